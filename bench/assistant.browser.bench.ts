@@ -50,7 +50,7 @@ function untilShown(host: HTMLElement, count: number): Promise<void> {
 
 async function openChat(length: number): Promise<Talk> {
   const runtime = startCore(await new SimulatedPhone().start());
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  runtime.provide(screenLoader, async () => ({ view: '', ViewModel: Plain }));
   const router = VkRouter.getInstance();
   await router.navigate('chatbot');
   for (let place = 0; place < length; place++) store.dispatch(bot.addBotMessageSuccess(message(place)));

@@ -19,7 +19,7 @@ let events: BotMessageItem[];
 let isAssistantReachable: boolean;
 
 beforeEach(() => {
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   router = VkRouter.getInstance();
   messages = [];

@@ -22,9 +22,9 @@ const datePatternOf = (locale: string): string =>
 
 /** Provides the data that the core needs from the app to answer the user. */
 function setUpEngine(runtime: Runtime): void {
-  runtime.fill(bot.entityMappingProvider, BotEntityMappingProvider);
-  runtime.fill(bot.conversationalResources, () => ['tasks']);
-  runtime.fill(bot.userDateFormat, () => datePatternOf(Config.getLocale()));
+  runtime.provide(bot.entityMappingProvider, BotEntityMappingProvider);
+  runtime.provide(bot.conversationalResources, () => ['tasks']);
+  runtime.provide(bot.userDateFormat, () => datePatternOf(Config.getLocale()));
 }
 
 const settings = { clientAuthEnabled: false, enableSpeech: true, enableHeadless: true } as const;

@@ -34,13 +34,13 @@ export class SignInPause {
     const options = { capture: true, signal: AbortSignal.any([this.#pause.signal, this.runtime.ended]) };
     document.addEventListener('click', recordAction, options);
     document.addEventListener('keydown', (event) => event.key === 'Enter' && recordAction(event), options);
-    this.runtime.fill(canAskForSignIn, () => performance.now() - this.#lastAction < tapReactionTime);
+    this.runtime.provide(canAskForSignIn, () => performance.now() - this.#lastAction < tapReactionTime);
   }
 
   end(): void {
     this.#pause?.abort();
     this.#pause = undefined;
     this.#lastAction = Number.NEGATIVE_INFINITY;
-    this.runtime.fill(canAskForSignIn, canAskForSignIn.fallback);
+    this.runtime.provide(canAskForSignIn, canAskForSignIn.fallback);
   }
 }

@@ -77,7 +77,7 @@ export const initIosSnapShotListeners = operation('initIosSnapShotListeners');
 
 /** Applies the rules of the company's device management from now on. */
 export function applyManagementRules(runtime: Runtime): void {
-  runtime.fill(managedApp, { getConfigValue, checkAndDisableCopyPaste });
+  runtime.provide(managedApp, { getConfigValue, checkAndDisableCopyPaste });
   if (runtime.platform.management) void hideScreen();
 }
 

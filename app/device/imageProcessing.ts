@@ -84,8 +84,8 @@ export async function contactCardRecognize(
   onFailure: (error: unknown) => void,
 ): Promise<void> {
   const runtime = Runtime.current;
-  runtime.fill(scan.TextRecognition.pathProvider, TesseractConfigPathProvider);
-  runtime.fill(offline.KeywordsProvider.packaged, KeywordsStoreProvider.getKeywords);
+  runtime.provide(scan.TextRecognition.pathProvider, TesseractConfigPathProvider);
+  runtime.provide(offline.KeywordsProvider.packaged, KeywordsStoreProvider.getKeywords);
   const signal = scan.ScanProcess.getInstance().begin();
   let fields: scan.CardFields;
   try {

@@ -8,12 +8,12 @@ import { showConfirm } from './dialogUtils.ts';
  * shows, too.
  */
 export function askAboutConflicts(runtime: Runtime): void {
-  runtime.fill(actions.writeReasons, {
+  runtime.provide(actions.writeReasons, {
     changedFields: (labels) => say('conflict.CHANGED_FIELDS', labels),
     changedRecord: () => say('conflict.CHANGED_RECORD'),
     sentBefore: () => say('conflict.SENT_BEFORE'),
   });
-  runtime.fill(
+  runtime.provide(
     actions.askToOverwrite,
     ({ reason, isDeletion }) =>
       new Promise((resolve) => {

@@ -4,7 +4,7 @@ import { showMessage } from './dialogUtils.ts';
 
 /** Notifies the user when a company's script has failed after a save, so that they know that the record is saved. */
 export function alertOnFailedScripts(runtime: Runtime): void {
-  runtime.fill(actions.reportScriptFailure, (reason) => {
+  runtime.provide(actions.reportScriptFailure, (reason) => {
     const message = reason
       ? say('errorMessages.AFTER_SAVE_FAILED', reason)
       : say('errorMessages.AFTER_SAVE_FAILED_SILENTLY');

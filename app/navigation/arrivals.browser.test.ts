@@ -12,7 +12,7 @@ import { setNotificationHandlers } from './notificationUtils.ts';
 const app = useOfflineApp();
 
 beforeEach(() => {
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   vi.useFakeTimers();
   receiveLinks(app.runtime);

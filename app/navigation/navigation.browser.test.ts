@@ -19,7 +19,7 @@ let account: model.Row;
 
 beforeEach(async () => {
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' });
-  app.runtime.fill(screenLoader, async (name) => (name === 'usage' ? undefined : emptyScreen));
+  app.runtime.provide(screenLoader, async (name) => (name === 'usage' ? undefined : emptyScreen));
   createNavigationTracker();
   router = VkRouter.getInstance();
   account = await sampleRecord('accounts', { PartyId: 7, OrganizationName: 'Ballymore Creamery' });

@@ -52,7 +52,7 @@ beforeEach(async () => {
     PartyName: 'Kim Lee',
     ProfileOptions: 'QHS_LOG_CALLS:AUTOMATIC',
   });
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   router = VkRouter.getInstance();
   host = document.body.appendChild(document.createElement('div'));

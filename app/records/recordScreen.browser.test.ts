@@ -33,7 +33,7 @@ let router: VkRouter;
 
 beforeEach(() => {
   seen.length = 0;
-  app.runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Summary }));
+  app.runtime.provide(screenLoader, async () => ({ view: '', ViewModel: Summary }));
   vi.spyOn(services.DeviceInfoProvider.getInstance(), 'isOnline').mockReturnValue(true);
   router = VkRouter.getInstance();
 });
@@ -42,7 +42,7 @@ afterEach(() => vi.restoreAllMocks());
 
 it('is reused for the next record, stops following the previous one, and restores its position on the way back', async () => {
   let screen: Summary | undefined;
-  app.runtime.fill(screenLoader, async () => ({
+  app.runtime.provide(screenLoader, async () => ({
     view: '',
     ViewModel: class extends Summary {
       constructor(parameters: ConstructorParameters<typeof Summary>[0]) {

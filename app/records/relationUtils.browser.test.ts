@@ -11,7 +11,7 @@ import { joiningName, parkedRow, pickedFor } from './saving/returnedRecords.ts';
 const app = useOfflineApp();
 
 beforeEach(() => {
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   vi.spyOn(services.AccessControlProvider.getInstance(), 'hasAccess').mockReturnValue(true);
 });

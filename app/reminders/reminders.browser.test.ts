@@ -38,7 +38,7 @@ async function haveAppointments(...all: readonly [id: number, time: string, more
 
 beforeEach(async () => {
   app.phone.network.goOnline();
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   manageLifeCycle(app.runtime);
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' });

@@ -46,8 +46,8 @@ const module = observable<PageModule>({ view: '' });
 const shown = () => [module.value.currentViewName, Reflect.get(module.value.viewModel ?? {}, 'states')];
 
 beforeEach(async () => {
-  app.runtime.fill(reportMissingScreen, (reason) => missingScreens.push(reason));
-  app.runtime.fill(screenLoader, async (name) => (screens[name] ? screens[name]() : plain));
+  app.runtime.provide(reportMissingScreen, (reason) => missingScreens.push(reason));
+  app.runtime.provide(screenLoader, async (name) => (screens[name] ? screens[name]() : plain));
   router = VkRouter.getInstance();
   await router.loadModule(module);
   await router.navigate('home');
@@ -131,7 +131,7 @@ it('leaves a screen before it creates the next one, and recreates it if that fai
       steps.push(`leave ${this.#name}`);
     }
   }
-  app.runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Telling }));
+  app.runtime.provide(screenLoader, async () => ({ view: '', ViewModel: Telling }));
   await router.navigate('list', accounts);
   const list = router.getCurrentStateId();
   expect(await router.navigate('calendar', accounts)).toBe(false);

@@ -164,7 +164,7 @@ export class VkRouter {
 
   /** From now on, asks the user to sign in again when the server no longer accepts their session. */
   initialiseRouteGuard(guard: RouteGuard): void {
-    this.runtime.fill(sessionExpired, () => void this.#signInAgain(guard));
+    this.runtime.provide(sessionExpired, () => void this.#signInAgain(guard));
   }
 
   get #current(): Visit | undefined {

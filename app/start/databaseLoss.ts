@@ -7,12 +7,12 @@ import { say } from '../i18n/databaseLoss.ts';
  * fetched again, so they need no message.
  */
 export function alertOnDatabaseLoss(runtime: Runtime): void {
-  runtime.fill(offline.reportDatabaseLoss, ({ keptWrites, mayHaveLostWrites }) => {
+  runtime.provide(offline.reportDatabaseLoss, ({ keptWrites, mayHaveLostWrites }) => {
     if (!mayHaveLostWrites) return;
     const kept = keptWrites > 0 ? say('databaseLoss.KEPT', keptWrites) : say('databaseLoss.NONE_KEPT');
     showAlert({ title: say('databaseLoss.TITLE'), message: `${say('databaseLoss.TEXT')} ${kept}` });
   });
-  runtime.fill(offline.reportNoStorage, () => {
+  runtime.provide(offline.reportNoStorage, () => {
     showAlert({ title: say('databaseLoss.NO_COPY_TITLE'), message: say('databaseLoss.NO_COPY') });
   });
 }

@@ -12,7 +12,7 @@ let button: HTMLButtonElement;
 let tapCount: number;
 
 beforeEach(async () => {
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   host = document.createElement('main');
   button = document.createElement('button');
   host.append(document.createElement('kx-module'));

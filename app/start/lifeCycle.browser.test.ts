@@ -18,7 +18,7 @@ beforeEach(() => {
   host.id = 'globalBody';
   host.innerHTML = '<div id="pageContent"></div>';
   document.body.append(host);
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   manageLifeCycle(app.runtime);
   controller = new AppController();
 });

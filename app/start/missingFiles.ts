@@ -18,7 +18,7 @@ export function alertOnMissingFiles(runtime: Runtime): void {
     const message = say(`navigation.${reason}`);
     showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
   };
-  runtime.fill(reportMissingScreen, (reason) => void showDialog(reason));
+  runtime.provide(reportMissingScreen, (reason) => void showDialog(reason));
   // Files that the app loads on its own are no reason to interrupt the user. At the login, that is all of them, because
   // the app preloads the home screen while the user is typing.
   const isWanted = () => navigator.userActivation.isActive && VkRouter.getInstance().getCurrentStateName() !== 'login';

@@ -18,5 +18,5 @@ export function registerRecords(runtime: Runtime): void {
   registerGraphQL(runtime);
   registerActions(runtime);
   registerScripting(runtime);
-  runtime.fill(loadRecordsModules, loadRecordsModules.fallback);
+  runtime.provide(loadRecordsModules, loadRecordsModules.fallback);
 }

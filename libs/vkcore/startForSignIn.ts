@@ -28,16 +28,16 @@ export function startCoreForSignIn(platform: Platform): Runtime {
     registerRecords(runtime);
     return runtime.read(localRecords);
   };
-  const lazy = createLazyHooks(runtime, load);
-  runtime.fill(loadRecordsModules, load);
-  runtime.fill(localRecords, {
+  const createHook = createLazyHooks(runtime, load);
+  runtime.provide(loadRecordsModules, load);
+  runtime.provide(localRecords, {
     // The other functions are only called within a session.
     ...localRecords.fallback,
-    claim: lazy(({ claim }) => claim),
-    flush: lazy(({ flush }) => flush),
-    flushTexts: lazy(({ flushTexts }) => flushTexts),
-    clearTypes: lazy(({ clearTypes }) => clearTypes),
-    sendPendingWrites: lazy(({ sendPendingWrites }) => sendPendingWrites),
+    claim: createHook(({ claim }) => claim),
+    flush: createHook(({ flush }) => flush),
+    flushTexts: createHook(({ flushTexts }) => flushTexts),
+    clearTypes: createHook(({ clearTypes }) => clearTypes),
+    sendPendingWrites: createHook(({ sendPendingWrites }) => sendPendingWrites),
   });
   return runtime;
 }

@@ -20,8 +20,8 @@ const forms: Readonly<Record<string, readonly object[]>> = {
 beforeEach(async () => {
   signedIn = await connect();
   const { runtime } = signedIn;
-  runtime.fill(bot.entityMappingProvider, { getBotResourceEntityMapping: async () => botResourceEntityMapping });
-  runtime.fill(bot.conversationalResources, () => ['tasks', 'callReports']);
+  runtime.provide(bot.entityMappingProvider, { getBotResourceEntityMapping: async () => botResourceEntityMapping });
+  runtime.provide(bot.conversationalResources, () => ['tasks', 'callReports']);
   screens.AppLayoutProviderHolder.getInstance().setAppLayoutProvider({
     getLayout: async (resource) => [{ items: forms[resource] ?? [] }],
     getChildLayout: async () => [],

@@ -78,8 +78,8 @@ async function saveFile() {
   const impatience = new Promise<void>((resolve) => {
     giveUp = resolve;
   });
-  runtime.fill(untilWriteTimeout, () => impatience);
-  runtime.fill(settlingTime, 0);
+  runtime.provide(untilWriteTimeout, () => impatience);
+  runtime.provide(settlingTime, 0);
   await signIn();
   const provider = await services.AttachmentsProvider.getInstance();
   await runtime.platform.files.write({ root: 'temp', path: 'image:7' }, picture);
@@ -129,7 +129,7 @@ test("signing out doesn't wait for a large upload, which is still pending at the
   await isSent;
   giveUp();
   await saved;
-  runtime.fill(untilUploadTimeout, async () => {});
+  runtime.provide(untilUploadTimeout, async () => {});
   await util.Utility.syncAndFlushAll();
   await signIn();
   expect(await isWaiting()).toBe(true);

@@ -141,7 +141,7 @@ test.for([
     const { runtime, server, handler } = signedIn;
     const updates = 'PATCH /crmRestApi/*';
     const waiting = async () => (await records()).getPendingTransactionQ();
-    runtime.fill(settlingTime, 0);
+    runtime.provide(settlingTime, 0);
     await signIn();
     const row = await openAccount();
     row.put('NextStep', 'Call');

@@ -158,7 +158,7 @@ test.for(cases)('%s', async ([, conflictPolicy, play, expected]) => {
   const seed = createSeed({ accounts: 10 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, conflictPolicy } };
   const { server, phone, runtime } = await connect({ ...seed, app: { ...seed.app, settings } }, []);
-  runtime.fill(settlingTime, 0);
+  runtime.provide(settlingTime, 0);
   await signIn();
   expect(await play(server, phone)).toEqual(expected);
 });

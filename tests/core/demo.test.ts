@@ -106,7 +106,7 @@ test("a user's writes survive a demo and its restart, and writes of the demo nev
 test('a save that fails while a demo starts is sent after the demo', async () => {
   const signedIn = await start();
   const { server, runtime } = signedIn;
-  runtime.fill(settlingTime, 0);
+  runtime.provide(settlingTime, 0);
   server.fail({ on: createAccount, delay: 300 });
   server.fail({ on: createAccount, drop: 'before the work' });
   const saving = save('Real');

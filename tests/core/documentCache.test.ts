@@ -81,7 +81,7 @@ test('offline, new queries and searches find the same records as in the SQL data
 
 test.for([false, true])('priming fills the document cache (GraphQL: %s)', async (enableGQL) => {
   const { phone, runtime } = await begin({ enableGQL });
-  runtime.fill(passTime, async () => {});
+  runtime.provide(passTime, async () => {});
   const fetchLeads = async (isLocalRequest: boolean) => {
     const wanted = { resourceName: 'leads', savedSearchQueryId: 'open-leads', isLocalRequest };
     const page = await services.DataBroker.getInstance().fetchObjects(

@@ -13,7 +13,7 @@ const isFull = new DatabaseError('statement', 'database or disk is full');
 
 async function start(): Promise<SignedInPhone> {
   const signedIn = await connect(createSeed({ accounts: 10 }));
-  signedIn.runtime.fill(settlingTime, 0);
+  signedIn.runtime.provide(settlingTime, 0);
   await signIn();
   return signedIn;
 }

@@ -123,7 +123,7 @@ describe('the duplicate check', () => {
   });
 
   test("gives up if the server doesn't answer", async () => {
-    signedIn.runtime.fill(services.DuplicateProvider.timeout, 20);
+    signedIn.runtime.provide(services.DuplicateProvider.timeout, 20);
     signedIn.server.fail({ on: check, delay: 3000 });
     await checkNew('accounts', { OrganizationName: 'A' });
     expect(shown()).toEqual({ isLoading: false, stage: 'failed', error: expect.any(String) });

@@ -30,7 +30,7 @@ async function start(writeEnabled = true): Promise<SignedInPhone> {
   const seed = createSeed({ accounts: 10 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled, primingEnabled: false } };
   const signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
-  signedIn.runtime.fill(settlingTime, 0);
+  signedIn.runtime.provide(settlingTime, 0);
   await signIn();
   return signedIn;
 }
@@ -318,7 +318,7 @@ test('an offline change reaches the server even if a killed browser forgot who o
   phone.network.goOnline();
   const next = startCore(await phone.start());
   onTestFinished(() => next.end());
-  next.fill(settlingTime, 0);
+  next.provide(settlingTime, 0);
   webstore.WebStoreFactory.getLocalStore().delete(util.Constants.CACHE_OWNER_KEY);
   await signIn();
   await expect

@@ -28,7 +28,7 @@ test.for<[Dialect[], 'number' | 'string']>([
   [['text-keys'], 'string'],
 ])("records are found by all of their keys, which are sent in the server's format: %s", async ([dialects, type]) => {
   const { phone, runtime, server } = await connect(undefined, dialects);
-  runtime.fill(settlingTime, 0);
+  runtime.provide(settlingTime, 0);
   await signIn();
   const [before, account, after] = await list('accounts', remote);
   const key = account?.getPrimaryKeyValue();

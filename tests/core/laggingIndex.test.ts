@@ -16,7 +16,7 @@ async function start(endpoint: Endpoint): Promise<SignedInPhone> {
   const seed = createSeed({ accounts: 9 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
   const signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
-  signedIn.runtime.fill(settlingTime, 0);
+  signedIn.runtime.provide(settlingTime, 0);
   await signIn({ enableGQL: endpoint === 'GraphQL', graphQLApiKey: 'key of the test' });
   await services.ElasticEntityHandler.getInstance().createEntitiesMap();
   return signedIn;

@@ -18,7 +18,7 @@ test('the next start reports a change that the phone has lost, and nothing if no
   const startAgain = async () => {
     const runtime = startCore(await phone.start());
     const onLoss = vi.fn();
-    runtime.fill(offline.reportDatabaseLoss, onLoss);
+    runtime.provide(offline.reportDatabaseLoss, onLoss);
     await signIn();
     return onLoss.mock.calls;
   };

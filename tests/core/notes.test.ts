@@ -9,8 +9,8 @@ let signedIn: SignedInPhone;
 beforeEach(async () => {
   signedIn = await connect();
   const { runtime } = signedIn;
-  runtime.fill(bot.entityMappingProvider, { getBotResourceEntityMapping: async () => botResourceEntityMapping });
-  runtime.fill(bot.verbNounProvider, {
+  runtime.provide(bot.entityMappingProvider, { getBotResourceEntityMapping: async () => botResourceEntityMapping });
+  runtime.provide(bot.verbNounProvider, {
     getLexicon: async () => ({
       send: ['VB'],
       call: ['VB', 'NN'],

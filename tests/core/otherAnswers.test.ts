@@ -17,7 +17,7 @@ async function start(dialects: Dialects = [], writeEnabled = true): Promise<Sign
   const seed = createSeed({ accounts: 10 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled, primingEnabled: false } };
   const signedIn = await connect({ ...seed, app: { ...seed.app, settings } }, dialects);
-  signedIn.runtime.fill(settlingTime, 0);
+  signedIn.runtime.provide(settlingTime, 0);
   await signIn();
   return signedIn;
 }

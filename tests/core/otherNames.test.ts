@@ -34,7 +34,7 @@ test.for([
     let runtime = first;
     onTestFinished(() => runtime.end());
     const begin = async () => {
-      runtime.fill(settlingTime, 0);
+      runtime.provide(settlingTime, 0);
       await signIn();
     };
     await begin();

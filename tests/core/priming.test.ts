@@ -29,7 +29,7 @@ function seedWith(entities: Entities, primingEnabled = false): Seed {
 
 async function begin(seed?: Seed, properties?: model.VKCoreProperties, dialects?: Dialects) {
   const signedIn = await connect(seed, dialects);
-  signedIn.runtime.fill(passTime, async () => {});
+  signedIn.runtime.provide(passTime, async () => {});
   await signIn(properties);
   return { ...signedIn, priming: services.TraversalDataProvider.getInstance() };
 }
@@ -440,7 +440,7 @@ test("details that are read in batches don't store an answer for each batch", as
 test('priming starts when the server is back after a start without it', { timeout: 180_000 }, async () => {
   const { runtime, server } = await begin(seedWith([{ name: 'leads' }], true));
   const looks: (() => void)[] = [];
-  runtime.fill(passTime, async (time) => (time < 10_000 ? undefined : new Promise((wake) => looks.push(wake))));
+  runtime.provide(passTime, async (time) => (time < 10_000 ? undefined : new Promise((wake) => looks.push(wake))));
   const comeBack = server.fail({ on: '* /*', status: 503, times: Number.POSITIVE_INFINITY });
   await signIn();
   expect(store.getState().common.isServerReachable).toBe(false);

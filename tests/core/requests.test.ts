@@ -66,7 +66,7 @@ test('a request without a valid answer rejects, whatever the reason', async () =
   server.fail({ on: 'GET *', malformed: true });
   await expect(get()).rejects.toMatchObject({ ...lost, message: 'The answer is no JSON document' });
 
-  runtime.fill(requestTimeout, 50);
+  runtime.provide(requestTimeout, 50);
   server.fail({ on: 'GET *', delay: 300 });
   await expect(get()).rejects.toMatchObject({ ...lost, child: { code: 'timeout' } });
 
@@ -77,7 +77,7 @@ test('a request without a valid answer rejects, whatever the reason', async () =
 test('an expired session is reported, except by downloads, which retry once', async () => {
   const { handler, runtime, server } = await connect();
   let reportCount = 0;
-  runtime.fill(sessionExpired, () => reportCount++);
+  runtime.provide(sessionExpired, () => reportCount++);
   expect(await handler.get(account, {})).toMatchObject({ ok: false, status: 401 });
   expect(reportCount).toBe(1);
 
@@ -91,7 +91,7 @@ test('an expired session is reported, except by downloads, which retry once', as
 test('a redirect to a sign-in page is reported as an expired session', async () => {
   const { handler, runtime } = await connect(undefined, ['sign-in-page']);
   let reportCount = 0;
-  runtime.fill(sessionExpired, () => reportCount++);
+  runtime.provide(sessionExpired, () => reportCount++);
   expect(await handler.get(account, {})).toMatchObject({ ok: false, status: 401 });
   expect(await handler.doFetchBlob(account, 'GET', undefined, {})).toMatchObject({ ok: false, status: 401 });
   expect(reportCount).toBe(1);
@@ -100,7 +100,7 @@ test('a redirect to a sign-in page is reported as an expired session', async () 
 test('a write that is redirected to a sign-in page stays pending', async () => {
   const { runtime, server } = await connect();
   let reportCount = 0;
-  runtime.fill(sessionExpired, () => reportCount++);
+  runtime.provide(sessionExpired, () => reportCount++);
   await signIn();
   const page = ['accounts', DETAIL_VIEW, ['default'], { PartyId: 300100000000001 }, undefined, 0, 1, remote] as const;
   const [row] = (await new services.DataManager().fetchObjects(...page)).getRows();

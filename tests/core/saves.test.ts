@@ -156,7 +156,7 @@ test("a late answer doesn't overwrite what the user has typed since", async () =
   const row = firstRow();
   const address = `${records}/${row.getPrimaryKeyValue()}`;
   signedIn.server.fail({ on: `PATCH ${address}`, delay: 400 });
-  signedIn.runtime.fill(untilWriteTimeout, () => new Promise((resolve) => setTimeout(resolve, 50)));
+  signedIn.runtime.provide(untilWriteTimeout, () => new Promise((resolve) => setTimeout(resolve, 50)));
   row.put('OrganizationName', 'Rook & Son');
   await new services.DataManager().commitRow(row);
   row.put('PhoneNumber', '+353 7');

@@ -6,7 +6,7 @@ import { connect, signIn } from './support.ts';
 test('screens are notified of a sent write even if it left the queue before they could see it there', async () => {
   const { phone, runtime, server } = await connect();
   const pauses: (() => void)[] = [];
-  runtime.fill(passTime, () => new Promise((end) => pauses.push(end)));
+  runtime.provide(passTime, () => new Promise((end) => pauses.push(end)));
   await signIn();
   const send = () => state.store.dispatch(actions.processPendingTransactionQ());
   await send();

@@ -47,7 +47,7 @@ function stall({ platform: { http } }: Runtime) {
 async function restart(phone: SimulatedPhone): Promise<void> {
   const runtime = startCore(await phone.start());
   onTestFinished(() => runtime.end());
-  runtime.fill(settlingTime, 0);
+  runtime.provide(settlingTime, 0);
   await signIn();
 }
 
@@ -145,12 +145,12 @@ test.for(
       offline: { readEnabled: true, writeEnabled: true, primingEnabled: false },
     };
     const { phone, runtime, server } = await connect({ ...seed, app: { ...seed.app, settings } });
-    runtime.fill(settlingTime, 0);
+    runtime.provide(settlingTime, 0);
     let runOut = () => {};
     const impatience = new Promise<void>((resolve) => {
       runOut = resolve;
     });
-    runtime.fill(untilWriteTimeout, () => impatience);
+    runtime.provide(untilWriteTimeout, () => impatience);
     await signIn();
     const write = await prepare();
     const connection = stall(runtime);
@@ -167,17 +167,17 @@ test.for(
       await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length);
       if (end !== 'the phone goes offline') {
         // The queue waits for the first request before it sends the write again.
-        runtime.fill(untilReplayTimeout, async () => {});
+        runtime.provide(untilReplayTimeout, async () => {});
         await offline.PendingTransactionProcessor.getInstance().process();
-        runtime.fill(untilReplayTimeout, untilReplayTimeout.fallback);
+        runtime.provide(untilReplayTimeout, untilReplayTimeout.fallback);
       }
       if (end === 'the retry gets no answer either') {
         const sent = connection.stalled.mock.calls.length;
-        runtime.fill(untilReplayTimeout, () =>
+        runtime.provide(untilReplayTimeout, () =>
           expect.poll(() => connection.stalled.mock.calls.length).toBeGreaterThan(sent),
         );
         await offline.PendingTransactionProcessor.getInstance().process();
-        runtime.fill(untilReplayTimeout, untilReplayTimeout.fallback);
+        runtime.provide(untilReplayTimeout, untilReplayTimeout.fallback);
       }
       connection.restore();
       phone.network.goOnline();
@@ -208,14 +208,14 @@ test.for(writes)(
   'while a slow server is still working on %s, it gets no second request',
   async ([, prepare, path, isThere, count]) => {
     const { runtime, server } = await connect(createSeed({ accounts: 10 }));
-    runtime.fill(settlingTime, 0);
+    runtime.provide(settlingTime, 0);
     await signIn();
     const write = await prepare();
     let runOut = () => {};
     const timeout = new Promise<void>((resolve) => {
       runOut = resolve;
     });
-    runtime.fill(untilWriteTimeout, () => timeout);
+    runtime.provide(untilWriteTimeout, () => timeout);
     server.requests.clear();
     server.fail({ on: '* /*', delay: 300, times: Infinity });
     const done = write();
@@ -238,10 +238,10 @@ test.for(writes)(
 
 test("after an unanswered request, others don't wait for the server until the connection is back", async () => {
   const { runtime, server } = await connect(createSeed({ accounts: 10 }));
-  runtime.fill(settlingTime, 0);
-  runtime.fill(services.DuplicateProvider.timeout, 20);
+  runtime.provide(settlingTime, 0);
+  runtime.provide(services.DuplicateProvider.timeout, 20);
   // Disables the timeout of writes, so that the save can't depend on it.
-  runtime.fill(untilWriteTimeout, () => new Promise<void>(() => {}));
+  runtime.provide(untilWriteTimeout, () => new Promise<void>(() => {}));
   await signIn();
   const row = await manager().createRow('accounts', 'edit');
   row.put('OrganizationName', 'Rook & Son');

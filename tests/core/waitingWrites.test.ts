@@ -44,7 +44,7 @@ async function start(conflictPolicy?: string): Promise<SignedInPhone> {
     },
   };
   const signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
-  signedIn.runtime.fill(settlingTime, 0);
+  signedIn.runtime.provide(settlingTime, 0);
   await signIn();
   await manager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, '', 0, 50, remote);
   signedIn.server.requests.clear();
@@ -435,7 +435,7 @@ test('an edit reaches the server even if the database was damaged while it was p
 test('an unanswered write is sent again automatically, until the server has it', async () => {
   const { server, phone, runtime } = await start();
   const tries: number[] = [];
-  runtime.fill(untilRetry, async (count) => void tries.push(count));
+  runtime.provide(untilRetry, async (count) => void tries.push(count));
   phone.network.goOffline();
   await create('accounts', { OrganizationName: 'Rook & Son' });
   phone.network.goOnline();
@@ -449,8 +449,8 @@ test('only a lost answer delays the next attempt, even if the clock changes', as
   const { server, runtime } = await start();
   const waits: number[] = [];
   const day = 24 * 3_600_000;
-  runtime.fill(settlingTime, day);
-  runtime.fill(passTime, async (time, ended) => {
+  runtime.provide(settlingTime, day);
+  runtime.provide(passTime, async (time, ended) => {
     if (time > day / 2) waits.push(server.requests.to(post).length);
     else await passTime.fallback(time, ended);
   });
@@ -553,7 +553,7 @@ test.for(['was created offline', 'was deleted in the meantime'])(
       if (!isNew) await fetch(address, { method: 'DELETE', headers: signInHeaders });
       return true;
     });
-    runtime.fill(actions.askToOverwrite, ask);
+    runtime.provide(actions.askToOverwrite, ask);
     await manager().deleteRow(row);
     expect(ask).toHaveBeenCalledOnce();
     expect([await readQueue(), await find(name), await find(name, remote)]).toEqual([[], [], []]);
@@ -715,7 +715,7 @@ test("the log contains that another user's values have won, even if the app ends
   logging.mockRestore();
   const runtime = startCore(await phone.start());
   onTestFinished(() => runtime.end());
-  runtime.fill(settlingTime, 0);
+  runtime.provide(settlingTime, 0);
   await signIn();
   await send();
   expect(await (await database()).getAllTransaxtionLogs()).toMatchObject([{ conflictData: { NextStep: 'Wait' } }]);

@@ -147,7 +147,7 @@ test.for([true, false])(
     const { server, runtime } = await connect(seedWith(CONFLICT_RESOLUTION_POLICY));
     await signIn();
     const ask = vi.fn(async () => answer);
-    runtime.fill(actions.askToOverwrite, ask);
+    runtime.provide(actions.askToOverwrite, ask);
     const row = await openAccount();
     await write(server, 'PATCH', account, { NextStep: 'Write' });
     row.put('NextStep', 'Call');
@@ -305,7 +305,7 @@ test('a user who keeps their change of an item that was deleted is asked once, a
   const { server, runtime } = await connect(seedWith(CONFLICT_RESOLUTION_POLICY));
   await signIn();
   const ask = vi.fn(async () => true);
-  runtime.fill(actions.askToOverwrite, ask);
+  runtime.provide(actions.askToOverwrite, ask);
   const row = await openAccount();
   const [note] = notesOf(row);
   if (!note) throw new Error('The account has no note');

@@ -24,7 +24,7 @@ async function start(): Promise<SignedInPhone> {
     accounts: { ...accounts, records: accounts.records.map((each) => ({ ...each, Note })) },
   };
   const signedIn = await connect({ ...seed, resources, app: { ...seed.app, settings } });
-  signedIn.runtime.fill(settlingTime, 0);
+  signedIn.runtime.provide(settlingTime, 0);
   await signIn();
   return signedIn;
 }

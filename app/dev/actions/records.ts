@@ -131,7 +131,7 @@ export const piece: Piece = {
   render(host) {
     const runtime = Runtime.current;
     const loader = screenLoader.current;
-    runtime.fill(screenLoader, async () => ({ view: '', ViewModel: NoScreen }));
+    runtime.provide(screenLoader, async () => ({ view: '', ViewModel: NoScreen }));
     createNavigationTracker();
     const outcome = make('p', { className: 'workbench-note', role: 'status' });
     host.append(outcome, actionsWithLog(samples));
@@ -143,7 +143,7 @@ export const piece: Piece = {
       ),
     );
     return () => {
-      runtime.fill(screenLoader, loader);
+      runtime.provide(screenLoader, loader);
       for (const end of ends) end();
     };
   },

@@ -13,7 +13,7 @@ const app = useOfflineApp();
 let router: VkRouter;
 
 beforeEach(async () => {
-  app.runtime.fill(screenLoader, async () => emptyScreen);
+  app.runtime.provide(screenLoader, async () => emptyScreen);
   webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
   router = VkRouter.getInstance();
   await router.navigate('home');

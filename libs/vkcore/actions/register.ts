@@ -5,6 +5,6 @@ import { fetchHomePageCard } from './lists/fetchHomePageCard.ts';
 import { setFavoriteRemote } from './writes/favoriteMarks.ts';
 
 export function registerActions(runtime: Runtime): void {
-  runtime.fill(homePageCard, fetchHomePageCard);
-  runtime.fill(markFavorite, setFavoriteRemote);
+  runtime.provide(homePageCard, fetchHomePageCard);
+  runtime.provide(markFavorite, setFavoriteRemote);
 }

@@ -191,7 +191,7 @@ test.for([
   });
   CoreSession.current.properties = { authHeaders: { Authorization: 'Bearer 1' } };
   const onEvent = vi.fn();
-  runtime?.fill(sessionExpired, onEvent);
+  runtime?.provide(sessionExpired, onEvent);
   const pending = handler.doFetch('https://crm.test/1', method, undefined, {});
   expect(
     await pending.then(
@@ -205,7 +205,7 @@ test.for([
 it('does not report an expired session when another server refuses a request', async () => {
   const { handler } = await start(() => ({ status: 401 }));
   const onEvent = vi.fn();
-  runtime?.fill(sessionExpired, onEvent);
+  runtime?.provide(sessionExpired, onEvent);
   for (const host of ['files.test', 'crm.test']) await handler.get(`https://${host}/1`);
   expect(onEvent).toHaveBeenCalledTimes(1);
 });
@@ -220,7 +220,7 @@ it('does not report an expired session for a request from before the last sign-i
   });
   signIn('Bearer 1');
   const onEvent = vi.fn();
-  runtime?.fill(sessionExpired, onEvent);
+  runtime?.provide(sessionExpired, onEvent);
   await handler.get('https://crm.test/1');
   expect(onEvent).not.toHaveBeenCalled();
 });

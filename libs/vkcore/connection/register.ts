@@ -3,7 +3,7 @@ import { sendLog } from '../usage/hooks.ts';
 import { ConnectionManagerFactory } from './connectionManager.ts';
 
 export function registerConnection(runtime: Runtime): void {
-  runtime.fill(sendLog, async (log, upload, signal) => {
+  runtime.provide(sendLog, async (log, upload, signal) => {
     const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
     handler.signal = signal;
     await handler.uploadLog(log, upload);

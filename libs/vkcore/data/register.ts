@@ -9,15 +9,15 @@ import { RunningWrites } from './writes/runningWrites.ts';
 import { untilWritesDone } from './writes/turns.ts';
 
 export function registerData(runtime: Runtime): void {
-  runtime.fill(queueReplay, runtime.get(QueueSender));
-  runtime.fill(checkRecord, (...doubt) => runtime.getOfUser(RecordChecks).add(...doubt));
-  runtime.fill(finishWrites, () =>
+  runtime.provide(queueReplay, runtime.get(QueueSender));
+  runtime.provide(checkRecord, (...doubt) => runtime.getOfUser(RecordChecks).add(...doubt));
+  runtime.provide(finishWrites, () =>
     RunningWrites.current.leave(async () => {
       await untilWritesDone();
       await runtime.get(QueueSender).untilIdle();
     }),
   );
-  runtime.fill(recentRows, (items) =>
+  runtime.provide(recentRows, (items) =>
     new LocalDataProvider().getRecentSearches(
       items.map(({ EntityName, ObjectId }) => ({ objectType: EntityName, primaryKey: ObjectId })),
     ),

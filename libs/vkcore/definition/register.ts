@@ -5,9 +5,9 @@ import { getLoadedDefinition, getTypeExtensionProvider } from './loadedDefinitio
 import { UserSettingsProvider } from './user/userSettingsProvider.ts';
 
 export function registerDefinition(runtime: Runtime): void {
-  runtime.fill(definitionAccess, {
+  runtime.provide(definitionAccess, {
     getTypeLibrary: () => getLoadedDefinition()?.typeLib,
     getTypeExtensionProvider,
   });
-  runtime.fill(userSetting, (name) => UserSettingsProvider.getInstance().get(name));
+  runtime.provide(userSetting, (name) => UserSettingsProvider.getInstance().get(name));
 }

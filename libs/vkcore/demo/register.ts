@@ -6,6 +6,6 @@ import { currentDemo } from './currentDemo.ts';
 
 /** Must not import the code that builds a demonstration: only users who start one load it. */
 export function registerDemo(runtime: Runtime): void {
-  runtime.fill(demoDefinition, async () => currentDemo().session?.getAppDefinition());
-  runtime.fill(mayUploadLogs, () => !isInDemoMode());
+  runtime.provide(demoDefinition, async () => currentDemo().session?.getAppDefinition());
+  runtime.provide(mayUploadLogs, () => !isInDemoMode());
 }

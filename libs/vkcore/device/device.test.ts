@@ -99,7 +99,7 @@ it("stores secrets, and rejects with false if it can't store one", async () => {
 it('is offline without a network, and when offline mode is forced', async () => {
   const phone = await start();
   const events: boolean[] = [];
-  runtime?.fill(connectivityListener, (isOffline) => events.push(isOffline));
+  runtime?.provide(connectivityListener, (isOffline) => events.push(isOffline));
   const provider = DeviceInfoProvider.getInstance();
   provider.initListeners();
   provider.initListeners();

@@ -107,7 +107,7 @@ test('creates a type for a resource that only the server describes', async () =>
 
   const describe = { Resources: { Custom_c: clean } };
   expect(await getDynamicType('customs', 'Custom_c', describe)).toBeUndefined();
-  Runtime.current.fill(definitionAccess, {
+  Runtime.current.provide(definitionAccess, {
     getTypeLibrary: () => undefined,
     getTypeExtensionProvider: () => ({
       getTypeExtension: async () => ({ types: [{ id: 'customs', keys: { primaryKey: 'X' }, elasticAttributes: [] }] }),
@@ -138,7 +138,10 @@ test('requests the descriptions of children that types and their aliases use', (
     types: [...sampleLibrary.types, { type: alias }],
     aliases: [{ name: 'deals', alternateName: 'bigDeals', criteria: [] }],
   };
-  Runtime.current.fill(definitionAccess, { getTypeLibrary: () => library, getTypeExtensionProvider: () => undefined });
+  Runtime.current.provide(definitionAccess, {
+    getTypeLibrary: () => library,
+    getTypeExtensionProvider: () => undefined,
+  });
   expect(getDescribeParams('deals')).toBe('fields=*;Note:*;Visit:*;Tag:*;Big:*');
   expect(getDescribeParams('unknown')).toBe('fields=*');
 });

@@ -1,4 +1,4 @@
-const hasMembers = (value: unknown): boolean =>
+const isNonEmpty = (value: unknown): boolean =>
   (typeof value === 'string' || typeof value === 'object') && Object.keys(value ?? {}).length > 0;
 
 function toText(value: unknown): string {
@@ -8,7 +8,7 @@ function toText(value: unknown): string {
 
 const followCVSformat = (text: string): string => text.replaceAll('"', '""');
 
-const toField = (value: unknown) => (hasMembers(value) ? `"${followCVSformat(toText(value))}"` : toText(value));
+const toField = (value: unknown) => (isNonEmpty(value) ? `"${followCVSformat(toText(value))}"` : toText(value));
 
 /** In the order in which they are exported. */
 const columns = {

@@ -8,7 +8,7 @@ import { getDatabaseKey } from './db/databaseKey.ts';
 import { PersistenceManager } from './persistenceManager.ts';
 import { PersistenceManagerSQL } from './persistenceManagerSQL.ts';
 
-const switches = () => {
+const readOfflineSwitches = () => {
   const session = WebStoreFactory.getSessionStore();
   return [session.get('offline_readEnabled'), session.get('offline_writeEnabled')];
 };
@@ -27,7 +27,7 @@ it('finds stored values after a restart, and encrypts them with the key from the
   await expect(platform.databases.open({ ...file, key: 'guessed' })).rejects.toMatchObject({ code: 'wrong-key' });
   const runtime = new Runtime(platform).start();
   expect(await (await PersistenceManager.getInstance()).getMaximumStorageLimit()).toBe(5_000_000);
-  expect(switches()).toEqual(['', '']);
+  expect(readOfflineSwitches()).toEqual(['', '']);
   runtime.end();
 });
 
@@ -39,15 +39,15 @@ it('turns offline mode off when the database does not open', async () => {
   const manager = await PersistenceManager.getInstance();
   expect(manager.isDBCreated()).toBe(false);
   expect(log).toHaveBeenCalledWith('Error in createOrOpenDB. ERROR: ', expect.any(DatabaseError));
-  expect(switches()).toEqual([false, false]);
+  expect(readOfflineSwitches()).toEqual([false, false]);
 
   phone.fail('databases.execute', new DatabaseError('unsupported', 'No files'));
-  const again = (await PersistenceManagerSQL.getInstance()).createOrOpenDB();
-  await expect(again).rejects.toThrow("Current browser type doesn't support WebSQL");
+  const reopening = (await PersistenceManagerSQL.getInstance()).createOrOpenDB();
+  await expect(reopening).rejects.toThrow("Current browser type doesn't support WebSQL");
 
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
   await PersistenceManager.getInstance();
-  expect(switches()).toEqual([false, false]);
+  expect(readOfflineSwitches()).toEqual([false, false]);
   await expect(manager.getMaximumStorageLimit()).rejects.toMatchObject({ code: 'closed' });
   runtime.end();
 });
@@ -56,19 +56,19 @@ it('leaves no database open when the app restarts while opening it', async () =>
   const platform = await new SimulatedPhone().start();
   new Runtime(platform).start();
   const opening = PersistenceManager.getInstance();
-  const next = new Runtime(platform).start();
+  const nextRuntime = new Runtime(platform).start();
   expect((await opening).isDBCreated()).toBe(false);
-  expect(switches()).toEqual(['', '']);
+  expect(readOfflineSwitches()).toEqual(['', '']);
   expect((await PersistenceManager.getInstance()).isDBCreated()).toBe(true);
-  next.end();
+  nextRuntime.end();
   await vi.waitFor(() => platform.databases.remove({ name: 'Mobile.db' }));
 });
 
 it('shares one key between tabs that create it at the same moment', async () => {
   const phone = new SimulatedPhone();
   const runtime = new Runtime(await phone.start()).start();
-  const made = await Promise.all([getDatabaseKey(), getDatabaseKey()]);
-  expect(made.map(({ isNew }) => isNew)).toEqual([true, false]);
-  expect(made[1]?.key).toBe(made[0]?.key);
+  const keys = await Promise.all([getDatabaseKey(), getDatabaseKey()]);
+  expect(keys.map(({ isNew }) => isNew)).toEqual([true, false]);
+  expect(keys[1]?.key).toBe(keys[0]?.key);
   runtime.end();
 });

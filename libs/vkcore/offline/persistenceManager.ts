@@ -7,7 +7,7 @@ import { PersistenceManagerSQL } from './persistenceManagerSQL.ts';
 export const documentCache = new Hook<(() => Promise<PersistenceManager>) | undefined>(undefined);
 
 /** Methods that the rest of the core may call, by topic of the database. */
-const offered = {
+const delegatedMethods = {
   storage: ['getCurrentDatabaseSize', 'setMaximumStorageLimit', 'getMaximumStorageLimit'],
   records: [
     'addObject',
@@ -111,24 +111,24 @@ const offered = {
   readonly [Topic in keyof PersistenceManagerSQL]?: readonly (keyof PersistenceManagerSQL[Topic])[];
 };
 
-type Offered = typeof offered;
-type OfTopic<Topic extends keyof Offered> = Pick<
+type DelegatedMethods = typeof delegatedMethods;
+type MethodsOfTopic<Topic extends keyof DelegatedMethods> = Pick<
   PersistenceManagerSQL[Topic],
-  Offered[Topic][number] & keyof PersistenceManagerSQL[Topic]
+  DelegatedMethods[Topic][number] & keyof PersistenceManagerSQL[Topic]
 >;
-type Joined<Topics> = (Topics extends unknown ? (topic: Topics) => void : never) extends (all: infer All) => void
+type Intersection<Topics> = (Topics extends unknown ? (topic: Topics) => void : never) extends (all: infer All) => void
   ? All
   : never;
 /** The methods of all topics in one type. */
-type Delegated = Joined<{ [Topic in keyof Offered]: OfTopic<Topic> }[keyof Offered]>;
+type Delegated = Intersection<{ [Topic in keyof DelegatedMethods]: MethodsOfTopic<Topic> }[keyof DelegatedMethods]>;
 
 const Delegates = class {
   constructor(sql: PersistenceManagerSQL) {
-    for (const [topic, names] of Object.entries(offered)) {
+    for (const [topic, names] of Object.entries(delegatedMethods)) {
       for (const name of names) {
         const owner: object = Reflect.get(sql, topic);
         // Looks the method up at each call, since tests spy on the topics.
-        Reflect.set(this, name, (...all: readonly unknown[]) => Reflect.apply(Reflect.get(owner, name), owner, all));
+        Reflect.set(this, name, (...args: readonly unknown[]) => Reflect.apply(Reflect.get(owner, name), owner, args));
       }
     }
   }

@@ -88,7 +88,8 @@ export class PersistenceManagerSQL {
     manager.#opening ??= manager.createOrOpenDB().catch(() => {});
     await manager.#opening;
     await manager.#database.settled();
-    // If this run has ended, the next one shares the session, but opens its own database.
+    // Leaves the session alone if this runtime has ended: the next one uses the same session, but opens its own
+    // database.
     if (!manager.isDBCreated() && !runtime.ended.aborted) {
       const session = WebStoreFactory.getSessionStore();
       session.set('offline_readEnabled', false);

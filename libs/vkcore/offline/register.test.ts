@@ -9,12 +9,12 @@ import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { PendingTransactionQDescrip } from './descriptors/pendingTransactionQDescrip.ts';
 import { PersistenceManager } from './persistenceManager.ts';
 
-const write = (manager: PersistenceManager) =>
+const addWrite = (manager: PersistenceManager) =>
   manager.addToPendingTransactionQExclusiveLy(
     Object.assign(new PendingTransactionQDescrip(), { type: 'm', modifiedPayload: { method: 'submit' } }),
   );
 
-it('keeps pending writes when users sign out, but not those of a demonstration', async () => {
+it('keeps pending writes when users sign out, except those made in demo mode', async () => {
   const runtime = startCore(await new SimulatedPhone().start());
   const caches = AppCacheManager.getInstance();
   const manager = await PersistenceManager.getInstance();
@@ -26,12 +26,12 @@ it('keeps pending writes when users sign out, but not those of a demonstration',
   };
 
   await signIn('lars@crm');
-  await write(manager);
+  await addWrite(manager);
   await caches.flushAll();
   expect(await signIn('lea@crm')).toBe(0);
 
   WebStoreFactory.getLocalStore().set(Constants.IN_DEMO_MODE, 'true');
-  await write(manager);
+  await addWrite(manager);
   await caches.flushAll();
   WebStoreFactory.getLocalStore().set(Constants.IN_DEMO_MODE, 'false');
   expect(await signIn('lea@crm')).toBe(0);
@@ -43,7 +43,7 @@ it('keeps pending writes when users sign out, but not those of a demonstration',
 it('empties the database even in a run that has loaded only the code for signing in', async () => {
   const phone = new SimulatedPhone();
   startCore(await phone.start());
-  await write(await PersistenceManager.getInstance());
+  await addWrite(await PersistenceManager.getInstance());
 
   const runtime = startCoreForSignIn(await phone.start());
   await AppCacheManager.getInstance().flushAll();

@@ -9,7 +9,7 @@ import { QueueAnnouncer } from './overlay/queueAnnouncer.ts';
 import { documentCache, PersistenceManager } from './persistenceManager.ts';
 
 /** Does nothing if the device has no database. */
-async function onDatabase(work: (manager: PersistenceManager) => Promise<unknown>): Promise<void> {
+async function withDatabase(work: (manager: PersistenceManager) => Promise<unknown>): Promise<void> {
   const manager = await PersistenceManager.getInstance();
   if (manager.isDBCreated() || manager.isNonSQL()) await work(manager);
 }
@@ -22,24 +22,24 @@ async function removeOldRows(manager: PersistenceManager): Promise<void> {
  * Stores the owner of the pending writes in the database, too. A browser that is killed may lose the last minute of its
  * local store.
  */
-async function rememberOwner(manager: PersistenceManager, owner: string): Promise<void> {
+async function storeOwner(manager: PersistenceManager, owner: string): Promise<void> {
   if (manager.isDBCreated()) await manager.addPreference(Constants.CACHE_OWNER_KEY, owner);
 }
 
 export function registerOffline(runtime: Runtime): void {
-  runtime.fill(documentCache, async () => {
+  runtime.provide(documentCache, async () => {
     const { PersistenceManagerDocStore } = await import('./documents/persistenceManagerDocStore.ts');
     runtime.ended.throwIfAborted();
     return PersistenceManagerDocStore.getInstance();
   });
-  runtime.fill(localRecords, {
+  runtime.provide(localRecords, {
     open: () => PersistenceManager.getInstance(),
     claim: async () => (await PersistenceManager.getInstance()).claim(),
     flush: async (owner) => {
       const manager = await PersistenceManager.getInstance();
-      // Writes of a demonstration are never sent.
+      // Writes made in demo mode are never sent.
       await manager.clearAllTables(isInDemoMode() ? '' : owner);
-      await rememberOwner(manager, '');
+      await storeOwner(manager, '');
       // The app may have used the document database before, and may use it again for the next user.
       if (!manager.isNonSQL()) await (await runtime.platform.documents.open(Constants.RECORD_CACHE_STORE)).destroy();
     },
@@ -48,16 +48,16 @@ export function registerOffline(runtime: Runtime): void {
         const manager = await PersistenceManager.getInstance();
         return (manager.isDBCreated() && (await manager.getPreference(Constants.CACHE_OWNER_KEY))) || '';
       }),
-    flushTexts: () => onDatabase((manager) => manager.flushLOVData()),
-    clearTypes: (resources) => onDatabase((manager) => manager.clearTypes(resources)),
-    cleanExpiredNotifications: () => onDatabase(removeOldRows),
-    sendPendingWrites: () => onDatabase(() => queueReplay.current.leave()),
+    flushTexts: () => withDatabase((manager) => manager.flushLOVData()),
+    clearTypes: (resources) => withDatabase((manager) => manager.clearTypes(resources)),
+    cleanExpiredNotifications: () => withDatabase(removeOldRows),
+    sendPendingWrites: () => withDatabase(() => queueReplay.current.leave()),
     announcePendingWrites: () =>
-      onDatabase(async (manager) => {
+      withDatabase(async (manager) => {
         const announcer = QueueAnnouncer.getInstance();
         const owner = AppCacheManager.getInstance().getCacheOwner();
         await Promise.all([
-          rememberOwner(manager, isInDemoMode() ? '' : owner),
+          storeOwner(manager, isInDemoMode() ? '' : owner),
           manager.bringBackWrites(owner).finally(() => announcer.announce()),
         ]);
       }),

@@ -8,16 +8,16 @@ import type { Runtime } from '../runtime/runtime.ts';
 import { passTime } from '../runtime/wait.ts';
 
 /** Milliseconds without any request before priming sends its next one. */
-const pause = 50;
+const idleTime = 50;
 
-/** Resolves when the promise has settled, or when `over` is aborted. */
-function settled(promise: Promise<unknown>, over: AbortSignal): Promise<void> {
+/** Resolves when the promise has settled, or when the signal is aborted. */
+function waitUntilSettled(promise: Promise<unknown>, aborted: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
     const finish = () => {
-      over.removeEventListener('abort', finish);
+      aborted.removeEventListener('abort', finish);
       resolve();
     };
-    over.addEventListener('abort', finish);
+    aborted.addEventListener('abort', finish);
     promise.then(finish, finish);
   });
 }
@@ -34,23 +34,23 @@ function onlyReads({ method, url }: HttpRequest): boolean {
  * open.
  */
 export class IdleConnection {
-  readonly #open = new Set<Promise<unknown>>();
-  #sent = 0;
-  readonly #takeTurn = createTaskQueue();
+  readonly #openRequests = new Set<Promise<unknown>>();
+  #sentCount = 0;
+  readonly #enqueue = createTaskQueue();
   /** Aborts the requests of the current step, as if the connection had dropped. */
-  #drop: AbortController | undefined;
-  #wasInterrupted = () => false;
+  #stepAbort: AbortController | undefined;
+  #hasWriteFinished = () => false;
   #isRefused = false;
 
   constructor(private readonly runtime: Runtime) {
-    runtime.fill(aroundRequest, (send, request) => this.#watch(send, request));
+    runtime.provide(aroundRequest, (send, request) => this.#watch(send, request));
   }
 
   /**
    * Whether a write has finished during the current step. The step's answers may then be older than the stored data.
    */
   get isOutdated(): boolean {
-    return this.#wasInterrupted();
+    return this.#hasWriteFinished();
   }
 
   /** Whether the server has rejected the session's credentials during the current step. */
@@ -60,18 +60,18 @@ export class IdleConnection {
 
   /**
    * Runs a step when the connection is free, and repeats it if a write has finished in the meantime. Rejects without
-   * starting it if `over` is aborted.
+   * starting it if `runEnded` is aborted.
    */
-  runStep<T>(step: () => Promise<T>, over: AbortSignal): Promise<T> {
-    return this.#takeTurn(async () => {
+  runStep<T>(step: () => Promise<T>, runEnded: AbortSignal): Promise<T> {
+    return this.#enqueue(async () => {
       let result: T;
       do {
-        await this.#untilQuiet(over);
-        this.#drop = new AbortController();
+        await this.#waitUntilIdle(runEnded);
+        this.#stepAbort = new AbortController();
         this.#isRefused = false;
-        this.#wasInterrupted = watchWrites(this.runtime);
+        this.#hasWriteFinished = watchWrites(this.runtime);
         result = await step().finally(() => {
-          this.#drop = undefined;
+          this.#stepAbort = undefined;
         });
       } while (this.isOutdated);
       return result;
@@ -84,33 +84,33 @@ export class IdleConnection {
    * sent while a write is in flight.
    */
   dropAnswers(): void {
-    this.#drop?.abort(new Error('The session has ended'));
+    this.#stepAbort?.abort(new Error('The session has ended'));
   }
 
-  async #untilQuiet(over: AbortSignal): Promise<void> {
-    over.throwIfAborted();
-    let sent: number;
+  async #waitUntilIdle(runEnded: AbortSignal): Promise<void> {
+    runEnded.throwIfAborted();
+    let sentCount: number;
     do {
-      sent = this.#sent;
-      await settled(Promise.allSettled(this.#open), over);
-      over.throwIfAborted();
-      await this.runtime.read(passTime)(pause, over);
-      over.throwIfAborted();
-    } while (sent !== this.#sent);
+      sentCount = this.#sentCount;
+      await waitUntilSettled(Promise.allSettled(this.#openRequests), runEnded);
+      runEnded.throwIfAborted();
+      await this.runtime.read(passTime)(idleTime, runEnded);
+      runEnded.throwIfAborted();
+    } while (sentCount !== this.#sentCount);
   }
 
   async #watch(send: () => Promise<HttpResponse>, details: HttpRequest): Promise<HttpResponse> {
-    const mayBeOfStep = this.#drop && countWritesInFlight(this.runtime) === 0 && onlyReads(details);
-    const dropped = mayBeOfStep ? this.#drop?.signal : undefined;
-    dropped?.throwIfAborted();
-    const request = send();
-    const waiting = dropped ? settled(request, dropped) : request;
-    this.#sent++;
-    this.#open.add(waiting);
-    await waiting.finally(() => this.#open.delete(waiting));
-    dropped?.throwIfAborted();
-    const response = await request;
-    if (mayBeOfStep && response.status === 401) this.#isRefused = true;
+    const mayBelongToStep = this.#stepAbort && countWritesInFlight(this.runtime) === 0 && onlyReads(details);
+    const stepDropped = mayBelongToStep ? this.#stepAbort?.signal : undefined;
+    stepDropped?.throwIfAborted();
+    const sending = send();
+    const openRequest = stepDropped ? waitUntilSettled(sending, stepDropped) : sending;
+    this.#sentCount++;
+    this.#openRequests.add(openRequest);
+    await openRequest.finally(() => this.#openRequests.delete(openRequest));
+    stepDropped?.throwIfAborted();
+    const response = await sending;
+    if (mayBelongToStep && response.status === 401) this.#isRefused = true;
     return response;
   }
 }

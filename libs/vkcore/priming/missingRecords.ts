@@ -20,11 +20,11 @@ export async function findMissingRecords(run: PrimingRun, items: readonly UsedIt
   const missing = [];
   for (const { EntityName: name, ObjectId: id } of items) {
     if (!name || !id) continue;
-    const keptAs = types.filter((type) => type === name || getRealTypeOfResource(type) === name);
-    const kept = await manager.getObjectsUsingObjectTypeAndPrimaryKeys(
-      keptAs.map((EntityName) => ({ EntityName, ObjectId: id })),
+    const possibleTypes = types.filter((type) => type === name || getRealTypeOfResource(type) === name);
+    const storedRecords = await manager.getObjectsUsingObjectTypeAndPrimaryKeys(
+      possibleTypes.map((EntityName) => ({ EntityName, ObjectId: id })),
     );
-    if (kept.length > 0) continue;
+    if (storedRecords.length > 0) continue;
     const objectType =
       name === activities ? await run.step(() => new DataManager().findActivityAliasForPrimaryKey(id)) : name;
     if (objectType !== activities) missing.push({ objectType, primaryKey: String(id) });

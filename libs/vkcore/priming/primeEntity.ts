@@ -35,8 +35,8 @@ async function readDefaultSearch(run: PrimingRun, reader: RecordReader, name: st
   const request = [name, id, FETCH_LIMIT] as const;
   const askGraphQL = () =>
     GQLDataProvider.getInstance().getSavedSearchResultRemoteWithDetailShapeForTraversal(...request);
-  const whole = useGQL() ? await run.step(askGraphQL) : undefined;
-  if (whole) return whole.rows;
+  const fullResult = useGQL() ? await run.step(askGraphQL) : undefined;
+  if (fullResult) return fullResult.rows;
   const { rows } = await run.step(() => ElasticDataProvider.getInstance().getSavedSearchResult(...request));
   await run.attempt('Error when traversal _fetchCanonicalShapeForSavedSearch', () =>
     reader.readDetails(rows.map((row) => row.getPrimaryKeyValue())),
@@ -87,16 +87,16 @@ export async function primeEntity(
     effortsOf(entity),
   );
   const reader = await RecordReader.of(run, entity);
-  const usual = await findDefaultSearch(run, name);
+  const defaultSearch = await findDefaultSearch(run, name);
   reportSearch?.(1);
-  const isDue = isForced || usual === undefined || !isFresh(name);
+  const isDue = isForced || defaultSearch === undefined || !isFresh(name);
   const rows: Row[] = [];
-  if (usual === undefined) {
+  if (defaultSearch === undefined) {
     rows.push(...(await reader.readList(reportRecords)));
   } else {
-    if (isDue) rows.push(...(await readDefaultSearch(run, reader, name, usual)));
+    if (isDue) rows.push(...(await readDefaultSearch(run, reader, name, defaultSearch)));
     for (const { resource, id, time, count } of getSavedSearchUses()) {
-      if (resource !== name || id === usual || !(isForced || isWanted(time, count))) continue;
+      if (resource !== name || id === defaultSearch || !(isForced || isWanted(time, count))) continue;
       rows.push(...(await readUsedSearch(run, name, id)));
     }
     reportRecords?.(1);
@@ -117,11 +117,11 @@ export async function primeRecords(
 ): Promise<void> {
   for (const entity of entities) {
     // Ignores case, since servers also write "callreports".
-    const own = records.filter(({ objectType }) => objectType.toLowerCase() === entity.name.toLowerCase());
-    if (own.length === 0) continue;
+    const recordsOfEntity = records.filter(({ objectType }) => objectType.toLowerCase() === entity.name.toLowerCase());
+    if (recordsOfEntity.length === 0) continue;
     await run.attempt('Error in individual record traversal _fetchCanonicalShapeForSavedSearch', async () => {
       const reader = await RecordReader.of(run, entity);
-      await reader.readRelated(await reader.readDetails(own.map(({ primaryKey }) => primaryKey)));
+      await reader.readRelated(await reader.readDetails(recordsOfEntity.map(({ primaryKey }) => primaryKey)));
     });
   }
 }

@@ -11,7 +11,7 @@ export class PrimingRun {
   /** Stored here because the priming run may outlast the app's `Runtime`. */
   readonly logger = VKCoreLogger.getLogger();
   /** URLs of the lists of values that were already requested. Many fields share one. */
-  readonly lists = new Set<string>();
+  readonly requestedLists = new Set<string>();
   /** True if the run ended because the user must sign in again. Hundreds of further attempts could lock the account. */
   wasRefused = false;
   readonly #end = new AbortController();
@@ -54,12 +54,12 @@ export class PrimingRun {
   }
 
   /** Runs work whose failure doesn't affect the rest of the run. */
-  async attempt(failure: string, work: () => Promise<unknown>): Promise<void> {
+  async attempt(logMessage: string, work: () => Promise<unknown>): Promise<void> {
     try {
       await work();
     } catch (error) {
       this.throwIfOver();
-      this.logger.error(failure, error);
+      this.logger.error(logMessage, error);
     }
   }
 }

@@ -10,7 +10,7 @@ const freshFor = 30 * minute;
 /** Data that the user hasn't opened for this long is no longer read in advance. */
 const wantedFor = 14 * 24 * 60 * minute;
 
-/** Key of the last full run, among the names of the entities. */
+/** Under this key, the time of the last full run is stored. The other keys are names of entities. */
 const fullRun = '*';
 
 function readTimes(): Record<string, number> {
@@ -35,4 +35,4 @@ export function isFresh(entity: string): boolean {
  * Whether to read a saved search or a record in advance. Depends on its last use, and on how often it was used since it
  * was last read.
  */
-export const isWanted = (time: number, count: number): boolean => count > 0 && Date.now() - time < wantedFor;
+export const isWanted = (lastUse: number, count: number): boolean => count > 0 && Date.now() - lastUse < wantedFor;

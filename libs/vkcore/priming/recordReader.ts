@@ -16,6 +16,7 @@ import type { PrimingRun } from './primingRun.ts';
 import { type ReportProgress, splitProgress } from './progress.ts';
 
 const { FETCH_LIMIT, DETAIL_VIEW, LIST_VIEW } = Constants;
+/** Name of the query and of the sort order in the copied shape. Priming is also called traversal. */
 const traversal = 'traversal';
 
 /**
@@ -25,13 +26,13 @@ const traversal = 'traversal';
 const parentsPerRequest = 10;
 
 /** Returns each key once, without local keys, which the server can't know. */
-const toServerKeys = (values: readonly unknown[]) => [
+const toUniqueServerKeys = (values: readonly unknown[]) => [
   ...new Set(values.filter((value) => !isEmptyValue(value) && !isLocalPrimaryKey(value)).map(String)),
 ];
 
 interface ReadOptions {
-  /** Values to store the answer under, if they differ from the requested ones. */
-  readonly keptAs?: QueryValues;
+  /** Query values under which to store the answer. Defaults to the requested values. */
+  readonly storedValues?: QueryValues;
   readonly limit?: number;
   /** Returns false to reject an answer. It's then not stored, and the result has no rows. */
   accept?(page: CollectionOfRows): boolean;
@@ -79,12 +80,14 @@ export class RecordReader {
   async readDetails(keys: readonly unknown[]): Promise<readonly Row[]> {
     const { primaryKey } = this.detail;
     const byKeys = new Query({ id: traversal, type: 'qbe', params: [{ id: primaryKey, operator: 'in' }] });
-    const wanted = toServerKeys(keys);
+    const remainingKeys = toUniqueServerKeys(keys);
     const rows: Row[] = [];
     // The same keys are hardly ever requested again, and storing an answer for each set of keys would fill the device.
-    const keptAs = { [primaryKey]: traversal };
-    while (wanted.length > 0) {
-      rows.push(...(await this.#read(byKeys, { [primaryKey]: wanted.splice(0, FETCH_LIMIT) }, { keptAs })));
+    const storedValues = { [primaryKey]: traversal };
+    while (remainingKeys.length > 0) {
+      rows.push(
+        ...(await this.#read(byKeys, { [primaryKey]: remainingKeys.splice(0, FETCH_LIMIT) }, { storedValues })),
+      );
     }
     return rows;
   }
@@ -110,8 +113,8 @@ export class RecordReader {
     const { run } = this;
     const objectName = this.entity.name;
     const enqueue = async (url: string | undefined, fetch: () => Promise<void>) => {
-      if (url !== undefined && run.lists.has(url)) return;
-      if (url !== undefined) run.lists.add(url);
+      if (url !== undefined && run.requestedLists.has(url)) return;
+      if (url !== undefined) run.requestedLists.add(url);
       await run.step(fetch);
     };
     return run.attempt('Error in traversal fetch lov', () =>
@@ -129,16 +132,16 @@ export class RecordReader {
     const parameter = query?.params.find(({ value }) => isEmptyValue(value))?.id;
     // Without the parameter, the query would find the same records for every parent.
     if (!query || !parameter) throw new Error(`${name} has no query "${id}" with a parameter`);
-    const keys = toServerKeys(parents.map((row) => row.get(parentId)));
+    const keys = toUniqueServerKeys(parents.map((row) => row.get(parentId)));
     for (let first = 0; first < keys.length; first += parentsPerRequest) {
-      const some = keys.slice(first, first + parentsPerRequest);
-      const together = query.isQuery() ? await this.#readOfAll(query, parameter, some) : undefined;
-      if (together) {
-        await this.readRelated(together);
-        reportProgress?.((first + some.length) / keys.length);
+      const keyGroup = keys.slice(first, first + parentsPerRequest);
+      const sharedRows = query.isQuery() ? await this.#readOfAll(query, parameter, keyGroup) : undefined;
+      if (sharedRows) {
+        await this.readRelated(sharedRows);
+        reportProgress?.((first + keyGroup.length) / keys.length);
         continue;
       }
-      for (const [index, key] of some.entries()) {
+      for (const [index, key] of keyGroup.entries()) {
         await this.readRelated(await this.#read(query, { [parameter]: key }));
         reportProgress?.((first + index + 1) / keys.length);
       }
@@ -151,28 +154,32 @@ export class RecordReader {
    * a first page for each: one large customer would take the space of all others.
    */
   async #readOfAll(query: Query, parameter: string, keys: readonly string[]): Promise<readonly Row[] | undefined> {
-    let isWhole = true;
+    let isComplete = true;
     const accept = ({ hasMore }: CollectionOfRows) => {
-      isWhole = !hasMore;
-      return isWhole;
+      isComplete = !hasMore;
+      return isComplete;
     };
     // The answer needs no key of its own, since nobody requests these parents together again.
-    const keptAs = { [parameter]: traversal };
-    const rows = await this.#read(query, { [parameter]: keys }, { keptAs, limit: keys.length * FETCH_LIMIT, accept });
-    return isWhole ? rows : undefined;
+    const storedValues = { [parameter]: traversal };
+    const rows = await this.#read(
+      query,
+      { [parameter]: keys },
+      { storedValues, limit: keys.length * FETCH_LIMIT, accept },
+    );
+    return isComplete ? rows : undefined;
   }
 
   #read(
     query: Query,
     values: QueryValues,
-    { keptAs = values, limit, accept = () => true }: ReadOptions = {},
+    { storedValues = values, limit, accept = () => true }: ReadOptions = {},
   ): Promise<readonly Row[]> {
     const shape = this.#detailShapeWith(query);
     return this.run.step(async () => {
       const page = await this.#fetch(shape, values, limit);
       if (this.run.isOvertaken() || !accept(page)) return [];
       await new LocalDataProvider().storePage(
-        { shape, queryNames: [traversal], queryValues: keptAs, orderBy: traversal },
+        { shape, queryNames: [traversal], queryValues: storedValues, orderBy: traversal },
         page,
       );
       return page.rows;

@@ -15,10 +15,10 @@ export function registerPriming(runtime: Runtime): void {
     // The user may have signed out in the meantime.
     return runtime.ended.aborted || !isSameSession() ? undefined : runtime.get(TraversalDataProvider);
   };
-  runtime.fill(startPriming, async () => (await load())?.start());
-  runtime.fill(stopPriming, () => {
+  runtime.provide(startPriming, async () => (await load())?.start());
+  runtime.provide(stopPriming, () => {
     unmarkSession();
     return stopRuns.current();
   });
-  runtime.fill(traverseResources, async (resources) => (await load())?.traverseResources(resources));
+  runtime.provide(traverseResources, async (resources) => (await load())?.traverseResources(resources));
 }

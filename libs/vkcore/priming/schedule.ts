@@ -6,7 +6,7 @@ import { isSameSession, markSession } from './sessionMark.ts';
 const minute = 60_000;
 
 /** Delay before a run, in milliseconds, so that the first screen and pending writes go first. */
-const headStart = 2000;
+const startDelay = 2000;
 
 /** Milliseconds until the next run, by the outcome of the last one. */
 const pauses = { complete: 60 * minute, failed: 5 * minute, interrupted: 0 };
@@ -17,7 +17,7 @@ export type Outcome = keyof typeof pauses;
 export class Schedule {
   readonly #stopListening: readonly (() => void)[];
   #timer: ReturnType<typeof setTimeout> | undefined;
-  #due = 0;
+  #nextRunTime = 0;
 
   constructor(
     { platform }: Runtime,
@@ -27,14 +27,14 @@ export class Schedule {
     const isReachable = () => store.getState().common.isServerReachable;
     let wasReachable = isReachable();
     this.#stopListening = [
-      platform.network.onChange(() => this.#lookIn(headStart)),
+      platform.network.onChange(() => this.#scheduleCheck(startDelay)),
       // If the server was down at the start, it becomes available again without a network change.
       store.subscribe(() => {
-        if (isReachable() && !wasReachable) this.#lookIn(headStart);
+        if (isReachable() && !wasReachable) this.#scheduleCheck(startDelay);
         wasReachable = isReachable();
       }),
     ];
-    this.#lookIn(headStart);
+    this.#scheduleCheck(startDelay);
   }
 
   end(): void {
@@ -43,16 +43,16 @@ export class Schedule {
   }
 
   /** Regularly checks the clock instead of using one long timer, since timers stop while the phone sleeps. */
-  #lookIn(milliseconds: number): void {
+  #scheduleCheck(milliseconds: number): void {
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => void this.#check(), milliseconds);
   }
 
   async #check(): Promise<void> {
     if (!isSameSession()) return this.end();
-    this.#lookIn(minute);
-    if (Date.now() < this.#due || !hasServer()) return;
+    this.#scheduleCheck(minute);
+    if (Date.now() < this.#nextRunTime || !hasServer()) return;
     const outcome = await this.traverse();
-    this.#due = Date.now() + pauses[outcome];
+    this.#nextRunTime = Date.now() + pauses[outcome];
   }
 }

@@ -22,7 +22,7 @@ import { isSameSession } from './sessionMark.ts';
 import { TraversalRamSampler } from './traversalRamSampler.ts';
 
 type Entities = readonly TraversalEntity[];
-type Work = (run: PrimingRun, entities: Entities) => Promise<void>;
+type RunWork = (run: PrimingRun, entities: Entities) => Promise<void>;
 
 /**
  * Fills the device with records that the user will probably need offline. A run does nothing without a server, or if
@@ -42,7 +42,7 @@ export class TraversalDataProvider {
 
   constructor(private readonly runtime: Runtime) {
     this.#connection = new IdleConnection(runtime);
-    runtime.fill(stopRuns, () => this.stop());
+    runtime.provide(stopRuns, () => this.stop());
     runtime.ended.addEventListener('abort', () => void this.stop());
   }
 
@@ -91,8 +91,8 @@ export class TraversalDataProvider {
   /** Reads the entities with these names, even if they were read recently. */
   async traverseResources(names: readonly string[]): Promise<void> {
     await this.#perform((run, entities) => {
-      const wanted = names.flatMap((wantedName) => entities.filter(({ name }) => name === wantedName));
-      return this.#primeInBatches(run, wanted, entities, true);
+      const chosenEntities = names.flatMap((wantedName) => entities.filter(({ name }) => name === wantedName));
+      return this.#primeInBatches(run, chosenEntities, entities, true);
     });
   }
 
@@ -114,11 +114,11 @@ export class TraversalDataProvider {
     run.logger.info(`traversal info: ${JSON.stringify({ entities })}`);
     try {
       await this.#primeInBatches(run, entities, entities, false);
-      const opened = await new DataManager().getRecentAccessed(Date.now() - lastTime);
+      const openedRecords = await new DataManager().getRecentAccessed(Date.now() - lastTime);
       await primeRecords(
         run,
         entities,
-        opened.filter(({ timestamp }) => isWanted(timestamp, 1)),
+        openedRecords.filter(({ timestamp }) => isWanted(timestamp, 1)),
       );
       run.throwIfOver();
       WebStoreFactory.getSessionStore().set(Constants.HAS_TRAVERSED, 'true');
@@ -135,15 +135,15 @@ export class TraversalDataProvider {
       const share = shareOf(entity, all);
       store.dispatch(traversalEntityLoading(entity.name));
       try {
-        await primeEntity(run, entity, isForced, (part) => {
+        await primeEntity(run, entity, isForced, (done) => {
           // Entities that are already on the device are only refreshed, without showing progress.
           const isPrimed = store.getState().traversal[entity.name]?.success;
-          if (!isPrimed) store.dispatch(traversalEntityLoading(entity.name, share * part));
+          if (!isPrimed) store.dispatch(traversalEntityLoading(entity.name, share * done));
         });
         store.dispatch(traversalEntitySuccess(entity.name, true, share));
       } catch (error) {
-        const isShown = !this.runtime.ended.aborted && isSameSession();
-        if (isShown) store.dispatch(traversalEntityError(entity.name, toError(error).message));
+        const isSameUser = !this.runtime.ended.aborted && isSameSession();
+        if (isSameUser) store.dispatch(traversalEntityError(entity.name, toError(error).message));
         throw error;
       }
     };
@@ -154,14 +154,14 @@ export class TraversalDataProvider {
     }
   }
 
-  #perform(work: Work): Promise<Outcome> {
+  #perform(work: RunWork): Promise<Outcome> {
     const run = new PrimingRun(this.#connection);
     const outcome = this.#outcomeOf(run, work).finally(() => this.#runs.delete(run));
     this.#runs.set(run, outcome);
     return outcome;
   }
 
-  async #outcomeOf(run: PrimingRun, work: Work): Promise<Outcome> {
+  async #outcomeOf(run: PrimingRun, work: RunWork): Promise<Outcome> {
     try {
       if (run.isOver() || !(await isOfflineReadEnabled())) return 'interrupted';
       const entities = await this.initApplicationInfo();

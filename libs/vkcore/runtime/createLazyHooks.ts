@@ -1,11 +1,13 @@
 import type { Runtime } from './runtime.ts';
 
-/** Creates functions to fill hooks with. They load the module with the real functions on the first call. */
+/**
+ * Creates functions to use as the values of hooks. The first call loads the module that contains the real functions.
+ */
 export const createLazyHooks =
-  <Fillings>(runtime: Runtime, load: () => Promise<Fillings>) =>
-  <Args extends unknown[], Result>(pick: (fillings: Fillings) => (...args: Args) => Promise<Result>) =>
+  <Functions>(runtime: Runtime, load: () => Promise<Functions>) =>
+  <Args extends unknown[], Result>(pick: (functions: Functions) => (...args: Args) => Promise<Result>) =>
   async (...args: Args): Promise<Result> => {
-    const fillings = await load();
+    const functions = await load();
     runtime.ended.throwIfAborted();
-    return pick(fillings)(...args);
+    return pick(functions)(...args);
   };

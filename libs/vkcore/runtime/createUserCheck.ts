@@ -9,8 +9,8 @@ class UserPeriod {}
  */
 export function createUserCheck(): () => void {
   const runtime = Runtime.current;
-  const stay = runtime.getOfUser(UserPeriod);
+  const period = runtime.getOfUser(UserPeriod);
   return () => {
-    if (runtime.getOfUser(UserPeriod) !== stay) throw new Error('The user who made the request has signed out');
+    if (runtime.getOfUser(UserPeriod) !== period) throw new Error('The user who made the request has signed out');
   };
 }

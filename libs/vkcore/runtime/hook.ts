@@ -2,7 +2,7 @@ import { Runtime } from './runtime.ts';
 
 /**
  * A value or function that a lower folder needs from a higher one, which it may not import. The lower folder declares
- * the hook with a simple fallback. The higher one fills it in its `register(runtime)`.
+ * the hook with a simple fallback. The higher one sets its value in `register(runtime)`.
  */
 export class Hook<T> {
   constructor(readonly fallback: T) {}

@@ -55,10 +55,12 @@ export class Runtime {
     this.#services.set(service, instance);
   }
 
-  fill<T>(hook: Hook<T>, value: T): void {
+  /** Sets the value that a hook has in this runtime. */
+  provide<T>(hook: Hook<T>, value: T): void {
     this.#hooks.set(hook, value);
   }
 
+  /** Returns the value of a hook in this runtime, or its fallback. */
   read<T>(hook: Hook<T>): T {
     return this.#hooks.has(hook) ? (this.#hooks.get(hook) as T) : hook.fallback;
   }

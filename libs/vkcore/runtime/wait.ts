@@ -23,9 +23,9 @@ export async function withTimeLimit<Value>(
   ended: AbortSignal,
 ): Promise<Value | undefined> {
   const done = new AbortController();
-  const late = wait(milliseconds, AbortSignal.any([done.signal, ended])).then(() => undefined);
+  const timeout = wait(milliseconds, AbortSignal.any([done.signal, ended])).then(() => undefined);
   try {
-    return await Promise.race([work, late]);
+    return await Promise.race([work, timeout]);
   } finally {
     done.abort();
   }

@@ -9,7 +9,7 @@ import { Runtime } from '../runtime/runtime.ts';
 import { generateAttachmentFileLinkFromFilename } from '../util/attachmentLinks.ts';
 import type { CardFields } from './cardFields.ts';
 
-/** Copies the photo to the pending attachments, and returns its file name there. */
+/** Copies the photo to the attachments that still have to be uploaded, and returns its file name there. */
 async function storePhoto(provider: AttachmentsProvider, url: string): Promise<string> {
   if (isOnDevice()) return provider.copyAttachmentFile(url);
   const photo = await readBlobFile(url);

@@ -12,7 +12,7 @@ import { type AddressLines, readPostalCode, readStreet, readTown } from './posta
 import { ScanAccountProvider } from './scanAccountProvider.ts';
 
 /** If a step fails, its fields stay empty and the other steps continue. */
-const step = (text: string, work: () => void | Promise<void>) => orElse(text, undefined, work);
+const runStep = (text: string, work: () => void | Promise<void>) => orElse(text, undefined, work);
 
 function expectEmail(fields: CardFields): string {
   const email = fields.get('EmailAddress');
@@ -35,30 +35,30 @@ export class CardInterpreter {
     const address: AddressLines = {};
     const numbers: FoundNumbers[] = [];
     for (const line of card.lines) {
-      await step('Error while parsing phone number : ', () => void numbers.push(findNumbers(card, line, country)));
+      await runStep('Error while parsing phone number : ', () => void numbers.push(findNumbers(card, line, country)));
       if (!fields.has('EmailAddress')) {
-        await step('Error while parsing email address : ', () => readEmail(card, line));
+        await runStep('Error while parsing email address : ', () => readEmail(card, line));
       }
       if (!fields.has('PostalCode')) {
-        await step('Error while parsing ZipCode or State : ', () => readPostalCode(card, line, address));
+        await runStep('Error while parsing ZipCode or State : ', () => readPostalCode(card, line, address));
       }
       if (!fields.has('AddressLine1')) {
-        await step('Error while parsing addressLine1 : ', () => readStreet(card, line, address));
+        await runStep('Error while parsing addressLine1 : ', () => readStreet(card, line, address));
       }
     }
-    await step('Error while parsing phone number : ', () =>
+    await runStep('Error while parsing phone number : ', () =>
       sortNumbers(card, {
         labelled: numbers.flatMap(({ labelled }) => labelled),
         unlabelled: numbers.flatMap(({ unlabelled }) => unlabelled),
       }),
     );
-    await step('Error while parsing address fields : ', () => readTown(card, address));
-    await step('in _parseOrganizationName : ', () => readOrganization(card, expectEmail(fields)));
+    await runStep('Error while parsing address fields : ', () => readTown(card, address));
+    await runStep('in _parseOrganizationName : ', () => readOrganization(card, expectEmail(fields)));
     await this.fetchScanAccount(fields);
-    await step('in _parseContactName : ', () => readName(card, expectEmail(fields)));
-    await step('in _parseJobTitle: ', async () => {
-      const found = findTitleLine(card);
-      const title = found && (await JobTitleMatcher.getInstance().findExactMatch('JobTitle', found));
+    await runStep('in _parseContactName : ', () => readName(card, expectEmail(fields)));
+    await runStep('in _parseJobTitle: ', async () => {
+      const titleLine = findTitleLine(card);
+      const title = titleLine && (await JobTitleMatcher.getInstance().findExactMatch('JobTitle', titleLine));
       if (title) fields.set('JobTitle', title);
     });
     return fields;
@@ -66,15 +66,15 @@ export class CardInterpreter {
 
   /** Adds the account of the card's company, if there is one. */
   async fetchScanAccount(fields: CardFields): Promise<void> {
-    await step('Error happens when fetching account record with Organization name', async () => {
+    await runStep('Error happens when fetching account record with Organization name', async () => {
       const organization = fields.get('Organization');
       if (!organization) {
         const code = VKCoreErrorCode.UNABLE_TO_FIND_CONTACT_ORGANIZATIONNAME;
         throw new VKCoreError(code, 'No organization name found');
       }
       const [city, state] = [fields.get('City'), fields.get('State')];
-      const place = city && state ? ([city, state] as const) : (['', ''] as const);
-      const account = await ScanAccountProvider.getInstance().fetchAccountRecord(organization, ...place);
+      const location = city && state ? ([city, state] as const) : (['', ''] as const);
+      const account = await ScanAccountProvider.getInstance().fetchAccountRecord(organization, ...location);
       if (!account) return;
       fields.set('AccountName', account.accountName);
       fields.set('AccountPartyId', account.accountPartyId);

@@ -4,17 +4,18 @@ import type { CardFields } from './cardFields.ts';
 export class CardText {
   readonly fields: CardFields = new Map();
   readonly lines: readonly string[];
-  readonly #used = new Set<string>();
+  readonly #recognizedLines = new Set<string>();
 
   constructor(text: string) {
     this.lines = text.split('\n');
   }
 
-  use(line: string): void {
-    this.#used.add(line);
+  /** Excludes the line from later steps. */
+  markRecognized(line: string): void {
+    this.#recognizedLines.add(line);
   }
 
-  isUsed(line: string): boolean {
-    return this.#used.has(line);
+  isRecognized(line: string): boolean {
+    return this.#recognizedLines.has(line);
   }
 }

@@ -3,8 +3,8 @@ import { Runtime } from '../runtime/runtime.ts';
 import { findMostSimilar } from './likeness.ts';
 import { Trie } from './trie.ts';
 
-/** A match needs more letters than this, because too many titles have the same beginning. */
-const minimumLength = 2;
+/** Texts that match only in this many first letters are ignored, because too many titles begin alike. */
+const ignoredLength = 2;
 /** Minimum similarity. Tolerates a misread letter or two, and a region after the title. */
 const minSimilarity = 0.75;
 
@@ -14,13 +14,15 @@ export class JobTitleMatcher {
     return Runtime.current.get(JobTitleMatcher);
   }
 
-  /** Returns the known text that a photographed one stands for. Empty if none is similar enough. */
+  /** Returns the known title that the text on a photo is most similar to. Empty if none is similar enough. */
   async findExactMatch(field: string, text: string): Promise<string> {
     const keywords = await (await KeywordsProvider.getInstance()).getKeywordsForTitle(field);
-    const known = new Trie();
-    for (const keyword of keywords) known.insertWord(keyword);
-    const spellings = new Map(known.getMatchingWords(text, minimumLength).map((word) => [word.toLowerCase(), word]));
-    const best = findMostSimilar(text.toLowerCase(), spellings.keys());
-    return (best && best.rating >= minSimilarity && spellings.get(best.text)) || '';
+    const knownTitles = new Trie();
+    for (const keyword of keywords) knownTitles.insertWord(keyword);
+    const originalSpellings = new Map(
+      knownTitles.getMatchingWords(text, ignoredLength).map((word) => [word.toLowerCase(), word]),
+    );
+    const best = findMostSimilar(text.toLowerCase(), originalSpellings.keys());
+    return (best && best.rating >= minSimilarity && originalSpellings.get(best.text)) || '';
   }
 }

@@ -11,7 +11,7 @@ import { Trie } from './trie.ts';
 beforeEach(async () => {
   await startSample(new SimulatedPhone());
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
-  Runtime.current.fill(KeywordsProvider.packaged, async () => ({ JobTitle: ['Sales manager', 'Buyer'] }));
+  Runtime.current.provide(KeywordsProvider.packaged, async () => ({ JobTitle: ['Sales manager', 'Buyer'] }));
 });
 
 afterEach(() => {

@@ -1,3 +1,4 @@
+/** How similar a text is to the one that is searched for. */
 export interface Likeness {
   readonly text: string;
   /** From 0 to 1. */
@@ -6,8 +7,8 @@ export interface Likeness {
 
 function countPairs(text: string): Map<string, number> {
   const pairs = new Map<string, number>();
-  for (let place = 0; place < text.length - 1; place++) {
-    const pair = text.slice(place, place + 2);
+  for (let index = 0; index < text.length - 1; index++) {
+    const pair = text.slice(index, index + 2);
     pairs.set(pair, (pairs.get(pair) ?? 0) + 1);
   }
   return pairs;

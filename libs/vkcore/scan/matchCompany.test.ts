@@ -17,6 +17,6 @@ it.each([
   ['Harbour Ice', '', -1],
   ['Cork', 'Cork', -1],
   ['Ac', '', -1],
-])('matches "%s" in "%s" to account %i', (name, city, index) => {
+])('matches "%s" in "%s" to company %i of the list (-1: none)', (name, city, index) => {
   expect(matchCompany({ name, city }, companies)).toBe(companies[index]);
 });

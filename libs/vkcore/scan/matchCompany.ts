@@ -23,14 +23,16 @@ export function toCompanyName(name: string): string {
  */
 export function matchCompany<Found extends Company>(
   { name, city }: Company,
-  found: readonly Found[],
+  companies: readonly Found[],
 ): Found | undefined {
-  const wanted = toCompanyName(name);
-  const named = found.map((company) => ({ company, own: toCompanyName(company.name) }));
-  const same = named.filter(({ own }) => own === wanted);
-  const alike = named.filter(({ own }) => own.startsWith(`${wanted} `) || wanted.startsWith(`${own} `));
-  const candidates = (same.length > 0 ? same : alike).map(({ company }) => company);
+  const cardName = toCompanyName(name);
+  const namedCompanies = companies.map((company) => ({ company, companyName: toCompanyName(company.name) }));
+  const sameName = namedCompanies.filter(({ companyName }) => companyName === cardName);
+  const similarName = namedCompanies.filter(
+    ({ companyName }) => companyName.startsWith(`${cardName} `) || cardName.startsWith(`${companyName} `),
+  );
+  const candidates = (sameName.length > 0 ? sameName : similarName).map(({ company }) => company);
   const inTown = candidates.filter((company) => city !== '' && foldText(company.city) === foldText(city));
-  const chosen = inTown.length > 0 ? inTown : candidates;
-  return chosen.length === 1 ? chosen[0] : undefined;
+  const matches = inTown.length > 0 ? inTown : candidates;
+  return matches.length === 1 ? matches[0] : undefined;
 }

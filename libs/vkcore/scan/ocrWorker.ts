@@ -1,6 +1,6 @@
 import { isObject } from '../runtime/isObject.ts';
 
-interface Waiting {
+interface PendingCall {
   readonly resolve: (answer: unknown) => void;
   readonly reject: (reason: unknown) => void;
 }
@@ -11,7 +11,7 @@ interface Waiting {
  */
 export class OcrWorker {
   readonly #worker: Worker;
-  readonly #waiting = new Map<unknown, Waiting>();
+  readonly #pendingCalls = new Map<unknown, PendingCall>();
 
   constructor(
     path: string,
@@ -29,7 +29,7 @@ export class OcrWorker {
 
   call(action: string, payload: Readonly<Record<string, unknown>>): Promise<unknown> {
     return new Promise((resolve, reject) => {
-      this.#waiting.set(action, { resolve, reject });
+      this.#pendingCalls.set(action, { resolve, reject });
       this.#worker.postMessage({ workerId: 'scan', jobId: action, action, payload });
     });
   }
@@ -45,8 +45,8 @@ export class OcrWorker {
   };
 
   #fail(reason: unknown): void {
-    for (const { reject } of this.#waiting.values()) reject(reason);
-    this.#waiting.clear();
+    for (const { reject } of this.#pendingCalls.values()) reject(reason);
+    this.#pendingCalls.clear();
   }
 
   #receive(message: unknown): void {
@@ -56,9 +56,9 @@ export class OcrWorker {
       if (isObject(data)) this.onProgress(data);
       return;
     }
-    const waiting = this.#waiting.get(action);
-    this.#waiting.delete(action);
-    if (status === 'resolve') waiting?.resolve(data);
-    else waiting?.reject(new Error(`The text recognition engine failed at "${action}": ${data}`));
+    const pendingCall = this.#pendingCalls.get(action);
+    this.#pendingCalls.delete(action);
+    if (status === 'resolve') pendingCall?.resolve(data);
+    else pendingCall?.reject(new Error(`The text recognition engine failed at "${action}": ${data}`));
   }
 }

@@ -21,7 +21,7 @@ const toKey = (word: string) =>
 function findCandidates(card: CardText): ReadonlyMap<string, Candidate> {
   const candidates = new Map<string, Candidate>();
   for (const line of card.lines) {
-    const [text] = (!card.isUsed(line) && /\p{L}[\p{L}\p{M}'’.\- ]*/u.exec(line)) || [];
+    const [text] = (!card.isRecognized(line) && /\p{L}[\p{L}\p{M}'’.\- ]*/u.exec(line)) || [];
     const words = text?.replaceAll('.', '').split(/\s+/).filter(toKey) ?? [];
     if (words.length > 0) candidates.set(words.map(toKey).join(''), { line, words });
   }
@@ -33,13 +33,13 @@ function findCandidates(card: CardText): ReadonlyMap<string, Candidate> {
  * enough.
  */
 export function readOrganization(card: CardText, email: string): void {
-  const owner = findOwnerOfDomain(email);
+  const companyDomain = findOwnerOfDomain(email);
   const candidates = findCandidates(card);
-  const best = owner && findMostSimilar(owner, candidates.keys());
-  if (!owner || !best) return;
+  const best = companyDomain && findMostSimilar(companyDomain, candidates.keys());
+  if (!companyDomain || !best) return;
   const line = best.rating > 0.5 ? candidates.get(best.text)?.line : undefined;
-  if (line) card.use(line);
-  card.fields.set('Organization', line?.trim() ?? owner);
+  if (line) card.markRecognized(line);
+  card.fields.set('Organization', line?.trim() ?? companyDomain);
 }
 
 /** Turns "JANE" and "jane" into "Jane", but leaves "McCarthy" unchanged. */
@@ -51,21 +51,21 @@ function capitalize(word: string): string {
 /** Returns how many of the words belong to the first name, based on the words that appear in the email address. */
 function countFirstNames(words: readonly string[], mailName: string): number {
   if (words.length < 3) return 1;
-  const isKnown = (word: string) => toKey(word).length > 1 && mailName.includes(toKey(word));
-  const lastKnown = words.findLastIndex(isKnown);
-  if (lastKnown < 0) return words.length - 1;
-  return Math.max(lastKnown, 1);
+  const isInAddress = (word: string) => toKey(word).length > 1 && mailName.includes(toKey(word));
+  const lastInAddress = words.findLastIndex(isInAddress);
+  if (lastInAddress < 0) return words.length - 1;
+  return Math.max(lastInAddress, 1);
 }
 
 /** Uses the line that is most similar to the email address. */
 export function readName(card: CardText, email: string): void {
-  const owner = findOwnerOfDomain(email);
+  const companyDomain = findOwnerOfDomain(email);
   const mailName = email.slice(0, email.indexOf('@')).replace(/[\d\s./_-]/g, '');
   const candidates = findCandidates(card);
-  const own = findMostSimilar(mailName, candidates.keys());
-  const ofDomain = owner && findMostSimilar(owner, candidates.keys());
-  if (!own || !ofDomain) return;
-  const chosen = own.rating > ofDomain.rating / 2 ? own : ofDomain;
+  const bestForPerson = findMostSimilar(mailName, candidates.keys());
+  const bestForCompany = companyDomain && findMostSimilar(companyDomain, candidates.keys());
+  if (!bestForPerson || !bestForCompany) return;
+  const chosen = bestForPerson.rating > bestForCompany.rating / 2 ? bestForPerson : bestForCompany;
   const words = candidates.get(chosen.text)?.words.map(capitalize) ?? [];
   const count = countFirstNames(words, mailName);
   const [first, last] = [words.slice(0, count).join(' '), words.slice(count).join(' ')];
@@ -79,9 +79,11 @@ export function findTitleLine(card: CardText): string {
   const { fields, lines } = card;
   const firstName = fields.get('FirstName')?.toLowerCase();
   if (!firstName) return '';
-  const index = lines.findIndex((line) => !card.isUsed(line) && line.toLowerCase().includes(firstName));
-  const below = index < 0 ? '' : (lines[index + 1] ?? '').trim();
-  const others = (['PhoneNumber', 'Organization', 'AddressLine1'] as const).flatMap((name) => fields.get(name) ?? []);
-  if (others.some((text) => below.includes(text))) return '';
-  return below.replace(/[^\p{L}\p{M}\- ]/gu, '').trim();
+  const index = lines.findIndex((line) => !card.isRecognized(line) && line.toLowerCase().includes(firstName));
+  const lineBelow = index < 0 ? '' : (lines[index + 1] ?? '').trim();
+  const otherFields = (['PhoneNumber', 'Organization', 'AddressLine1'] as const).flatMap(
+    (name) => fields.get(name) ?? [],
+  );
+  if (otherFields.some((text) => lineBelow.includes(text))) return '';
+  return lineBelow.replace(/[^\p{L}\p{M}\- ]/gu, '').trim();
 }

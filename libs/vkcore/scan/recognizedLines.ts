@@ -9,16 +9,16 @@ const minConfidence = 55;
  */
 const mailAddress = /[\w-]\s*@\s*[\w-]+\s*\.\s*[\w-]{2}/;
 
-const listOf = (value: unknown, name: string): readonly unknown[] => {
+const getList = (value: unknown, name: string): readonly unknown[] => {
   const list = isObject(value) ? value[name] : undefined;
   return Array.isArray(list) ? list : [];
 };
 
 /** Returns the lines that the engine is sure of, in the order in which it found them. */
 export function readLines(answer: unknown): readonly string[] {
-  return listOf(answer, 'blocks')
-    .flatMap((block) => listOf(block, 'paragraphs'))
-    .flatMap((paragraph) => listOf(paragraph, 'lines'))
+  return getList(answer, 'blocks')
+    .flatMap((block) => getList(block, 'paragraphs'))
+    .flatMap((paragraph) => getList(paragraph, 'lines'))
     .flatMap((line) => {
       if (!isObject(line) || typeof line.text !== 'string') return [];
       if (Number(line.confidence) < minConfidence && !mailAddress.test(line.text)) return [];

@@ -35,19 +35,19 @@ export class ScanAccountProvider {
       }));
       return matchCompany({ name, city }, companies);
     };
-    const ofDevice = orElse('Failed to search the accounts on the device: ', undefined, () =>
+    const localSearch = orElse('Failed to search the accounts on the device: ', undefined, () =>
       manager.searchLocal(text, ['accounts'], undefined, undefined, undefined, 0, limit),
     );
-    const found = match(await ofDevice) ?? match(await this.#askServer(manager, text));
-    if (!found) return undefined;
+    const account = match(await localSearch) ?? match(await this.#searchServer(manager, text));
+    if (!account) return undefined;
     return {
-      accountName: found.name,
-      accountPartyId: String(found.row.getPrimaryKeyValue()),
-      accountPartyNumber: String(found.row.get('PartyNumber') ?? ''),
+      accountName: account.name,
+      accountPartyId: String(account.row.getPrimaryKeyValue()),
+      accountPartyNumber: String(account.row.get('PartyNumber') ?? ''),
     };
   }
 
-  async #askServer(manager: DataManager, text: string): Promise<CollectionOfRows | undefined> {
+  async #searchServer(manager: DataManager, text: string): Promise<CollectionOfRows | undefined> {
     if (DeviceInfoProvider.getInstance().isOffline()) return undefined;
     const answer = orElse('Failed to search the accounts on the server: ', undefined, () =>
       manager.search(text, ['accounts'], undefined, undefined, undefined, 0, limit),

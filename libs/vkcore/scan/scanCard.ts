@@ -24,17 +24,17 @@ function measureSharpness({ width, pixels }: GreyPicture): number {
     const step = at % width === 0 ? 0 : Math.abs((pixels[at] ?? 0) - (pixels[at - 1] ?? 0));
     counts[step] = (counts[step] ?? 0) + 1;
   }
-  let left = pixels.length / 1000;
+  let remaining = pixels.length / 1000;
   return counts.findLastIndex((count) => {
-    left -= count;
-    return left <= 0;
+    remaining -= count;
+    return remaining <= 0;
   });
 }
 
 /**
  * Maximum length of the longer side, in pixels. The engine takes longer for larger pictures, without better results.
  */
-const size = 2000;
+const maxLongSide = 2000;
 /** Minimum length of the shorter side, in pixels. Otherwise a card's small print can't be read. */
 const minShortSide = 400;
 const sharpnessTestSize = 800;
@@ -60,7 +60,7 @@ export class ScanCard {
   }
 
   async turn(turn: Turn): Promise<Blob> {
-    return this.#draw(size, turn).canvas.convertToBlob({ type: 'image/png' });
+    return this.#draw(maxLongSide, turn).canvas.convertToBlob({ type: 'image/png' });
   }
 
   /** Returns why the text may be unreadable. Many faulty pictures can be read anyway. */

@@ -14,7 +14,7 @@ export interface ScanResult {
   readonly payload: RecordValues;
 }
 
-type Known = Readonly<Record<string, string | undefined>>;
+type CardValues = Readonly<Record<string, string | undefined>>;
 
 /** States of the US, the only country whose addresses are recognized completely. */
 const americanStates = new Set(
@@ -24,7 +24,7 @@ const americanStates = new Set(
   ).split(' '),
 );
 
-const addressOf = (fields: CardFields): Known => ({
+const addressOf = (fields: CardFields): CardValues => ({
   Country: americanStates.has(fields.get('State') ?? '') ? 'US' : undefined,
   Address1: fields.get('AddressLine1'),
   Address2: fields.get('AddressLine2'),
@@ -34,8 +34,12 @@ const addressOf = (fields: CardFields): Known => ({
 });
 
 /** Sets the values for which the record has an attribute, and returns their labels. */
-function fill(values: RecordValues, attributes: ReadonlyMap<string, Attribute>, known: Known): readonly string[] {
-  return Object.entries(known).flatMap(([name, text]) => {
+function fill(
+  values: RecordValues,
+  attributes: ReadonlyMap<string, Attribute>,
+  cardValues: CardValues,
+): readonly string[] {
+  return Object.entries(cardValues).flatMap(([name, text]) => {
     const attribute = attributes.get(name);
     if (!attribute || !text) return [];
     // Keys are compared with those of other records, which are mostly numbers.
@@ -81,8 +85,8 @@ export class ScanResultProvider {
     const { countryCode, number } = phone ? splitNumber(phone, await findUserCountry()) : {};
     const name = [fields.get('Name'), fields.get('Organization')].filter(Boolean).join(', ');
     const address = Object.entries(addressOf(fields)).map(([part, text]) => [`PrimaryContact${part}`, text]);
-    const hidden = { CustomerId: fields.get('AccountPartyId'), PrimaryContactPhoneCountryCode: countryCode };
-    fill(row.currentValues, attributes, hidden);
+    const hiddenValues = { CustomerId: fields.get('AccountPartyId'), PrimaryContactPhoneCountryCode: countryCode };
+    fill(row.currentValues, attributes, hiddenValues);
     const labels = fill(row.currentValues, attributes, {
       Name: name,
       PrimaryContactPersonFirstName: fields.get('FirstName'),

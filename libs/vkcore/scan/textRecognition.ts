@@ -40,13 +40,13 @@ export class TextRecognition {
     const lang = { code: 'eng', data: await loadTrainedData(signal) };
     // Turning a faulty picture isn't worth the time.
     const rotations = card.findFault() ? [0 as const] : allRotations;
-    let turned = 0;
+    let failedTurns = 0;
     const worker = new OcrWorker(workerPath, signal, ({ status, progress }) => {
       logger({ status, progress });
       if (status !== 'recognizing text') return;
       // Most cards are read in the first turn, so each turn gets half of the remaining progress.
-      const left = 0.5 ** (turned + Number(progress));
-      report(steps.OCR_RECOGNITION_PROCESS, end - (end - start) * left);
+      const remaining = 0.5 ** (failedTurns + Number(progress));
+      report(steps.OCR_RECOGNITION_PROCESS, end - (end - start) * remaining);
     });
     try {
       await worker.call('load', { options: { lstmOnly: true, corePath } });
@@ -60,7 +60,7 @@ export class TextRecognition {
         const lines = readLines(answer);
         if (lines.length > best.length) best = lines;
         if (best.length >= enoughLines) break;
-        turned++;
+        failedTurns++;
       }
       report(steps.OCR_RECOGNITION_DONE, end);
       return best.join('\n');

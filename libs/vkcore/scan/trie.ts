@@ -29,10 +29,10 @@ export class TrieNode {
   }
 }
 
-function* endsBelow(node: TrieNode, text: string): Generator<string> {
+function* wordsBelow(node: TrieNode, text: string): Generator<string> {
   for (const [letter, child] of node.children) {
     if (child.isEnd) yield text + letter;
-    yield* endsBelow(child, text + letter);
+    yield* wordsBelow(child, text + letter);
   }
 }
 
@@ -57,14 +57,14 @@ export class Trie {
    */
   getMatchingWords(prefix: string, minimumLength: number): readonly string[] {
     let node = this.root;
-    let walked = '';
+    let matched = '';
     for (const letter of prefix) {
       const next = node.children.get(letter.toLowerCase()) ?? node.children.get(letter.toUpperCase());
       if (!next) break;
       node = next;
-      walked += next.value;
+      matched += next.value;
     }
-    if (walked.length <= minimumLength) return [];
-    return node.isEnd ? [walked] : [...endsBelow(node, walked)];
+    if (matched.length <= minimumLength) return [];
+    return node.isEnd ? [matched] : [...wordsBelow(node, matched)];
   }
 }

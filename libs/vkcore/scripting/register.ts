@@ -7,10 +7,10 @@ import { Expression } from './expressions/expression.ts';
 import { ScriptingMetaDataProvider } from './metadata/scriptingMetaDataProvider.ts';
 
 export function registerScripting(runtime: Runtime): void {
-  runtime.fill(evaluateExpression, Expression.evaluate);
-  runtime.fill(downloadScripts, () => ScriptingMetaDataProvider.getInstance().loadScriptData());
-  runtime.fill(forgetScripts, () => ScriptingMetaDataProvider.getInstance().forgetScriptData());
-  runtime.fill(runScripts, ({ key, row, event, resource, attribute, child, request }) =>
+  runtime.provide(evaluateExpression, Expression.evaluate);
+  runtime.provide(downloadScripts, () => ScriptingMetaDataProvider.getInstance().loadScriptData());
+  runtime.provide(forgetScripts, () => ScriptingMetaDataProvider.getInstance().forgetScriptData());
+  runtime.provide(runScripts, ({ key, row, event, resource, attribute, child, request }) =>
     ScriptProcessorFactory.getScriptProcessor(
       key,
       row,

@@ -38,7 +38,7 @@ beforeEach(() => {
 afterEach(() => vi.restoreAllMocks());
 
 /** Makes these scripts run at an event of deals. */
-function provide(event: string, texts: readonly string[], child?: string): void {
+function provideScripts(event: string, texts: readonly string[], child?: string): void {
   const scripts = texts.map((content, index) => ({ scriptId: String(index), content }));
   const entries = scripts.map(({ scriptId }) => ({ scriptId, active: true, isStandard: true }));
   const events = [{ resource: 'deals', event, scripts: entries, ...(child && { child }) }];
@@ -49,7 +49,7 @@ const newDeal = () => new Row(sampleShape(), { Name: 'Boat', Amount: 5 }, true);
 const run = (event: string, row: Row) => runScripts.current({ key: 'screen', event, row, resource: 'deals' });
 
 test('a script reads and changes the record, its child items and how screens show them', async () => {
-  provide('onCreate', [
+  provideScripts('onCreate', [
     `const note = row.addNewChildRow('Note');
      note.setColumn('Text', row.getColumn('Name') + ' by ' + getDeviceInformation().getOs());
      const other = new ScriptNewRow(context, row).createNewRow(true, 'deals', 'Note');
@@ -91,14 +91,14 @@ test("runs the scripts of the app, the company and the region in this order, and
     },
   };
   await ScriptingMetaDataProvider.getInstance().loadScriptData();
-  provide('onCreate', [`row.setColumn('Name', row.getColumn('Name') + ' standard')`]);
+  provideScripts('onCreate', [`row.setColumn('Name', row.getColumn('Name') + ' standard')`]);
   expect((await run('onCreate', newDeal())).get('Name')).toBe('Boat standard global DE');
   await AppCacheManager.getInstance().flushAll();
   expect((await run('onCreate', newDeal())).get('Name')).toBe('Boat standard');
 });
 
 test('a script can access only its API', async () => {
-  provide('onCreate', [
+  provideScripts('onCreate', [
     `const names = ['fetch', 'window', 'self', 'localStorage', 'process', 'require', 'WebAssembly', 'postMessage', 'call'];
      const outside = row.getColumn.constructor.constructor('return this')();
      const found = names.filter((name) => name in globalThis || name in outside);
@@ -116,15 +116,15 @@ test.for<[name: string, text: string, logged: RegExp]>([
   ["fills the page's memory", 'for (;;) outcome.setMessage("INFO", "", "x".repeat(1e6));', /memory/],
   ['fills the memory', 'const all = []; for (;;) all.push(new Array(10000).fill(1));', /memory/],
   ['is faulty', 'row.missing();', /not a function/],
-])('logs a script that %s, and runs the next one', async ([, text, logged]) => {
+])('logs a script that %s, and runs the next one', async ([, text, loggedError]) => {
   const error = vi.spyOn(VKCoreLogger.getLogger(), 'error');
-  provide('onCreate', [text, `row.setColumn('Name', 'fine')`]);
+  provideScripts('onCreate', [text, `row.setColumn('Name', 'fine')`]);
   expect((await run('onCreate', newDeal())).get('Name')).toBe('fine');
-  expect(String(error.mock.calls[0]?.[1])).toMatch(logged);
+  expect(String(error.mock.calls[0]?.[1])).toMatch(loggedError);
 });
 
 test('a script can prevent a save only by its outcome', async () => {
-  provide('beforeSave', [`outcome.setErrorMessage('No budget')`]);
+  provideScripts('beforeSave', [`outcome.setErrorMessage('No budget')`]);
   const save = run('beforeSave', newDeal());
   await expect(save).rejects.toThrow('No budget');
   await expect(save).rejects.toBeInstanceOf(ScriptError);
@@ -138,7 +138,7 @@ test('a script can query records on the device, and lists of values', async () =
   core.phone.answers.Region = { data: { items: [{ LookupCode: 'BE', Meaning: 'Berlin' }] } };
   await new DataManager().fetchObjects('deals', 'list', ['default'], {}, '', 0, 50, 'remote');
   core.phone.requestedNames = [];
-  provide('onFetch', [
+  provideScripts('onFetch', [
     `nameFeatures({ Chances: 'deals' });
      const chances = query('Chances');
      chances.addDynamicParam({ field: 'Amount', operator: 'eq', value: 0 });
@@ -152,7 +152,7 @@ test('a script can query records on the device, and lists of values', async () =
 });
 
 test('reports a changed field of a child item under its path to all notifiers', async () => {
-  provide('onFieldValueChange', [`childRow.setColumn('Rank', context.getAttribute().length)`], 'Note');
+  provideScripts('onFieldValueChange', [`childRow.setColumn('Rank', context.getAttribute().length)`], 'Note');
   const row = newDeal();
   row.addNewChildRow('Note');
   const registry = FieldUpdateNotifierRegistry.getIntance();
@@ -171,7 +171,7 @@ test('reports a changed field of a child item under its path to all notifiers', 
 
 test('reports the effects of scripts to a conversation, whose errors do not affect the scripts', async () => {
   const error = vi.spyOn(VKCoreLogger.getLogger(), 'error');
-  provide('onCreate', [
+  provideScripts('onCreate', [
     `row.setColumnVisible('Amount', false);
      row.setColumnMandatory('CloseDate', true);
      row.addNewChildRow('Note').setColumn('Text', 'first');

@@ -38,9 +38,9 @@ function serverOf({ host = '', port: givenPort }: VKCoreProperties): string {
 }
 
 /** With single sign-on, the user name isn't known yet, so two such logins may belong to different users. */
-function isSameLogin(now: VKCoreProperties, before: VKCoreProperties | undefined): boolean {
-  if (!now.userName || !before) return now === before;
-  return now.userName === before.userName && serverOf(now) === serverOf(before);
+function isSameLogin(current: VKCoreProperties, previous: VKCoreProperties | undefined): boolean {
+  if (!current.userName || !previous) return current === previous;
+  return current.userName === previous.userName && serverOf(current) === serverOf(previous);
 }
 
 /** Starts the core for the signed-in user. */
@@ -128,7 +128,7 @@ export class AuthenticationManager {
     const performanceLog = isOnDevice() ? PerformanceLogFileWriter.getInstance() : undefined;
     performanceLog?.setLogFlush(false);
     const runtime = Runtime.current;
-    runtime.fill(answerTimeout, startTimeout);
+    runtime.provide(answerTimeout, startTimeout);
     this.#session.abort();
     this.#session = new AbortController();
     try {
@@ -149,7 +149,7 @@ export class AuthenticationManager {
       if (error instanceof VKCoreError) throw error;
       throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_ERROR, 'Bootstrap error', error);
     } finally {
-      runtime.fill(answerTimeout, answerTimeout.fallback);
+      runtime.provide(answerTimeout, answerTimeout.fallback);
       performanceLog?.setLogFlush(true);
     }
   }

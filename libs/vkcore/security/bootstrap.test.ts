@@ -25,8 +25,8 @@ async function restart(): Promise<void> {
   core.phone.requestedNames = [];
 }
 
-const session = (key: string) => WebStoreFactory.getSessionStore().get(key);
-const local = (key: string) => WebStoreFactory.getLocalStore().get(key);
+const readSession = (key: string) => WebStoreFactory.getSessionStore().get(key);
+const readLocal = (key: string) => WebStoreFactory.getLocalStore().get(key);
 
 test('a start puts the user and the application definition into the store', async () => {
   expect(await bootstrap({ clientVersion: '3.1', sslEnabled: false })).toBe(true);
@@ -44,13 +44,13 @@ test('a start puts the user and the application definition into the store', asyn
     authStatus: { isUserAuthenticated: true },
     app: { applicationVersion: 'new', clientVersion: '3.1' },
   });
-  expect([session('host'), session('port'), session('sslEnabled'), session('ssoEnabled')]).toEqual([
+  expect([readSession('host'), readSession('port'), readSession('sslEnabled'), readSession('ssoEnabled')]).toEqual([
     'crm.test',
     '443',
     false,
     '',
   ]);
-  expect(local('userLocale')).toBe('de-AT');
+  expect(readLocal('userLocale')).toBe('de-AT');
 });
 
 test('starts without a connection if the stored definition allows reading offline', async () => {
@@ -93,28 +93,28 @@ test('reads the version of a server that answers only signed-in users', async ()
   await expect.poll(() => RESTVersionProvider.getInstance().getRESTFwkVersion()).toBe(9);
 });
 
-test.for<[string, (pauses: (() => void)[]) => unknown]>([
-  ['after a while', async (pauses) => (await vi.waitUntil(() => pauses.pop(), 20_000))()],
+test.for<[string, (endPauses: (() => void)[]) => unknown]>([
+  ['after a while', async (endPauses) => (await vi.waitUntil(() => endPauses.pop(), 20_000))()],
   [
     'on another network',
     () => core.phone.network.goOnline(core.phone.network.state.type === 'wifi' ? 'cellular' : 'wifi'),
   ],
-])('a server that was silent at the start is found %s, and the session continues', async ([, goOn]) => {
+])('a server that was silent at the start is found %s, and the session continues', async ([, triggerRetry]) => {
   await bootstrap();
   await restart();
-  const pauses: (() => void)[] = [];
-  core.runtime.fill(passTime, () => new Promise((end) => pauses.push(end)));
+  const endPauses: (() => void)[] = [];
+  core.runtime.provide(passTime, () => new Promise((end) => endPauses.push(end)));
   core.phone.answers.latest = { status: 503 };
   await bootstrap();
   WebStoreFactory.getSessionStore().set('ofTheApp', 'kept');
-  await goOn(pauses);
+  await triggerRetry(endPauses);
   await expect.poll(() => core.phone.requestedNames.filter((name) => name === 'latest')).toHaveLength(2);
   expect(DeviceInfoProvider.getInstance().isOffline()).toBe(true);
 
   core.phone.answers.latest = { data: {} };
-  await goOn(pauses);
+  await triggerRetry(endPauses);
   await expect.poll(() => store.getState().common).toMatchObject({ isOffline: false, isServerReachable: true });
-  expect([DeviceInfoProvider.getInstance().isOffline(), session('ofTheApp')]).toEqual([false, 'kept']);
+  expect([DeviceInfoProvider.getInstance().isOffline(), readSession('ofTheApp')]).toEqual([false, 'kept']);
 });
 
 test('a runtime that ends while it waits for the server does not switch the next one to offline mode', async () => {
@@ -137,11 +137,11 @@ test('a runtime that ends while it waits for the server does not switch the next
 /** Holds back all answers of the server until the returned function is called. */
 function holdAnswers(): () => void {
   let release = () => {};
-  const held = new Promise<void>((resolve) => {
+  const released = new Promise<void>((resolve) => {
     release = resolve;
   });
   core.phone.http.answer(async ({ url }) => {
-    await held;
+    await released;
     const answer = Object.entries(core.phone.answers).find(([name]) => url.includes(`/${name}`))?.[1] ?? {
       status: 404,
     };
@@ -182,10 +182,10 @@ test('a first start fails when the server is silent, and the next one succeeds',
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const release = holdAnswers();
   const starting = bootstrap({ startsFromDevice: true });
-  const failed = expect(starting).rejects.toMatchObject({ errorCode: 'BOOTSTRAP_USER_SETTINGS_ERROR' });
+  const expectedFailure = expect(starting).rejects.toMatchObject({ errorCode: 'BOOTSTRAP_USER_SETTINGS_ERROR' });
   await vi.waitFor(() => expect(vi.getTimerCount()).toBeGreaterThan(1));
   await vi.advanceTimersByTimeAsync(20_000);
-  await failed;
+  await expectedFailure;
   release();
   expect(await bootstrap()).toBe(true);
 });
@@ -193,26 +193,29 @@ test('a first start fails when the server is silent, and the next one succeeds',
 test.each([
   ['refused', { status: 503 }],
   ['lost', new Error('The connection is lost')],
-])('requests the definition again if the early request, sent before the user is known, is %s', async (_, failure) => {
-  const { definitions = {}, ...others } = core.phone.answers;
-  const outcomes = [failure, definitions];
-  let answerUser = () => {};
-  const userAnswer = new Promise<void>((resolve) => {
-    answerUser = resolve;
-  });
-  core.phone.http.answer(async ({ url }) => {
-    if (url.endsWith('/userSettings')) await userAnswer;
-    const isDefinition = url.includes('/definitions/');
-    const answer = isDefinition
-      ? outcomes.shift()
-      : Object.entries(others).find(([name]) => url.includes(`/${name}`))?.[1];
-    if (isDefinition) setTimeout(answerUser);
-    if (answer instanceof Error) throw answer;
-    return answer ?? { status: 404 };
-  });
-  await bootstrap();
-  expect([MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion, outcomes]).toEqual(['new', []]);
-});
+])(
+  'requests the definition again if the first request, which is sent before the user is known, is %s',
+  async (_, failure) => {
+    const { definitions = {}, ...others } = core.phone.answers;
+    const outcomes = [failure, definitions];
+    let answerUser = () => {};
+    const userAnswer = new Promise<void>((resolve) => {
+      answerUser = resolve;
+    });
+    core.phone.http.answer(async ({ url }) => {
+      if (url.endsWith('/userSettings')) await userAnswer;
+      const isDefinition = url.includes('/definitions/');
+      const answer = isDefinition
+        ? outcomes.shift()
+        : Object.entries(others).find(([name]) => url.includes(`/${name}`))?.[1];
+      if (isDefinition) setTimeout(answerUser);
+      if (answer instanceof Error) throw answer;
+      return answer ?? { status: 404 };
+    });
+    await bootstrap();
+    expect([MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion, outcomes]).toEqual(['new', []]);
+  },
+);
 
 test('a start fails if the server answers with an error, but not if the connection is lost', async () => {
   await bootstrap();
@@ -234,7 +237,7 @@ test('refreshes the token on the server that was stored at the sign-in', async (
 test.each([
   ['userSettings', 'BOOTSTRAP_USER_SETTINGS_ERROR'],
   ['userAccess', 'BOOTSTRAP_USER_ACCESS_ERROR'],
-])('a first start fails without %s', async (name, errorCode) => {
+])('the first start fails without %s', async (name, errorCode) => {
   core.phone.answers[name] = { status: 204 };
   await expect(bootstrap()).rejects.toMatchObject({ errorCode });
 });
@@ -246,22 +249,22 @@ test('the stored data belongs to the first user even if their start fails halfwa
 });
 
 /** Records the calls of the start's hooks. */
-function listen() {
+function recordHookCalls() {
   const events: unknown[] = [];
-  core.runtime.fill(localRecords, {
+  core.runtime.provide(localRecords, {
     ...localRecords.fallback,
     flush: async (owner) => void events.push(['flush', owner]),
     flushTexts: async () => void events.push('flush texts'),
     clearTypes: async (types) => void events.push(['clear', types]),
   });
-  core.runtime.fill(traverseResources, async (types) => void events.push(['read', types]));
+  core.runtime.provide(traverseResources, async (types) => void events.push(['read', types]));
   return events;
 }
 
 test("the next user sees none of the previous user's data, and cannot take it over offline", async () => {
   await bootstrap();
   await UserPreferencesProvider.getInstance().setPreference('hasUserLoggedOut', 'TRUE');
-  const events = listen();
+  const events = recordHookCalls();
   expect(await bootstrap()).toBe(true);
   expect(events).toEqual([]);
 
@@ -282,18 +285,18 @@ test.each([
   ['kim.weber', []],
   ['lea.roth', ['kim']],
   ['', ['kim']],
-])('pending writes are sent before another user signs in: "%s"', async (userName, senders) => {
+])('when "%s" signs in after kim.weber, pending writes are sent as: %j', async (userName, senders) => {
   await bootstrap({ authHeaders: { Authorization: 'kim' } });
   const sent: unknown[] = [];
-  const current = () => AuthenticationManager.getInstance().getVKCoreProperties()?.authHeaders;
-  core.runtime.fill(finishWrites, async () => void sent.push(current()?.Authorization));
+  const getAuthHeaders = () => AuthenticationManager.getInstance().getVKCoreProperties()?.authHeaders;
+  core.runtime.provide(finishWrites, async () => void sent.push(getAuthHeaders()?.Authorization));
   await bootstrap({ userName, authHeaders: { Authorization: 'next' } });
   expect(sent).toEqual(senders);
 });
 
 test('downloads the records again whose types have changed in a new definition', async () => {
   await bootstrap();
-  const events = listen();
+  const events = recordHookCalls();
   const definition = sampleDefinition('newer');
   const types = definition.typeLib.types.flatMap(({ type }) => [
     { type: { ...type, label: 'Chances', ignoreSmartAccess: true } },
@@ -317,13 +320,13 @@ test.each([
   ['de_AT', undefined, 'de-AT', false],
 ])(
   'with the language %s from the app and %s from the company, the language is %s',
-  async (app, company, tag, changes) => {
+  async (app, company, tag, isFlushed) => {
     await bootstrap();
-    const events = listen();
+    const events = recordHookCalls();
     const ProfileOptions = `QHM_VKMOBILE_FORCE_LANGUAGE:${company}`;
     core.phone.answers.userSettings = { data: { UserName: 'Kim.Weber', ...(company && { ProfileOptions }) } };
     await bootstrap({ channelLanguage: app });
-    expect(local('userLocale')).toBe(tag);
-    expect(events).toEqual(changes ? ['flush texts'] : []);
+    expect(readLocal('userLocale')).toBe(tag);
+    expect(events).toEqual(isFlushed ? ['flush texts'] : []);
   },
 );

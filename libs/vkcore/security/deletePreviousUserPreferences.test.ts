@@ -9,11 +9,11 @@ useCore();
 it("keeps a user's preferences until another user signs in", async () => {
   const store = WebStoreFactory.getLocalStore();
   const keys = [Constants.USER_PREFERENCES_KEY, Constants.BOT_TIPS_KEY];
-  const kept = () => keys.map((key) => store.get(key));
+  const readPreferences = () => keys.map((key) => store.get(key));
   await deletePreviousUserPreferences('kim');
   for (const key of keys) store.set(key, 'of Kim');
   await deletePreviousUserPreferences('kim');
-  expect(kept()).toEqual(['of Kim', 'of Kim']);
+  expect(readPreferences()).toEqual(['of Kim', 'of Kim']);
   await deletePreviousUserPreferences('ann');
-  expect(kept()).toEqual(['', '']);
+  expect(readPreferences()).toEqual(['', '']);
 });

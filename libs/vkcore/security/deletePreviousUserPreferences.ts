@@ -8,12 +8,12 @@ import { runInBackground } from './backgroundServices.ts';
 /** Deletes the preferences and recent records of the previous user, unless `owner` is the same user. */
 export async function deletePreviousUserPreferences(owner: string): Promise<void> {
   const store = WebStoreFactory.getLocalStore();
-  const former = store.get(Constants.CHOICES_OWNER_KEY);
-  if (former === owner) return;
+  const previousOwner = store.get(Constants.CHOICES_OWNER_KEY);
+  if (previousOwner === owner) return;
   LocalStoreUserPreferencesProvider.getInstance().flush();
   store.delete(Constants.BOT_TIPS_KEY);
-  // Without a former user, the logs are about this user's own sign-in.
-  if (former) await deleteUsageLogs();
+  // Without a previous owner, the logs are about this user's own sign-in.
+  if (previousOwner) await deleteUsageLogs();
   await runInBackground("The removal of the former user's recent items", () =>
     RecentItemsProvider.getInstance().forget(),
   );

@@ -18,15 +18,15 @@ import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { runInBackground } from './backgroundServices.ts';
 
 /** Milliseconds between two attempts to reach a silent server. */
-const pause = 30_000;
+const retryInterval = 30_000;
 
-async function expectAnswer(request: (handler: RequestHandler) => Promise<RestResponse>): Promise<RestResponse> {
+async function requestAnswer(request: (handler: RequestHandler) => Promise<RestResponse>): Promise<RestResponse> {
   const answer = await request(await getRequestHandler());
   if (isAnsweredByServer(answer)) return answer;
   throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, `The server is unavailable: ${answer.status}`);
 }
 
-/** Some servers tell their version only to signed-in users. */
+/** Requests the version with the user's credentials, because some servers only return it to signed-in users. */
 async function fetchServerVersion(): Promise<void> {
   const handler = await getRequestHandler();
   const answer = await handler.invokePreAuthUrl(handler.getCrmRestApiUrl(), await handler.getRequestHeaders());
@@ -35,18 +35,18 @@ async function fetchServerVersion(): Promise<void> {
 
 async function ping(): Promise<void> {
   const { ended } = Runtime.current;
-  const answered = new AbortController();
-  const timedOut = wait(getServerTimeout(), AbortSignal.any([ended, answered.signal])).then(() => {
+  const answerArrived = new AbortController();
+  const timeout = wait(getServerTimeout(), AbortSignal.any([ended, answerArrived.signal])).then(() => {
     // An error after the end of the runtime would switch the next one to offline mode.
     if (ended.aborted) return new Promise<never>(() => {});
     throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server does not answer');
   });
   try {
-    const sign = expectAnswer((handler) => handler.isHostReachable(handler.getCrmRestApiUrl()));
-    const { ok } = await Promise.race([sign, timedOut]);
+    const answer = requestAnswer((handler) => handler.isHostReachable(handler.getCrmRestApiUrl()));
+    const { ok } = await Promise.race([answer, timeout]);
     if (!ok) void runInBackground('The request for the server version', fetchServerVersion);
   } finally {
-    answered.abort();
+    answerArrived.abort();
   }
 }
 
@@ -56,46 +56,45 @@ function publishReachable(): void {
 }
 
 /**
- * Ends offline mode when the server answers again. Otherwise a start without reception would keep the whole day's work
- * on the device. The session continues as if it had begun without a network: a new start would clear it while the user
- * works.
+ * Ends offline mode when the server answers again. Otherwise, a start without reception would keep all of the day's
+ * work on the device. The current session continues, because a new start would clear it while the user works.
  */
 class ServerWatch {
-  #watch: AbortController | undefined;
+  #watchEnd: AbortController | undefined;
 
   constructor(private readonly runtime: Runtime) {}
 
   begin(): void {
-    this.#watch = new AbortController();
-    const over = AbortSignal.any([this.#watch.signal, this.runtime.ended]);
-    const stopListening = this.runtime.platform.network.onChange(() => void this.#check(over));
-    for (const end of [this.#watch.signal, this.runtime.ended]) end.addEventListener('abort', stopListening);
-    void this.#lookNowAndThen(over);
+    this.#watchEnd = new AbortController();
+    const watchEnded = AbortSignal.any([this.#watchEnd.signal, this.runtime.ended]);
+    const stopListening = this.runtime.platform.network.onChange(() => void this.#check(watchEnded));
+    for (const end of [this.#watchEnd.signal, this.runtime.ended]) end.addEventListener('abort', stopListening);
+    void this.#checkRepeatedly(watchEnded);
   }
 
   end(): void {
-    this.#watch?.abort();
+    this.#watchEnd?.abort();
   }
 
-  async #lookNowAndThen(over: AbortSignal): Promise<void> {
-    while (!over.aborted) {
-      await passTime.current(pause, over);
-      if (!over.aborted) await this.#check(over);
+  async #checkRepeatedly(watchEnded: AbortSignal): Promise<void> {
+    while (!watchEnded.aborted) {
+      await passTime.current(retryInterval, watchEnded);
+      if (!watchEnded.aborted) await this.#check(watchEnded);
     }
   }
 
-  async #check(over: AbortSignal): Promise<void> {
+  async #check(watchEnded: AbortSignal): Promise<void> {
     const session = WebStoreFactory.getSessionStore();
     // The user has signed out.
     if (session.get(Constants.FORCE_OFFLINE_KEY) !== true) return this.end();
     if (!this.runtime.platform.network.state.online) return;
     try {
-      await expectAnswer((handler) => handler.invokePreAuthUrl(handler.getCrmRestApiUrl()));
+      await requestAnswer((handler) => handler.invokePreAuthUrl(handler.getCrmRestApiUrl()));
     } catch {
       // The server is still unreachable.
       return;
     }
-    if (over.aborted) return;
+    if (watchEnded.aborted) return;
     this.end();
     session.set(Constants.FORCE_OFFLINE_KEY, false);
     publishReachable();
@@ -122,10 +121,10 @@ export function setOfflineMode(): void {
 }
 
 /**
- * Switches to offline mode if the server doesn't answer and users may read records offline. Changes nothing once `over`
- * is aborted.
+ * Switches to offline mode if the server doesn't answer and users may read records offline. Changes nothing once
+ * `sessionEnded` is aborted.
  */
-export async function findServer(over: AbortSignal): Promise<void> {
+export async function findServer(sessionEnded: AbortSignal): Promise<void> {
   Runtime.current.get(ServerWatch).end();
   if (DeviceInfoProvider.getInstance().isOffline()) {
     store.dispatch(networkStateUpdate(true));
@@ -133,10 +132,10 @@ export async function findServer(over: AbortSignal): Promise<void> {
   }
   try {
     await ping();
-    if (!over.aborted) publishReachable();
+    if (!sessionEnded.aborted) publishReachable();
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to reach the server during the start: ', error);
-    const canGoOn = error instanceof RestError && (await isOfflineReadEnabledFromCachedAppDef());
-    if (canGoOn && !over.aborted) setOfflineMode();
+    const canWorkOffline = error instanceof RestError && (await isOfflineReadEnabledFromCachedAppDef());
+    if (canWorkOffline && !sessionEnded.aborted) setOfflineMode();
   }
 }

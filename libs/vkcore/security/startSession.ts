@@ -26,8 +26,11 @@ const log = (text: string) => VKCoreLogger.getLogger().info(text);
  */
 type StoredDataState = 'own' | 'dropped' | 'closed';
 
-/** `giveBack` restores the previous user's settings. It's called if another tab still works for them. */
-async function claimData(settings: UserSettings, giveBack: () => void): Promise<StoredDataState> {
+/**
+ * Determines to whom the stored data belongs, and deletes another user's. `restorePreviousSettings` is called if that's
+ * impossible because another tab still works for the previous user.
+ */
+async function claimData(settings: UserSettings, restorePreviousSettings: () => void): Promise<StoredDataState> {
   const caches = AppCacheManager.getInstance();
   if (!caches.getCacheOwner()) caches.updateCacheOwner(await localRecords.current.readOwner());
   if (!caches.isCacheOwerChanged(settings.UserName)) return 'own';
@@ -39,7 +42,7 @@ async function claimData(settings: UserSettings, giveBack: () => void): Promise<
   }
   if (!isOffline) {
     await localRecords.current.claim().catch((error: unknown) => {
-      giveBack();
+      restorePreviousSettings();
       throw error;
     });
     log('Cache owner changed.!! Flushing all');
@@ -54,15 +57,15 @@ async function claimData(settings: UserSettings, giveBack: () => void): Promise<
   return isOffline ? 'own' : 'dropped';
 }
 
-async function refreshDefinitionData(factory: MetadataProviderFactory, kept: StoredDataState): Promise<void> {
+async function refreshDefinitionData(factory: MetadataProviderFactory, dataState: StoredDataState): Promise<void> {
   const caches = AppCacheManager.getInstance();
   void runInBackground('The download of scripts', () => downloadScripts.current());
   await TranslationMetaDataProvider.getInstance().downloadTranslations();
-  if (kept === 'own') {
+  if (dataState === 'own') {
     log('The cache is refreshed');
-    const changed = await caches.refreshCache(factory);
-    if (changed.length > 0)
-      void runInBackground('The download of changed types', () => traverseResources.current(changed));
+    const changedTypes = await caches.refreshCache(factory);
+    if (changedTypes.length > 0)
+      void runInBackground('The download of changed types', () => traverseResources.current(changedTypes));
   } else {
     caches.updateTypeCacheHash(factory.getAppDefinition().typeLib);
   }
@@ -90,80 +93,83 @@ async function openStoredData({ startsFromDevice }: VKCoreProperties): Promise<M
  * Sends some requests ahead of time that usually follow the one for the user's permissions. The home page waits for
  * their answers.
  */
-function sendEarlyRequests(kept: StoredDataState): void {
+function sendEarlyRequests(dataState: StoredDataState): void {
   void runInBackground('The early download of translations', () =>
     TranslationMetaDataProvider.getInstance().askEarly(),
   );
-  if (kept === 'dropped')
+  if (dataState === 'dropped')
     void runInBackground('The early request to the search service', () => searchService.current.requestEntitiesEarly());
 }
 
 /**
- * Identifies the user with the server, and gets the application definition for them. `kept` is the stored definition
- * that they use in the meantime.
+ * Identifies the user with the server, and gets the application definition for them. If the user already works with a
+ * stored definition, pass that as `storedDefinition`.
  */
 async function updateFromServer(
   { channelLanguage }: VKCoreProperties,
-  over: AbortSignal,
-  giveBack: () => void,
-  kept?: MetadataProviderFactory,
+  sessionEnded: AbortSignal,
+  restorePreviousSettings: () => void,
+  storedDefinition?: MetadataProviderFactory,
 ): Promise<{ readonly factory: MetadataProviderFactory; readonly userName: string }> {
   const device = DeviceInfoProvider.getInstance();
   const settingsRequest = fetchUserSettings(device);
   // Without a server, the outcome doesn't matter.
   settingsRequest.catch(() => {});
   // If another user signs in, the stored definition is deleted. So it can't be prepared before the user is known.
-  const prepared =
-    kept || AppCacheManager.getInstance().getCacheOwner() ? undefined : MetadataProviderFactory.prepare();
-  await findServer(over);
+  const preparedDefinition =
+    storedDefinition || AppCacheManager.getInstance().getCacheOwner() ? undefined : MetadataProviderFactory.prepare();
+  await findServer(sessionEnded);
   const settings = await (device.isOffline() ? fetchUserSettings(device) : settingsRequest);
-  over.throwIfAborted();
+  sessionEnded.throwIfAborted();
   if (!settings) {
     const message = 'bootstrap() Failed. Unable to get local or remote or user settings';
     throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_USER_SETTINGS_ERROR, message);
   }
-  const data = await claimData(settings, giveBack);
-  await setUserLocale(data !== 'dropped', channelLanguage);
-  if (!kept) MetadataProviderFactory.release();
-  else if (await kept.renew()) forgetOfflineSwitches();
-  const factory = kept ?? (await MetadataProviderFactory.getInstance(prepared));
-  over.throwIfAborted();
-  if (!kept && device.isOnline() && data !== 'closed') sendEarlyRequests(data);
+  const dataState = await claimData(settings, restorePreviousSettings);
+  await setUserLocale(dataState !== 'dropped', channelLanguage);
+  if (!storedDefinition) MetadataProviderFactory.release();
+  else if (await storedDefinition.renew()) forgetOfflineSwitches();
+  const factory = storedDefinition ?? (await MetadataProviderFactory.getInstance(preparedDefinition));
+  sessionEnded.throwIfAborted();
+  if (!storedDefinition && device.isOnline() && dataState !== 'closed') sendEarlyRequests(dataState);
   if (!(await fetchUserAccess(device))) {
     const message = 'bootstrap() Failed. Unable to get local or remote or user access';
     throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_USER_ACCESS_ERROR, message);
   }
-  // The device may have come online since. Another user's data then stays until the next start.
-  if (device.isOnline() && data !== 'closed') await refreshDefinitionData(factory, data);
-  over.throwIfAborted();
+  // If the device has come online in the meantime, another user's data stays until the next start.
+  if (device.isOnline() && dataState !== 'closed') await refreshDefinitionData(factory, dataState);
+  sessionEnded.throwIfAborted();
   return { factory, userName: settings.UserName };
 }
 
 /**
- * Turns an empty session into one in which the user can work. Returns a function that does the remaining work. `over`
- * is aborted when the session ends.
+ * Turns an empty session into one in which the user can work. Returns a function that does the remaining work.
+ * `sessionEnded` is aborted when the session ends.
  */
-export async function startSession(properties: VKCoreProperties, over: AbortSignal): Promise<() => Promise<boolean>> {
-  const nothing = async () => false;
-  if (isInDemoMode() && (await (await import('./resumeDemo.ts')).resumeDemo(properties))) return nothing;
+export async function startSession(
+  properties: VKCoreProperties,
+  sessionEnded: AbortSignal,
+): Promise<() => Promise<boolean>> {
+  const noFurtherWork = async () => false;
+  if (isInDemoMode() && (await (await import('./resumeDemo.ts')).resumeDemo(properties))) return noFurtherWork;
   // Begins early, because it takes as long as several of the requests below, and the first screen needs both.
   void runInBackground('The opening of the database', () => localRecords.current.open());
-  const giveBack = UserSettingsProvider.getInstance().createRestore();
-  const kept = await openStoredData(properties);
-  if (!kept) {
-    const { factory, userName } = await updateFromServer(properties, over, giveBack);
+  const restorePreviousSettings = UserSettingsProvider.getInstance().createRestore();
+  const storedDefinition = await openStoredData(properties);
+  if (!storedDefinition) {
+    const { factory, userName } = await updateFromServer(properties, sessionEnded, restorePreviousSettings);
     beginLocalServices(factory, userName, properties);
     beginServerServices(properties);
-    return nothing;
+    return noFurtherWork;
   }
   const userName = UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName ?? '';
-  beginLocalServices(kept, userName, properties);
+  beginLocalServices(storedDefinition, userName, properties);
   return async () => {
     await runInBackground('The update from the server', async () => {
-      await updateFromServer(properties, over, giveBack, kept);
-      publishDefinition(kept, properties.clientVersion);
+      await updateFromServer(properties, sessionEnded, restorePreviousSettings, storedDefinition);
+      publishDefinition(storedDefinition, properties.clientVersion);
     });
-    if (!over.aborted) beginServerServices(properties);
-    return !over.aborted;
+    if (!sessionEnded.aborted) beginServerServices(properties);
+    return !sessionEnded.aborted;
   };
 }

@@ -6,7 +6,7 @@ import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
 /** Servers and preferences use the text "null" for a missing value. */
-const isGiven = (locale: string | undefined): locale is string => Boolean(locale) && locale !== 'null';
+const hasValue = (locale: string | undefined): locale is string => Boolean(locale) && locale !== 'null';
 
 /** Returns the preferred language of the device. */
 export function getDeviceLocale(): string | undefined {
@@ -14,18 +14,18 @@ export function getDeviceLocale(): string | undefined {
 }
 
 async function chooseLocale(channelLanguage: string | undefined): Promise<string | undefined> {
-  if (isGiven(channelLanguage)) return channelLanguage;
-  const forced = await UserSettingsProvider.getInstance().getProfileOption('QHM_VKMOBILE_FORCE_LANGUAGE');
-  return isGiven(forced) ? forced : getDeviceLocale();
+  if (hasValue(channelLanguage)) return channelLanguage;
+  const companyLocale = await UserSettingsProvider.getInstance().getProfileOption('QHM_VKMOBILE_FORCE_LANGUAGE');
+  return hasValue(companyLocale) ? companyLocale : getDeviceLocale();
 }
 
 /** Stores the user's language tag. With `isFlushing`, a change of language also deletes stored texts in the old one. */
-export async function keepUserLocale(locale: string | undefined, isFlushing: boolean): Promise<void> {
+export async function storeUserLocale(locale: string | undefined, isFlushing: boolean): Promise<void> {
   if (!locale) return;
   const store = WebStoreFactory.getLocalStore();
   const tag = locale.replace('_', '-');
-  const known = store.get(Constants.USER_LOCALE);
-  if (isFlushing && known && known !== tag) {
+  const storedTag = store.get(Constants.USER_LOCALE);
+  if (isFlushing && storedTag && storedTag !== tag) {
     VKCoreLogger.getLogger().info('User locale changed. Flushing describe metadata');
     await AppCacheManager.getInstance().flushLocaleCache();
   }
@@ -34,7 +34,7 @@ export async function keepUserLocale(locale: string | undefined, isFlushing: boo
 
 /** The app's language takes precedence over the company's, and the company's over the device's. */
 export async function setUserLocale(isFlushing: boolean, channelLanguage?: string): Promise<void> {
-  await keepUserLocale(await chooseLocale(channelLanguage), isFlushing);
+  await storeUserLocale(await chooseLocale(channelLanguage), isFlushing);
 }
 
 interface ChannelInfo {
@@ -44,4 +44,4 @@ interface ChannelInfo {
 }
 
 export const setChannelLocale = ({ userLocale, bootstrapCompleted }: ChannelInfo): Promise<void> =>
-  keepUserLocale(userLocale, bootstrapCompleted === 'yes');
+  storeUserLocale(userLocale, bootstrapCompleted === 'yes');

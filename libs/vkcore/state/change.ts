@@ -26,6 +26,7 @@ export function change<T extends object>(record: T, values: Partial<T>): T {
  * - asked: no answer yet. The entry's data and error are from an earlier request.
  * - device: the device has answered, the server hasn't yet.
  * - final: there won't be another answer.
+ * - failed: there won't be another answer, because the fetch has failed.
  */
 export type FetchStage = 'asked' | 'device' | 'final' | 'failed';
 
@@ -64,8 +65,8 @@ export const inMember =
     name: Name,
     changeValue: (current: T[Name] | undefined, action: Action) => T[Name],
   ): Change<T, NoInfer<Action>> =>
-  (held = empty, action) => {
-    const before = held[name];
+  (record = empty, action) => {
+    const before = record[name];
     const after = changeValue(before, action);
-    return after === before ? held : { ...held, [name]: after };
+    return after === before ? record : { ...record, [name]: after };
   };

@@ -42,7 +42,7 @@ export const isSettled = <Entry extends Staged>(entry: Entry | undefined): entry
  */
 export type Verdict = 'waiting' | 'shown' | 'empty' | 'failed' | 'unknown';
 
-/** The properties of a fetch that `judge` needs. */
+/** The properties of a fetch that `getVerdict` needs. */
 export interface Findings extends Pick<SliceEntry<unknown>, 'stage' | 'isFromServer'> {
   /** `isCachedAnswer`: the device has a stored server answer to the same request. */
   readonly data?: { readonly rows: readonly unknown[]; readonly isCachedAnswer?: boolean | undefined } | undefined;
@@ -50,14 +50,14 @@ export interface Findings extends Pick<SliceEntry<unknown>, 'stage' | 'isFromSer
 
 /**
  * The only place that distinguishes "there are no records" from "we don't know". A device that never stored the records
- * also finds none, so its empty answer counts only if nobody could know better. `canTell` is true if the server can be
- * asked, or if only the device can have such records.
+ * also finds none, so its empty answer counts only if nobody could know better. `canBeKnown` is true if the server can
+ * be asked, or if only the device can have such records.
  */
-export function getVerdict({ stage, isFromServer, data }: Findings, canTell: boolean): Verdict {
+export function getVerdict({ stage, isFromServer, data }: Findings, canBeKnown: boolean): Verdict {
   if (data?.rows.length) return 'shown';
   if (data?.isCachedAnswer || isFromServer) return 'empty';
   if (!isSettled({ stage })) return 'waiting';
-  if (!canTell) return 'unknown';
+  if (!canBeKnown) return 'unknown';
   return stage === 'failed' ? 'failed' : 'empty';
 }
 

@@ -10,12 +10,12 @@ export function mergePage(current: CollectionOfRows | undefined, page: Collectio
   const isEnd = page.querySuccessful && page.source !== Constants.DATA_FETCH_SOURCE_LOCAL && !page.hasMore;
   if (page.getRowCount() === 0 && !(current.hasMore && isEnd)) return current;
   const merged = current.clone();
-  const places = new Map(merged.rows.map((row, index) => [row.getUniqueKey(), index]));
+  const positions = new Map(merged.rows.map((row, index) => [row.getUniqueKey(), index]));
   for (const row of page.rows) {
     const key = row.getUniqueKey();
-    const place = places.get(key) ?? merged.rows.length;
-    merged.rows[place] = row;
-    places.set(key, place);
+    const position = positions.get(key) ?? merged.rows.length;
+    merged.rows[position] = row;
+    positions.set(key, position);
   }
   merged.setHasMore(page.getHasMore());
   // A page without new records shows that the server still lists the written ones. The next page therefore begins

@@ -4,5 +4,5 @@ import { networkStateUpdate } from './actions/common.ts';
 import { store } from './store.ts';
 
 export function registerState(runtime: Runtime): void {
-  runtime.fill(connectivityListener, (isOffline) => store.dispatch(networkStateUpdate(isOffline)));
+  runtime.provide(connectivityListener, (isOffline) => store.dispatch(networkStateUpdate(isOffline)));
 }

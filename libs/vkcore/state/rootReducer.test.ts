@@ -15,18 +15,18 @@ function page(rows: Row[], hasMore = false): CollectionOfRows {
   return collection;
 }
 
-const after = (...actions: readonly PlainAction[]): State =>
+const reduceActions = (...actions: readonly PlainAction[]): State =>
   actions.reduce(rootReducer, rootReducer(undefined, { type: 'none' }));
 
 const key = 'a';
-const old = page([deal(1)]);
-const fresh = page([deal(2)]);
+const oldPage = page([deal(1)]);
+const newPage = page([deal(2)]);
 const lov = [{ LookupCode: 'IE', Meaning: 'Ireland' }];
 const user = { type: 'USER_LOGIN_STATE_UPDATE', userName: 'niamh.doyle', lastLoginTimestamp: 7 } as const;
-const ended = { isLoading: false, isRemoteLoading: false };
+const finished = { isLoading: false, isRemoteLoading: false };
 
 it('starts with 27 slices', () => {
-  const { elastic, ...others } = after();
+  const { elastic, ...others } = reduceActions();
   expect(elastic).toEqual({ entities: {} });
   expect(Object.values(others)).toEqual(Array(26).fill({}));
 });
@@ -36,27 +36,27 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     "a list shows the device's answer, then the server's",
     [
       { type: 'FETCH_OBJECTS_LOADING', key, isLoading: true, request: { id: 1 } },
-      { type: 'FETCH_OBJECTS_SUCCESS', key, data: old, request: { id: 1 } },
+      { type: 'FETCH_OBJECTS_SUCCESS', key, data: oldPage, request: { id: 1 } },
       { type: 'FETCH_OBJECTS_REMOTE_LOADING', key, isRemoteLoading: true, request: { id: 1 } },
-      { type: 'FETCH_OBJECTS_REMOTE_SUCCESS', key, ...ended, data: fresh, request: { id: 1 }, searchText: 'x' },
+      { type: 'FETCH_OBJECTS_REMOTE_SUCCESS', key, ...finished, data: newPage, request: { id: 1 }, searchText: 'x' },
     ],
     ({ list }) => list[key],
-    { id: 1, ...ended, data: fresh, isFromServer: true, error: undefined, searchText: 'x' },
+    { id: 1, ...finished, data: newPage, isFromServer: true, error: undefined, searchText: 'x' },
   ],
   [
     "a server failure keeps the device's answer",
     [
-      { type: 'FETCH_DETAIL_SUCCESS', key, data: old },
-      { type: 'FETCH_DETAIL_REMOTE_ERROR', key, ...ended, error: 'No answer' },
+      { type: 'FETCH_DETAIL_SUCCESS', key, data: oldPage },
+      { type: 'FETCH_DETAIL_REMOTE_ERROR', key, ...finished, error: 'No answer' },
     ],
     ({ detail }) => detail[key],
-    { ...ended, data: old, error: 'No answer' },
+    { ...finished, data: oldPage, error: 'No answer' },
   ],
   [
     'a search ignores the answer to an older request',
     [
       { type: 'SEARCH_OBJECTS_LOADING', key, isLoading: true, request: { id: 5 } },
-      { type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, ...ended, data: old, request: { id: 4 } },
+      { type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, ...finished, data: oldPage, request: { id: 4 } },
     ],
     ({ search }) => search[key],
     { id: 5, isLoading: true },
@@ -73,11 +73,11 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
   [
     'a search accepts both answers to its newest request',
     [
-      { type: 'SEARCH_OBJECTS_SUCCESS', key, isLoading: false, data: old, request: { id: 5 } },
-      { type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, ...ended, data: fresh, request: { id: 5 } },
+      { type: 'SEARCH_OBJECTS_SUCCESS', key, isLoading: false, data: oldPage, request: { id: 5 } },
+      { type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, ...finished, data: newPage, request: { id: 5 } },
     ],
     ({ search }) => search[key]?.data,
-    fresh,
+    newPage,
   ],
   [
     'saved searches are cleared before the device is read, but kept while the server is asked',
@@ -119,7 +119,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
   [
     'a further page that fails removes the notifications',
     [
-      { type: 'FETCH_NOTIFICATIONS_SUCCESS', isLoading: false, data: old },
+      { type: 'FETCH_NOTIFICATIONS_SUCCESS', isLoading: false, data: oldPage },
       { type: 'FETCH_NEXT_NOTIFICATIONS_ERROR', isLoading: false, error: 'No answer' },
     ],
     ({ notifications }) => notifications.data,
@@ -167,19 +167,19 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
   ],
   [
     'signing out removes all records',
-    [user, { type: 'FETCH_OBJECTS_SUCCESS', key, data: old }, { type: 'RESET_OBJECT_STATE' }],
+    [user, { type: 'FETCH_OBJECTS_SUCCESS', key, data: oldPage }, { type: 'RESET_OBJECT_STATE' }],
     ({ list, common }) => [list, common.user?.userName],
     [{}, 'niamh.doyle'],
   ],
 ])('%s', (_what, actions, read, expected) => {
-  expect(read(after(...actions))).toEqual(expected);
+  expect(read(reduceActions(...actions))).toEqual(expected);
 });
 
 it('merges a further page of related records by their keys', () => {
   const [one, two, edited] = [deal(1), deal(2), deal(1, 'Edited')];
   const related = { key, relatedKey: 'a-deals' };
   const pages = (...collections: readonly CollectionOfRows[]) =>
-    after(
+    reduceActions(
       { type: 'FETCH_RELATED_OBJECTS_SUCCESS', ...related, data: page([one], true) },
       ...collections.map((data) => ({ type: 'FETCH_NEXT_RELATED_SUCCESS', ...related, data }) as const),
     ).detail[key]?.related?.['a-deals']?.data;
@@ -191,51 +191,49 @@ it('merges a further page of related records by their keys', () => {
 it("removes everything that a screen has read when the user can't return to it", () => {
   const keys = ['edit-1', 'edit-1-news', 'edit-1_contacts', 'contacts-edit-1', 'edit-12', 'contacts-edit-12', 'home'];
   const reads = keys.flatMap((read): PlainAction[] => [
-    { type: 'FETCH_OBJECTS_SUCCESS', key: read, data: old },
-    { type: 'FETCH_DUPLICATES_REMOTE_SUCCESS', key: read, data: old },
+    { type: 'FETCH_OBJECTS_SUCCESS', key: read, data: oldPage },
+    { type: 'FETCH_DUPLICATES_REMOTE_SUCCESS', key: read, data: oldPage },
   ]);
-  const { list, duplicates } = after(...reads, { type: 'RELEASE_READS', keys: ['edit-1', 'list-2'] });
-  const left = ['edit-12', 'contacts-edit-12', 'home'];
-  expect([Object.keys(list), Object.keys(duplicates)]).toEqual([left, left]);
+  const { list, duplicates } = reduceActions(...reads, { type: 'RELEASE_READS', keys: ['edit-1', 'list-2'] });
+  const remainingKeys = ['edit-12', 'contacts-edit-12', 'home'];
+  expect([Object.keys(list), Object.keys(duplicates)]).toEqual([remainingKeys, remainingKeys]);
 });
 
 it('returns the same state if an action changes nothing', () => {
   const isUserAuthenticated = true;
-  const before = after(
+  const previousState = reduceActions(
     { type: 'USER_AUTHENTICATION_STATE', isUserAuthenticated },
     { type: 'FETCH_OBJECTS_LOADING', key, isLoading: true, request: { id: 2 } },
   );
   const later = [
     { type: 'USER_AUTHENTICATION_STATE', isUserAuthenticated },
     { type: 'FETCH_OBJECTS_LOADING', key, isLoading: true, request: { id: 2 } },
-    { type: 'FETCH_OBJECTS_SUCCESS', key, data: old, request: { id: 1 } },
+    { type: 'FETCH_OBJECTS_SUCCESS', key, data: oldPage, request: { id: 1 } },
     { type: 'SCRIPT_STATE_RESET' },
   ] satisfies PlainAction[];
-  expect(later.reduce(rootReducer, before)).toBe(before);
+  expect(later.reduce(rootReducer, previousState)).toBe(previousState);
 });
 
 it('shows records that were read again in all lists, but not in details and forms', () => {
   const related = 'a-deals';
-  const before = after(
+  const previousState = reduceActions(
     { type: 'FETCH_OBJECTS_SUCCESS', key, data: page([deal(1), deal(2)], true) },
-    { type: 'FETCH_OBJECTS_SUCCESS', key: 'b', data: fresh },
-    { type: 'SEARCH_OBJECTS_SUCCESS', key, data: old, isLoading: false },
-    { type: 'FETCH_HOME_PAGE_CARD_SUCCESS', key, data: { rows: old, totalCount: 1 } },
-    { type: 'FETCH_DETAIL_SUCCESS', key, data: old },
-    { type: 'FETCH_RELATED_OBJECTS_SUCCESS', key, relatedKey: related, data: old },
+    { type: 'FETCH_OBJECTS_SUCCESS', key: 'b', data: newPage },
+    { type: 'SEARCH_OBJECTS_SUCCESS', key, data: oldPage, isLoading: false },
+    { type: 'FETCH_HOME_PAGE_CARD_SUCCESS', key, data: { rows: oldPage, totalCount: 1 } },
+    { type: 'FETCH_DETAIL_SUCCESS', key, data: oldPage },
+    { type: 'FETCH_RELATED_OBJECTS_SUCCESS', key, relatedKey: related, data: oldPage },
   );
   const renewal: PlainAction = { type: 'RENEW_RECORDS', rows: [deal(1, 'New')] };
-  const now = rootReducer(before, renewal);
-  const namesIn = (shown: CollectionOfRows | undefined) => shown?.rows.map((row) => row.get('Name'));
-  expect([now.list[key]?.data, now.search[key]?.data, now.home[key]?.data?.rows].map(namesIn)).toEqual([
-    ['New', 'Deal 2'],
-    ['New'],
-    ['New'],
-  ]);
-  expect(now.list[key]?.data?.hasMore).toBe(true);
-  expect([now.detail[key]?.related?.[related]?.data, now.detail[key]?.data].map(namesIn)).toEqual([
+  const nextState = rootReducer(previousState, renewal);
+  const namesIn = (shownPage: CollectionOfRows | undefined) => shownPage?.rows.map((row) => row.get('Name'));
+  expect(
+    [nextState.list[key]?.data, nextState.search[key]?.data, nextState.home[key]?.data?.rows].map(namesIn),
+  ).toEqual([['New', 'Deal 2'], ['New'], ['New']]);
+  expect(nextState.list[key]?.data?.hasMore).toBe(true);
+  expect([nextState.detail[key]?.related?.[related]?.data, nextState.detail[key]?.data].map(namesIn)).toEqual([
     ['New'],
     ['Deal 1'],
   ]);
-  expect(now.list.b).toBe(before.list.b);
+  expect(nextState.list.b).toBe(previousState.list.b);
 });

@@ -30,55 +30,64 @@ export interface Renewal {
 
 const isRenewal = (action: Action): action is Renewal => action.type === RENEW_RECORDS;
 
-/** Keeps the results of writes, because failures are reported even after their screen was closed. */
+/**
+ * Removes what was read under these keys. Keeps the results of writes, because failures are reported even after their
+ * screen was closed.
+ */
 function release(state: State, { keys }: Release): State {
   const released = new Set(keys);
-  // Screens also use keys that contain their ID: "list-3-news", "contacts-edit-2", "notifyPicker-4_contacts".
+  // Screens also use keys that contain their ID between separators: "list-3-news", "contacts-edit-2",
+  // "notifyPicker-4_contacts".
   const isReleased = (key: string) => {
-    const gaps = [-1, ...Array.from(key.matchAll(/[-_]/g), ({ index }) => index), key.length];
-    return gaps.some((start, position) =>
-      gaps.slice(position + 1).some((end) => released.has(key.slice(start + 1, end))),
+    const separators = [-1, ...Array.from(key.matchAll(/[-_]/g), ({ index }) => index), key.length];
+    return separators.some((start, position) =>
+      separators.slice(position + 1).some((end) => released.has(key.slice(start + 1, end))),
     );
   };
-  const kept = <Entry>(slice: Keyed<Entry>): Keyed<Entry> => {
+  const withoutReleased = <Entry>(slice: Keyed<Entry>): Keyed<Entry> => {
     const entries = Object.entries(slice);
-    const rest = entries.filter(([key]) => !isReleased(key));
-    return rest.length < entries.length ? Object.fromEntries(rest) : slice;
+    const remaining = entries.filter(([key]) => !isReleased(key));
+    return remaining.length < entries.length ? Object.fromEntries(remaining) : slice;
   };
   return {
     ...state,
-    list: kept(state.list),
-    detail: kept(state.detail),
-    search: kept(state.search),
-    savedSearch: kept(state.savedSearch),
-    avatars: kept(state.avatars),
-    lumafact: kept(state.lumafact),
-    duplicates: kept(state.duplicates),
-    simpleFetch: kept(state.simpleFetch),
-    bi: kept(state.bi),
-    feeds: kept(state.feeds),
+    list: withoutReleased(state.list),
+    detail: withoutReleased(state.detail),
+    search: withoutReleased(state.search),
+    savedSearch: withoutReleased(state.savedSearch),
+    avatars: withoutReleased(state.avatars),
+    lumafact: withoutReleased(state.lumafact),
+    duplicates: withoutReleased(state.duplicates),
+    simpleFetch: withoutReleased(state.simpleFetch),
+    bi: withoutReleased(state.bi),
+    feeds: withoutReleased(state.feeds),
   };
 }
 
-/** Leaves the records of detail pages and forms as they are: users may be editing them. */
+/**
+ * Replaces these records in all lists. Leaves the records of detail pages and forms as they are: users may be editing
+ * them.
+ */
 function renew(state: State, { rows }: Renewal): State {
   const renewed = new Map(rows.map((row) => [row.getUniqueKey(), row]));
   const renewPage = (page: CollectionOfRows) =>
     Object.assign(page.clone(), { rows: page.rows.map((row) => renewed.get(row.getUniqueKey()) ?? row) });
-  const isIn = (page: CollectionOfRows | undefined): page is CollectionOfRows =>
+  const containsRenewed = (page: CollectionOfRows | undefined): page is CollectionOfRows =>
     page?.rows.some((row) => renewed.has(row.getUniqueKey())) === true;
   const mapEntries = <Entry>(entries: Keyed<Entry>, change: (entry: Entry) => Entry): Keyed<Entry> => {
     const changed = Object.entries(entries).map(([key, entry]) => [key, change(entry)] as const);
     return changed.every(([key, entry]) => entry === entries[key]) ? entries : Object.fromEntries(changed);
   };
   const renewEntry = <Entry extends { readonly data?: CollectionOfRows | undefined }>(entry: Entry): Entry =>
-    isIn(entry.data) ? { ...entry, data: renewPage(entry.data) } : entry;
+    containsRenewed(entry.data) ? { ...entry, data: renewPage(entry.data) } : entry;
   return {
     ...state,
     list: mapEntries(state.list, renewEntry),
     search: mapEntries(state.search, renewEntry),
     home: mapEntries(state.home, (card) =>
-      card.data && isIn(card.data.rows) ? { ...card, data: { ...card.data, rows: renewPage(card.data.rows) } } : card,
+      card.data && containsRenewed(card.data.rows)
+        ? { ...card, data: { ...card.data, rows: renewPage(card.data.rows) } }
+        : card,
     ),
     detail: mapEntries(state.detail, (entry) => {
       const related = mapEntries(entry.related ?? {}, renewEntry);

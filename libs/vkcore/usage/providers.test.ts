@@ -24,10 +24,10 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date(2026, 11, 19, 14, 36, 17) });
   phone = new SimulatedPhone({ uuid: 'abc', model: 'Phone 7', version: '15' });
   runtime = startCore(await phone.start());
-  runtime.fill(sendLog, send);
+  runtime.provide(sendLog, send);
   CoreSession.current.definition = { applicationId: 'sales', applicationVersion: '3' };
   CoreSession.current.properties = { clientVersion: '27.1' };
-  runtime.fill(userSetting, async (name) => (name === 'UserName' ? 'ADA' : ''));
+  runtime.provide(userSetting, async (name) => (name === 'UserName' ? 'ADA' : ''));
 });
 
 afterEach(() => {
@@ -165,7 +165,7 @@ test.each([false, true])(
 test('lists each recent item once, last opened first, and keeps the log short', async () => {
   const rows = new CollectionOfRows();
   const find = vi.fn<typeof recentRows.fallback>().mockResolvedValue(rows);
-  runtime.fill(recentRows, find);
+  runtime.provide(recentRows, find);
   const recent = RecentItemsProvider.getInstance();
   expect(await recent.fetchRecentItems()).toBeUndefined();
 

@@ -3,5 +3,5 @@ import type { Runtime } from '../runtime/runtime.ts';
 import { DocumentStoreLogWriter } from './documentStoreLogWriter.ts';
 
 export function registerUsage(runtime: Runtime): void {
-  runtime.fill(documentStoreLogWriter, () => runtime.get(DocumentStoreLogWriter));
+  runtime.provide(documentStoreLogWriter, () => runtime.get(DocumentStoreLogWriter));
 }

@@ -19,7 +19,7 @@ beforeEach(async () => {
   }
   await AuthenticationManager.getInstance().bootstrap(sampleProperties());
   events = [];
-  core.runtime.fill(localRecords, {
+  core.runtime.provide(localRecords, {
     ...localRecords.fallback,
     sendPendingWrites: async () => {
       events.push('writes');
@@ -27,7 +27,7 @@ beforeEach(async () => {
     },
     flush: async (owner) => void events.push(owner),
   });
-  core.runtime.fill(sendLog, async (log: UploadedLog) => void events.push(log));
+  core.runtime.provide(sendLog, async (log: UploadedLog) => void events.push(log));
   UsageStatisticsProvider.getInstance().logObjectUsage('deals', 'list', UsageAction.READ);
 });
 
@@ -49,7 +49,7 @@ test("signing out stops waiting for log uploads that the server doesn't answer",
       events.push('sent');
       signal.addEventListener('abort', () => reject(new Error('Given up')));
     });
-  core.runtime.fill(sendLog, send);
+  core.runtime.provide(sendLog, send);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const leaving = syncAndFlushAll();
   await vi.waitUntil(() => events.includes('sent'));
@@ -66,7 +66,7 @@ test("signing out offline only clears the user's data", async () => {
 });
 
 test("keeps the owner of data that can't be removed", async () => {
-  core.runtime.fill(localRecords, { ...localRecords.fallback, flush: () => Promise.reject(new Error('Locked')) });
+  core.runtime.provide(localRecords, { ...localRecords.fallback, flush: () => Promise.reject(new Error('Locked')) });
   await expect(syncAndFlushAll()).rejects.toThrow('Locked');
   expect(WebStoreFactory.getLocalStore().get('cache_owner')).toBe('kim.weber@crm.test');
 });

@@ -61,12 +61,12 @@ export class TrialPhone {
     this.#killed = this.#phone.killed;
     const runtime = startCore(platform);
     this.#runtime = runtime;
-    runtime.fill(settlingTime, untilSettled);
-    runtime.fill(passTime, (time) =>
+    runtime.provide(settlingTime, untilSettled);
+    runtime.provide(passTime, (time) =>
       time === untilSettled ? this.connection.settle() : this.connection.waitForTurn(),
     );
-    runtime.fill(untilWriteTimeout, (done) => this.connection.untilTimeout(done));
-    runtime.fill(untilReplayTimeout, (_, done) => this.connection.untilTimeout(done));
+    runtime.provide(untilWriteTimeout, (done) => this.connection.untilTimeout(done));
+    runtime.provide(untilReplayTimeout, (_, done) => this.connection.untilTimeout(done));
     const isAlive = await Promise.race([signIn(asInApp), this.#killed]);
     if (!isAlive) await this.#begin();
   }
@@ -77,7 +77,7 @@ export class TrialPhone {
     if (this.#platform) {
       // Pending code of the old run gets this runtime, whose platform never answers. Otherwise it would get the next one.
       this.#runtime = startCore(this.#platform);
-      this.#runtime.fill(passTime, () => new Promise(() => {}));
+      this.#runtime.provide(passTime, () => new Promise(() => {}));
     }
     await this.connection.waitForTurn();
   }

@@ -65,9 +65,9 @@ export class SequencePhone {
     await this.settle();
     const runtime = startCore(await this.#phone.start());
     this.#runtime = runtime;
-    runtime.fill(settlingTime, 0);
-    runtime.fill(passTime, () => nextTurn());
-    runtime.fill(untilWriteTimeout, () => new Promise(() => {}));
+    runtime.provide(settlingTime, 0);
+    runtime.provide(passTime, () => nextTurn());
+    runtime.provide(untilWriteTimeout, () => new Promise(() => {}));
     await signIn(asInApp);
     await this.settle();
   }

@@ -1,4 +1,4 @@
-import { searchInfo } from '../../search/service/hookFillings.ts';
+import { searchInfo } from '../../search/service/searchHooks.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { readOnce } from '../answers.ts';
 import { phaseAt } from '../phases.ts';

@@ -1,5 +1,5 @@
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import { searchInfo } from '../../search/service/hookFillings.ts';
+import { searchInfo } from '../../search/service/searchHooks.ts';
 import { ActionTypes } from '../../state/actionTypes.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { readOnce } from '../answers.ts';

@@ -1,5 +1,5 @@
 import { Constants } from '../../constants/index.ts';
-import { searchInfo } from '../../search/service/hookFillings.ts';
+import { searchInfo } from '../../search/service/searchHooks.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { readDeviceThenServer } from '../answers.ts';
 import { phasesAt } from '../phases.ts';

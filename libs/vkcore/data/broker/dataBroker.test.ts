@@ -50,12 +50,12 @@ beforeEach(() => {
     headers: { 'x-correlation-id': 'business objects' },
   };
   setLoadedDefinition(sampleDefinition('1'));
-  core.runtime.fill(searchRecords, search);
+  core.runtime.provide(searchRecords, search);
 });
 
 function useGraphQL(service: Partial<GraphQLService> = {}): void {
   WebStoreFactory.getSessionStore().set('use_gql', true);
-  core.runtime.fill(graphQLRecords, { ...graphQL, ...service });
+  core.runtime.provide(graphQLRecords, { ...graphQL, ...service });
 }
 
 const fetch = async (facts: Partial<DataBrokerRequest>) => {
@@ -93,7 +93,7 @@ test.for<[Partial<DataBrokerRequest>, string, Partial<GraphQLService>?, TypeLibr
 });
 
 test('without a search service, the business objects answer everything except saved searches', async () => {
-  core.runtime.fill(searchRecords, undefined);
+  core.runtime.provide(searchRecords, undefined);
   expect(await fetch({})).toBe('business objects');
   await expect(fetch(saved)).rejects.toMatchObject({ errorCode: 'NETWORK_UNAVAILABLE' });
 });
@@ -124,6 +124,6 @@ test('finds saved searches by a similar name, and finds none if one type fails',
     if (resource === 'leads') throw new Error('Down');
     return search.getSavedSearches(resource);
   };
-  core.runtime.fill(searchRecords, { ...search, getSavedSearches });
+  core.runtime.provide(searchRecords, { ...search, getSavedSearches });
   expect(await find()).toEqual([]);
 });

@@ -74,7 +74,7 @@ test('finds pending changes first, in searches on the server and on the device',
   const nothing = async () => [];
   const answer = async () => found;
   const lists = { getSavedSearches: nothing, getSortableAttributes: nothing };
-  core.runtime.fill(searchRecords, {
+  core.runtime.provide(searchRecords, {
     ...lists,
     canAnswer: async () => true,
     search: answer,

@@ -13,7 +13,7 @@ async function start(phone: SimulatedPhone) {
   const runtime = new Runtime(await phone.start()).start();
   // Screens still ask for records while the loss is reported.
   const onLoss = vi.fn((_loss: DatabaseLoss) => void PersistenceManager.getInstance());
-  runtime.fill(reportDatabaseLoss, onLoss);
+  runtime.provide(reportDatabaseLoss, onLoss);
   return { runtime, onLoss, manager: await PersistenceManager.getInstance() };
 }
 

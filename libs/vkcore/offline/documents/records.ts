@@ -11,7 +11,7 @@ import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { createQueryTest } from '../overlay/queryTest.ts';
 import type { PersistenceManager as Manager } from '../persistenceManager.ts';
 import { toObjectDescrip } from '../sql/objects.ts';
-import { type AddingOptions, complete } from '../sql/records.ts';
+import { type AddingOptions, completeFromStored } from '../sql/records.ts';
 import { type Entries, idOf } from './entries.ts';
 
 type RecordEntry = Readonly<{
@@ -74,7 +74,7 @@ export class DocumentRecords {
   async _addObject(descriptor: ObjectDescrip, options: Omit<AddingOptions, 'index'>): Promise<void> {
     if (!descriptor.primaryKey) return;
     const known = await this._getObjectWithKey(recordKeyOf(descriptor));
-    complete(descriptor, known.objectId > 0 ? known : undefined, options);
+    completeFromStored(descriptor, known.objectId > 0 ? known : undefined, options);
     await this.#write(descriptor);
   }
 

@@ -15,7 +15,7 @@ it('tells the screens of later writes, also when the queue could not be read bef
   const manager = await startSample(new SimulatedPhone());
   const runtime = Runtime.current;
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
-  runtime.fill(passTime, async () => {});
+  runtime.provide(passTime, async () => {});
   const failure = vi.spyOn(VKCoreLogger.getLogger(), 'error').mockReturnValue();
   vi.spyOn(PendingTransactionProcessor.getInstance(), 'getPTQEntriesWithRows').mockRejectedValueOnce(new Error('busy'));
   QueueAnnouncer.getInstance().announce();
@@ -31,7 +31,7 @@ it('rests no longer between two readings when the phone sets its clock during on
   await startSample(new SimulatedPhone());
   const runtime = Runtime.current;
   const pauses: number[] = [];
-  runtime.fill(passTime, async (pause) => void pauses.push(pause));
+  runtime.provide(passTime, async (pause) => void pauses.push(pause));
   const day = 24 * 3_600_000;
   vi.spyOn(PendingTransactionProcessor.getInstance(), 'getPTQEntriesWithRows').mockImplementation(async () => {
     vi.spyOn(Date, 'now').mockReturnValue(Date.now() + day);

@@ -6,9 +6,13 @@ import { exportPendingWrites, findReferencedFiles, importPendingWrites } from '.
 import { ParkedFiles } from './parkedFiles.ts';
 import { RescueFile } from './rescueFile.ts';
 
+/** A user's pending writes, encrypted with that user's key. */
 type SealedParcel = { readonly owner: string; readonly sealed: string };
 
-/** Stores the parcel and removes the user's data. If `isCurrent` resolves to false, does neither and returns false. */
+/**
+ * Stores the parcel and removes the user's data, but only if `isCurrent` finds that no pending write has changed since
+ * they were encrypted. Returns whether it did.
+ */
 type Exchange = (
   parcel: SealedParcel | undefined,
   isCurrent: (tx: SqlTransaction) => Promise<boolean>,
@@ -34,14 +38,14 @@ export class ParkedWrites {
   }
 
   /**
-   * Parks the pending writes in the same transaction in which `empty` removes them. Without an owner, they are lost.
+   * Parks the pending writes in the same transaction in which `removeData` removes them. Without an owner, they are lost.
    */
-  park(owner: string, empty: (tx: SqlTransaction) => Promise<unknown>): Promise<void> {
+  park(owner: string, removeData: (tx: SqlTransaction) => Promise<unknown>): Promise<void> {
     return this.#setAside(owner, (parcel, isCurrent) =>
       this.#transaction('clearAllTables', async (tx) => {
         if (!(await isCurrent(tx))) return false;
         if (parcel) await tx.execute(...insert('parked_rows', parcel));
-        await empty(tx);
+        await removeData(tx);
         return true;
       }),
     );
@@ -63,23 +67,23 @@ export class ParkedWrites {
 
   /** Restores all writes in one transaction, so that later readers of the queue find them. */
   bringBackWrites(owner: string): Promise<void> {
-    const locker = new ParkedFiles(this.platform, owner);
+    const parkedFiles = new ParkedFiles(this.platform, owner);
     return this.#enqueue(async () => {
-      const isAllBack = await this.#transaction('bringBackWrites', async (tx) => {
+      const areAllRestored = await this.#transaction('bringBackWrites', async (tx) => {
         const sql = 'SELECT parcel_id, sealed FROM parked_rows WHERE owner = ? ORDER BY parcel_id';
         const { rows } = await tx.execute(sql, [owner]);
-        let opened = 0;
+        let restoredCount = 0;
         for (const { parcel_id: id = null, sealed } of rows) {
-          const parcel = await locker.open(textOf(sealed) ?? '');
+          const parcel = await parkedFiles.open(textOf(sealed) ?? '');
           if (!parcel) continue;
-          await locker.restoreFiles(findReferencedFiles(parcel));
+          await parkedFiles.restoreFiles(findReferencedFiles(parcel));
           await importPendingWrites(tx, parcel);
           await tx.execute('DELETE FROM parked_rows WHERE parcel_id = ?', [id]);
-          opened++;
+          restoredCount++;
         }
-        return opened === rows.length;
+        return restoredCount === rows.length;
       });
-      if (owner && isAllBack) await locker.removeCopies();
+      if (owner && areAllRestored) await parkedFiles.removeCopies();
     });
   }
 
@@ -94,19 +98,19 @@ export class ParkedWrites {
 
   /** Encrypts the pending writes, then calls `exchange`. Starts again if new writes were stored in the meantime. */
   #setAside(owner: string, exchange: Exchange): Promise<void> {
-    const locker = owner ? new ParkedFiles(this.platform, owner) : undefined;
-    const pack = async (tx: SqlTransaction) => locker && exportPendingWrites(tx);
-    const findWaiting = () => this.database.transaction('parkWrites', pack);
+    const parkedFiles = owner ? new ParkedFiles(this.platform, owner) : undefined;
+    const exportWrites = async (tx: SqlTransaction) => parkedFiles && exportPendingWrites(tx);
+    const readPendingWrites = () => this.database.transaction('parkWrites', exportWrites);
     return this.#enqueue(async () => {
-      let waiting = await findWaiting();
+      let pendingWrites = await readPendingWrites();
       let isExchanged: boolean;
       do {
-        const sealed = waiting && (await locker?.seal(waiting, findReferencedFiles(waiting)));
+        const sealed = pendingWrites && (await parkedFiles?.seal(pendingWrites, findReferencedFiles(pendingWrites)));
         const parcel = sealed ? { owner, sealed } : undefined;
-        isExchanged = await exchange(parcel, async (tx) => (await pack(tx)) === waiting);
-        if (isExchanged) await locker?.removeOriginals();
-        waiting = await findWaiting();
-      } while (!isExchanged || waiting);
+        isExchanged = await exchange(parcel, async (tx) => (await exportWrites(tx)) === pendingWrites);
+        if (isExchanged) await parkedFiles?.removeOriginals();
+        pendingWrites = await readPendingWrites();
+      } while (!isExchanged || pendingWrites);
     });
   }
 
@@ -115,8 +119,8 @@ export class ParkedWrites {
    * transaction, which isn't undone if `work` fails.
    */
   async #transaction<T>(operation: string, work: (tx: SqlTransaction) => Promise<T>): Promise<T> {
-    const puttingBack = this.#rescueFile.restore();
-    const working = this.database.transaction(operation, (tx) => puttingBack.then(() => work(tx)));
-    return (await Promise.all([working, puttingBack]))[0];
+    const restoring = this.#rescueFile.restore();
+    const transaction = this.database.transaction(operation, (tx) => restoring.then(() => work(tx)));
+    return (await Promise.all([transaction, restoring]))[0];
   }
 }

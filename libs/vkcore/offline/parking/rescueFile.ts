@@ -2,7 +2,7 @@ import type { FilePlace, Files, SqlTransaction } from 'platform';
 import { undefinedIfMissing } from '../../stores/fileStore.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 
-const place: FilePlace = { root: 'data', path: 'rescuedWrites.json' };
+const rescueFile: FilePlace = { root: 'data', path: 'rescuedWrites.json' };
 
 /**
  * Moves the encrypted writes of all users from a database that must be replaced to the next one. They survive if the
@@ -14,19 +14,19 @@ export class RescueFile {
     private readonly files: Files,
   ) {}
 
-  /** Also writes the parcel that the old database couldn't store. */
-  async write(added: { readonly owner: string; readonly sealed: string } | undefined): Promise<void> {
+  /** Writes the parcels of the old database to the file, and the new one that it couldn't store. */
+  async write(newParcel: { readonly owner: string; readonly sealed: string } | undefined): Promise<void> {
     const { rows } = await this.database.execute('rescue', 'SELECT owner, sealed FROM parked_rows ORDER BY parcel_id');
-    const parcels = added ? [...rows, added] : rows;
+    const parcels = newParcel ? [...rows, newParcel] : rows;
     if (parcels.length === 0) return;
     const ids = await this.database.execute('rescue', 'SELECT name, seq FROM sqlite_sequence');
-    await this.files.write(place, JSON.stringify({ parcels, ids: ids.rows }));
+    await this.files.write(rescueFile, JSON.stringify({ parcels, ids: ids.rows }));
   }
 
   /** Restores the writes from the file, if there is one. */
   async restore(): Promise<void> {
     const isFound = await this.database.transaction('rescue', async (tx) => {
-      const rescued = await undefinedIfMissing(this.files.readText(place));
+      const rescued = await undefinedIfMissing(this.files.readText(rescueFile));
       if (rescued) await restoreRescuedWrites(tx, rescued);
       return rescued !== undefined;
     });
@@ -34,7 +34,7 @@ export class RescueFile {
   }
 
   async remove(): Promise<void> {
-    await undefinedIfMissing(this.files.remove(place));
+    await undefinedIfMissing(this.files.remove(rescueFile));
   }
 }
 

@@ -13,22 +13,24 @@ export interface UsedAction {
 export class ActionUse {
   constructor(private readonly database: MobileDatabase) {}
 
-  /** Begins to count uses of these actions. Returns the row id of the last one that was not counted before, or -1. */
+  /**
+   * Starts counting uses of these actions. Returns the row id of the last new one, or -1 if all were already counted.
+   */
   async insertActions(actionIds: readonly string[]): Promise<number> {
     const sql = 'INSERT OR IGNORE INTO action_access (action_id) SELECT value FROM json_each(?)';
     const { insertId } = await this.database.execute('insertActions', sql, [JSON.stringify(actionIds)]);
     return insertId || -1;
   }
 
-  /** Counts a use, but not again within `detailViewAccessInterval`. */
+  /** Counts a use, unless the last one was less than `detailViewAccessInterval` seconds ago. */
   async updateAction(actionId: string): Promise<void> {
     const now = Date.now();
     const sql = `UPDATE action_access SET count = count + 1, last_accessed = ? WHERE action_id = ? AND last_accessed < ?`;
-    const before = now - Constants.detailViewAccessInterval * 1000;
-    await this.database.execute('updateAction', sql, [now, actionId, before]);
+    const latest = now - Constants.detailViewAccessInterval * 1000;
+    await this.database.execute('updateAction', sql, [now, actionId, latest]);
   }
 
-  /** Without ids, all actions. */
+  /** Returns all actions if no ids are given. */
   async getActions(actionIds?: readonly string[]): Promise<readonly UsedAction[]> {
     const condition = actionIds ? 'WHERE action_id IN (SELECT value FROM json_each(?))' : '';
     const params = actionIds ? [JSON.stringify(actionIds)] : [];

@@ -4,7 +4,7 @@ import { replace } from '../db/statements.ts';
 import { numberOf, textOf } from '../db/values.ts';
 import { AttachmentDescrip } from '../descriptors/attachmentDescrip.ts';
 
-/** What is known of the files that were downloaded. The files themselves lie in the attachment store. */
+/** Metadata of downloaded files. The files themselves are in the attachment store. */
 export class Attachments {
   constructor(private readonly database: MobileDatabase) {}
 
@@ -13,7 +13,10 @@ export class Attachments {
     return this.#select('getAttachmentsByUrlId', condition, [JSON.stringify(urlIds)]);
   }
 
-  /** An empty descriptor when there is none. Documents of different resources may have one id. */
+  /**
+   * Returns an empty descriptor if there is none. Pass the resource, since documents of different resources may have
+   * the same id.
+   */
   async getAttachment(documentId: string | number, resource?: string): Promise<AttachmentDescrip> {
     const id = String(documentId);
     const [found] = resource

@@ -20,7 +20,7 @@ afterEach(() => {
   Runtime.current.end();
 });
 
-it('forgets reports after a day, but neither catalogues nor news of companies', async () => {
+it("reports expire after a day, but catalogs and company news don't", async () => {
   for (const [queryId, type] of [
     ['r', 'report'],
     ['c', 'catalog'],
@@ -37,7 +37,7 @@ it('forgets reports after a day, but neither catalogues nor news of companies', 
   expect((await manager.getLumafact('8')).getSignalData()).toEqual({});
 });
 
-it('counts uses of actions, those of one minute once', async () => {
+it('counts several uses of an action within a minute once', async () => {
   expect(await manager.insertActions(['call', 'mail', 'call'])).toBe(2);
   expect(await manager.insertActions(['call'])).toBe(-1);
   for (const seconds of [0, 30, 40]) {
@@ -48,7 +48,7 @@ it('counts uses of actions, those of one minute once', async () => {
   expect([(await manager.getActions()).length, await manager.getActions([])]).toEqual([2, []]);
 });
 
-it('tells what became of the writes of the last 30 days', async () => {
+it('keeps the log of sent writes for 30 days', async () => {
   const record = Object.assign(new TransactionLogRecord(), { objectType: 'deals', clientEdits: { Name: 'Boat' } });
   const id = await manager.addTransactionLog(record);
   expect(await manager.getTransactionLog(id)).toEqual(record);
@@ -58,7 +58,7 @@ it('tells what became of the writes of the last 30 days', async () => {
   expect(await manager.getAllTransaxtionLogs()).toMatchObject([{ logId: id + 1 }]);
 });
 
-it('keeps texts by key', async () => {
+it('stores preferences by key', async () => {
   await manager.addPreference('a', '1');
   await manager.addPreference('b', '');
   expect(await manager.getPreferences(['a', 'b', "c' OR 1"])).toEqual(

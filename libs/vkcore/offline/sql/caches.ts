@@ -6,9 +6,9 @@ import { BIQueryRecord } from '../descriptors/biQueryRecord.ts';
 import { EnrichmentSignalRecord } from '../descriptors/enrichmentSignalRecord.ts';
 import { LOVDescrip } from '../descriptors/lovDescrip.ts';
 
-const day = 24 * 60 * 60 * 1000;
+const dayInMs = 24 * 60 * 60 * 1000;
 
-/** Answers that are kept whole: lists of values, reports, and news of companies. */
+/** Stores complete answers: lists of values, BI reports, and company news, which the server calls "Lumafact". */
 export class CachedAnswers {
   constructor(private readonly database: MobileDatabase) {}
 
@@ -17,7 +17,7 @@ export class CachedAnswers {
     await this.database.execute('addLOV', ...replace('list_of_values', row));
   }
 
-  /** An empty descriptor when there is none. */
+  /** Returns an empty descriptor if there is none. */
   async getLOV(urlId: number): Promise<LOVDescrip> {
     const sql = 'SELECT timestamp, data FROM list_of_values WHERE url_id = ?';
     const { rows } = await this.database.execute('getLOV', sql, [urlId]);
@@ -39,12 +39,15 @@ export class CachedAnswers {
     );
   }
 
-  /** The answer to the query, without rows when there is none. Those of reports are good for a day. */
+  /**
+   * Returns the stored answer to the query, or a record without rows if there is none. Reports expire after a day,
+   * catalogs never.
+   */
   async getBiData({ queryId }: Pick<BIQueryRecord, 'queryId'>): Promise<BIQueryRecord> {
     const { rows } = await this.database.execute(
       'getBiData',
       'SELECT * FROM bi WHERE query_id = ? AND (timestamp > ? OR type = ?)',
-      [String(queryId), Date.now() - day, Constants.BI_TYPE_CATALOG],
+      [String(queryId), Date.now() - dayInMs, Constants.BI_TYPE_CATALOG],
     );
     const record = new BIQueryRecord();
     const [row] = rows;
@@ -62,7 +65,7 @@ export class CachedAnswers {
     await this.database.execute('addLumafact', ...replace('lumafact', row));
   }
 
-  /** An empty record when there is none. */
+  /** Returns an empty record if there is none. */
   async getLumafact(companyId: string): Promise<EnrichmentSignalRecord> {
     const sql = 'SELECT signal_data, timestamp FROM lumafact WHERE company_id = ?';
     const { rows } = await this.database.execute('getLumafact', sql, [companyId]);

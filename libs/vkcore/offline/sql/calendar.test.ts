@@ -8,14 +8,14 @@ import { CalendarSyncRecord } from '../descriptors/calendarSyncRecord.ts';
 
 const type = sampleShape().typeDefinition;
 
-const event = (data: RecordValues, deviceLastModifiedTimestamp: number | null) =>
+const toEvent = (data: RecordValues, deviceLastModifiedTimestamp: number | null) =>
   Object.assign(new CalendarSyncRecord(), { deviceId: 'a', data, deviceLastModifiedTimestamp });
 
 afterEach(() => {
   Runtime.current.end();
 });
 
-describe('an appointment of the device', () => {
+describe('an appointment from the device’s calendar', () => {
   it.each<['android' | 'ios' | 'web', number | null, boolean]>([
     ['ios', 6, true],
     ['ios', 5, false],
@@ -23,14 +23,14 @@ describe('an appointment of the device', () => {
     ['android', 5, false],
     ['android', null, true],
     ['web', null, true],
-  ])('that comes again on %s, changed at %s, is sent again: %s', async (platform, time, isSent) => {
+  ])('on %s, with the new change time %s instead of 5, is sent again: %s', async (platform, changedAt, isSent) => {
     const manager = await startSample(new SimulatedPhone({ platform }));
-    await manager.insertNativeAppointments([event({ Name: 'Lunch', Place: 'Rome' }, 5)], type);
+    await manager.insertNativeAppointments([toEvent({ Name: 'Lunch', Place: 'Rome' }, 5)], type);
     const [first] = await manager.getAppointmentsBySyncState('upsync_state', ['pending']);
     if (!first) throw new Error('It is not there');
     await manager.updateAppointment(Object.assign(first, { objectId: 9, serverLastModifiedEtag: '1' }));
 
-    await manager.insertNativeAppointments([event({ Name: 'Dinner' }, time)], type);
+    await manager.insertNativeAppointments([toEvent({ Name: 'Dinner' }, changedAt)], type);
     const [second] = await manager.getAppointmentsBySyncState('upsync_state');
     expect(second).toMatchObject({
       calendarId: first.calendarId,

@@ -15,17 +15,17 @@ const {
   CALENDAR_STATE_TYPE_DOWNSYNC: downsync,
 } = Constants;
 
-/** The appointments of the device's own calendar, and how far they are in step with the server. */
+/** The appointments of the device's own calendar, and whether they were synced with the server. */
 export class CalendarSync {
   constructor(private readonly database: MobileDatabase) {}
 
-  /** Keeps appointments of the device that are new or changed, to be sent to the server. */
+  /** Stores new and changed appointments of the device, and marks them to be sent to the server. */
   async insertNativeAppointments(records: readonly CalendarSyncRecord[], type: TypeDefinition): Promise<void> {
-    const known = await this.#getAppointmentsByDeviceId(records.map(({ deviceId }) => deviceId));
+    const storedRecords = await this.#getAppointmentsByDeviceId(records.map(({ deviceId }) => deviceId));
     const changed = records.flatMap((record) => {
-      const before = known.get(record.deviceId);
-      if (before && !isNewer(record, before)) return [];
-      const data = mergeData(record.getData(), before?.data, type);
+      const stored = storedRecords.get(record.deviceId);
+      if (stored && !isNewer(record, stored)) return [];
+      const data = mergeData(record.getData(), stored?.data, type);
       return [[record.deviceId, encodeJSON(data), record.deviceLastModifiedTimestamp || null]];
     });
     if (changed.length === 0) return;
@@ -52,13 +52,13 @@ export class CalendarSync {
     return rows.map(toCalendarSyncRecord);
   }
 
-  /** Remembers which cached appointment it is. */
+  /** Stores which cached record the appointment belongs to. */
   async updateAppointmentObjectId({ calendarId, objectId }: CalendarSyncRecord): Promise<void> {
     const sql = 'UPDATE calendar_sync SET obj_id = ? WHERE calendar_id = ?';
     await this.database.execute('updateAppointmentObjectId', sql, [objectId, calendarId]);
   }
 
-  /** The server took the appointment. */
+  /** Marks an appointment as sent after the server has accepted it. */
   async updateAppointment({ calendarId, objectId, serverLastModifiedEtag }: CalendarSyncRecord): Promise<void> {
     const sql = `UPDATE calendar_sync SET obj_id = ?, server_last_modified = ?, upsync_state = '${processed}'
       WHERE calendar_id = ?`;
@@ -72,11 +72,14 @@ export class CalendarSync {
   }
 }
 
-/** Some Android calendars don't say when an appointment changed, and browsers never do. */
-function isNewer(record: CalendarSyncRecord, before: CalendarSyncRecord): boolean {
-  const time = record.deviceLastModifiedTimestamp;
+/**
+ * Whether the appointment has changed on the device. If the calendar doesn't say when, assumes that it has: some
+ * Android calendars don't, and browsers never do.
+ */
+function isNewer(record: CalendarSyncRecord, stored: CalendarSyncRecord): boolean {
+  const changedAt = record.deviceLastModifiedTimestamp;
   if (!isOnDevice()) return true;
-  return time ? time > (before.deviceLastModifiedTimestamp ?? 0) : isAndroid();
+  return changedAt ? changedAt > (stored.deviceLastModifiedTimestamp ?? 0) : isAndroid();
 }
 
 function toCalendarSyncRecord(row: SqlRow): CalendarSyncRecord {

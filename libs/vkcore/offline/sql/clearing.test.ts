@@ -16,33 +16,33 @@ import type { PersistenceManager } from '../persistenceManager.ts';
 const shape = sampleShape();
 const type = shape.typeDefinition;
 
-function deal(primaryKey: string): ObjectDescrip {
+function createDeal(primaryKey: string): ObjectDescrip {
   const payload = { DealId: primaryKey, Name: 'Boat', Status: 'OPEN' };
   return Object.assign(new ObjectDescrip(), { objectType: 'deals', primaryKey, payload });
 }
 
-/** Two records of the server's, of which the user changed one, and one made offline. */
-async function work(manager: PersistenceManager): Promise<void> {
-  for (const key of ['1', '2']) await manager.addObject(deal(key), false, type);
+/** Stores two records from the server, changes one of them, and creates a third one offline. */
+async function prepareWrites(manager: PersistenceManager): Promise<void> {
+  for (const key of ['1', '2']) await manager.addObject(createDeal(key), false, type);
   const row = new Row(shape, { DealId: 1, Status: 'OPEN' });
   row.put('Status', 'CLOSED');
   const facts = { objectType: 'deals', typeName: shape.id };
   const update = Object.assign(new PendingTransactionQDescrip(), facts, { modifiedPayload: row.getChanges() });
-  await manager.updateObjectLocally(update, deal('1'), row);
+  await manager.updateObjectLocally(update, createDeal('1'), row);
   const created = new Row(shape, { ConflictId: 'c' }, true);
   const creation = Object.assign(new PendingTransactionQDescrip(), facts, { modifiedPayload: created.getChanges() });
-  await manager.createObjectLocally(creation, Object.assign(deal(''), { payload: {} }), 'DealId', created);
+  await manager.createObjectLocally(creation, Object.assign(createDeal(''), { payload: {} }), 'DealId', created);
 }
 
 async function findByStatus(manager: PersistenceManager, value: string): Promise<string> {
   const query = new Map([['Status', { operator: 'equals', value, conjunction: undefined }]]);
-  return (await manager.getObjectsWithQuery(deal(''), query)).map(({ primaryKey }) => primaryKey).join();
+  return (await manager.getObjectsWithQuery(createDeal(''), query)).map(({ primaryKey }) => primaryKey).join();
 }
 
-const queued = async (manager: PersistenceManager) =>
+const readQueue = async (manager: PersistenceManager) =>
   (await manager.getPendingTransactionQ()).map(({ seqNo, primaryKey }) => [seqNo, primaryKey]);
 
-const waiting = [
+const pendingWrites = [
   [1, '1'],
   [2, 'local_3_key'],
 ];
@@ -60,8 +60,8 @@ afterEach(() => {
   Runtime.current.end();
 });
 
-it('spares records with waiting writes when their type goes', async () => {
-  await work(manager);
+it('clearing a type keeps records with pending writes', async () => {
+  await prepareWrites(manager);
   await manager.storeChildObjects(1, [{ NoteId: 1 }], 'deals.Note', 'NoteId', '2');
   await manager.storeChildObjects(2, [{ Id: 1 }], 'deals2', 'Id', '2');
   expect(await manager.clearTypes(['deals'])).toBe(true);
@@ -76,32 +76,32 @@ it('spares records with waiting writes when their type goes', async () => {
   expect(await manager.clearTypes(['deals'])).toBe(false);
 });
 
-it('keeps waiting writes for their owner when the user’s data goes', async () => {
-  await work(manager);
+it('keeps pending writes for their owner when the user’s data is removed', async () => {
+  await prepareWrites(manager);
   await manager.clearAllTables('lars@crm');
-  expect([await queued(manager), await findByStatus(manager, 'OPEN')]).toEqual([[], '']);
+  expect([await readQueue(manager), await findByStatus(manager, 'OPEN')]).toEqual([[], '']);
   await manager.bringBackWrites('lea@crm');
-  expect(await queued(manager)).toEqual([]);
+  expect(await readQueue(manager)).toEqual([]);
 
-  await manager.addObject(deal('1'), true, type);
+  await manager.addObject(createDeal('1'), true, type);
   await manager.bringBackWrites('lars@crm');
-  expect(await queued(manager)).toEqual(waiting);
+  expect(await readQueue(manager)).toEqual(pendingWrites);
   expect([await findByStatus(manager, 'OPEN'), await findByStatus(manager, 'CLOSED')]).toEqual(['local_3_key', '1']);
   expect(await runSql('SELECT obj_id FROM object_access ORDER BY obj_id')).toEqual([{ obj_id: 1 }, { obj_id: 3 }]);
 
   await manager.clearAllTables('');
   await manager.bringBackWrites('');
-  expect(await queued(manager)).toEqual([]);
+  expect(await readQueue(manager)).toEqual([]);
 });
 
-it('removes the file when it cannot be emptied, and saves the waiting writes', async () => {
-  await work(manager);
+it('replaces a database that cannot be emptied, and saves the pending writes', async () => {
+  await prepareWrites(manager);
   phone.fail('databases.execute', new DatabaseError('statement', 'database or disk is full'));
   await manager.clearAllTables('lars@crm');
   expect(await runSql('SELECT * FROM object')).toEqual([]);
-  await manager.addObject(deal('5'), true, type);
+  await manager.addObject(createDeal('5'), true, type);
   await manager.bringBackWrites('lars@crm');
-  expect(await queued(manager)).toEqual(waiting);
+  expect(await readQueue(manager)).toEqual(pendingWrites);
 
   const error = new DatabaseError('statement', 'disk image is malformed');
   for (const _ of [1, 2]) phone.fail('databases.execute', error);
@@ -109,7 +109,7 @@ it('removes the file when it cannot be emptied, and saves the waiting writes', a
   expect(await runSql('SELECT * FROM object')).toEqual([]);
 });
 
-it('removes old answers with their files, and all lists of values', async () => {
+it('removes old answers with their files, and all lists of values on request', async () => {
   const add = async (url: string) => {
     const urlId = await manager.getUrlId(url, '@attachments');
     await manager.addAttachment(Object.assign(new AttachmentDescrip(), { urlId, documentId: url }));
@@ -118,25 +118,27 @@ it('removes old answers with their files, and all lists of values', async () => 
     await store?.upsert(url, null, new Blob(['file']));
     return { urlId, read: async () => [await store?.findByKey(url), (await manager.getLOV(urlId)).data] };
   };
-  const old = await add('old');
+  const oldUrl = await add('old');
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 24 * 60 * 60 * 1000 });
-  const recent = await add('recent');
+  const recentUrl = await add('recent');
   expect(await manager.clearOldUrls()).toBe(true);
-  await vi.waitFor(async () => expect(await old.read()).toEqual([null, null]));
-  expect(await recent.read()).toEqual([expect.any(String), ['recent']]);
-  expect(await manager.getAttachmentsByUrlId([old.urlId, recent.urlId])).toMatchObject([{ documentId: 'recent' }]);
+  await vi.waitFor(async () => expect(await oldUrl.read()).toEqual([null, null]));
+  expect(await recentUrl.read()).toEqual([expect.any(String), ['recent']]);
+  expect(await manager.getAttachmentsByUrlId([oldUrl.urlId, recentUrl.urlId])).toMatchObject([
+    { documentId: 'recent' },
+  ]);
   await manager.flushLOVData();
-  expect((await manager.getLOV(recent.urlId)).data).toBeNull();
+  expect((await manager.getLOV(recentUrl.urlId)).data).toBeNull();
 });
 
-it('a phone that dies while clearing a type has done all of it, or nothing', async () => {
-  expect(await findHalfWrite(work, (sent) => sent.clearTypes(['deals']))).toBeUndefined();
+it('clears a type completely or not at all if the phone dies', async () => {
+  expect(await findHalfWrite(prepareWrites, (phoneManager) => phoneManager.clearTypes(['deals']))).toBeUndefined();
 });
 
-it('a change that the user made before his writes were back keeps its record', async () => {
-  await work(manager);
+it('restored writes don’t remove the records of newer writes', async () => {
+  await prepareWrites(manager);
   await manager.clearAllTables('lars@crm');
-  await work(manager);
+  await prepareWrites(manager);
   await manager.bringBackWrites('lars@crm');
   const sql = 'SELECT seq_no FROM pending_transaction_q JOIN object USING (obj_id)';
   expect(await runSql(sql)).toHaveLength(4);

@@ -11,31 +11,37 @@ import { IndexTable } from './indexTable.ts';
 
 const day = 24 * 60 * 60 * 1000;
 
-/** What stays when a user's data goes. */
-const lasting: readonly TableName[] = ['parked_rows', 'preferences'];
+/** Tables that keep their content when a user's data is removed. */
+const permanentTables: readonly TableName[] = ['parked_rows', 'preferences'];
 
-const ofCleared = `EXISTS (SELECT 1 FROM json_each(?) cleared
+/** Condition that a row belongs to one of the cleared resources, or to one of their child collections. */
+const hasClearedType = `EXISTS (SELECT 1 FROM json_each(?) cleared
   WHERE obj_type = cleared.value OR substr(obj_type, 1, length(cleared.value) + 1) = cleared.value || '.')`;
 
-/** How records and answers of the server go: with their type, with time, or with the user. */
+/** Removes cached records and answers: by type, by age, or all data of a user. */
 export class Clearing {
   constructor(
     private readonly database: MobileDatabase,
     private readonly parked: ParkedWrites,
   ) {}
 
-  /** Removes what is kept of these resources and their child collections, but no record that has waiting writes. */
+  /**
+   * Removes the cached data of these resources and their child collections, except records with pending writes. Returns
+   * whether it succeeded.
+   */
   async clearTypes(resources: readonly string[]): Promise<boolean> {
-    const names = [JSON.stringify(resources)];
+    const params = [JSON.stringify(resources)];
     const clearing = this.database.transaction('clearTypes', (tx) =>
       Promise.all([
         tx.execute(
-          `DELETE FROM object WHERE ${ofCleared}
+          `DELETE FROM object WHERE ${hasClearedType}
             AND NOT EXISTS (SELECT 1 FROM pending_transaction_q q WHERE q.obj_id = object.obj_id)`,
-          names,
+          params,
         ),
         tx.execute('DELETE FROM object_access WHERE obj_id NOT IN (SELECT obj_id FROM object)'),
-        ...['locations', 'record', 'url'].map((table) => tx.execute(`DELETE FROM ${table} WHERE ${ofCleared}`, names)),
+        ...['locations', 'record', 'url'].map((table) =>
+          tx.execute(`DELETE FROM ${table} WHERE ${hasClearedType}`, params),
+        ),
         tx.execute('DELETE FROM url_nesting WHERE url_id NOT IN (SELECT url_id FROM url)'),
         ...resources.map((resource) => new IndexTable(resource).drop(tx)),
       ]),
@@ -48,16 +54,19 @@ export class Clearing {
     return isCleared;
   }
 
-  /** Removes answers that were last stored long ago, with their downloaded files. The records stay. */
+  /**
+   * Removes answers that were stored more than `URL_RETENTION_DAYS` ago, with their downloaded files. Their records
+   * stay.
+   */
   async clearOldUrls(): Promise<boolean> {
-    const oldest = [Date.now() - Constants.URL_RETENTION_DAYS * day];
-    // Answers that are just being stored have no time yet.
-    const isOld = 'url_id IN (SELECT url_id FROM url WHERE timestamp BETWEEN 1 AND ?)';
+    const maximumTime = [Date.now() - Constants.URL_RETENTION_DAYS * day];
+    // Answers that are still being stored have the timestamp 0.
+    const hasOldUrl = 'url_id IN (SELECT url_id FROM url WHERE timestamp BETWEEN 1 AND ?)';
     const [files] = await this.database.transaction('clearOldUrls', (tx) =>
       Promise.all([
-        tx.execute(`DELETE FROM attachment WHERE ${isOld} RETURNING document_id`, oldest),
+        tx.execute(`DELETE FROM attachment WHERE ${hasOldUrl} RETURNING document_id`, maximumTime),
         ...['record', 'list_of_values', 'url_nesting', 'url'].map((table) =>
-          tx.execute(`DELETE FROM ${table} WHERE ${isOld}`, oldest),
+          tx.execute(`DELETE FROM ${table} WHERE ${hasOldUrl}`, maximumTime),
         ),
       ]),
     );
@@ -75,7 +84,7 @@ export class Clearing {
     );
   }
 
-  /** Removes what local queries go by. The next ones make it again. */
+  /** Removes the index tables, which local queries use. The next query creates them again. */
   async clearIndices(): Promise<void> {
     await this.database.transaction('clearIndices', async (tx) => {
       const resources = await IndexTable.readResources(tx);
@@ -83,7 +92,7 @@ export class Clearing {
     });
   }
 
-  /** Leaves nothing at all, not even waiting writes. There are no tables until the database is opened again. */
+  /** Removes all tables, including pending writes. There are none until the database is opened again. */
   async dropAllTables(): Promise<void> {
     await this.database.transaction('dropAllTables', async (tx) => {
       const tables = await readTables(tx);
@@ -92,34 +101,37 @@ export class Clearing {
   }
 
   /**
-   * Removes a user's data. Waiting writes are put aside for the owner; without one they go as well. It fails when the data
-   * is still there, or when writes were lost.
+   * Removes a user's data, and parks the pending writes for `owner`. If that is empty, they are lost. Rejects if the
+   * data couldn't be removed, or if writes were lost.
    */
   async clearAllTables(owner: string): Promise<void> {
     if (!(await this.claim())) return;
     try {
       await this.parked.park(owner, async (tx) => {
-        const tables = (await readTables(tx)).filter((table) => !lasting.some((name) => name === table));
+        const tables = (await readTables(tx)).filter((table) => !permanentTables.some((name) => name === table));
         await Promise.all(tables.map((table) => tx.execute(`DELETE FROM ${quoteName(table)}`)));
       });
     } catch (error) {
-      // Nothing is wrong with the database when the keychain or a file fails: all stays as it is, and its owner's.
-      if (!isRefusal(error)) throw error;
-      // A database that cannot be emptied, as on a full device, must not be there for the next user.
+      // The keychain or a file has failed, not the database. The data stays unchanged, and still belongs to its owner.
+      if (!isStatementFailure(error)) throw error;
+      // A database that can't be emptied, for example on a full device, must not remain for the next user.
       await this.parked.rescue(owner).catch(async (reason: unknown) => {
-        if (isRefusal(reason)) await this.database.recreate();
+        if (isStatementFailure(reason)) await this.database.recreate();
         throw reason;
       });
     }
   }
 
-  /** Removes the writes that were put aside, no matter whose they are, with their files and keys. */
+  /** Removes the parked writes of all users, with their files and keys. */
   async discardParkedWrites(): Promise<void> {
     await this.claim();
     await this.parked.discard();
   }
 
-  /** Whether there is a database with anything in it. It may not have opened when the app started. */
+  /**
+   * Opens the database if that failed when the app started. Returns false if there is no database, or if it had to be
+   * replaced with an empty one.
+   */
   async claim(): Promise<boolean> {
     if (this.database.isOpen) return true;
     try {
@@ -128,14 +140,15 @@ export class Clearing {
     } catch (error) {
       const code = error instanceof DatabaseError ? error.code : undefined;
       if (code !== 'unsupported' && code !== 'wrong-key') throw error;
-      // Nobody can read that file any more.
+      // Without its key, nobody can read the old file.
       if (code === 'wrong-key') await this.database.recreate();
       return false;
     }
   }
 }
 
-const isRefusal = (error: unknown) => error instanceof DatabaseError && ['statement', 'no-room'].includes(error.code);
+const isStatementFailure = (error: unknown) =>
+  error instanceof DatabaseError && ['statement', 'no-room'].includes(error.code);
 
 async function readTables(tx: SqlTransaction): Promise<readonly string[]> {
   const { rows } = await tx.execute(
@@ -150,6 +163,6 @@ async function removeFiles(documentIds: readonly string[]): Promise<void> {
     const store = await DocumentStoreRegistry.getAttachmentStore();
     await Promise.all(documentIds.map((id) => store?.delete(id)));
   } catch (error) {
-    logger.error('Old attachments could not be removed: ', error);
+    logger.error('Failed to remove old attachments: ', error);
   }
 }

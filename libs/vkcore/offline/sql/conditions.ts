@@ -7,7 +7,7 @@ import { toSearchWords } from '../../util/searchText.ts';
 import { quoteName, resourceOf } from '../db/names.ts';
 import { type ColumnType, type IndexColumns, keepDigits, toFlag, toMoment } from './indexValues.ts';
 
-/** A piece of a statement with the values that it binds. */
+/** Part of an SQL statement, with the values that it binds. */
 export interface SqlPiece {
   readonly sql: string;
   readonly params: readonly SqlValue[];
@@ -19,27 +19,31 @@ export function join(pieces: readonly SqlPiece[], separator: string): SqlPiece {
 
 const parenthesised = ({ sql, params }: SqlPiece): SqlPiece => ({ sql: `(${sql})`, params });
 
-/** The attributes that a text search looks at, by the name of the index table that holds them. */
+/** The attributes that a text search covers, by the name of their index table. */
 export type IndexMap = ReadonlyMap<string, readonly string[]>;
 
-/** `foldText` of an expression. Few texts need more than SQLite's own function, which is many times faster. */
-const folded = (text: string) =>
+/**
+ * Returns SQL that does the same as `foldText`. ASCII texts don't need `fold`: SQLite's own `upper` is many times
+ * faster.
+ */
+const foldedSql = (text: string) =>
   `CASE WHEN octet_length(${text}) = length(${text}) THEN upper(${text}) ELSE fold(${text}) END`;
 
 /**
- * The rows of an index table, called `i`, with all that each is searched in as `text`, its name in the first line. With a
- * limit, SQLite works a text out once instead of at each place that names it.
+ * Returns a subquery for the rows of an index table, which `where` calls `i`. Its column `text` contains all searched
+ * attributes, with the record's name in the first line. Because of `LIMIT -1`, SQLite computes each text once, not
+ * wherever it's used.
  */
 export function searchedRows(table: string, attributes: readonly string[], sorted = 'NULL', where = 'TRUE'): string {
   const text = `concat(${attributes.map((name) => `i.${quoteName(name)}, char(10)`).join(', ')})`;
   const plain = `SELECT i.pri_key, ${sorted} AS sorted, ${text} AS text FROM ${quoteName(table)} i WHERE ${where} LIMIT -1`;
-  return `(SELECT pri_key, sorted, ${folded('text')} AS text FROM (${plain}) LIMIT -1)`;
+  return `(SELECT pri_key, sorted, ${foldedSql('text')} AS text FROM (${plain}) LIMIT -1)`;
 }
 
-/** Binds each of the words. */
+/** Condition that `text` contains all words. Binds each of them. */
 export const matchesAll = (words: readonly string[]) => words.map(() => 'instr(text, ?)').join(' AND ') || 'TRUE';
 
-/** What a record `o` has to fulfil to be found by a text. Without resources, those of all tables are searched. */
+/** Returns the condition that a record `o` contains the text. Without resources, searches all index tables. */
 export function buildTextCondition(indices: IndexMap, text: string, resources: readonly string[] = []): SqlPiece {
   const words = toSearchWords(text);
   const searched = [...indices].filter(([table]) => resources.length === 0 || resources.includes(resourceOf(table)));
@@ -58,17 +62,17 @@ interface ColumnCondition extends QueryCondition {
   readonly type: ColumnType;
 }
 
-/** What the rows of an index table, called `i`, have to fulfil. Undefined when no condition is left. */
+/** Returns the condition for the rows of an index table, which it calls `i`. Undefined if nothing restricts them. */
 export function buildCondition(query: QuerySet, columns: IndexColumns): SqlPiece | undefined {
-  // Each group is an alternative of several conditions; all groups have to hold.
+  // Conditions within a group are joined by OR, the groups by AND.
   const groups: ColumnCondition[][] = [];
   for (const [name, condition] of query) {
     const type = columns.get(name);
     if (!type || isEmptyValue(condition.value)) continue;
-    const own = { ...condition, column: `i.${quoteName(name)}`, type };
-    const last = groups.at(-1);
-    if (last && condition.conjunction?.toLowerCase() === 'or') last.push(own);
-    else groups.push([own]);
+    const columnCondition = { ...condition, column: `i.${quoteName(name)}`, type };
+    const lastGroup = groups.at(-1);
+    if (lastGroup && condition.conjunction?.toLowerCase() === 'or') lastGroup.push(columnCondition);
+    else groups.push([columnCondition]);
   }
   if (groups.length === 0) return undefined;
   const alternatives = splitSearches(groups).map((group) => parenthesised(join(group.map(buildPredicate), ' OR ')));
@@ -77,23 +81,26 @@ export function buildCondition(query: QuerySet, columns: IndexColumns): SqlPiece
 
 type Scalar = string | number;
 
-/** One condition on a column. Texts are equal whatever their case; `column` is part of the statement, values never are. */
+/**
+ * Returns the SQL for one condition on a column. `column` becomes part of the statement, so it must be quoted. Values
+ * are always bound.
+ */
 function buildPredicate({ column, type, operator = '', value }: ColumnCondition): SqlPiece {
-  const given = replaceDates(value);
-  const wanted = toScalar(given, type);
-  const text = String(wanted);
-  const is = (sql: string, ...params: readonly Scalar[]): SqlPiece => ({ sql: `${column} ${sql}`, params });
-  // Times are compared as moments, since each may be written in a zone of its own.
-  const [own, mark] = type === 'DATETIME' ? [`julianday(${column})`, 'julianday(?)'] : [column, '?'];
+  const resolvedValue = replaceDates(value);
+  const scalar = toScalar(resolvedValue, type);
+  const text = String(scalar);
+  const columnTest = (sql: string, ...params: readonly Scalar[]): SqlPiece => ({ sql: `${column} ${sql}`, params });
+  // Times may be written in different time zones, so they are compared as points in time.
+  const [operand, placeholder] = type === 'DATETIME' ? [`julianday(${column})`, 'julianday(?)'] : [column, '?'];
   const toLimit = (limit: string) => (type === 'DATETIME' ? toMoment(limit) : keepDigits(limit, type));
   const compare = (sign: string, limit = text): SqlPiece => ({
-    sql: `${own} ${sign} ${mark}`,
+    sql: `${operand} ${sign} ${placeholder}`,
     params: [toLimit(limit)],
   });
   const equals = (sign: '=' | '<>'): SqlPiece => {
     if (type === 'DATETIME') return compare(sign);
-    if (type === 'REAL') return is(`${sign} ?`, keepDigits(toExactNumber(text), type));
-    return { sql: `lower(${column}) ${sign} lower(?)`, params: [wanted] };
+    if (type === 'REAL') return columnTest(`${sign} ?`, keepDigits(toExactNumber(text), type));
+    return { sql: `lower(${column}) ${sign} lower(?)`, params: [scalar] };
   };
   switch (operator.toLowerCase()) {
     case 'equals':
@@ -103,13 +110,13 @@ function buildPredicate({ column, type, operator = '', value }: ColumnCondition)
       return { sql: `(${sql} OR ${column} IS NULL)`, params };
     }
     case 'like':
-      return { sql: `${folded(column)} LIKE ?`, params: [foldText(text)] };
+      return { sql: `${foldedSql(column)} LIKE ?`, params: [foldText(text)] };
     case 'startswith':
-      return { sql: `instr(${folded(column)}, ?) = 1`, params: [foldText(text)] };
+      return { sql: `instr(${foldedSql(column)}, ?) = 1`, params: [foldText(text)] };
     case 'contains':
-      return { sql: `instr(${folded(column)}, ?) > 0`, params: [foldText(text)] };
+      return { sql: `instr(${foldedSql(column)}, ?) > 0`, params: [foldText(text)] };
     case 'notnull':
-      return is('IS NOT NULL');
+      return columnTest('IS NOT NULL');
     case 'gt':
       return compare('>');
     case 'lt':
@@ -124,14 +131,14 @@ function buildPredicate({ column, type, operator = '', value }: ColumnCondition)
     }
     case 'in': {
       // One parameter for all values, because SQLite limits both the depth of expressions and the number of parameters.
-      const limits = splitValues(given).map((each) => toLimit(String(toScalar(each, type))));
-      const values = `SELECT ${mark.replace('?', 'value')} FROM json_each(?)`;
-      return { sql: `${own} IN (${values})`, params: [JSON.stringify(limits)] };
+      const limits = splitValues(resolvedValue).map((each) => toLimit(String(toScalar(each, type))));
+      const values = `SELECT ${placeholder.replace('?', 'value')} FROM json_each(?)`;
+      return { sql: `${operand} IN (${values})`, params: [JSON.stringify(limits)] };
     }
     case 'is':
-      return text === 'null' ? is('IS NULL') : is('IS ?', wanted);
+      return text === 'null' ? columnTest('IS NULL') : columnTest('IS ?', scalar);
     case 'isnot':
-      return text === 'null' ? is('IS NOT NULL') : is('IS NOT ?', wanted);
+      return text === 'null' ? columnTest('IS NOT NULL') : columnTest('IS NOT ?', scalar);
     default:
       return compare('=');
   }

@@ -27,18 +27,18 @@ it.each<[string, readonly Facts[], readonly string[]]>([
     ['used', 'later', 'rest'],
   ],
   [
-    'a mark',
+    'a favorite mark',
     [
       ['used', 99, 9],
       ['marked', 0, 0, true],
     ],
     ['marked', 'used'],
   ],
-])('puts %s first', (_, facts, expected) => {
+])('ranks the record with %s first', (_, facts, expected) => {
   expect(order(facts)).toEqual(expected);
 });
 
-it('gives scores as logarithms, so that thousands can be told apart', () => {
+it('returns logarithms as scores, so that thousands of records have distinct ones', () => {
   const scores = scoreFavorites(
     uses([
       ['a', 3, 1],
@@ -46,6 +46,7 @@ it('gives scores as logarithms, so that thousands can be told apart', () => {
       ['c', 1, 3],
     ]),
   ).map(([{ name }, score]) => [name, Math.round(Math.exp(score) * 100) / 100]);
+  // 2e³, 3e² and 3e: the rank by number of uses, times e to the power of the position by last use.
   expect(scores).toEqual([
     ['c', 40.17],
     ['b', 22.17],

@@ -7,24 +7,26 @@ type Entry = PendingTransactionQDescrip;
  * Finds remaining writes that edit items which the canceled writes would have created, and makes them create these items
  * instead. Returns the changed writes.
  */
-export function handOnItems(canceled: readonly Entry[], left: readonly Entry[]): readonly Entry[] {
-  const heirs = new Set<Entry>();
+export function handOnItems(canceled: readonly Entry[], remaining: readonly Entry[]): readonly Entry[] {
+  const changedEntries = new Set<Entry>();
   for (const entry of [...canceled].sort((one, other) => other.seqNo - one.seqNo)) {
     for (const [name, change] of Object.entries(entry.getChanges() ?? {})) {
       const created = isChildChange(change) ? change.children.filter(({ type }) => type === 'created') : [];
       for (const item of created) {
-        const heir = left.find((each) => {
-          const later = each.objId === entry.objId && each.seqNo > entry.seqNo && each.getChanges()?.[name];
+        const editingEntry = remaining.find((each) => {
+          const laterChange = each.objId === entry.objId && each.seqNo > entry.seqNo && each.getChanges()?.[name];
           return (
-            later && isChildChange(later) && later.children.some(({ primaryKey }) => primaryKey === item.primaryKey)
+            laterChange &&
+            isChildChange(laterChange) &&
+            laterChange.children.some(({ primaryKey }) => primaryKey === item.primaryKey)
           );
         });
-        if (!heir) continue;
+        if (!editingEntry) continue;
         const creation = { [name]: { type: 'child', children: [item] } } as const;
-        heir.modifiedPayload = mergeChanges(creation, heir.getChanges() ?? {});
-        heirs.add(heir);
+        editingEntry.modifiedPayload = mergeChanges(creation, editingEntry.getChanges() ?? {});
+        changedEntries.add(editingEntry);
       }
     }
   }
-  return [...heirs];
+  return [...changedEntries];
 }

@@ -7,46 +7,46 @@ import { textOf } from '../db/values.ts';
 import { type ColumnType, columnTypeOf, type IndexColumns, toColumnType, toIndexValue } from './indexValues.ts';
 import { readQueuedChanges } from './queuedChanges.ts';
 
-/** What a record is found by: its key and its values. */
+/** The key and the values by which queries find a record. */
 export interface IndexedRecord {
   readonly primaryKey: string;
   readonly payload: RecordValues | null;
 }
 
 /**
- * The values by which local queries find the records of one resource, in a narrow table of their own. The database itself
- * says which of these tables and columns there are. What the definition wants beside them is added at the next use, with
- * the values of the records that are there already.
+ * Table with the attributes by which local queries find the records of one resource. No other place lists which of
+ * these tables and columns exist. If the application definition requires more columns, the next use adds them, and
+ * fills them from the stored records.
  */
 export class IndexTable {
-  /** As statements have it. */
+  /** Quoted for use in statements. */
   readonly name: string;
 
   constructor(
     readonly resource: string,
-    private readonly wanted: IndexColumns = new Map(),
+    private readonly requiredColumns: IndexColumns = new Map(),
   ) {
     this.name = quoteName(indexTableOf(resource));
   }
 
   /**
-   * The table as the application definition wants it, which may have to be loaded: call it before a transaction, not
-   * inside. `extra` are the types of further attributes by name.
+   * Returns the table with the columns that the application definition requires. Call it before a transaction, not
+   * inside, since it may have to load the definition. `extra` are the types of further attributes by name.
    */
   static async of(resource: string, extra: ReadonlyMap<string, string> = new Map()): Promise<IndexTable> {
     const attributes = await (await MetadataProvider.getInstance()).getObjectIndicies(resource);
-    const wanted = new Map<string, ColumnType>();
-    // SQLite does not tell columns apart by their case.
-    const taken = new Set(['pri_key']);
+    const requiredColumns = new Map<string, ColumnType>();
+    // SQLite ignores the case of column names.
+    const usedNames = new Set(['pri_key']);
     for (const [name, type] of [...attributes, ...extra]) {
-      if (taken.has(name.toLowerCase()) || !isUsableName(name)) continue;
-      taken.add(name.toLowerCase());
-      wanted.set(name, columnTypeOf(type));
+      if (usedNames.has(name.toLowerCase()) || !isUsableName(name)) continue;
+      usedNames.add(name.toLowerCase());
+      requiredColumns.set(name, columnTypeOf(type));
     }
-    return new IndexTable(resource, wanted);
+    return new IndexTable(resource, requiredColumns);
   }
 
-  /** The resources that have such a table. */
+  /** Returns the resources that have an index table. */
   static async readResources(tx: SqlTransaction): Promise<readonly string[]> {
     const { rows } = await tx.execute(
       "SELECT name FROM sqlite_schema WHERE type = 'table' AND name LIKE '%\\_indices' ESCAPE '\\'",
@@ -54,32 +54,32 @@ export class IndexTable {
     return rows.map(({ name }) => resourceOf(textOf(name) ?? ''));
   }
 
-  /** The columns beside the key, once all that are wanted are there. None when the resource has no such table. */
+  /** Creates missing columns, and returns all of them except the key. Empty if the resource has no index table. */
   async prepare(tx: SqlTransaction): Promise<IndexColumns> {
     const columns = await this.#readColumns(tx);
-    const missing = new Map([...this.wanted].filter(([name, type]) => columns.get(name) !== type));
-    if (missing.size === 0) return columns;
-    const taken = new Set([...columns.keys()].map((name) => name.toLowerCase()));
-    if ([...missing.keys()].some((name) => taken.has(name.toLowerCase()))) {
-      // The definition gives an attribute another type than it did, or writes its name in another case.
+    const missingColumns = new Map([...this.requiredColumns].filter(([name, type]) => columns.get(name) !== type));
+    if (missingColumns.size === 0) return columns;
+    const usedNames = new Set([...columns.keys()].map((name) => name.toLowerCase()));
+    if ([...missingColumns.keys()].some((name) => usedNames.has(name.toLowerCase()))) {
+      // A required column exists with another type, or its name in another case.
       await this.drop(tx);
       return this.prepare(tx);
     }
-    const declared = [...missing].map(([name, type]) => `${quoteName(name)} ${type}`);
+    const declarations = [...missingColumns].map(([name, type]) => `${quoteName(name)} ${type}`);
     if (columns.size > 0) {
-      await Promise.all(declared.map((column) => tx.execute(`ALTER TABLE ${this.name} ADD COLUMN ${column}`)));
+      await Promise.all(declarations.map((column) => tx.execute(`ALTER TABLE ${this.name} ADD COLUMN ${column}`)));
     } else {
-      const parts = ['pri_key VARCHAR(100) NOT NULL', ...declared, 'CONSTRAINT p_key PRIMARY KEY (pri_key)'];
+      const parts = ['pri_key VARCHAR(100) NOT NULL', ...declarations, 'CONSTRAINT p_key PRIMARY KEY (pri_key)'];
       await tx.execute(`CREATE TABLE ${this.name} (${parts.join(', ')}) WITHOUT ROWID`);
     }
-    await this.#put(tx, missing, await this.#readRecords(tx, [...missing.keys()]));
-    return new Map([...columns, ...missing]);
+    await this.#upsert(tx, missingColumns, await this.#readRecords(tx, [...missingColumns.keys()]));
+    return new Map([...columns, ...missingColumns]);
   }
 
-  /** Lets the records be found by their values as they are now. */
+  /** Updates the values by which these records are found. */
   async write(tx: SqlTransaction, records: readonly IndexedRecord[]): Promise<void> {
     const columns = await this.prepare(tx);
-    if (columns.size > 0) await this.#put(tx, columns, records);
+    if (columns.size > 0) await this.#upsert(tx, columns, records);
   }
 
   async read(tx: SqlTransaction, primaryKey: string): Promise<SqlRow | null> {
@@ -93,7 +93,7 @@ export class IndexTable {
     await tx.execute(`DELETE FROM ${this.name} WHERE pri_key = ?`, [primaryKey]);
   }
 
-  /** Removes it with all values. The next use makes it again. */
+  /** Removes the table. The next use creates it again. */
   async drop(tx: SqlTransaction): Promise<void> {
     await tx.execute(`DROP TABLE IF EXISTS ${this.name}`);
   }
@@ -104,7 +104,7 @@ export class IndexTable {
     return new Map(rows.map(({ name, type }) => [textOf(name) ?? '', toColumnType(textOf(type))]));
   }
 
-  async #put(tx: SqlTransaction, columns: IndexColumns, records: readonly IndexedRecord[]): Promise<void> {
+  async #upsert(tx: SqlTransaction, columns: IndexColumns, records: readonly IndexedRecord[]): Promise<void> {
     const names = [...columns.keys()].map(quoteName);
     const sql = `INSERT INTO ${this.name} (pri_key, ${names.join(', ')}) VALUES (?${', ?'.repeat(names.length)})
       ON CONFLICT (pri_key) DO UPDATE SET ${names.map((name) => `${name} = excluded.${name}`).join(', ')}`;
@@ -115,9 +115,9 @@ export class IndexTable {
     );
   }
 
-  /** These attributes of all cached records of the resource. */
+  /** Reads these attributes of all cached records of the resource, including the user's pending changes. */
   async #readRecords(tx: SqlTransaction, names: readonly string[]): Promise<readonly IndexedRecord[]> {
-    // Only they leave the database's thread, not the whole records.
+    // Only reads single values, so that whole records don't leave the database's thread.
     const values = names.map((_, index) => `nullif(data, '') -> ? AS v${index}`);
     const sql = `SELECT pri_key, ${values.join(', ')} FROM object WHERE obj_type = ?`;
     const [{ rows }, queued] = await Promise.all([

@@ -1,7 +1,7 @@
 import { isLongNumber, type SqlValue } from 'platform';
 import { toInstant } from '../../util/dates.ts';
 
-/** How an attribute is compared by local queries: the type of its column in an index table. */
+/** Type of a column in an index table. It determines how local queries compare the attribute. */
 export type ColumnType = 'INTEGER' | 'REAL' | 'DATE' | 'DATETIME' | 'TEXT';
 
 export type IndexColumns = ReadonlyMap<string, ColumnType>;
@@ -19,26 +19,27 @@ export function columnTypeOf(attributeType: string): ColumnType {
   return columnTypes[attributeType] ?? 'TEXT';
 }
 
-/** The type that a column was declared with. */
+/** Returns the type with which a column was declared. */
 export function toColumnType(declared: string | undefined): ColumnType {
   return declared === 'INTEGER' || declared === 'REAL' || declared === 'DATE' || declared === 'DATETIME'
     ? declared
     : 'TEXT';
 }
 
-/** The number that a text such as "Y" stands for in integer columns. Any other value stays as it is. */
+/** Converts texts such as "Y" to the number that integer columns store for them. Returns any other value unchanged. */
 export function toFlag(value: string | number): string | number {
   if (typeof value === 'number') return value;
   if (/^(y|true)$/i.test(value)) return 1;
   return /^(n|false|\(none\))$/i.test(value) ? 0 : value;
 }
 
-/** From here on, whole numbers lose digits in a column of the type. */
+/** From these numbers on, columns of the type can't store every digit. */
 const limits: Partial<Record<ColumnType, bigint>> = { INTEGER: 2n ** 63n, REAL: 2n ** 53n };
 
 /**
- * A key with more digits than its column holds, as a text that SQLite takes for no number: rounded, neighbouring keys would
- * be the same. Such texts follow all numbers, in their own order. Any other value stays as it is.
+ * Converts a key with more digits than its column can store to a text that SQLite doesn't treat as a number. Otherwise,
+ * neighboring keys would be rounded to the same number. Such texts come after all numbers, in the order of the keys.
+ * Returns any other value unchanged.
  */
 export function keepDigits(value: string | number, type: ColumnType): string | number {
   const limit = limits[type];
@@ -46,7 +47,7 @@ export function keepDigits(value: string | number, type: ColumnType): string | n
   return `#${value.padStart(40, '0')}`;
 }
 
-/** An attribute's value as its column holds it; null when there is nothing to find it by. */
+/** Returns the value to store in an index column. Null if the record can't be found by it. */
 export function toIndexValue(value: unknown, type: ColumnType): SqlValue {
   if (value === undefined || value === null || value === '') return null;
   if (type === 'TEXT') return typeof value !== 'object' || Array.isArray(value) ? String(value) || null : null;
@@ -56,7 +57,7 @@ export function toIndexValue(value: unknown, type: ColumnType): SqlValue {
   return keepDigits(type === 'INTEGER' ? toFlag(value) : value, type);
 }
 
-/** A time in the one form that SQLite reads, whatever its zone. Any other value stays as it is. */
+/** Converts a time in any time zone to UTC, in the format that SQLite reads. Returns any other value unchanged. */
 export function toMoment(value: string | number): string | number {
   const instant = toInstant(value);
   return Number.isNaN(instant) ? value : new Date(instant).toISOString();

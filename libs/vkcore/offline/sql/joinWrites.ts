@@ -3,22 +3,22 @@ import { type ChangeTree, mergeChanges } from '../../util/changes.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 
-/** What writes of one record change together. */
+/** Returns the combined changes of several writes of one record. */
 export const combineChanges = (entries: readonly PendingTransactionQDescrip[]): ChangeTree =>
   entries.reduce<ChangeTree>((tree, entry) => mergeChanges(tree, entry.getChanges() ?? {}), {});
 
 /**
- * What the user saw before writes of one record: of each attribute what the first write of it says. An item may be there
- * several times, its oldest state first.
+ * Returns the values that the user saw before several writes of one record: for each attribute, the original value of
+ * the first write that changes it. Items can occur several times, the oldest state first.
  */
 export function combineOriginals(entries: readonly PendingTransactionQDescrip[]): RecordValues {
   const originals: RecordValues = {};
   const changed = new Set<string>();
   for (const entry of entries) {
     for (const name of Object.keys(entry.getChanges() ?? {})) {
-      const [known, value] = [originals[name], entry.originalPayload?.[name]];
+      const [collected, value] = [originals[name], entry.originalPayload?.[name]];
       if (isChildCollection(value)) {
-        originals[name] = { items: [...(isChildCollection(known) ? known.items : []), ...value.items] };
+        originals[name] = { items: [...(isChildCollection(collected) ? collected.items : []), ...value.items] };
       } else if (!changed.has(name) && value !== undefined) {
         originals[name] = value;
       }
@@ -28,7 +28,7 @@ export function combineOriginals(entries: readonly PendingTransactionQDescrip[])
   return originals;
 }
 
-/** Lets the first of several changes of one record say what all of them do. */
+/** Merges the later writes of a record into the first one. */
 export function joinWrites(first: PendingTransactionQDescrip, others: readonly PendingTransactionQDescrip[]): void {
   if (others.length === 0) return;
   const all = [first, ...others];

@@ -2,7 +2,7 @@ import type { SqlTransaction } from 'platform';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { textOf } from '../db/values.ts';
 
-/** How often texts were seen, such as job titles, for code that guesses what a text is. */
+/** Counts how often texts such as job titles have occurred. This helps to guess what a text is. */
 export class Keywords {
   constructor(private readonly database: MobileDatabase) {}
 
@@ -10,7 +10,7 @@ export class Keywords {
     await this.database.transaction('updateKeyword', (tx) => countKeywords(tx, fieldType, values));
   }
 
-  /** Those that were seen most come first. */
+  /** Returns the most frequent texts first. */
   async getKeywords(fieldType: string): Promise<readonly string[]> {
     const sql = 'SELECT field_value FROM keywords_store WHERE field_type = ? ORDER BY count DESC, field_value';
     const { rows } = await this.database.execute('getKeywords', sql, [fieldType]);
@@ -22,7 +22,7 @@ export class Keywords {
     await this.database.execute('deleteKeywords', sql, [fieldType, JSON.stringify(values)]);
   }
 
-  /** Whatever the field. Null for a text that was never seen. */
+  /** Searches the keywords of all fields. Null if the text has never occurred. */
   async getCountForFieldValue(value: string): Promise<{ readonly value: string; readonly count: number } | null> {
     const sql = 'SELECT field_value, count FROM keywords_store WHERE field_value = ?';
     const { rows } = await this.database.execute('getKeywordForField', sql, [value]);

@@ -8,7 +8,7 @@ import { numberOf, textOf } from '../db/values.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { NewRecord } from '../newRecords.ts';
 
-/** The keys that records have until the server gives them theirs, and what became of them. */
+/** Maps the keys of records that were created offline to the keys that the server assigned later. */
 export class LocalKeys {
   constructor(private readonly database: MobileDatabase) {}
 
@@ -16,15 +16,18 @@ export class LocalKeys {
     await this.database.transaction('addToLocalKeyMap', (tx) => this._addToLocalKeyMap(tx, localKey, remoteKey));
   }
 
-  /** Nothing also when it cannot be read: the local key then stays, and so does the write that holds it. */
+  /**
+   * Returns null if the server hasn't assigned a key, and also after a read error: the local key then stays, and so
+   * does the write that contains it.
+   */
   async getRemoteKeyForLocalKey(localKey: string): Promise<string | null> {
     const sql = 'SELECT remote_key FROM local_key_map WHERE local_key = ?';
     const reading = this.database.execute('getRemoteKeyForLocalKey', sql, [localKey]);
-    const found = await reading.catch(() => undefined);
-    return textOf(found?.rows[0]?.remote_key) ?? null;
+    const result = await reading.catch(() => undefined);
+    return textOf(result?.rows[0]?.remote_key) ?? null;
   }
 
-  /** The key that the record has now. Of a record that is no longer kept, the one that the server gave it. */
+  /** Returns the record's current key. If the record is no longer stored, returns the key that the server assigned. */
   async getPrimaryKeyForObjectId(objectId: number | string): Promise<string | null> {
     const { rows } = await this.database.execute(
       'getPrimaryKeyForObjectId',
@@ -41,7 +44,7 @@ export class LocalKeys {
     return numberOf(rows[0]?.obj_id) ?? null;
   }
 
-  /** What the server has got from this device last, the latest first. */
+  /** Returns the records that were created on this device and that the server has received, newest first. */
   async getCreatedRecords(): Promise<readonly NewRecord[]> {
     const { rows } = await this.database.execute(
       'getCreatedRecords',
@@ -63,7 +66,7 @@ export class LocalKeys {
     await tx.execute(...replace('local_key_map', row));
   }
 
-  /** Keeps a record that the server does not know, and gives it its local key. */
+  /** Stores a record that the server doesn't know yet, and assigns its local key. */
   async _addObjectLocally(tx: SqlTransaction, descriptor: ObjectDescrip): Promise<void> {
     const { objectType } = descriptor;
     descriptor.payload ??= {};
@@ -71,7 +74,7 @@ export class LocalKeys {
     const { insertId } = await tx.execute(
       ...insert('object', {
         obj_type: objectType,
-        // The key follows from the id, which is only known afterwards.
+        // The local key contains the id, which is only known after inserting. This one is temporary.
         pri_key: getPrimaryKeyFromObjectId(generateUID()),
         timestamp: Date.now(),
         data: descriptor.payloadAsString(),

@@ -15,11 +15,11 @@ import type { PersistenceManager } from '../persistenceManager.ts';
 const shape = sampleShape();
 const type = shape.typeDefinition;
 
-function deal(primaryKey: unknown = '', payload: RecordValues | null = null): ObjectDescrip {
+function createDeal(primaryKey: unknown = '', payload: RecordValues | null = null): ObjectDescrip {
   return Object.assign(new ObjectDescrip(), { objectType: 'deals', primaryKey: String(primaryKey), payload });
 }
 
-function entryOf(row: Row): PendingTransactionQDescrip {
+function toQueueEntry(row: Row): PendingTransactionQDescrip {
   const key = row.getPrimaryKeyValue();
   return Object.assign(new PendingTransactionQDescrip(), {
     objectType: 'deals',
@@ -33,7 +33,7 @@ function entryOf(row: Row): PendingTransactionQDescrip {
 async function create(manager: PersistenceManager, values: RecordValues): Promise<Row> {
   const row = new Row(shape, {}, true);
   Object.assign(row.getCurrentValues(), { ConflictId: '1', ...values });
-  await manager.createObjectLocally(entryOf(row), deal('', {}), type.primaryKey, row);
+  await manager.createObjectLocally(toQueueEntry(row), createDeal('', {}), type.primaryKey, row);
   row.setIsNewRow(false);
   row.createSnapshot();
   return row;
@@ -41,24 +41,24 @@ async function create(manager: PersistenceManager, values: RecordValues): Promis
 
 async function edit(manager: PersistenceManager, row: Row, values: RecordValues): Promise<void> {
   Object.assign(row.getCurrentValues(), values);
-  await manager.updateObjectLocally(entryOf(row), deal(row.getPrimaryKeyValue()), row);
+  await manager.updateObjectLocally(toQueueEntry(row), createDeal(row.getPrimaryKeyValue()), row);
   row.createSnapshot();
 }
 
 const boat = { DealId: 1, Name: 'Boat', Status: 'OPEN' };
 
 async function fetchBoat(manager: PersistenceManager): Promise<Row> {
-  await manager.addObject(deal(1, { ...boat }), false, type);
+  await manager.addObject(createDeal(1, { ...boat }), false, type);
   return new Row(shape, { ...boat });
 }
 
 async function findByStatus(manager: PersistenceManager, value: string): Promise<readonly string[]> {
   const query = new Map([['Status', { operator: 'equals', value, conjunction: undefined }]]);
-  return (await manager.getObjectsWithQuery(deal(), query)).map(({ primaryKey }) => primaryKey);
+  return (await manager.getObjectsWithQuery(createDeal(), query)).map(({ primaryKey }) => primaryKey);
 }
 
-async function fail(manager: PersistenceManager, place: number, tryCount = 3): Promise<void> {
-  const entry = (await manager.getPendingTransactionQ())[place];
+async function failWrite(manager: PersistenceManager, index: number, tryCount = 3): Promise<void> {
+  const entry = (await manager.getPendingTransactionQ())[index];
   if (!entry) throw new Error('No such entry');
   const exception = 'Name is too long';
   await manager.updatePendingTransaction(
@@ -94,52 +94,52 @@ afterEach(() => {
 });
 
 describe('an offline edit', () => {
-  it('takes a record out of the lists that it left, and no value from the server’s copy', async () => {
+  it('changes which queries find the record, but not the cached values from the server', async () => {
     const row = await fetchBoat(manager);
     await edit(manager, row, { Status: 'CLOSED' });
     await edit(manager, row, { Name: 'Ship' });
     expect([await findByStatus(manager, 'OPEN'), await findByStatus(manager, 'CLOSED')]).toEqual([[], ['1']]);
-    expect((await manager.getObject(deal(1))).payload).toEqual(boat);
+    expect((await manager.getObject(createDeal(1))).payload).toEqual(boat);
     expect(await readQueue(manager)).toEqual(['u pending Status=CLOSED', 'u pending Name=Ship']);
   });
 
-  it('joins the write that the server rejected, and is not undone by a later one', async () => {
+  it('is merged into the write that the server rejected, and later writes don’t undo it', async () => {
     const row = await fetchBoat(manager);
     await edit(manager, row, { Status: 'CLOSED' });
     await edit(manager, row, { Name: 'A much too long name' });
     await edit(manager, row, { Name: 'Still too long', Amount: 5 });
-    await fail(manager, 1);
+    await failWrite(manager, 1);
     await edit(manager, row, { Name: 'Ship' });
     expect(await readQueue(manager)).toEqual(['u pending Status=CLOSED', 'u pending Name=Ship', 'u pending Amount=5']);
     expect((await manager.getPendingTransactionQ())[1]).toMatchObject({ tryCount: 0, exception: '' });
 
-    await fail(manager, 1, 0);
+    await failWrite(manager, 1, 0);
     await edit(manager, row, { Name: 'Boat', Amount: 6 });
     expect(await readQueue(manager)).toEqual(['u pending Status=CLOSED', 'u pending Amount=6']);
   });
 
-  it('that takes a value back is sent when the server may have got the value', async () => {
+  it('is sent if it restores a value, but the server may have received the previous edit', async () => {
     const row = await fetchBoat(manager);
     await edit(manager, row, { Name: 'Ship' });
-    await fail(manager, 0);
+    await failWrite(manager, 0);
     await edit(manager, row, { Name: 'Boat' });
     expect(await readQueue(manager)).toEqual(['u pending Name=Boat']);
   });
 
-  it('leaves failed calls alone', async () => {
+  it('isn’t merged into a failed call of a server method', async () => {
     const row = await fetchBoat(manager);
-    const call = Object.assign(entryOf(row), {
+    const call = Object.assign(toQueueEntry(row), {
       type: Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD,
       objId: 1,
       modifiedPayload: { method: 'submit', parameters: 'all' },
     });
     await manager.addToPendingTransactionQExclusiveLy(call);
-    await fail(manager, 0);
+    await failWrite(manager, 0);
     await edit(manager, row, { Name: 'Ship' });
     expect(await readQueue(manager)).toEqual(['m failed method=submit parameters=all', 'u pending Name=Ship']);
   });
 
-  it('fails when the record is gone, and writes nothing', async () => {
+  it('is rejected and not queued if the record no longer exists', async () => {
     const row = await create(manager, { Name: 'Car' });
     await manager.deleteItemsFromPendingTransactionQ(await manager.getPendingTransactionQ());
     await expect(edit(manager, row, { Name: 'Bus' })).rejects.toMatchObject({ errorCode: 'VK-404' });
@@ -148,23 +148,23 @@ describe('an offline edit', () => {
 });
 
 describe('a record that was created offline', () => {
-  it('is found by its values and under its local key', async () => {
+  it('is found by its values and by its local key', async () => {
     const row = await create(manager, { Name: 'Car', Status: 'OPEN' });
     const key = row.getPrimaryKeyValue();
     expect(isLocalPrimaryKey(key)).toBe(true);
     expect(await findByStatus(manager, 'OPEN')).toEqual([key]);
-    expect(await manager.getObject(deal(key))).toMatchObject({ payload: {}, hasCanonical: 'y' });
+    expect(await manager.getObject(createDeal(key))).toMatchObject({ payload: {}, hasCanonical: 'y' });
     const [entry] = await manager.getPendingTransactionQ();
     expect(entry?.getChanges()).toMatchObject({ DealId: { change: 'created', value: key }, Name: { value: 'Car' } });
   });
 
-  it('is known by its server key to all that was written since', async () => {
+  it('gets the server’s key, also in writes that were queued in the meantime', async () => {
     const row = await create(manager, { Name: 'Car', Status: 'OPEN' });
     const localKey = String(row.getPrimaryKeyValue());
     const sent = await manager.getPendingTransactionQ();
     await edit(manager, row, { Status: 'CLOSED' });
     const [created] = sent;
-    const record = Object.assign(deal(77, { DealId: 77, Name: 'Car', Status: 'OPEN' }), { etag: '1' });
+    const record = Object.assign(createDeal(77, { DealId: 77, Name: 'Car', Status: 'OPEN' }), { etag: '1' });
     await manager.finishSave(
       Object.assign(record, { objectId: created?.objId }),
       sent,
@@ -175,18 +175,18 @@ describe('a record that was created offline', () => {
     expect(await findByStatus(manager, 'CLOSED')).toEqual(['77']);
     expect(await manager.getRemoteKeyForLocalKey(localKey)).toBe('77');
     expect(await manager.getRemoteKeyForLocalKey('local_5_key')).toBe('8');
-    // A screen that was open all the time still has the old key.
+    // A screen that was open during the save still has the old key.
     await edit(manager, row, { Name: 'Bus' });
     expect((await manager.getPendingTransactionQ()).map(({ primaryKey }) => primaryKey)).toEqual(['77', '77']);
 
-    await manager.deleteObject(deal(77));
+    await manager.deleteObject(createDeal(77));
     expect(await manager.getPrimaryKeyForObjectId(created?.objId ?? 0)).toBe('77');
   });
 
-  it('leaves nothing behind when it is deleted before the server knows it', async () => {
+  it('is removed completely if it is deleted before the server knows it', async () => {
     const row = await create(manager, { Name: 'Car', Status: 'OPEN' });
     await edit(manager, row, { Name: 'Bus' });
-    await manager.deleteObjectLocally(deal(row.getPrimaryKeyValue()), false, shape.id, null);
+    await manager.deleteObjectLocally(createDeal(row.getPrimaryKeyValue()), false, shape.id, null);
     expect(await manager.getPendingTransactionQ()).toEqual([]);
     expect(await runSql('SELECT obj_id FROM object UNION SELECT obj_id FROM object_access')).toEqual([]);
     expect(await findByStatus(manager, 'OPEN')).toEqual([]);
@@ -194,10 +194,10 @@ describe('a record that was created offline', () => {
 });
 
 describe('an offline delete', () => {
-  it('takes the place of earlier writes, and hides the record', async () => {
+  it('replaces earlier writes, and hides the record', async () => {
     await edit(manager, await fetchBoat(manager), { Name: 'Ship' });
-    await manager.deleteObjectLocally(deal(1), false, shape.id, '3');
-    await manager.deleteObjectLocally(deal(2), false, shape.id, '3');
+    await manager.deleteObjectLocally(createDeal(1), false, shape.id, '3');
+    await manager.deleteObjectLocally(createDeal(2), false, shape.id, '3');
     expect(await manager.getPendingTransactionQ()).toMatchObject([
       { type: 'd', originalEtag: '3', typeName: shape.id },
     ]);
@@ -205,21 +205,21 @@ describe('an offline delete', () => {
 
     await manager.deleteItemsFromPendingTransactionQ(await manager.getPendingTransactionQ());
     expect(await findByStatus(manager, 'OPEN')).toEqual(['1']);
-    await manager.deleteObjectLocally(deal(1), true, shape.id, '3');
+    await manager.deleteObjectLocally(createDeal(1), true, shape.id, '3');
     expect(await manager.getPendingTransactionQ()).toEqual([]);
-    expect((await manager.getObject(deal(1))).objectId).toBe(0);
+    expect((await manager.getObject(createDeal(1))).objectId).toBe(0);
   });
 });
 
 it('restores pending edits when the deletion of their record is cancelled', async () => {
   await edit(manager, await fetchBoat(manager), { Name: 'Ship' });
-  await manager.deleteObjectLocally(deal(1), false, shape.id, '3');
+  await manager.deleteObjectLocally(createDeal(1), false, shape.id, '3');
   expect(await readQueue(manager)).toEqual(['d pending']);
   await manager.deleteItemsFromPendingTransactionQ(await manager.getPendingTransactionQ());
   expect(await readQueue(manager)).toEqual(['u pending Name=Ship']);
 });
 
-it('lets the record of a cancelled write be found as it was before', async () => {
+it('cancelling writes restores which records queries find', async () => {
   const row = await fetchBoat(manager);
   await edit(manager, row, { Status: 'CLOSED' });
   const created = await create(manager, { Status: 'OPEN' });
@@ -244,10 +244,10 @@ it('understands pending writes of earlier releases', async () => {
   ]);
 });
 
-it('tries failed writes again when the user says so', async () => {
+it('retries failed writes when the user asks for it', async () => {
   const row = await fetchBoat(manager);
   for (const Name of ['A', 'B', 'C']) await edit(manager, row, { Name });
-  for (const place of [0, 1]) await fail(manager, place);
+  for (const index of [0, 1]) await failWrite(manager, index);
   const states = async (filter?: readonly string[]) =>
     (await manager.getPendingTransactionQ(filter)).map(
       ({ transactionStatus, tryCount, refusedStatus }) => `${transactionStatus} ${tryCount} ${refusedStatus}`,
@@ -261,64 +261,75 @@ it('tries failed writes again when the user says so', async () => {
   expect(await states()).toEqual(['pending 0 null', 'pending 0 null', 'pending 0 null']);
 });
 
-type Work = (manager: PersistenceManager) => Promise<unknown>;
+type Step = (manager: PersistenceManager) => Promise<unknown>;
 
-const nothing = async () => {};
-const closeBoat: Work = async (sent) => edit(sent, await fetchBoat(sent), { Status: 'CLOSED' });
-const createCar: Work = (sent) => create(sent, { Name: 'Car' });
+const doNothing = async () => {};
+const closeBoat: Step = async (phone) => edit(phone, await fetchBoat(phone), { Status: 'CLOSED' });
+const createCar: Step = (phone) => create(phone, { Name: 'Car' });
 
-async function firstEntry(sent: PersistenceManager): Promise<PendingTransactionQDescrip> {
-  const [entry] = await sent.getPendingTransactionQ();
+async function firstEntry(phone: PersistenceManager): Promise<PendingTransactionQDescrip> {
+  const [entry] = await phone.getPendingTransactionQ();
   if (!entry) throw new Error('The queue is empty');
   return entry;
 }
 
-const takeChange = async (sent: PersistenceManager, values: RecordValues) =>
-  sent.finishUpdate(await firstEntry(sent), deal(1, values), false, type, new Map());
+const confirmChange = async (phone: PersistenceManager, values: RecordValues) =>
+  phone.finishUpdate(await firstEntry(phone), createDeal(1, values), false, type, new Map());
 
-it('finds a record as the server left it, also when a list had brought that before the save was done', async () => {
+it('after a save, queries find the record by the server’s values, even if these were already cached', async () => {
   await closeBoat(manager);
-  await takeChange(manager, boat);
+  await confirmChange(manager, boat);
   expect([await findByStatus(manager, 'OPEN'), await findByStatus(manager, 'CLOSED')]).toEqual([['1'], []]);
   expect(await manager.getPendingTransactionQ()).toEqual([]);
 });
 
-it.each<[string, Work, Work]>([
-  ['creating a record', nothing, createCar],
-  ['changing a record', fetchBoat, (sent) => edit(sent, new Row(shape, { ...boat }), { Status: 'CLOSED' })],
+it.each<[string, Step, Step]>([
+  ['creating a record', doNothing, createCar],
+  ['changing a record', fetchBoat, (phone) => edit(phone, new Row(shape, { ...boat }), { Status: 'CLOSED' })],
   [
     'joining a rejected write',
-    async (sent) => {
-      await closeBoat(sent);
-      await fail(sent, 0);
+    async (phone) => {
+      await closeBoat(phone);
+      await failWrite(phone, 0);
     },
-    (sent) => edit(sent, new Row(shape, { ...boat }), { Name: 'Ship' }),
+    (phone) => edit(phone, new Row(shape, { ...boat }), { Name: 'Ship' }),
   ],
-  ['deleting a record', closeBoat, (sent) => sent.deleteObjectLocally(deal(1), false, shape.id, null)],
-  ['deleting a new record', createCar, (sent) => sent.deleteObjectLocally(deal('local_1_key'), false, shape.id, null)],
+  ['deleting a record', closeBoat, (phone) => phone.deleteObjectLocally(createDeal(1), false, shape.id, null)],
   [
-    'learning that a record was created',
+    'deleting a new record',
     createCar,
-    async (sent) =>
-      sent.finishSave(Object.assign(deal(77, { DealId: 77 }), { objectId: 1 }), await sent.getPendingTransactionQ()),
+    (phone) => phone.deleteObjectLocally(createDeal('local_1_key'), false, shape.id, null),
   ],
-  ['learning that a change was taken', closeBoat, (sent) => takeChange(sent, { ...boat, Status: 'CLOSED' })],
   [
-    'learning that a record was deleted',
-    async (sent) => {
-      await fetchBoat(sent);
-      await sent.deleteObjectLocally(deal(1), false, shape.id, null);
+    'noting that the server created a record',
+    createCar,
+    async (phone) =>
+      phone.finishSave(
+        Object.assign(createDeal(77, { DealId: 77 }), { objectId: 1 }),
+        await phone.getPendingTransactionQ(),
+      ),
+  ],
+  [
+    'noting that the server accepted a change',
+    closeBoat,
+    (phone) => confirmChange(phone, { ...boat, Status: 'CLOSED' }),
+  ],
+  [
+    'noting that the server deleted a record',
+    async (phone) => {
+      await fetchBoat(phone);
+      await phone.deleteObjectLocally(createDeal(1), false, shape.id, null);
     },
-    async (sent) => sent.finishDelete(await firstEntry(sent)),
+    async (phone) => phone.finishDelete(await firstEntry(phone)),
   ],
   [
     'cancelling writes',
-    async (sent) => {
-      await closeBoat(sent);
-      await createCar(sent);
+    async (phone) => {
+      await closeBoat(phone);
+      await createCar(phone);
     },
-    async (sent) => sent.deleteItemsFromPendingTransactionQ(await sent.getPendingTransactionQ()),
+    async (phone) => phone.deleteItemsFromPendingTransactionQ(await phone.getPendingTransactionQ()),
   ],
-])('a phone that dies while %s has done all of it, or nothing', async (_, prepare, write) => {
+])('finishes %s completely or not at all if the phone dies', async (_, prepare, write) => {
   expect(await findHalfWrite(prepare, write)).toBeUndefined();
 });

@@ -19,8 +19,8 @@ import { type CachedRecords, conditionOf } from './records.ts';
 import { reviveWrite } from './reviveWrite.ts';
 
 /**
- * What the user creates, changes and deletes while writes go into the queue. The values of a cached record stay as the
- * server sent them, and readers lay the queued changes over them. Only local queries find the record by its new values.
+ * Creates, changes and deletes records offline, by adding writes to the queue. Cached records keep the server's values,
+ * and readers apply the queued changes to them. Only the index tables, which local queries use, contain the new values.
  */
 export class LocalWrites {
   constructor(
@@ -30,7 +30,7 @@ export class LocalWrites {
     private readonly queue: TransactionQueue,
   ) {}
 
-  /** Gives the record its local key, under the attribute `primaryKey`. */
+  /** Assigns a local key to the record, and stores it in the attribute `primaryKey`. */
   async createObjectLocally(
     entry: PendingTransactionQDescrip,
     descriptor: ObjectDescrip,
@@ -58,7 +58,7 @@ export class LocalWrites {
     return descriptor.primaryKey;
   }
 
-  /** The object id of the entry, or else type and key of the descriptor, say which record was changed. */
+  /** Finds the changed record by the entry's object id, or by type and key of the descriptor if it has none. */
   async updateObjectLocally(entry: PendingTransactionQDescrip, descriptor: ObjectDescrip, row: Row): Promise<void> {
     const index = await IndexTable.of(descriptor.objectType);
     entry.type ||= Constants.OFFLINE_TRANSACTION_TYPE_UPDATE;
@@ -79,12 +79,12 @@ export class LocalWrites {
     });
   }
 
-  /** Without an object id, type and key say which record is meant. */
+  /** Finds the record by type and key if the descriptor has no object id. */
   async updateTransientDataForObject(descriptor: ObjectDescrip): Promise<void> {
     await this.database.transaction('updateTransientDataForObject', (tx) => writeTransientData(tx, descriptor));
   }
 
-  /** With `ignore`, the record is only hidden, and its deletion never sent. `entry` becomes the one in the queue. */
+  /** With `ignore`, only hides the record, and never sends the deletion. `entry` becomes the queued write. */
   async deleteObjectLocally(
     { objectType, primaryKey }: ObjectDescrip,
     ignore: boolean,
@@ -97,23 +97,23 @@ export class LocalWrites {
       const { rows } = await tx.execute(sql, [objectType, primaryKey]);
       const objectId = numberOf(rows[0]?.obj_id);
       if (objectId === undefined) return;
-      const waiting = await this.queue._getPendingTransactionQForObjects(tx, [objectId]);
-      const unanswered = waiting.find(isUnansweredCreate);
-      const others = waiting.filter((each) => each !== unanswered);
-      // The server has never seen it.
-      if (!unanswered && primaryKey === getPrimaryKeyFromObjectId(objectId)) {
+      const queuedEntries = await this.queue._getPendingTransactionQForObjects(tx, [objectId]);
+      const unansweredCreate = queuedEntries.find(isUnansweredCreate);
+      const otherEntries = queuedEntries.filter((each) => each !== unansweredCreate);
+      // The server has never received the record.
+      if (!unansweredCreate && primaryKey === getPrimaryKeyFromObjectId(objectId)) {
         await this.queue._removeOfObjects(tx, [objectId]);
         return this.records._deleteObject(tx, { objectType, primaryKey });
       }
       // Even if the create has failed, the server must be searched for the record.
-      if (unanswered && unanswered.transactionStatus !== Constants.OFFLINE_TRANSACTION_STATE_IN_PROGRESS) {
-        unanswered.transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_PENDING;
-        await this.queue._updatePendingTransaction(tx, unanswered);
+      if (unansweredCreate && unansweredCreate.transactionStatus !== Constants.OFFLINE_TRANSACTION_STATE_IN_PROGRESS) {
+        unansweredCreate.transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_PENDING;
+        await this.queue._updatePendingTransaction(tx, unansweredCreate);
       }
       // Edits are restored if the user cancels the deletion.
       await Promise.all([
-        this.queue._remove(tx, seqNosOf(others.filter((each) => !each.getChanges()))),
-        this.queue._suspend(tx, seqNosOf(others.filter((each) => each.getChanges()))),
+        this.queue._remove(tx, seqNosOf(otherEntries.filter((each) => !each.getChanges()))),
+        this.queue._suspend(tx, seqNosOf(otherEntries.filter((each) => each.getChanges()))),
       ]);
       Object.assign(entry, {
         type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE,
@@ -126,7 +126,7 @@ export class LocalWrites {
       });
       await Promise.all([
         tx.execute("UPDATE object SET is_deleted = 'y', is_favourite = coalesce(?, is_favourite) WHERE obj_id = ?", [
-          findMarkBefore(waiting),
+          findOriginalMark(queuedEntries),
           objectId,
         ]),
         this.queue._addToPendingTransactionQ(tx, entry),
@@ -142,13 +142,14 @@ export class LocalWrites {
   ): Promise<void> {
     const changes = entry.getChanges();
     if (changes) {
-      const waiting = await this.queue._getPendingTransactionQForObjects(tx, [objectId]);
-      // The row may have been opened before these were made on another screen.
-      const written = waiting.map((each) => toWrittenState(each.getChanges() ?? {}, type));
-      entry.base = withoutDuplicates([...entry.base, ...pickWritten(written, changes)]);
-      const revived = reviveWrite(waiting, entry, payload);
-      await Promise.all(revived.map((each) => this.queue._updatePendingTransaction(tx, each)));
-      if (revived.length > 0 || Object.keys(changes).length === 0) return;
+      const queuedEntries = await this.queue._getPendingTransactionQForObjects(tx, [objectId]);
+      // The user may have opened the row before these writes were queued on another screen. They must not count as
+      // conflicts.
+      const writtenStates = queuedEntries.map((each) => toWrittenState(each.getChanges() ?? {}, type));
+      entry.base = withoutDuplicates([...entry.base, ...pickChangedAttributes(writtenStates, changes)]);
+      const revivedEntries = reviveWrite(queuedEntries, entry, payload);
+      await Promise.all(revivedEntries.map((each) => this.queue._updatePendingTransaction(tx, each)));
+      if (revivedEntries.length > 0 || Object.keys(changes).length === 0) return;
     }
     await this.queue._addToPendingTransactionQ(tx, entry);
   }
@@ -156,17 +157,22 @@ export class LocalWrites {
 
 const seqNosOf = (entries: readonly PendingTransactionQDescrip[]) => entries.map(({ seqNo }) => seqNo);
 
-const pickWritten = (states: KnownStates, changes: ChangeTree): KnownStates =>
+const pickChangedAttributes = (states: KnownStates, changes: ChangeTree): KnownStates =>
   states.map((state) => Object.fromEntries(Object.entries(state).filter(([name]) => name in changes)));
 
 /** Whether the server may have created the record. Sending the create again determines it. */
 const isUnansweredCreate = (entry: PendingTransactionQDescrip) =>
   entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE && entry.mayBeReceived;
 
-/** Whether the record was a favourite before its waiting marks, which go as well. Null when there are none. */
-function findMarkBefore(waiting: readonly PendingTransactionQDescrip[]): 'y' | 'n' | null {
-  const first = waiting.find(({ type }) => type === Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD);
-  const mark = getFavoriteFieldValueFromPayload(first?.modifiedPayload ?? {}, 'favoriteValue');
+/**
+ * Returns whether the record was a favorite before the queued changes of its mark, which the deletion removes. Null if
+ * there are none.
+ */
+function findOriginalMark(queuedEntries: readonly PendingTransactionQDescrip[]): 'y' | 'n' | null {
+  const firstMarking = queuedEntries.find(
+    ({ type }) => type === Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD,
+  );
+  const mark = getFavoriteFieldValueFromPayload(firstMarking?.modifiedPayload ?? {}, 'favoriteValue');
   return mark ? (mark === 'y' ? 'n' : 'y') : null;
 }
 

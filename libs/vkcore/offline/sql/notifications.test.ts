@@ -12,18 +12,18 @@ afterEach(() => {
 
 const minute = 60_000;
 const day = 24 * 60 * minute;
-const ago = (time: number) => new Date(Date.now() - time);
+const timeAgo = (time: number) => new Date(Date.now() - time);
 
-it('keeps notifications for 30 days, and their texts where records may be kept', async () => {
+it('stores notifications for 30 days, and their texts only while records may be stored', async () => {
   const phone = new SimulatedPhone();
   const manager = await startSample(phone);
   const session = WebStoreFactory.getSessionStore();
   session.set('offline_readEnabled', true);
-  expect(await manager.addNotification('visit', ago(31 * day), 'reminder', 'Visit', 'Soon')).toBe(1);
-  await manager.addNotification('visit', ago(29 * day), 'reminder', 'Visit', 'Soon', 'visits', 7);
+  expect(await manager.addNotification('visit', timeAgo(31 * day), 'reminder', 'Visit', 'Soon')).toBe(1);
+  await manager.addNotification('visit', timeAgo(29 * day), 'reminder', 'Visit', 'Soon', 'visits', 7);
   session.set('offline_readEnabled', false);
-  await manager.addNotification('news', ago(minute), 'push', 'News', 'Big');
-  await manager.addNotification('visit', ago(-day), 'reminder', 'Visit');
+  await manager.addNotification('news', timeAgo(minute), 'push', 'News', 'Big');
+  await manager.addNotification('visit', timeAgo(-day), 'reminder', 'Visit');
 
   const idsOf = (rows: readonly { readonly seq_no?: unknown }[]) => rows.map(({ seq_no }) => seq_no);
   await manager.deleteExpiredNotifications();
@@ -33,7 +33,7 @@ it('keeps notifications for 30 days, and their texts where records may be kept',
   expect(await manager.lookupNotifications('visit')).toEqual([2, 4]);
   expect(await manager.lookupNotifications('visit', undefined, 7)).toEqual([2]);
 
-  const time = ago(0);
+  const time = timeAgo(0);
   await manager.updateNotificationData('visit', time, 'Tour', 'Now');
   await manager.updateNotificationData('visit', time, 'Tour', 'Now', 7);
   expect(await manager.lookupNotifications('visit', time)).toEqual([2]);

@@ -3,13 +3,13 @@ import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { type ColumnValues, insert } from '../db/statements.ts';
 
-const lifetime = 30 * 24 * 60 * 60 * 1000;
+const lifetimeInMs = 30 * 24 * 60 * 60 * 1000;
 
-/** What the app told the user, or will tell when the time has come. Failures of the clean-up are only logged. */
+/** Notifications that the app has shown or has scheduled. Errors during the cleanup are only logged. */
 export class Notifications {
   constructor(private readonly database: MobileDatabase) {}
 
-  /** The kind "push" is for messages that were received. Returns the sequence number, or -1 after a failure. */
+  /** `kind` is "push" for received messages. Returns the sequence number, or -1 after an error. */
   async addNotification(
     entityId: string,
     time: Date,
@@ -25,7 +25,7 @@ export class Notifications {
       notif_type: kind,
       pri_key: primaryKey ? String(primaryKey) : null,
       obj_type: objectType ?? null,
-      // Texts of records stay on the device only where records may.
+      // The texts may contain data of records, so they are only stored if records may be.
       ...((await isOfflineReadEnabled()) && { header, message: message ?? null }),
     };
     const adding = this.database.execute('Error trying to add notification.  ERROR: ', ...insert('notifications', row));
@@ -40,17 +40,17 @@ export class Notifications {
     await this.database.execute('deleteNotifications', sql, [JSON.stringify(seqNos)]).catch(() => {});
   }
 
-  /** Removes those of more than 30 days ago. */
+  /** Deletes notifications that are more than 30 days old. */
   async deleteExpiredNotifications(): Promise<void> {
     const sql = 'DELETE FROM notifications WHERE timestamp < ?';
-    await this.database.execute('deleteExpiredNotifications', sql, [Date.now() - lifetime]).catch(() => {});
+    await this.database.execute('deleteExpiredNotifications', sql, [Date.now() - lifetimeInMs]).catch(() => {});
   }
 
   getAllNotifications(): Promise<readonly SqlRow[]> {
     return this.#select('getAllNotifications', 'TRUE');
   }
 
-  /** Those whose time has come. */
+  /** Returns the notifications whose time has come. */
   getFiredNotifications(): Promise<readonly SqlRow[]> {
     return this.#select('getFiredNotifications', 'timestamp < ?', Date.now());
   }
@@ -59,7 +59,10 @@ export class Notifications {
     return this.#select('getAllPushNotifications', "notif_type = 'push'");
   }
 
-  /** The sequence numbers of those about something. */
+  /**
+   * Returns the sequence numbers of the notifications about an entity, optionally only those with this time or record
+   * key.
+   */
   async lookupNotifications(entityId: string, time?: Date, primaryKey?: string | number): Promise<readonly number[]> {
     const rows = await this.#select(
       'lookupNotifications',
@@ -71,7 +74,7 @@ export class Notifications {
     return rows.map(({ seq_no }) => Number(seq_no));
   }
 
-  /** Without a key, nothing is updated. */
+  /** Does nothing without a key. */
   async updateNotificationData(
     entityId: string,
     time: Date,

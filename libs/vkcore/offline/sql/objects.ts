@@ -2,18 +2,18 @@ import type { SqlRow } from 'platform';
 import { numberOf, textOf } from '../db/values.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 
-/** What readers select of `object o`. */
+/** The columns of `object o` that `toObjectDescrip` needs. */
 export const objectColumns = `o.obj_id, o.obj_type, o.pri_key, o.parent_key, o.timestamp, o.data, o.etag, o.has_canonical,
   o.is_only_listed, o.transient_data, o.is_favourite, o.elastic_data`;
 
-/** Whether `o` is none of the records that nobody gets to see. */
-export const isListed = `NOT EXISTS
+/** Condition that `o` isn't one of the `deleted_records`, which nobody may see. */
+export const isAccessible = `NOT EXISTS
   (SELECT 1 FROM deleted_records d WHERE d.pri_key = o.pri_key AND d.obj_type = o.obj_type)`;
 
-/** Whether no local delete of `o` waits for the server. */
-export const isKept = "o.is_deleted IS NOT 'y'";
+/** Condition that no deletion of `o` is pending. */
+export const isNotDeleted = "o.is_deleted IS NOT 'y'";
 
-/** Takes whatever was selected; an empty descriptor for no row. */
+/** Accepts rows with any selection of columns. Returns an empty descriptor if there is no row. */
 export function toObjectDescrip(row: SqlRow | undefined): ObjectDescrip {
   const descriptor = new ObjectDescrip();
   if (!row) return descriptor;

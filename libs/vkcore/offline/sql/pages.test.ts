@@ -52,12 +52,12 @@ afterEach(() => {
   Runtime.current.end();
 });
 
-it('gives an answer back in its order, without records that have no key', async () => {
+it('returns the records of an answer in their order, without those that have no key', async () => {
   const urlId = await addUrl(manager, '/contacts', { hasMore: true, aggregations: { count: 9 } });
-  // A phone that dies now must not take the list for an empty one.
+  // If the phone dies now, the list must not be taken for an empty one.
   expect(await manager.findUrl('/contacts')).toEqual(new UrlDescrip());
-  const five = [7, 3, undefined, 9, '1'].map((PartyId) => ({ PartyId, Name: `Name of ${PartyId}` }));
-  await manager.storeObjects(urlId, five, contacts, true);
+  const records = [7, 3, undefined, 9, '1'].map((PartyId) => ({ PartyId, Name: `Name of ${PartyId}` }));
+  await manager.storeObjects(urlId, records, contacts, true);
   expect(await runSql('SELECT seq_no FROM record ORDER BY seq_no')).toEqual(
     [1, 2, 4, 5].map((place) => ({ seq_no: place })),
   );
@@ -74,7 +74,7 @@ it('gives an answer back in its order, without records that have no key', async 
   expect((await manager.findUrl('/contacts')).hasMore).toBe(false);
 });
 
-it('counts the job titles of contacts once', async () => {
+it('counts the job title of each contact only once', async () => {
   const urlId = await addUrl(manager, '/contacts');
   const page = [
     { PartyId: 1, JobTitle: 'CEO' },
@@ -87,7 +87,7 @@ it('counts the job titles of contacts once', async () => {
   expect(await manager.getCountForFieldValue('CFO')).toBeNull();
 });
 
-it('keeps what the search service found, of many types in one order', async () => {
+it('stores search results of several types in one order', async () => {
   const urlId = await addUrl(manager, '/search', { objectType: '@global' });
   const [contact] = contacts.shapeTypes.values();
   const [deal] = deals.shapeTypes.values();
@@ -102,49 +102,49 @@ it('keeps what the search service found, of many types in one order', async () =
   ]);
 });
 
-it('keeps items of a record apart from it, and answers that were nested', async () => {
-  const items = await addUrl(manager, '/deals/1/child/Note', { objectType: 'deals.Note' });
-  await manager.storeChildObjects(items, [{ NoteId: 8 }, { NoteId: 9 }], 'deals.Note', 'NoteId', '1');
-  expect(await keysOf(manager, items)).toBe('8,9');
+it('stores items separately from their record, and the nesting of GraphQL answers', async () => {
+  const itemsUrl = await addUrl(manager, '/deals/1/child/Note', { objectType: 'deals.Note' });
+  await manager.storeChildObjects(itemsUrl, [{ NoteId: 8 }, { NoteId: 9 }], 'deals.Note', 'NoteId', '1');
+  expect(await keysOf(manager, itemsUrl)).toBe('8,9');
   expect(await manager.getChildObjectsForParent('deals.Note', '1')).toHaveLength(2);
 
-  const nested = await addUrl(manager, '/graph');
+  const nestedUrl = await addUrl(manager, '/graph');
   await Promise.all([
-    manager.storeGraphQLNestedInfo(nested, { deals: ['contacts'] }),
-    manager.storeGraphQLObjects(nested, [{ DealId: 1 }], deals, false),
-    manager.storeGraphQLObjects(nested, [{ PartyId: 2 }], contacts, true),
+    manager.storeGraphQLNestedInfo(nestedUrl, { deals: ['contacts'] }),
+    manager.storeGraphQLObjects(nestedUrl, [{ DealId: 1 }], deals, false),
+    manager.storeGraphQLObjects(nestedUrl, [{ PartyId: 2 }], contacts, true),
   ]);
-  expect(await manager.getObjectsFromUrl(nested)).toHaveLength(2);
-  expect(await manager.getGraphQLNestedInfo(nested)).toEqual({ deals: ['contacts'] });
-  expect(await manager.getGraphQLNestedInfo(items)).toBeNull();
+  expect(await manager.getObjectsFromUrl(nestedUrl)).toHaveLength(2);
+  expect(await manager.getGraphQLNestedInfo(nestedUrl)).toEqual({ deals: ['contacts'] });
+  expect(await manager.getGraphQLNestedInfo(itemsUrl)).toBeNull();
 });
 
-it('keeps no new answers when the database takes all the room that it may', async () => {
+it('stores no new answers when the database has reached the size limit', async () => {
   await manager.setMaximumStorageLimit(1000);
   expect(await manager.addUrl(Object.assign(new UrlDescrip(), { url: '/contacts' }))).toBeUndefined();
   expect(await manager.findUrl('/contacts')).toEqual(new UrlDescrip());
 });
 
-it('a phone that dies while storing a page has done all of it, or nothing', async () => {
-  const store = async (sent: PersistenceManager, hasMore: boolean, ...keys: number[]) =>
-    sent.storeObjects(
-      await addUrl(sent, '/contacts', { hasMore }),
+it('stores a page completely or not at all if the phone dies', async () => {
+  const store = async (phone: PersistenceManager, hasMore: boolean, ...keys: number[]) =>
+    phone.storeObjects(
+      await addUrl(phone, '/contacts', { hasMore }),
       keys.map((PartyId) => ({ PartyId, JobTitle: 'CEO' })),
       contacts,
       true,
     );
-  const twoContacts = (sent: PersistenceManager) => store(sent, true, 1, 2);
-  expect(await findHalfWrite(twoContacts, (sent) => store(sent, false, 2, 3))).toBeUndefined();
+  const twoContacts = (phone: PersistenceManager) => store(phone, true, 1, 2);
+  expect(await findHalfWrite(twoContacts, (phone) => store(phone, false, 2, 3))).toBeUndefined();
 });
 
-it('a phone that dies while storing a nested answer has done all of it, or nothing', async () => {
-  const store = async (sent: PersistenceManager, key: number) => {
+it('stores a nested answer completely or not at all if the phone dies', async () => {
+  const store = async (phone: PersistenceManager, key: number) => {
     const groups = [
       { type: deals, values: [{ DealId: key }] },
       { type: contacts, values: [{ PartyId: key }] },
     ];
-    await sent.storeGraphQLAnswer(await addUrl(sent, '/graph'), groups, { deals: [key] });
+    await phone.storeGraphQLAnswer(await addUrl(phone, '/graph'), groups, { deals: [key] });
   };
-  const first = (sent: PersistenceManager) => store(sent, 1);
-  expect(await findHalfWrite(first, (sent) => store(sent, 2))).toBeUndefined();
+  const first = (phone: PersistenceManager) => store(phone, 1);
+  expect(await findHalfWrite(first, (phone) => store(phone, 2))).toBeUndefined();
 });

@@ -12,13 +12,13 @@ import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { UrlDescrip } from '../descriptors/urlDescrip.ts';
 import { IndexTable } from './indexTable.ts';
 import { countKeywords } from './keywords.ts';
-import { isKept, isListed, objectColumns, toObjectDescrip } from './objects.ts';
+import { isAccessible, isNotDeleted, objectColumns, toObjectDescrip } from './objects.ts';
 import type { AddingOptions, CachedRecords } from './records.ts';
 import type { StorageUse } from './storage.ts';
 
 /**
- * For methods that keep what the server can send again: they do nothing and return undefined once the database takes
- * all the room that the user lets it take. What the user wrote is never guarded.
+ * Decorator for methods that cache answers of the server. Once the database has reached the size limit that the user
+ * set, they do nothing and return undefined. Don't use it for methods that store changes of the user.
  */
 function StorageLimitGuard<This extends { readonly storage: StorageUse }, Args extends unknown[], Result>(
   method: (this: This, ...args: Args) => Promise<Result | undefined>,
@@ -31,17 +31,17 @@ function StorageLimitGuard<This extends { readonly storage: StorageUse }, Args e
   };
 }
 
-/** A record of an answer. */
+/** One record of an answer. */
 interface PageRecord {
-  /** Counts from 1. */
-  readonly place: number;
+  /** Starts at 1. */
+  readonly position: number;
   readonly descriptor: ObjectDescrip;
 }
 
-/** The answers of requests: which records each brought, in their order. */
+/** The cached answers of requests: which records each one contained, in which order. */
 export class CachedPages {
-  /** By id, what belongs to the records that are stored next. */
-  readonly #announced = new Map<number, UrlDescrip>();
+  /** Answers whose records haven't been stored yet, by id. */
+  readonly #pendingAnswers = new Map<number, UrlDescrip>();
 
   constructor(
     private readonly database: MobileDatabase,
@@ -50,8 +50,8 @@ export class CachedPages {
   ) {}
 
   /**
-   * Returns the id under which the records of a request's answer are to be stored; the request is found when they are.
-   * There is none when the database takes all the room that it may: then nothing is to be stored.
+   * Returns the id under which to store the records of a request's answer. `findUrl` only finds the answer once they
+   * are stored. Undefined if the database has reached the size limit: then don't store the records.
    */
   @StorageLimitGuard
   async addUrl(answer: UrlDescrip): Promise<number | undefined> {
@@ -59,14 +59,14 @@ export class CachedPages {
       'addUrl',
       `INSERT INTO url (url, timestamp, has_more, aggregations, obj_type) VALUES (?, 0, ?, ?, ?)
         ON CONFLICT (url) DO UPDATE SET url = excluded.url RETURNING url_id`,
-      [answer.url, ...factsOf(answer)],
+      [answer.url, ...toAnswerColumns(answer)],
     );
     const urlId = numberOf(rows[0]?.url_id);
-    if (urlId !== undefined) this.#announced.set(urlId, answer);
+    if (urlId !== undefined) this.#pendingAnswers.set(urlId, answer);
     return urlId;
   }
 
-  /** The id of a request whose answer is no page of records, such as a list of values. */
+  /** Returns the id of a request whose answer isn't a page of records, but for example a list of values. */
   async getUrlId(url: string, objectType: string): Promise<number> {
     const { rows } = await this.database.execute(
       'getUrlId',
@@ -77,7 +77,7 @@ export class CachedPages {
     return Number(rows[0]?.url_id);
   }
 
-  /** An empty descriptor when no answer of this request is kept. */
+  /** Returns an empty descriptor if no answer of this request is stored. */
   async findUrl(url: string): Promise<UrlDescrip> {
     const { rows } = await this.database.execute('findUrl', 'SELECT * FROM url WHERE url = ? AND timestamp > 0', [url]);
     const descriptor = new UrlDescrip();
@@ -93,10 +93,10 @@ export class CachedPages {
     });
   }
 
-  /** The records of an answer in their order. With `countsAccess`, the last one counts as used. */
+  /** Returns the records of an answer in their order. With `countsAccess`, counts a use of the last one. */
   async getObjectsFromUrl(urlId: number, countsAccess = false): Promise<readonly ObjectDescrip[]> {
     const sql = `SELECT ${objectColumns} FROM record r JOIN object o ON o.obj_type = r.obj_type AND o.pri_key = r.pri_key
-      WHERE r.url_id = ? AND ${isListed} AND ${isKept} ORDER BY r.seq_no`;
+      WHERE r.url_id = ? AND ${isAccessible} AND ${isNotDeleted} ORDER BY r.seq_no`;
     const { rows } = await this.database.execute('getObjectsFromUrl', sql, [urlId]);
     const found = rows.map(toObjectDescrip);
     if (countsAccess && found.length > 0) await this.records.countUse(found.slice(-1));
@@ -107,7 +107,7 @@ export class CachedPages {
     await this.database.transaction('removeRecords', (tx) => removeRecords(tx, urlId));
   }
 
-  /** Stores the records of an answer of one type. `merge`: they may lack attributes, as those of lists do. */
+  /** Stores an answer with records of one type. `merge`: they may lack attributes, like the records of lists. */
   async storeObjects(
     urlId: number,
     values: readonly RecordValues[],
@@ -138,7 +138,7 @@ export class CachedPages {
     });
   }
 
-  /** Stores what the search service found, which may be of many types. */
+  /** Stores the results of the search service, which may have several types. */
   async storeElasticObjects(rows: readonly Row[], urlId: number, merge: boolean): Promise<void> {
     const pages = new Map<TypeDefinition, PageRecord[]>();
     for (const [index, row] of rows.entries()) {
@@ -150,19 +150,19 @@ export class CachedPages {
         page.push(record);
       }
     }
-    const stored = await Promise.all(
+    const pagesWithOptions = await Promise.all(
       [...pages].map(async ([type, page]) => {
         return { page, options: { merge, mayBeOutdated: true, type, index: await IndexTable.of(type.resourceName) } };
       }),
     );
     await this.database.transaction('storeElasticObjects', async (tx) => {
       await removeRecords(tx, urlId);
-      if (stored.length === 0) await this.#markAnswered(tx, urlId);
-      await Promise.all(stored.map(({ page, options }) => this.#store(tx, urlId, page, options)));
+      if (pagesWithOptions.length === 0) await this.#markAnswered(tx, urlId);
+      await Promise.all(pagesWithOptions.map(({ page, options }) => this.#store(tx, urlId, page, options)));
     });
   }
 
-  /** Adds the records of one type of an answer that has many. `removeRecords` makes room for a new answer. */
+  /** Adds the records of one type to an answer with several types. To replace an answer, call `removeRecords` first. */
   async storeGraphQLObjects(
     urlId: number,
     values: readonly RecordValues[],
@@ -174,21 +174,21 @@ export class CachedPages {
     await this.database.transaction('storeGraphQLObjects', (tx) => this.#store(tx, urlId, page, options));
   }
 
-  /** Keeps how the records of such an answer were nested. */
+  /** Stores how the records of such an answer were nested. */
   async storeGraphQLNestedInfo(urlId: number, description: unknown): Promise<void> {
     await this.database.transaction('storeGraphQLNestedInfo', (tx) => this.#storeNesting(tx, urlId, description));
   }
 
   /**
-   * Replaces such an answer as a whole, so that nobody ever reads half of it. Its records are merged: an answer of a list
-   * must not take from one what only its details had.
+   * Replaces an answer with several types in one transaction, so that nobody reads half of it. Always merges the
+   * records, because the answer of a list must not remove attributes that only a record's details contain.
    */
   async storeGraphQLAnswer(
     urlId: number,
     groups: readonly { readonly type: TypeDefinition; readonly values: readonly RecordValues[] }[],
     nesting: unknown,
   ): Promise<void> {
-    const stored = await Promise.all(
+    const pagesWithOptions = await Promise.all(
       groups.map(async ({ type, values }) => ({
         page: toPage(values, type.resourceName, type.primaryKey),
         options: { merge: true, mayBeOutdated: true, type, index: await IndexTable.of(type.resourceName) },
@@ -198,12 +198,12 @@ export class CachedPages {
       await removeRecords(tx, urlId);
       await Promise.all([
         this.#storeNesting(tx, urlId, nesting),
-        ...stored.map(({ page, options }) => this.#store(tx, urlId, page, options)),
+        ...pagesWithOptions.map(({ page, options }) => this.#store(tx, urlId, page, options)),
       ]);
     });
   }
 
-  /** Null when there is none. */
+  /** Returns null if there is none. */
   async getGraphQLNestedInfo(urlId: number): Promise<unknown> {
     const sql = 'SELECT data FROM url_nesting WHERE url_id = ?';
     const { rows } = await this.database.execute('getGraphQLNestedInfo', sql, [urlId]);
@@ -213,13 +213,13 @@ export class CachedPages {
   async #store(tx: SqlTransaction, urlId: number, page: readonly PageRecord[], options: AddingOptions): Promise<void> {
     const descriptors = page.map(({ descriptor }) => descriptor);
     await this.records._addObjects(tx, descriptors, options);
-    const places = page.map(({ place, descriptor }) => [place, descriptor.primaryKey, descriptor.objectType]);
+    const positions = page.map(({ position, descriptor }) => [position, descriptor.primaryKey, descriptor.objectType]);
     await Promise.all([
       this.#markAnswered(tx, urlId),
       tx.execute(
         `INSERT INTO record (url_id, seq_no, pri_key, obj_type)
           SELECT ?, value ->> 0, value ->> 1, value ->> 2 FROM json_each(?)`,
-        [urlId, JSON.stringify(places)],
+        [urlId, JSON.stringify(positions)],
       ),
       countKeywords(tx, Constants.FIELD_JOBTITLE, newJobTitles(descriptors)),
     ]);
@@ -232,22 +232,25 @@ export class CachedPages {
     ]);
   }
 
-  /** Together with the records, so that those of an earlier answer never get the facts of a later one. */
+  /**
+   * Must run in the transaction that stores the records. Otherwise, the records of an earlier answer could be combined
+   * with `hasMore` or the aggregations of a later one.
+   */
   async #markAnswered(tx: SqlTransaction, urlId: number): Promise<void> {
-    const answer = this.#announced.get(urlId);
-    this.#announced.delete(urlId);
+    const answer = this.#pendingAnswers.get(urlId);
+    this.#pendingAnswers.delete(urlId);
     await Promise.all([
       tx.execute('UPDATE url SET timestamp = ? WHERE url_id = ?', [Date.now(), urlId]),
       answer &&
         tx.execute('UPDATE url SET has_more = ?, aggregations = ?, obj_type = ? WHERE url_id = ?', [
-          ...factsOf(answer),
+          ...toAnswerColumns(answer),
           urlId,
         ]),
     ]);
   }
 }
 
-const factsOf = ({ hasMore, aggregations, objectType }: UrlDescrip) => [
+const toAnswerColumns = ({ hasMore, aggregations, objectType }: UrlDescrip) => [
   Number(hasMore),
   encodeJSON(aggregations),
   objectType,
@@ -257,18 +260,18 @@ async function removeRecords(tx: SqlTransaction, urlId: number): Promise<void> {
   await tx.execute('DELETE FROM record WHERE url_id = ?', [urlId]);
 }
 
-/** Records without a key cannot be kept, but keep their place. */
+/** Leaves out records without a key, which can't be stored. The others keep their positions. */
 export function toPage(
   values: readonly RecordValues[],
   objectType: string,
   keyName: string,
-  firstPlace = 1,
+  firstPosition = 1,
 ): readonly PageRecord[] {
   return values.flatMap((payload, index) => {
     const key = payload[keyName];
     if (key === undefined || key === null || key === '') return [];
     const descriptor = Object.assign(new ObjectDescrip(), { objectType, primaryKey: String(key), payload });
-    return [{ place: firstPlace + index, descriptor }];
+    return [{ position: firstPosition + index, descriptor }];
   });
 }
 

@@ -2,7 +2,7 @@ import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { replace } from '../db/statements.ts';
 import { textOf } from '../db/values.ts';
 
-/** Texts by key. */
+/** Stores texts by key. */
 export class Preferences {
   constructor(private readonly database: MobileDatabase) {}
 
@@ -14,7 +14,7 @@ export class Preferences {
     return (await this.getPreferences([key])).get(key) ?? null;
   }
 
-  /** Those that there are, by key. */
+  /** Returns the preferences that exist, by key. */
   async getPreferences(keys: readonly string[]): Promise<ReadonlyMap<string, string>> {
     const sql = 'SELECT key, value FROM preferences WHERE key IN (SELECT value FROM json_each(?))';
     const { rows } = await this.database.execute('getPreferences', sql, [JSON.stringify(keys)]);

@@ -20,8 +20,8 @@ const attributes: readonly AttributeJson[] = [
   { name: 'PartyId', type: 'number' },
 ];
 
-/** Deals and visits, which local queries find by these attributes. */
-function libraryWith(indexed: readonly string[], known = attributes): TypeLibraryJson {
+/** Returns a definition with deals and visits, which local queries find by the `indexed` attributes. */
+function libraryWith(indexed: readonly string[], definedAttributes = attributes): TypeLibraryJson {
   const typeOf = (resourceName: string) => ({
     id: resourceName,
     resourceName,
@@ -37,7 +37,7 @@ function libraryWith(indexed: readonly string[], known = attributes): TypeLibrar
     ],
   });
   return {
-    resources: { deals: { attributes: known }, visits: { attributes: known } },
+    resources: { deals: { attributes: definedAttributes }, visits: { attributes: definedAttributes } },
     types: ['deals', 'visits'].map((name) => ({ type: typeOf(name) })),
   };
 }
@@ -48,37 +48,40 @@ const days = (count: number) => {
   return formatDate(date);
 };
 
-function record(objectType: string, primaryKey: string, payload: RecordValues = {}): ObjectDescrip {
+function createRecord(objectType: string, primaryKey: string, payload: RecordValues = {}): ObjectDescrip {
   return Object.assign(new ObjectDescrip(), { objectType, primaryKey, payload });
 }
 
-/** Keys that are one and the same to whatever makes numbers of them. */
-const [long, next] = ['300100000000000123', '300100000000000124'];
-const [longer, nextLonger] = [`${long}0001`, `${long}0002`];
+/** Keys that become equal if something converts them to numbers. */
+const [longKey, nextLongKey] = ['300100000000000123', '300100000000000124'];
+const [longerKey, nextLongerKey] = [`${longKey}0001`, `${longKey}0002`];
 
 const records = [
-  record('deals', '1', { Name: 'Acme boat', Amount: 1.5, Active: true, CloseDate: days(-30), Order: 'Über' }),
-  record('deals', '2', { Name: 'acme car', Amount: 20, Active: 'N', CloseDate: days(-7), Order: 'open' }),
-  record('deals', '3', { Name: 'Bolt', Amount: 100, Active: 'Y', CloseDate: days(0), Order: 'OPEN' }),
-  record('deals', '4', { Name: 'Coil', Active: false, CloseDate: '', Order: null, 'Note"; --': 'a' }),
-  record('visits', '1', { Name: 'Acme tour' }),
+  createRecord('deals', '1', { Name: 'Acme boat', Amount: 1.5, Active: true, CloseDate: days(-30), Order: 'Über' }),
+  createRecord('deals', '2', { Name: 'acme car', Amount: 20, Active: 'N', CloseDate: days(-7), Order: 'open' }),
+  createRecord('deals', '3', { Name: 'Bolt', Amount: 100, Active: 'Y', CloseDate: days(0), Order: 'OPEN' }),
+  createRecord('deals', '4', { Name: 'Coil', Active: false, CloseDate: '', Order: null, 'Note"; --': 'a' }),
+  createRecord('visits', '1', { Name: 'Acme tour' }),
 ];
-const keyed = [
-  { OwnerId: long, PartyId: long },
-  { OwnerId: next, PartyId: next },
-  { OwnerId: longer, PartyId: longer },
-  { OwnerId: nextLonger, PartyId: 7 },
+const longKeysByRecord = [
+  { OwnerId: longKey, PartyId: longKey },
+  { OwnerId: nextLongKey, PartyId: nextLongKey },
+  { OwnerId: longerKey, PartyId: longerKey },
+  { OwnerId: nextLongerKey, PartyId: 7 },
 ];
-for (const [place, keys] of keyed.entries()) Object.assign(records[place]?.payload ?? {}, keys);
+for (const [index, keys] of longKeysByRecord.entries()) Object.assign(records[index]?.payload ?? {}, keys);
 
 const all = attributes.map(({ name }) => name);
 const phone = new SimulatedPhone();
 let manager: PersistenceManager;
 
 beforeAll(async () => {
-  // As by an older definition, which indexed less, and had other names and types.
-  const older = attributes.map(({ name }) => ({ name: name === 'Order' ? 'ORDER' : name, type: 'string' as const }));
-  manager = await startSample(phone, libraryWith(['Name', 'Amount', 'ORDER'], older));
+  // Stored with an older definition, which indexed fewer attributes, and had other names and types.
+  const olderAttributes = attributes.map(({ name }) => ({
+    name: name === 'Order' ? 'ORDER' : name,
+    type: 'string' as const,
+  }));
+  manager = await startSample(phone, libraryWith(['Name', 'Amount', 'ORDER'], olderAttributes));
   for (const each of records) await manager.addObject(each, false, undefined);
   manager = await startSample(phone, libraryWith(all));
 });
@@ -89,7 +92,7 @@ afterAll(() => {
 
 async function find(...conditions: readonly QueryParamValues[]): Promise<string> {
   const query = new Map(conditions.map((condition) => [condition.id ?? '', new QueryParam(condition)]));
-  const found = await manager.getObjectsWithQuery(record('deals', ''), query);
+  const found = await manager.getObjectsWithQuery(createRecord('deals', ''), query);
   return found.map(({ primaryKey }) => primaryKey).join();
 }
 
@@ -125,18 +128,18 @@ it.each<[string, string, unknown, string]>([
   ['Amount', 'gt', '', '1,2,3,4'],
   ['Amount', 'lt', 0, ''],
   ['Unknown', 'equals', 'x', '1,2,3,4'],
-  ['OwnerId', 'equals', long, '1'],
-  ['OwnerId', 'in', `${next},${longer}`, '2,3'],
-  ['OwnerId', '', nextLonger, '4'],
-  ['OwnerId', 'gt', next, '3,4'],
-  ['PartyId', 'equals', next, '2'],
-  ['PartyId', 'notequals', long, '2,3,4'],
-  ['PartyId', 'in', `7,${longer}`, '3,4'],
-])('%s %s %s is found', async (id, operator, value, keys) => {
+  ['OwnerId', 'equals', longKey, '1'],
+  ['OwnerId', 'in', `${nextLongKey},${longerKey}`, '2,3'],
+  ['OwnerId', '', nextLongerKey, '4'],
+  ['OwnerId', 'gt', nextLongKey, '3,4'],
+  ['PartyId', 'equals', nextLongKey, '2'],
+  ['PartyId', 'notequals', longKey, '2,3,4'],
+  ['PartyId', 'in', `7,${longerKey}`, '3,4'],
+])('the condition %s %s %s finds the records "%s"', async (id, operator, value, keys) => {
   expect(await find({ id, operator, value })).toBe(keys);
 });
 
-it('joins an "or" to the condition before it', async () => {
+it('combines a condition with the previous one if its conjunction is "or"', async () => {
   const bolt = { id: 'Name', operator: 'equals', value: 'bolt' };
   const open = { id: 'Order', operator: 'equals', value: 'open' };
   const large = { id: 'Amount', operator: 'gt', value: 50 };
@@ -161,7 +164,7 @@ async function search(
   return found.map(({ objectType, primaryKey }) => `${objectType} ${primaryKey}`).join();
 }
 
-it('searches one resource or all for a text', async () => {
+it('searches for a text in one resource or in all', async () => {
   expect(await search('acme')).toBe('deals 1,deals 2,visits 1');
   expect(await search('acme', ['visits', 'unknown'])).toBe('visits 1');
   expect(await search('acme', ['unknown'])).toBe('');
@@ -174,14 +177,14 @@ it('searches one resource or all for a text', async () => {
   expect(await search('', ['deals'], { query: [], sort: { attribute: '1; DROP TABLE object' } })).toMatch(/^deals 1,/);
 });
 
-it('finds records as the user left them, and none that were deleted', async () => {
+it('finds records by the values that the user has changed offline, and no deleted ones', async () => {
   const offlineEdit = { Order: { change: 'updated', value: 'CLOSED' }, Note: { type: 'child', children: [] } };
   await runSql(
     `INSERT INTO pending_transaction_q (obj_id, modified_data) VALUES (3, '${JSON.stringify(offlineEdit)}')`,
   );
   await runSql("UPDATE object SET is_deleted = 'y' WHERE obj_id = 2");
-  // What is read again from the server meanwhile is as it was before the change.
-  await manager.addObject(record('deals', '3', { Name: 'Bolt', Order: 'OPEN' }), true, undefined);
+  // An answer that arrives now still has the server's old value.
+  await manager.addObject(createRecord('deals', '3', { Name: 'Bolt', Order: 'OPEN' }), true, undefined);
   expect(await find({ id: 'Order', operator: 'equals', value: 'open' })).toBe('');
   expect(await find({ id: 'Order', operator: 'equals', value: 'closed' })).toBe('3');
   expect(await search('acme')).toBe('deals 1,visits 1');

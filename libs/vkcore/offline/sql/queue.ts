@@ -19,22 +19,26 @@ const possiblyReceived: Delivery = 'possibly received';
 const repeatable: Delivery = 'repeatable';
 const confirmed: Delivery = 'confirmed';
 
-/** The user has read why the write failed, and wants to send it again even if the server may have it. */
-const retry = `UPDATE pending_transaction_q SET transaction_status = '${pending}', try_count = 0, refused_status = NULL,
+/**
+ * Retries failed writes because the user wants it, who has read the error. They are sent even if the server may have
+ * received them before.
+ */
+const retrySql = `UPDATE pending_transaction_q SET transaction_status = '${pending}', try_count = 0, refused_status = NULL,
   delivery = iif(coalesce(delivery, iif(try_count > 0, '${possiblyReceived}', '')) = '${possiblyReceived}', '${repeatable}', delivery)
   WHERE transaction_status = '${failed}'`;
 
 type SendingOutcome = Pick<PendingTransactionQDescrip, 'transactionStatus' | 'tryCount' | 'exception' | 'delivery'> &
   Partial<Pick<PendingTransactionQDescrip, 'conflictPayload' | 'refusedStatus' | 'modifiedPayload'>>;
 
-/** What the user wrote and the server does not have yet, in the order in which it was written. */
+/** The user's changes that the server hasn't confirmed yet, in the order in which they were made. */
 export class TransactionQueue {
   constructor(private readonly database: MobileDatabase) {}
 
-  /** All writes that are ever sent, or those in the given states. */
+  /** Returns all writes except ignored ones, or only those in the given states. */
   async getPendingTransactionQ(states?: readonly string[]): Promise<readonly PendingTransactionQDescrip[]> {
     const conditions = [`transaction_status <> '${ignored}'`];
     const params: SqlValue[] = [];
+    // A special value in place of a state: selects writes with less than two attempts.
     if (states?.length === 1 && states[0] === Constants.OFFLINE_TRANSACTION_TRY_COUNT) {
       conditions.push(`transaction_status IN ('${pending}', '${failed}') AND try_count < 2`);
     } else if (states) {
@@ -46,16 +50,16 @@ export class TransactionQueue {
     return rows.map(toEntry);
   }
 
-  /** Whether anything waits that will ever be sent, beside the entries with these numbers. */
-  async hasWaitingWrites(others: readonly number[] = []): Promise<boolean> {
+  /** Whether there are writes that must still be sent, apart from the entries with these sequence numbers. */
+  async hasWaitingWrites(exceptSeqNos: readonly number[] = []): Promise<boolean> {
     const sql = `SELECT 1 FROM pending_transaction_q WHERE transaction_status <> '${ignored}' AND delivery IS NOT '${confirmed}'
       AND seq_no NOT IN (SELECT value FROM json_each(?)) LIMIT 1`;
-    return (await this.database.execute('hasWaitingWrites', sql, [JSON.stringify(others)])).rows.length > 0;
+    return (await this.database.execute('hasWaitingWrites', sql, [JSON.stringify(exceptSeqNos)])).rows.length > 0;
   }
 
   /**
-   * Marks entries as being sent, and returns them as they are now: the user may have taken some back since they were
-   * read, or changed what they say.
+   * Marks entries as being sent, and returns their current content: the user may have canceled or changed some since
+   * they were read.
    */
   async beginSending(entries: readonly PendingTransactionQDescrip[]): Promise<readonly PendingTransactionQDescrip[]> {
     const { rows } = await this.database.execute(
@@ -68,7 +72,7 @@ export class TransactionQueue {
     return rows.map(toEntry).sort((one, other) => one.seqNo - other.seqNo);
   }
 
-  /** An empty descriptor when there is none. */
+  /** Returns an empty descriptor if there is none. */
   async getPendingTransactionQFromSeqNo(seqNo: number): Promise<PendingTransactionQDescrip> {
     const sql = 'SELECT * FROM pending_transaction_q WHERE seq_no = ?';
     const { rows } = await this.database.execute('getPendingTransactionQFromSeqNo', sql, [seqNo]);
@@ -93,8 +97,8 @@ export class TransactionQueue {
   }
 
   /**
-   * Keeps writes of one record that were sent as one and did not go through, with what became of them. They are one from
-   * now on: what the server may have of them is known as a whole. Those that the user has taken back meanwhile stay away.
+   * Stores the outcome of writes of one record that were sent together and failed. Merges them into one entry, because
+   * the outcome applies to all of them. Skips entries that the user has canceled in the meantime.
    */
   async keepUnsent(entries: readonly PendingTransactionQDescrip[], outcome: SendingOutcome): Promise<void> {
     await this.database.transaction('keepUnsent', async (tx) => {
@@ -112,20 +116,20 @@ export class TransactionQueue {
     });
   }
 
-  /** Removes the entry, or with `ofObject` all that wait for its record. */
+  /** Removes the entry, or with `ofObject` all queued writes of its record. */
   async deleteFromPendingTransactionQ({ seqNo, objId }: PendingTransactionQDescrip, ofObject = false): Promise<void> {
     await this.database.transaction('deleteFromPendingTransactionQ', (tx) =>
       ofObject ? this._removeOfObjects(tx, [objId]) : this._remove(tx, [seqNo]),
     );
   }
 
-  /** Sends a write that failed once more. */
+  /** Retries a failed write. */
   async retryPendingTransaction(seqNo: number): Promise<void> {
-    await this.database.execute('retryPendingTransaction', `${retry} AND seq_no = ?`, [seqNo]);
+    await this.database.execute('retryPendingTransaction', `${retrySql} AND seq_no = ?`, [seqNo]);
   }
 
   async retryPendingTransactions(): Promise<void> {
-    await this.database.execute('retryPendingTransactions', retry);
+    await this.database.execute('retryPendingTransactions', retrySql);
   }
 
   async #readEntries(
@@ -156,7 +160,8 @@ export class TransactionQueue {
     entry.timestamp = Date.now();
     const { insertId } = await tx.execute(
       ...insert('pending_transaction_q', {
-        // Calls may be for records that are not kept. They have nothing in common.
+        // Null for calls that refer to a record that isn't stored. Otherwise, all of these would seem to have the same
+        // record.
         obj_id: entry.objId || null,
         original_data: entry.originalPayloadAsString(),
         original_etag: entry.originalEtag,
@@ -178,7 +183,7 @@ export class TransactionQueue {
     entry.seqNo = insertId;
   }
 
-  /** Stores what became of a write. One that has nothing left to change leaves the queue. */
+  /** Updates a queued write. Removes it if it has no changes left. */
   async _updatePendingTransaction(tx: SqlTransaction, entry: PendingTransactionQDescrip): Promise<void> {
     const isDelete = entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
     if (!isDelete && Object.keys(entry.modifiedPayload ?? {}).length === 0) return this._remove(tx, [entry.seqNo]);
@@ -206,22 +211,25 @@ export class TransactionQueue {
     await tx.execute(sql, [JSON.stringify(seqNos)]);
   }
 
-  /** Removes what the server has received in later writes from earlier ones, which would undo it. */
+  /**
+   * Removes attributes from earlier writes if the server has already received newer values. Sending the earlier writes
+   * would undo these.
+   */
   async _removeOutdated(
     tx: SqlTransaction,
     objectId: number,
     sent: readonly PendingTransactionQDescrip[],
   ): Promise<void> {
-    const first = Math.min(...sent.map(({ seqNo }) => seqNo));
+    const firstSeqNo = Math.min(...sent.map(({ seqNo }) => seqNo));
     for (const entry of await this._getPendingTransactionQForObjects(tx, [objectId])) {
       const changes = entry.getChanges();
-      if (!changes || entry.seqNo > first || entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE) continue;
+      if (!changes || entry.seqNo > firstSeqNo || entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE) continue;
       removeMatchingAttributesFromChanges(changes, combineChanges(sent));
       await this._updatePendingTransaction(tx, entry);
     }
   }
 
-  /** Removes confirmed writes of a record once it has been read. */
+  /** Removes confirmed writes of a record after the record has been read again. */
   async _removeConfirmed(tx: SqlTransaction, objectId: number): Promise<void> {
     await tx.execute(`DELETE FROM pending_transaction_q WHERE obj_id = ? AND delivery = '${confirmed}'`, [objectId]);
   }
@@ -247,8 +255,8 @@ export class TransactionQueue {
 
 const deliveries: readonly Delivery[] = ['not sent', possiblyReceived, repeatable, confirmed];
 
-/** For writes of earlier releases. */
-const derivedDelivery = ({ tryCount }: PendingTransactionQDescrip): Delivery =>
+/** Writes of earlier releases have no stored `delivery`. */
+const deriveDelivery = ({ tryCount }: PendingTransactionQDescrip): Delivery =>
   tryCount > 0 ? possiblyReceived : 'not sent';
 
 function toEntry(row: SqlRow): PendingTransactionQDescrip {
@@ -270,6 +278,6 @@ function toEntry(row: SqlRow): PendingTransactionQDescrip {
   entry.exception = textOf(row.exception) ?? '';
   entry.refusedStatus = numberOf(row.refused_status) ?? null;
   entry.groupNumber = numberOf(row.group_number) ?? 0;
-  entry.delivery = deliveries.find((delivery) => delivery === row.delivery) ?? derivedDelivery(entry);
+  entry.delivery = deliveries.find((delivery) => delivery === row.delivery) ?? deriveDelivery(entry);
   return entry;
 }

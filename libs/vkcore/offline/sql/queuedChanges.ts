@@ -4,33 +4,34 @@ import { textOf } from '../db/values.ts';
 import { decodeValues } from '../descriptors/json.ts';
 
 /**
- * The attributes that the user changed and the server does not know yet, by record key: of these records, or of all that
- * the resource has. Cached records stay as the server sent them, but queries have to find them as the user left them.
+ * Returns the new values of attributes that the user changed and the server doesn't know yet, by record key. Without
+ * `objectIds`, for all records of the resource. Cached records keep the server's values, but queries must find them by
+ * these.
  */
 export async function readQueuedChanges(
   tx: SqlTransaction,
   objectType: string,
   objectIds?: readonly number[],
 ): Promise<ReadonlyMap<string, RecordValues>> {
-  const ofRecords = objectIds ? 'q.obj_id IN (SELECT value FROM json_each(?)) AND' : '';
+  const recordCondition = objectIds ? 'q.obj_id IN (SELECT value FROM json_each(?)) AND' : '';
   const { rows } = await tx.execute(
     `SELECT o.pri_key, q.modified_data FROM pending_transaction_q q JOIN object o ON o.obj_id = q.obj_id
-      WHERE ${ofRecords} o.obj_type = ? ORDER BY q.seq_no`,
+      WHERE ${recordCondition} o.obj_type = ? ORDER BY q.seq_no`,
     objectIds ? [JSON.stringify(objectIds), objectType] : [objectType],
   );
-  const changed = new Map<string, RecordValues>();
+  const valuesByKey = new Map<string, RecordValues>();
   for (const { pri_key, modified_data } of rows) {
     const key = textOf(pri_key) ?? '';
-    const values = changed.get(key) ?? {};
+    const values = valuesByKey.get(key) ?? {};
     for (const [name, change] of Object.entries(decodeValues(textOf(modified_data)) ?? {})) {
-      // Queued calls of server methods hold their parameters instead.
+      // Queued calls of server methods contain their parameters instead of changes.
       if (isFieldChange(change)) values[name] = change.value;
     }
-    changed.set(key, values);
+    valuesByKey.set(key, values);
   }
-  return changed;
+  return valuesByKey;
 }
 
-/** A deletion has no value. */
+/** If the user deleted the attribute's value, `value` is missing. */
 const isFieldChange = (change: unknown): change is { readonly value?: unknown } =>
   typeof change === 'object' && change !== null && 'change' in change;

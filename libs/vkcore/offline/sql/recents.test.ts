@@ -25,7 +25,10 @@ const library: TypeLibraryJson = {
 const day = 24 * 60 * 60 * 1000;
 let manager: PersistenceManager;
 
-/** Days since the last use, how often it was used, and whether the user marked it. */
+/**
+ * Adds a record. `days`: time since its last use, or null for never. `count`: number of uses. `mark`: "y" for a
+ * favorite.
+ */
 async function add(objectType: string, key: string, days: number | null, count: number, mark = 'n'): Promise<void> {
   const payload = { Name: `Name of ${key}` };
   const record = Object.assign(new ObjectDescrip(), { objectType, primaryKey: key, payload });
@@ -55,14 +58,14 @@ afterAll(() => {
 
 const keys = (records: readonly ObjectDescrip[]) => records.map(({ primaryKey }) => primaryKey).join();
 
-it('lists what the user opened lately, of the types that the app shows', async () => {
+it('lists recently used records, if the app shows their type', async () => {
   expect(keys(await manager.getRecents())).toBe('seldom,often,long ago');
   expect(keys(await manager.getRecents(1.5 * day))).toBe('seldom');
   expect(keys(await manager.getRecents(undefined, 'deals', 'OFTEN'))).toBe('often');
   expect(keys(await manager.getRecents(undefined, 'visits'))).toBe('');
 });
 
-it('lists what the user marked, and what was used often of late', async () => {
+it('lists marked favorites, and records that were often used recently', async () => {
   const favorites = await manager.getFavorites(['deals']);
   expect(keys(favorites)).toBe('marked,often');
   expect(favorites[1]).toMatchObject({ count: 50, payload: { Name: 'Name of often' }, isFavourite: 'n' });
@@ -75,7 +78,7 @@ it('lists what the user marked, and what was used often of late', async () => {
   expect(keys(await manager.getUserMarkedFavorites([]))).toBe('');
 });
 
-it('marks a record and takes the mark away', async () => {
+it('marks a record as a favorite, and removes the mark', async () => {
   const marks = [];
   for (const _ of [1, 2]) {
     await manager.toggleFavorite('visits', 'visit');
@@ -86,17 +89,24 @@ it('marks a record and takes the mark away', async () => {
   expect(keys(await manager.getUserMarkedFavorites(['visits']))).toBe('');
 });
 
-it('learns of later uses on other devices', async () => {
-  const used = (ObjectId: string, days: number) => ({
+it('updates the last use with later uses on other devices', async () => {
+  const createUse = (ObjectId: string, days: number) => ({
     EntityName: 'deals',
     ObjectId,
     AccessDate: Date.now() - days * day,
   });
   const incomplete = { EntityName: 'deals', AccessDate: Date.now() };
-  await manager.updateAccessDatesForRecentItems([used('never', 0), used('never', 9), used('seldom', 30), incomplete]);
+  await manager.updateAccessDatesForRecentItems([
+    createUse('never', 0),
+    createUse('never', 9),
+    createUse('seldom', 30),
+    incomplete,
+  ]);
   await manager.updateAccessDatesForRecentItems();
   expect(keys(await manager.getObjectsUsingPrimaryKeys('deals', ['seldom', 'often', 'never']))).toBe(
     'never,seldom,often',
   );
-  expect(keys(await manager.getObjectsUsingObjectTypeAndPrimaryKeys([used('never', 0), incomplete]))).toBe('never');
+  expect(keys(await manager.getObjectsUsingObjectTypeAndPrimaryKeys([createUse('never', 0), incomplete]))).toBe(
+    'never',
+  );
 });

@@ -8,11 +8,11 @@ import { indexTableOf, resourceOf } from '../db/names.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { buildTextCondition, type IndexMap, type SqlPiece } from './conditions.ts';
 import { scoreFavorites } from './favoriteScores.ts';
-import { isKept, isListed, objectColumns, toObjectDescrip } from './objects.ts';
+import { isAccessible, isNotDeleted, objectColumns, toObjectDescrip } from './objects.ts';
 import type { LocalQueries } from './queries.ts';
 import type { CachedRecords } from './records.ts';
 
-/** A record that the user opened, here or elsewhere, as the server lists it. */
+/** An entry in the server's list of recently used records, on this or another device. */
 interface RecentItem {
   readonly EntityName?: string;
   readonly ObjectId?: string | number;
@@ -21,16 +21,16 @@ interface RecentItem {
 }
 
 const day = 24 * 60 * 60 * 1000;
-const everything: SqlPiece = { sql: 'TRUE', params: [] };
+const anyRecord: SqlPiece = { sql: 'TRUE', params: [] };
 
-const ofTypes = (types: readonly string[]): SqlPiece => ({
+const typeCondition = (types: readonly string[]): SqlPiece => ({
   sql: 'o.obj_type IN (SELECT value FROM json_each(?))',
   params: [JSON.stringify(types)],
 });
 
 /**
- * The records that the user needs most: used lately, used often, or marked as favourites. They are few among many, so the
- * statements say where to begin: with the uses.
+ * The records that the user needs most: recently used, often used, or marked as favorites. They are few among many, so
+ * the statements start with the table of uses.
  */
 export class UsedRecords {
   constructor(
@@ -39,42 +39,45 @@ export class UsedRecords {
     private readonly queries: LocalQueries,
   ) {}
 
-  /** Latest use first. The text narrows one type, if its records are found by texts at all. */
+  /**
+   * Returns the last used record first. `searchText` only has an effect together with a type whose records can be
+   * searched.
+   */
   async getRecents(maximumAge?: number, objectType?: string, searchText?: string): Promise<readonly ObjectDescrip[]> {
     const since = maximumAge === undefined ? 0 : Date.now() - maximumAge;
-    const type = objectType ? ofTypes([objectType]) : everything;
-    const text = objectType && searchText ? await this.#textIn(objectType, searchText) : everything;
+    const typeSql = objectType ? typeCondition([objectType]) : anyRecord;
+    const textSql = objectType && searchText ? await this.#buildTextCondition(objectType, searchText) : anyRecord;
     const active = new Set(await getActiveResources());
     const { rows } = await this.database.execute(
       'getRecents',
       `SELECT ${objectColumns}, a.count, a.last_accessed FROM object_access a CROSS JOIN object o ON o.obj_id = a.obj_id
-        WHERE a.last_accessed > ? AND ${type.sql} AND ${text.sql} AND ${isListed} AND ${isKept}
+        WHERE a.last_accessed > ? AND ${typeSql.sql} AND ${textSql.sql} AND ${isAccessible} AND ${isNotDeleted}
         ORDER BY a.last_accessed DESC LIMIT ?`,
-      [since, ...type.params, ...text.params, Constants.REC_FAV_REC_LIMIT],
+      [since, ...typeSql.params, ...textSql.params, Constants.REC_FAV_REC_LIMIT],
     );
     return rows.map(toObjectDescrip).filter((record) => active.has(record.objectType));
   }
 
-  /** Those that the user marked and those that are used often, best first, each with its score. */
+  /** Returns the records that the user marked or often uses, best first, each with its score. */
   async getFavorites(objectTypes: readonly string[], searchText?: string): Promise<readonly ObjectDescrip[]> {
-    const wanted = searchText
+    const condition = searchText
       ? buildTextCondition(await this.queries.getIndices(), searchText, objectTypes)
-      : ofTypes(objectTypes);
+      : typeCondition(objectTypes);
     return this.database.transaction('getFavorites', async (tx) => {
       const { rows } = await tx.execute(
         `WITH o AS MATERIALIZED (SELECT obj_id, obj_type, pri_key, is_favourite, is_deleted FROM object WHERE obj_id IN
           (SELECT obj_id FROM object_access WHERE count > ? AND last_accessed > ?
             UNION SELECT obj_id FROM object WHERE is_favourite = 'y'))
           SELECT o.obj_id, o.is_favourite, a.count, a.last_accessed FROM o LEFT JOIN object_access a ON a.obj_id = o.obj_id
-          WHERE ${wanted.sql} AND ${isListed} AND ${isKept}`,
-        [Constants.FAV_COUNT_THRESHOLD, Date.now() - Constants.FAV_NO_OF_DAYS_LIMIT * day, ...wanted.params],
+          WHERE ${condition.sql} AND ${isAccessible} AND ${isNotDeleted}`,
+        [Constants.FAV_COUNT_THRESHOLD, Date.now() - Constants.FAV_NO_OF_DAYS_LIMIT * day, ...condition.params],
       );
       const uses = rows.map(({ obj_id, is_favourite, count, last_accessed }) => {
         const isMarked = is_favourite === 'y';
         return { objectId: Number(obj_id), isMarked, count: Number(count), lastAccessed: Number(last_accessed) };
       });
       const best = scoreFavorites(uses).slice(0, Constants.REC_FAV_REC_LIMIT);
-      // Only now their values, which may be large.
+      // Reads the values only for the best records, since they may be large.
       const found = await tx.execute(
         `SELECT ${objectColumns}, a.count, a.last_accessed FROM json_each(?) id JOIN object o ON o.obj_id = id.value
           LEFT JOIN object_access a ON a.obj_id = o.obj_id ORDER BY id.key`,
@@ -84,7 +87,7 @@ export class UsedRecords {
     });
   }
 
-  /** Without types, of all that are found by texts. */
+  /** Without types, returns the favorites of all searchable types. */
   async getUserMarkedFavorites(
     objectTypes?: readonly string[],
     searchText?: string,
@@ -92,14 +95,14 @@ export class UsedRecords {
     const indices: IndexMap = objectTypes && !searchText ? new Map() : await this.queries.getIndices();
     const types = objectTypes ?? [...indices.keys()].map(resourceOf);
     if (types.length === 0) return [];
-    const wanted = searchText ? buildTextCondition(indices, searchText, types) : ofTypes(types);
+    const condition = searchText ? buildTextCondition(indices, searchText, types) : typeCondition(types);
     const sql = `SELECT ${objectColumns} FROM object o
-      WHERE o.is_favourite = 'y' AND ${wanted.sql} AND ${isListed} AND ${isKept}`;
-    const { rows } = await this.database.execute('getUserMarkedFavorites', sql, wanted.params);
+      WHERE o.is_favourite = 'y' AND ${condition.sql} AND ${isAccessible} AND ${isNotDeleted}`;
+    const { rows } = await this.database.execute('getUserMarkedFavorites', sql, condition.params);
     return rows.map(toObjectDescrip);
   }
 
-  /** Marks a record as a favourite, or takes the mark away. That counts as a use of it. */
+  /** Marks a record as a favorite, or removes the mark. Counts as a use. */
   async toggleFavorite(objectType: string, primaryKey: string | number): Promise<void> {
     const { rows } = await this.database.execute(
       'toggleFavorite',
@@ -110,14 +113,14 @@ export class UsedRecords {
     await this.records.countUse(rows.map(toObjectDescrip));
   }
 
-  /** Takes "y", true and the like for a favourite. */
+  /** Accepts "y", true and similar values for a favorite. */
   async setUserFavoriteValue(objectType: string, primaryKey: string | number, value: unknown): Promise<void> {
     const mark = getFavoriteFieldValueFromPayload({ value }, 'value') ?? 'n';
     const sql = 'UPDATE object SET is_favourite = ? WHERE obj_type = ? AND pri_key = ?';
     await this.database.execute('setUserFavoriteValue', sql, [mark, objectType, String(primaryKey)]);
   }
 
-  /** Learns of uses on other devices. */
+  /** Updates the times of last use with those from other devices. */
   async updateAccessDatesForRecentItems(items: readonly RecentItem[] = []): Promise<void> {
     const uses = items.flatMap(({ EntityName, ObjectId, AccessDate }) =>
       EntityName && ObjectId && AccessDate ? [[EntityName, String(ObjectId), AccessDate]] : [],
@@ -135,7 +138,7 @@ export class UsedRecords {
     VKCoreLogger.getLogger().info('updateAccessDatesForRecentItems is successful');
   }
 
-  /** With their uses. Also those that the user deleted and the server still has. */
+  /** Returns the records with their uses. Includes records whose deletion is pending. */
   async getObjectsUsingPrimaryKeys(
     objectType: string,
     primaryKeys: readonly (string | number)[],
@@ -152,20 +155,20 @@ export class UsedRecords {
     return rows.map(toObjectDescrip);
   }
 
-  /** Items without a type or a key are passed over. */
+  /** Ignores items without a type or key. */
   getObjectsUsingObjectTypeAndPrimaryKeys(items: readonly RecentItem[] = []): Promise<readonly ObjectDescrip[]> {
     return this.records.getSearchedObjects(
       items.map(({ EntityName = '', ObjectId = '' }) => ({ objectType: EntityName, primaryKey: String(ObjectId) })),
     );
   }
 
-  /** Keeps a record that the search service found, and what else is known of it. */
+  /** Stores a record that the search service found, with its search values. */
   addElasticObject(descriptor: ObjectDescrip, type: TypeDefinition): Promise<number> {
     return this.records.addObject(descriptor, true, type);
   }
 
-  async #textIn(objectType: string, searchText: string): Promise<SqlPiece> {
+  async #buildTextCondition(objectType: string, searchText: string): Promise<SqlPiece> {
     const indices = await this.queries.getIndices();
-    return indices.has(indexTableOf(objectType)) ? buildTextCondition(indices, searchText, [objectType]) : everything;
+    return indices.has(indexTableOf(objectType)) ? buildTextCondition(indices, searchText, [objectType]) : anyRecord;
   }
 }

@@ -8,21 +8,21 @@ import { textOf } from '../db/values.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { checkRecord } from '../hooks.ts';
 import { IndexTable } from './indexTable.ts';
-import { isKept, isListed, objectColumns, toObjectDescrip } from './objects.ts';
+import { isAccessible, isNotDeleted, objectColumns, toObjectDescrip } from './objects.ts';
 import { readQueuedChanges } from './queuedChanges.ts';
 
 export interface AddingOptions {
   /**
-   * True for records that may lack attributes: what is kept of these stays. False for records that came in one piece.
-   * Neither for items of child collections.
+   * True for records that may lack attributes: these keep their stored values. False for complete records. Undefined
+   * for items of child collections.
    */
   readonly merge?: boolean;
   /**
-   * Whether the answer may show the records as they were before their last change: a search index lags behind, and a long list
-   * can arrive after a later look at one of its records.
+   * True if the answer may be older than the stored records: a search index lags behind, and a long list can arrive
+   * after a later read of one of its records.
    */
   readonly mayBeOutdated?: boolean;
-  /** Tells the items of child collections apart while they are merged. */
+  /** Identifies the items of child collections while they are merged. */
   readonly type?: TypeDefinition | undefined;
   /** Undefined for items of child collections. */
   readonly index?: IndexTable;
@@ -33,10 +33,10 @@ interface RecordKey {
   readonly primaryKey: string;
 }
 
-/** Without an object id, type and key say which record is meant. */
+/** Refers to a record by its object id. If that is 0, by type and key. */
 type RecordReference = RecordKey & { readonly objectId: number };
 
-const ofKey = 'obj_type = ? AND pri_key = ?';
+const hasKey = 'obj_type = ? AND pri_key = ?';
 
 export function conditionOf({
   objectId,
@@ -70,19 +70,19 @@ function writtenValues(descriptor: ObjectDescrip): readonly SqlValue[] {
   ];
 }
 
-/** Whether a stored record has these values, whenever it got them. */
+/** Whether a stored record has these values. Ignores the timestamp. */
 const holdsValues = (row: SqlRow, values: readonly SqlValue[]) =>
-  writtenColumns.every((name, at) => name === 'timestamp' || row[name] === values[at]);
+  writtenColumns.every((name, index) => name === 'timestamp' || row[name] === values[index]);
 
-const addRecord = `INSERT INTO object (${writtenColumns.join(', ')}, obj_type, pri_key, transient_data)
+const insertSql = `INSERT INTO object (${writtenColumns.join(', ')}, obj_type, pri_key, transient_data)
   VALUES (${'?, '.repeat(writtenColumns.length)}?, ?, ?)
   ON CONFLICT (obj_type, pri_key) DO UPDATE SET ${writtenColumns.map((name) => `${name} = excluded.${name}`).join(', ')}
   RETURNING obj_id`;
 
-const updateRecord = `UPDATE object SET ${writtenColumns.map((name) => `${name} = ?`).join(', ')}, pri_key = ?
+const updateSql = `UPDATE object SET ${writtenColumns.map((name) => `${name} = ?`).join(', ')}, pri_key = ?
   WHERE obj_id = ?`;
 
-/** The cached records, one by one and by key. */
+/** Reads and writes single cached records by id or key. */
 export class CachedRecords {
   constructor(private readonly database: MobileDatabase) {}
 
@@ -93,13 +93,16 @@ export class CachedRecords {
     return descriptor.objectId;
   }
 
-  /** Rewrites the record with the descriptor's object id, which may get another key: the server's for a local one. */
+  /**
+   * Overwrites the record with the descriptor's object id. This can also replace its key, such as a local one with the
+   * server's.
+   */
   async updateObject(descriptor: ObjectDescrip): Promise<void> {
     const index = await IndexTable.of(descriptor.objectType);
     await this.database.transaction('updateObject', (tx) => this._updateObject(tx, descriptor, index));
   }
 
-  /** An empty descriptor when there is no such record, or when it is deleted. */
+  /** Returns an empty descriptor if the record doesn't exist or is deleted. */
   async getObject(reference: ObjectDescrip, countsAccess = false): Promise<ObjectDescrip> {
     const found = await this.database.transaction('getObject', (tx) => this._getObject(tx, reference));
     if (countsAccess && found.objectId > 0) await this.countUse([found]);
@@ -119,40 +122,46 @@ export class CachedRecords {
     });
   }
 
-  /** Counts a use of records that were read. Never fails: they can be shown on a device without room for the count. */
+  /**
+   * Counts a use of records that were read. Never rejects, since they can be displayed even if the device has no space
+   * for the count.
+   */
   async countUse(records: readonly ObjectDescrip[]): Promise<void> {
     const ids = records.map(({ objectId }) => objectId);
     const counting = this.database.transaction('updateObjectAccess', (tx) => this._updateObjectAccess(tx, ids));
-    // The database has logged it.
+    // The database has logged the error.
     await counting.catch(() => {});
   }
 
-  /** The records with these keys, in no order. Incomplete keys are passed over. */
+  /** Returns the records with these keys, in any order. Ignores incomplete keys. */
   async getSearchedObjects(keys: readonly Partial<RecordKey>[]): Promise<readonly ObjectDescrip[]> {
     const pairs = keys.flatMap(({ objectType, primaryKey }) =>
       objectType && primaryKey ? [[objectType, String(primaryKey)]] : [],
     );
     if (pairs.length === 0) return [];
     const sql = `SELECT ${objectColumns} FROM json_each(?) pair JOIN object o
-      ON o.obj_type = pair.value ->> 0 AND o.pri_key = pair.value ->> 1 WHERE ${isKept}`;
+      ON o.obj_type = pair.value ->> 0 AND o.pri_key = pair.value ->> 1 WHERE ${isNotDeleted}`;
     const { rows } = await this.database.execute('getSearchedObjects', sql, [JSON.stringify(pairs)]);
     return rows.map(toObjectDescrip);
   }
 
-  /** The items of one child collection, such as "accounts.Note", that belong to one record. */
+  /** Returns a record's items in one child collection, such as "accounts.Note". */
   async getChildObjectsForParent(childObjectType: string, parentKey: string): Promise<readonly ObjectDescrip[]> {
     const sql = `SELECT ${objectColumns} FROM object o WHERE o.parent_key = ? AND o.obj_type = ?`;
     const { rows } = await this.database.execute('getChildObjectsForParent', sql, [parentKey, childObjectType]);
     return rows.map(toObjectDescrip);
   }
 
-  /** Lets local queries find the resource's records. `extra` are the types of further attributes by name. */
+  /**
+   * Creates the index table with which local queries find the resource's records. `extra` are the types of further
+   * attributes by name.
+   */
   async createIndicesTableForResource(resource: string, extra?: ReadonlyMap<string, string>): Promise<void> {
     const index = await IndexTable.of(resource, extra);
     await this.database.transaction('createIndicesTableForResource', (tx) => index.prepare(tx));
   }
 
-  /** The values that a record is found by; null when there are none. */
+  /** Returns the values by which queries find the record. Null if there are none. */
   getObjectIndicesForPrimaryKey({ objectType, primaryKey }: RecordKey): Promise<SqlRow | null> {
     return this.database.transaction('getObjectIndicesForPrimaryKey', (tx) =>
       new IndexTable(objectType).read(tx, primaryKey),
@@ -160,8 +169,8 @@ export class CachedRecords {
   }
 
   /**
-   * Stores records of one type as the server sent them, and gives the descriptors their object ids. Favourite marks and
-   * search-service values that the server did not send stay.
+   * Stores records of one type from the server, and sets the object ids of the descriptors. Keeps favorite marks and
+   * search values that the server didn't send.
    */
   async _addObjects(
     tx: SqlTransaction,
@@ -176,35 +185,35 @@ export class CachedRecords {
       `SELECT obj_id, pri_key, ${writtenColumns.join(', ')} FROM object WHERE ${inKeys}`,
       [objectType, keys],
     );
-    const stored = new Map(rows.map((row) => [textOf(row.pri_key), row]));
-    // What nobody merges need not be decoded.
-    const known = new Map(
+    const storedRows = new Map(rows.map((row) => [textOf(row.pri_key), row]));
+    // The values are only decoded if they will be merged.
+    const knownRecords = new Map(
       rows.map((row) => [textOf(row.pri_key), toObjectDescrip(options.merge ? row : { ...row, data: '' })]),
     );
-    const repeated = new Set<number>();
+    const unchangedIds = new Set<number>();
     const changed: ObjectDescrip[] = [];
     const writes: Promise<SqlResult>[] = [];
     for (const descriptor of descriptors) {
       const { primaryKey } = descriptor;
-      complete(descriptor, known.get(primaryKey), options);
+      completeFromStored(descriptor, knownRecords.get(primaryKey), options);
       // The server may send a record twice in one answer.
-      known.set(primaryKey, descriptor);
+      knownRecords.set(primaryKey, descriptor);
       const values = writtenValues(descriptor);
-      const before = stored.get(primaryKey);
-      // A list that is opened again mostly says what it said before.
-      if (before && holdsValues(before, values)) {
-        descriptor.objectId = Number(before.obj_id);
-        repeated.add(descriptor.objectId);
+      const storedRow = storedRows.get(primaryKey);
+      // A list that is opened again mostly contains the same values as before.
+      if (storedRow && holdsValues(storedRow, values)) {
+        descriptor.objectId = Number(storedRow.obj_id);
+        unchangedIds.add(descriptor.objectId);
         continue;
       }
-      stored.delete(primaryKey);
-      if (before) repeated.delete(Number(before.obj_id));
+      storedRows.delete(primaryKey);
+      if (storedRow) unchangedIds.delete(Number(storedRow.obj_id));
       changed.push(descriptor);
-      writes.push(tx.execute(addRecord, [...values, objectType, primaryKey, descriptor.transientAsString()]));
+      writes.push(tx.execute(insertSql, [...values, objectType, primaryKey, descriptor.transientAsString()]));
     }
     const results = await Promise.all(writes);
-    changed.forEach((descriptor, place) => {
-      descriptor.objectId = Number(results[place]?.rows[0]?.obj_id);
+    changed.forEach((descriptor, index) => {
+      descriptor.objectId = Number(results[index]?.rows[0]?.obj_id);
     });
     await Promise.all([
       tx.execute(
@@ -212,40 +221,40 @@ export class CachedRecords {
           WHERE ${inKeys} AND data <> ''`,
         [objectType, keys],
       ),
-      repeated.size > 0 &&
+      unchangedIds.size > 0 &&
         tx.execute('UPDATE object SET timestamp = ? WHERE obj_id IN (SELECT value FROM json_each(?))', [
           Date.now(),
-          JSON.stringify([...repeated]),
+          JSON.stringify([...unchangedIds]),
         ]),
-      index && this._writeIndex(tx, index, descriptors, repeated),
+      index && this._writeIndex(tx, index, descriptors, unchangedIds),
     ]);
   }
 
   /**
-   * `updateObject` inside a transaction. Queued changes that the server has taken must be gone before: the record is
-   * found by what is still queued.
+   * Like `updateObject`, but inside a transaction. Queued changes that the server has accepted must be removed first,
+   * because the index includes all queued changes.
    */
   async _updateObject(tx: SqlTransaction, descriptor: ObjectDescrip, index: IndexTable): Promise<void> {
     const { objectId, objectType, primaryKey } = descriptor;
     const { rows } = await tx.execute('SELECT pri_key, is_favourite FROM object WHERE obj_id = ?', [objectId]);
-    const [old] = rows;
-    if (!old) return;
-    const oldKey = textOf(old.pri_key) ?? '';
-    descriptor.isFavourite = textOf(old.is_favourite) ?? null;
-    if (oldKey !== primaryKey) await this.#makeRoom(tx, descriptor);
+    const [storedRow] = rows;
+    if (!storedRow) return;
+    const oldKey = textOf(storedRow.pri_key) ?? '';
+    descriptor.isFavourite = textOf(storedRow.is_favourite) ?? null;
+    if (oldKey !== primaryKey) await this.#removeDuplicate(tx, descriptor);
     await Promise.all([
-      tx.execute(updateRecord, [...writtenValues(descriptor), primaryKey, objectId]),
+      tx.execute(updateSql, [...writtenValues(descriptor), primaryKey, objectId]),
       tx.execute('UPDATE object_access SET pri_key = ? WHERE obj_id = ?', [primaryKey, objectId]),
-      tx.execute(`UPDATE locations SET pri_key = ? WHERE ${ofKey}`, [primaryKey, objectType, oldKey]),
+      tx.execute(`UPDATE locations SET pri_key = ? WHERE ${hasKey}`, [primaryKey, objectType, oldKey]),
     ]);
     if (oldKey !== primaryKey) await index.remove(tx, oldKey);
     await this._writeIndex(tx, index, [descriptor]);
   }
 
-  /** An empty descriptor when there is no such record, or when it is deleted. */
+  /** Returns an empty descriptor if the record doesn't exist or is deleted. */
   async _getObject(tx: SqlTransaction, reference: ObjectDescrip): Promise<ObjectDescrip> {
     const [condition, params] = conditionOf(reference);
-    const sql = `SELECT ${objectColumns} FROM object o WHERE ${condition} AND ${isListed} AND ${isKept}`;
+    const sql = `SELECT ${objectColumns} FROM object o WHERE ${condition} AND ${isAccessible} AND ${isNotDeleted}`;
     const { rows } = await tx.execute(sql, params);
     return toObjectDescrip(rows[0]);
   }
@@ -253,7 +262,7 @@ export class CachedRecords {
   async _deleteObject(tx: SqlTransaction, { objectType, primaryKey }: RecordKey): Promise<void> {
     const tables = ['object', 'record', 'object_access', 'locations'];
     await Promise.all([
-      ...tables.map((table) => tx.execute(`DELETE FROM ${table} WHERE ${ofKey}`, [objectType, primaryKey])),
+      ...tables.map((table) => tx.execute(`DELETE FROM ${table} WHERE ${hasKey}`, [objectType, primaryKey])),
       new IndexTable(objectType).remove(tx, primaryKey),
     ]);
   }
@@ -267,61 +276,64 @@ export class CachedRecords {
     );
   }
 
-  /** A list may have brought the record under its new key already. The one with the old key stays: its id is in use. */
-  async #makeRoom(tx: SqlTransaction, { objectId, objectType, primaryKey }: ObjectDescrip): Promise<void> {
-    const double = `SELECT obj_id FROM object WHERE ${ofKey}`;
+  /**
+   * Removes the copy that a list may have stored under the record's new key. The record with the old key stays, because
+   * its id is in use.
+   */
+  async #removeDuplicate(tx: SqlTransaction, { objectId, objectType, primaryKey }: ObjectDescrip): Promise<void> {
+    const duplicate = `SELECT obj_id FROM object WHERE ${hasKey}`;
     const params = [objectType, primaryKey];
     await Promise.all([
-      tx.execute(`UPDATE pending_transaction_q SET obj_id = ? WHERE obj_id = (${double})`, [objectId, ...params]),
-      tx.execute(`DELETE FROM object_access WHERE obj_id = (${double})`, params),
-      tx.execute(`DELETE FROM object WHERE ${ofKey}`, params),
+      tx.execute(`UPDATE pending_transaction_q SET obj_id = ? WHERE obj_id = (${duplicate})`, [objectId, ...params]),
+      tx.execute(`DELETE FROM object_access WHERE obj_id = (${duplicate})`, params),
+      tx.execute(`DELETE FROM object WHERE ${hasKey}`, params),
     ]);
   }
 
   /**
-   * Lets local queries find records of one type as the user left them. Of the `repeated` ones, by their object ids, the
-   * values are there already, unless changes wait that are not in them.
+   * Lets local queries find records of one type by their values, including queued changes. Skips records with
+   * `unchangedIds` unless they have queued changes: their values are already in the index.
    */
   async _writeIndex(
     tx: SqlTransaction,
     index: IndexTable,
     descriptors: readonly ObjectDescrip[],
-    repeated: ReadonlySet<number> = new Set(),
+    unchangedIds: ReadonlySet<number> = new Set(),
   ): Promise<void> {
     const ids = descriptors.map(({ objectId }) => objectId);
     const queued = await readQueuedChanges(tx, index.resource, ids);
     const records = descriptors.flatMap(({ objectId, primaryKey, payload }) => {
       const changed = queued.get(primaryKey);
-      if (repeated.has(objectId) && !changed) return [];
+      if (unchangedIds.has(objectId) && !changed) return [];
       return [{ primaryKey, payload: changed ? { ...payload, ...changed } : payload }];
     });
     await index.write(tx, records);
   }
 }
 
-/** Adds to a record from the server what is kept of it and was not sent. */
-export function complete(
+/** Completes a record from the server with stored data that the server didn't send. */
+export function completeFromStored(
   descriptor: ObjectDescrip,
-  known: ObjectDescrip | undefined,
+  stored: ObjectDescrip | undefined,
   { merge, mayBeOutdated, type }: Omit<AddingOptions, 'index'>,
 ): void {
   const { payload } = descriptor;
-  descriptor.isNew = payload !== null && !known;
-  // Of what was sent, before it is merged: the mark may have been changed since the server said it last.
+  descriptor.isNew = payload !== null && !stored;
+  // Reads the mark before the payload is merged, because the stored payload may contain an outdated one.
   const sentMark = payload && getFavoriteFieldValueFromPayload(payload, Constants.USER_FAVORITE_FIELD);
-  descriptor.isFavourite = sentMark ?? known?.isFavourite ?? 'n';
-  descriptor.elasticPayload ??= known?.elasticPayload ?? null;
+  descriptor.isFavourite = sentMark ?? stored?.isFavourite ?? 'n';
+  descriptor.elasticPayload ??= stored?.elasticPayload ?? null;
   if (merge === false) descriptor.hasCanonical = 'y';
   if (!merge) return;
-  descriptor.hasCanonical = known?.hasCanonical ?? null;
-  descriptor.isOnlyListed = mayBeOutdated === true && (!known?.payload || known.isOnlyListed);
+  descriptor.hasCanonical = stored?.hasCanonical ?? null;
+  descriptor.isOnlyListed = mayBeOutdated === true && (!stored?.payload || stored.isOnlyListed);
   if (!mayBeOutdated || descriptor.isOnlyListed) {
-    descriptor.payload = mergeData(payload ?? {}, known?.payload, type);
+    descriptor.payload = mergeData(payload ?? {}, stored?.payload, type);
     return;
   }
-  // Either the list or the device may be outdated. Only reading the record itself can tell.
-  const [listed, stored] = [payload ?? {}, known?.payload ?? {}];
-  const differences = findDifferences(listed, stored, type);
+  // Either the list or the stored record may be outdated. Only reading the record itself can tell which.
+  const [listed, storedValues] = [payload ?? {}, stored?.payload ?? {}];
+  const differences = findDifferences(listed, storedValues, type);
   if (differences.length > 0) checkRecord.current(descriptor, differences);
-  descriptor.payload = addMissingValues(listed, stored);
+  descriptor.payload = addMissingValues(listed, storedValues);
 }

@@ -13,56 +13,61 @@ import { combineChanges, combineOriginals } from './joinWrites.ts';
 type Entry = PendingTransactionQDescrip;
 
 /**
- * Lets new changes of a record join the first of its waiting writes that the server rejected, which is then tried again.
- * Returns the entries that this changed: none when no write had failed.
+ * Merges new changes of a record into its first queued write that the server rejected, and queues that for a retry.
+ * Returns the changed entries. Empty if no write has failed.
  */
-export function reviveWrite(waiting: readonly Entry[], write: Entry, cached: RecordValues | null): readonly Entry[] {
+export function reviveWrite(
+  queuedEntries: readonly Entry[],
+  write: Entry,
+  cached: RecordValues | null,
+): readonly Entry[] {
   // Deletes and calls have no changes.
-  const saves = waiting.filter((entry) => entry.getChanges());
+  const saves = queuedEntries.filter((entry) => entry.getChanges());
   // If the server already has a new record, it's found by its first version, so later changes must stay separate.
-  const place = saves.findIndex(
+  const failedIndex = saves.findIndex(
     ({ transactionStatus, type, mayBeReceived }) =>
       transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_FAILED &&
       !(type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE && mayBeReceived),
   );
-  const [failed, ...later] = place < 0 ? [] : saves.slice(place);
+  const [failed, ...laterSaves] = failedIndex < 0 ? [] : saves.slice(failedIndex);
   if (!failed) return [];
 
   const changes = write.getChanges() ?? {};
-  const merged = mergeChanges(failed.getChanges() ?? {}, leaveItemsOf(combineChanges(later), changes));
-  const originals = Object.entries(combineOriginals([failed, ...later, write]));
+  const merged = mergeChanges(failed.getChanges() ?? {}, withoutItemsCreatedBy(combineChanges(laterSaves), changes));
+  const originals = Object.entries(combineOriginals([failed, ...laterSaves, write]));
   failed.originalPayload = Object.fromEntries(originals.filter(([name]) => name in merged));
   failed.base = withoutDuplicates([...failed.base, ...write.base]);
-  // After an unanswered attempt, the server may not have the cached values.
-  failed.modifiedPayload = failed.mayBeReceived ? merged : leaveUndone(merged, cached);
+  // After an unanswered attempt, the server may have other values than the cache, so reverted changes must be sent,
+  // too.
+  failed.modifiedPayload = failed.mayBeReceived ? merged : withoutRevertedChanges(merged, cached);
   failed.transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_PENDING;
   failed.exception = '';
   failed.refusedStatus = null;
-  // They are sent later, and must not bring older values back.
-  for (const entry of later) removeMatchingAttributesFromChanges(entry.getChanges() ?? {}, changes);
-  for (const entry of [failed, ...later]) entry.tryCount = 0;
-  return [failed, ...later];
+  // The later writes are sent after this one, and must not restore older values.
+  for (const entry of laterSaves) removeMatchingAttributesFromChanges(entry.getChanges() ?? {}, changes);
+  for (const entry of [failed, ...laterSaves]) entry.tryCount = 0;
+  return [failed, ...laterSaves];
 }
 
-/** Without the changes of items that only the later writes create: those take them over. */
-function leaveItemsOf(later: ChangeTree, changes: ChangeTree): ChangeTree {
-  const left: ChangeTree = {};
+/** Leaves out changes of items that only later writes create. The creating write includes them instead. */
+function withoutItemsCreatedBy(laterChanges: ChangeTree, changes: ChangeTree): ChangeTree {
+  const remaining: ChangeTree = {};
   for (const [name, change] of Object.entries(changes)) {
-    const other = later[name];
-    if (!isChildChange(change) || !isChildChange(other)) {
-      left[name] = change;
+    const laterChange = laterChanges[name];
+    if (!isChildChange(change) || !isChildChange(laterChange)) {
+      remaining[name] = change;
       continue;
     }
-    const created = other.children.filter(({ type }) => type === 'created').map(({ primaryKey }) => primaryKey);
+    const created = laterChange.children.filter(({ type }) => type === 'created').map(({ primaryKey }) => primaryKey);
     const children = change.children.filter(({ primaryKey }) => !created.includes(primaryKey));
-    if (children.length > 0) left[name] = { ...change, children };
+    if (children.length > 0) remaining[name] = { ...change, children };
   }
-  return left;
+  return remaining;
 }
 
-/** Without the attributes that have the server's values again. */
-function leaveUndone(changes: ChangeTree, payload: RecordValues | null): ChangeTree {
-  const isUndone = ([name, change]: [string, ChangeTree[string]]) =>
+/** Leaves out attributes that have the server's values again. */
+function withoutRevertedChanges(changes: ChangeTree, payload: RecordValues | null): ChangeTree {
+  const isReverted = ([name, change]: [string, ChangeTree[string]]) =>
     !isChildChange(change) && (change.change === 'deleted' ? undefined : change.value) === payload?.[name];
-  return Object.fromEntries(Object.entries(changes).filter((change) => !isUndone(change)));
+  return Object.fromEntries(Object.entries(changes).filter((change) => !isReverted(change)));
 }

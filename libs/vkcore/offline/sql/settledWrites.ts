@@ -16,7 +16,7 @@ import type { CachedRecords } from './records.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
 
-/** How writes leave the queue: the server took them, or the user cancelled them. */
+/** Removes writes from the queue after the server has accepted them, or when the user cancels them. */
 export class SettledWrites {
   constructor(
     private readonly database: MobileDatabase,
@@ -26,9 +26,9 @@ export class SettledWrites {
   ) {}
 
   /**
-   * The server took these creates and updates of one record, and has it now as the descriptor says, which has the object
-   * id and the server's key. `itemKeys` are the keys that child items got, by their local ones. `type` tells the items
-   * apart.
+   * Removes creates and updates of one record from the queue after the server has accepted them. `record` is the
+   * server's version, with the object id and the server's key. `itemKeys` maps local keys of child items to the
+   * server's. `type` identifies these items while they are merged.
    */
   async finishSave(
     record: ObjectDescrip,
@@ -51,15 +51,15 @@ export class SettledWrites {
         tx.execute('UPDATE pending_transaction_q SET pri_key = ? WHERE obj_id = ?', [primaryKey, objectId]),
       ]);
       await this.queue._removeOutdated(tx, objectId, entries);
-      await this.#renewCopies(tx, record, copies, type);
+      await this.#updateCopies(tx, record, copies, type);
       await this.records._updateObject(tx, record, index);
     });
     if (isCreated) NewRecords.current.invalidate();
   }
 
   /**
-   * The server took an update that the user waited for, and has the record now as the descriptor says. Options and keys are
-   * those of `addObject` and `finishSave`.
+   * Removes an update for which the user has waited, after the server has accepted it. `record` is the server's
+   * version. `merge` has the same meaning as in `addObject`, `itemKeys` as in `finishSave`.
    */
   async finishUpdate(
     entry: PendingTransactionQDescrip,
@@ -76,14 +76,15 @@ export class SettledWrites {
         ...[...itemKeys].map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
       ]);
       await this.queue._removeOutdated(tx, entry.objId, [entry]);
-      await this.#renewCopies(tx, record, copies, type);
+      await this.#updateCopies(tx, record, copies, type);
       await this.records._addObjects(tx, [record], { merge, type });
-      // Also when the record was here already: it was found by what the user wrote, and the server may have made more of it.
+      // Also necessary if the record was already stored: the index contains the user's values, and the server may have
+      // changed them.
       await this.#restoreIndex(tx, index, [record.objectId]);
     });
   }
 
-  /** The server no longer has the entry's record. */
+  /** Removes the entry's record, which the server no longer has, and all of its queued writes. */
   async finishDelete(entry: PendingTransactionQDescrip): Promise<void> {
     await this.database.transaction('finishDelete', async (tx) => {
       await Promise.all([
@@ -96,21 +97,22 @@ export class SettledWrites {
     });
   }
 
-  /** Cancels writes: what was created goes, what was deleted shows again, and what was changed is as before. */
+  /** Cancels writes: removes created records, shows deleted ones again, and restores changed ones. */
   async deleteItemsFromPendingTransactionQ(entries: readonly PendingTransactionQDescrip[] = []): Promise<void> {
     if (entries.length === 0) return;
     const types = [...new Set(entries.map(({ objectType }) => objectType))];
     const indexes = await Promise.all(types.map((type) => IndexTable.of(type)));
     await this.database.transaction('deleteItemsFromPendingTransactionQ', async (tx) => {
       const cancelled = new Set(seqNosOf(entries));
-      const waiting = await this.queue._getPendingTransactionQForObjects(tx, objectIdsOf(entries));
-      const left = waiting.filter(({ seqNo }) => !cancelled.has(seqNo));
+      const queuedEntries = await this.queue._getPendingTransactionQForObjects(tx, objectIdsOf(entries));
+      const remainingEntries = queuedEntries.filter(({ seqNo }) => !cancelled.has(seqNo));
       const created = entries.filter(({ type }) => type === create);
       const deleted = entries.filter(({ type }) => type === deletion);
       await Promise.all([
-        ...handOnItems(entries, left).map((entry) => this.queue._updatePendingTransaction(tx, entry)),
+        ...handOnItems(entries, remainingEntries).map((entry) => this.queue._updatePendingTransaction(tx, entry)),
         ...created.map((entry) => this.records._deleteObject(tx, entry)),
-        // With later changes of records that now never were. One may have reached the server meanwhile.
+        // Also removes later changes of the created records, except records that the server has received in the
+        // meantime.
         tx.execute(
           `DELETE FROM pending_transaction_q WHERE obj_id IN (SELECT value FROM json_each(?))
             AND obj_id NOT IN (SELECT obj_id FROM object)`,
@@ -127,10 +129,10 @@ export class SettledWrites {
   }
 
   /**
-   * Brings what the device keeps of the record under other names up to its state. In the same transaction: a copy that an
-   * app left behind when it ended would show users their own older value, and what they write over it would be a conflict.
+   * Updates copies of the record that the device stores under other types. Must be in the same transaction: if the app
+   * ended in between, users would see their own older value in the copy, and overwriting it would cause a conflict.
    */
-  async #renewCopies(
+  async #updateCopies(
     tx: SqlTransaction,
     { primaryKey, payload }: ObjectDescrip,
     copies: readonly IndexTable[],
@@ -140,8 +142,8 @@ export class SettledWrites {
       'SELECT obj_type FROM object WHERE pri_key = ? AND obj_type IN (SELECT value FROM json_each(?))',
       [primaryKey, JSON.stringify(copies.map(({ resource }) => resource))],
     );
-    const kept = new Set(rows.map(({ obj_type }) => obj_type));
-    for (const index of copies.filter(({ resource }) => kept.has(resource))) {
+    const storedTypes = new Set(rows.map(({ obj_type }) => obj_type));
+    for (const index of copies.filter(({ resource }) => storedTypes.has(resource))) {
       const values = { objectType: index.resource, primaryKey, payload: { ...payload } };
       await this.records._addObjects(tx, [Object.assign(new ObjectDescrip(), values)], { merge: true, type, index });
     }
@@ -156,7 +158,7 @@ export class SettledWrites {
   }
 }
 
-/** Where the device may keep records of this type under other names. */
+/** Returns the index tables of the other types under which the device may store copies of these records. */
 const findCopies = (objectType: string) => Promise.all(getTypeAliases(objectType).map((name) => IndexTable.of(name)));
 
 const seqNosOf = (entries: readonly PendingTransactionQDescrip[]) => entries.map(({ seqNo }) => seqNo);

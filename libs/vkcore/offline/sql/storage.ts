@@ -4,11 +4,11 @@ import { replace } from '../db/statements.ts';
 
 const key = Constants.OFFLINE_STORAGE_USER_PREFERENCE_KEY;
 
-/** How much the database takes, and how much the user lets it take. */
+/** The size of the database, and the limit that the user set for it. */
 export class StorageUse {
   constructor(private readonly database: MobileDatabase) {}
 
-  /** Bytes in use. The file never shrinks: room that was emptied is filled first. */
+  /** Returns the bytes in use. The file itself never shrinks, but its free space is reused. */
   async getCurrentDatabaseSize(): Promise<number> {
     const sql = `SELECT (page_count - freelist_count) * page_size AS size
       FROM pragma_page_count, pragma_freelist_count, pragma_page_size`;
@@ -21,7 +21,7 @@ export class StorageUse {
     await this.database.execute('setMaximumStorageLimit', sql, params);
   }
 
-  /** Bytes; infinite as long as the user set no limit. */
+  /** Returns the limit in bytes. Infinity if the user hasn't set one. */
   async getMaximumStorageLimit(): Promise<number> {
     const sql = 'SELECT value FROM preferences WHERE key = ?';
     const { rows } = await this.database.execute('getMaximumStorageLimit', sql, [key]);

@@ -5,11 +5,11 @@ import { insert } from '../db/statements.ts';
 import { numberOf, textOf } from '../db/values.ts';
 import { TransactionLogRecord } from '../descriptors/transactionLogRecord.ts';
 
-/** What became of the writes that were sent to the server. */
+/** Log of the writes that were sent to the server, with their outcome. */
 export class TransactionLog {
   constructor(private readonly database: MobileDatabase) {}
 
-  /** Gives the record its id. */
+  /** Returns the id, and also sets it in the record. */
   async addTransactionLog(record: TransactionLogRecord): Promise<number> {
     record.timestamp = Date.now();
     const { insertId } = await this.database.execute(
@@ -31,7 +31,7 @@ export class TransactionLog {
     return insertId;
   }
 
-  /** An empty record when there is none. */
+  /** Returns an empty record if there is none. */
   async getTransactionLog(logId: number): Promise<TransactionLogRecord> {
     const sql = 'SELECT * FROM transaction_log WHERE log_id = ?';
     const { rows } = await this.database.execute('getTransactionLog', sql, [logId]);

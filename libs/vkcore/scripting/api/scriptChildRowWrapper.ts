@@ -19,7 +19,7 @@ export class ScriptChildRowWrapper extends ScriptRecordWrapper {
 
   setColumn(name: string, value: unknown): void {
     this.childRecord[name] = value;
-    this.announce((to, key, resource) => to.fieldUpdateValue(key, resource, this.pathOf(name), value));
+    this.notifyScreens((to, key, resource) => to.fieldUpdateValue(key, resource, this.pathOf(name), value));
   }
 
   /** Returns the item that the event is about, as it was in the record's latest snapshot. */
@@ -38,7 +38,7 @@ export class ScriptChildRowWrapper extends ScriptRecordWrapper {
 
   disableAction(action: string, isDisabled: boolean): void {
     const childName = this.context?.childName;
-    this.announce((to, _key, resource) => {
+    this.notifyScreens((to, _key, resource) => {
       const key = childName ? `${resource}_${childName}` : resource;
       to.actionUpdateDisableAction(key, resource, action, isDisabled);
     });

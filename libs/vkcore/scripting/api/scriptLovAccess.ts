@@ -86,21 +86,21 @@ export class ScriptLovAccess {
         : undefined;
       if (items) return items;
     }
-    const shown = await this.getLovDataFromState(
+    const displayedItems = await this.getLovDataFromState(
       resource,
       await this.getLovStateAttribute(resource, attribute, parent),
     );
-    if (shown) return shown;
-    const kept = toItems((await provider.getLov(resource, attribute))?.getData());
-    const items = kept ?? (await provider.getLovFromRemote(resource, attribute));
+    if (displayedItems) return displayedItems;
+    const storedItems = toItems((await provider.getLov(resource, attribute))?.getData());
+    const items = storedItems ?? (await provider.getLovFromRemote(resource, attribute));
     return provider.transformLovData(resource, attribute, items);
   }
 
   async #getParentAttribute(resource: string, attribute: string): Promise<string | undefined> {
     const provider = this.getLovDataProvider();
     const type = await provider.getTypeDef(resource, attribute);
-    const known = await provider.getLovAttribute(resource, attribute);
-    return known && type?.isChildLov(known) ? known.getParentLov() : undefined;
+    const lovAttribute = await provider.getLovAttribute(resource, attribute);
+    return lovAttribute && type?.isChildLov(lovAttribute) ? lovAttribute.getParentLov() : undefined;
   }
 
   async #getParentValue(resource: string, parent: string): Promise<unknown> {

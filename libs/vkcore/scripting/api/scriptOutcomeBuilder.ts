@@ -17,9 +17,9 @@ export class ScriptOutcomeBuilder {
   }
 
   setMessage(type: string, resourceBundleKey: string, message: string): void {
-    const added = new ScriptMessage(type, resourceBundleKey, message);
-    added.setEventName(this.event);
-    this.#outcome.messages.push(added);
+    const newMessage = new ScriptMessage(type, resourceBundleKey, message);
+    newMessage.setEventName(this.event);
+    this.#outcome.messages.push(newMessage);
   }
 
   /** Reports that the script has failed. Before a save, this prevents the save. */

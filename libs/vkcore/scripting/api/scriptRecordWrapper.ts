@@ -18,23 +18,23 @@ export abstract class ScriptRecordWrapper {
   }
 
   setColumnMandatory(name: string, isMandatory: boolean): void {
-    this.announce((to, key, resource) => to.fieldUpdateMandatory(key, resource, this.pathOf(name), isMandatory));
+    this.notifyScreens((to, key, resource) => to.fieldUpdateMandatory(key, resource, this.pathOf(name), isMandatory));
   }
 
   setColumnUpdatable(name: string, isUpdatable: boolean): void {
-    this.announce((to, key, resource) => to.fieldUpdateUpdatable(key, resource, this.pathOf(name), isUpdatable));
+    this.notifyScreens((to, key, resource) => to.fieldUpdateUpdatable(key, resource, this.pathOf(name), isUpdatable));
   }
 
   setColumnVisible(name: string, isVisible: boolean): void {
-    this.announce((to, key, resource) => to.fieldUpdateVisible(key, resource, this.pathOf(name), isVisible));
+    this.notifyScreens((to, key, resource) => to.fieldUpdateVisible(key, resource, this.pathOf(name), isVisible));
   }
 
   setColumnDisplayType(name: string, type: string): void {
     if (!displayTypes.has(type)) return;
-    this.announce((to, key, resource) => to.fieldUpdateDisplayType(key, resource, this.pathOf(name), type));
+    this.notifyScreens((to, key, resource) => to.fieldUpdateDisplayType(key, resource, this.pathOf(name), type));
   }
 
-  protected announce(notify: (to: FieldUpdateNotifier, key: string, resource: string) => void): void {
+  protected notifyScreens(notify: (to: FieldUpdateNotifier, key: string, resource: string) => void): void {
     if (this.context) notify(FieldUpdateNotifierRegistry.getIntance(), this.getKey(), this.context.resource);
   }
 }

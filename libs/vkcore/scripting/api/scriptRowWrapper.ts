@@ -25,7 +25,7 @@ export class ScriptRowWrapper extends ScriptRecordWrapper {
   setColumn(name: string, value: unknown): void {
     if (value instanceof ScriptChildRowWrapper) this.row.insertChildRow(name, value.childRecord);
     else this.row.put(name, value);
-    this.announce((to, key, resource) => to.fieldUpdateValue(key, resource, name, this.row.get(name)));
+    this.notifyScreens((to, key, resource) => to.fieldUpdateValue(key, resource, name, this.row.get(name)));
   }
 
   getOriginalValues(): RecordValues | undefined {
@@ -41,19 +41,19 @@ export class ScriptRowWrapper extends ScriptRecordWrapper {
   }
 
   disableAction(action: string, isDisabled: boolean): void {
-    this.announce((to, _key, resource) => to.actionUpdateDisableAction(resource, resource, action, isDisabled));
+    this.notifyScreens((to, _key, resource) => to.actionUpdateDisableAction(resource, resource, action, isDisabled));
   }
 
   addNewChildRow(childName: string): ScriptChildRowWrapper {
     const item = this.row.createNewChildRow(childName);
     this.row.insertChildRow(childName, item);
-    this.announce((to, key, resource) => to.fieldUpdateChildRowAdded(key, resource, childName));
+    this.notifyScreens((to, key, resource) => to.fieldUpdateChildRowAdded(key, resource, childName));
     return new ScriptChildRowWrapper(item, this.getResourceName(), this.context, childName);
   }
 
   removeChildRow(childName: string, index: number): boolean {
     const isRemoved = this.row.removeChildRow(childName, index);
-    if (isRemoved) this.announce((to, key, resource) => to.fieldUpdateChildRowDeleted(key, resource, childName));
+    if (isRemoved) this.notifyScreens((to, key, resource) => to.fieldUpdateChildRowDeleted(key, resource, childName));
     return isRemoved;
   }
 

@@ -2,39 +2,39 @@
  * Runs inside the interpreter before each script, and creates the objects of the script API there. Their methods call
  * the code outside the interpreter, which identifies the objects by numbers.
  */
-export const prelude = `(call, surroundings) => {
+export const prelude = `(call, environment) => {
   'use strict';
   const { parse, stringify } = JSON;
-  const { kinds, objects, functions } = parse(surroundings);
-  const numbers = new WeakMap();
+  const { kinds, objects, functions } = parse(environment);
+  const objectIds = new WeakMap();
 
-  const pass = (value) => (numbers.has(value) ? { object: numbers.get(value) } : { value });
-  const ask = (id, method, parameters) => {
-    const answer = parse(call(id, method, stringify(parameters.map(pass))));
+  const toPassedValue = (value) => (objectIds.has(value) ? { object: objectIds.get(value) } : { value });
+  const callHost = (id, method, parameters) => {
+    const answer = parse(call(id, method, stringify(parameters.map(toPassedValue))));
     if (answer.error !== undefined) throw new Error(answer.error);
-    if (answer.objects) return answer.objects.map(make);
-    return answer.object ? make(answer.object) : answer.value;
+    if (answer.objects) return answer.objects.map(createObject);
+    return answer.object ? createObject(answer.object) : answer.value;
   };
   const prototypes = kinds.map((methods) => {
     const prototype = {};
     for (const method of methods) {
       prototype[method] = function (...parameters) {
-        return ask(numbers.get(this), method, parameters);
+        return callHost(objectIds.get(this), method, parameters);
       };
     }
     return prototype;
   });
-  const make = ({ kind, id }) => {
+  const createObject = ({ kind, id }) => {
     const object = Object.create(prototypes[kind]);
-    numbers.set(object, id);
+    objectIds.set(object, id);
     return object;
   };
 
-  for (const [name, reference] of Object.entries(objects)) globalThis[name] = make(reference);
+  for (const [name, reference] of Object.entries(objects)) globalThis[name] = createObject(reference);
   // Plain functions, since "new" is used with some.
   for (const name of kinds[functions.kind]) {
     globalThis[name] = function (...parameters) {
-      return ask(functions.id, name, parameters);
+      return callHost(functions.id, name, parameters);
     };
   }
 }`;

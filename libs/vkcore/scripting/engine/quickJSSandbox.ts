@@ -10,8 +10,8 @@ import { type AnswerCall, type Sandbox, type SandboxScript, sandboxLimits } from
 
 interface Interpreter {
   readonly context: QuickJSAsyncContext;
-  /** The compiled prelude. */
-  readonly prepare: QuickJSHandle;
+  /** The compiled prelude, a function that creates the script API. */
+  readonly createApi: QuickJSHandle;
 }
 
 /**
@@ -28,9 +28,9 @@ export class QuickJSSandbox implements Sandbox {
   }
 
   async run(script: SandboxScript, answer: AnswerCall): Promise<void> {
-    const ready = this.#next ?? this.#createInterpreter();
+    const nextInterpreter = this.#next ?? this.#createInterpreter();
     this.#next = undefined;
-    const interpreter = await ready;
+    const interpreter = await nextInterpreter;
     try {
       await runIn(interpreter, script, answer);
     } finally {
@@ -52,35 +52,35 @@ export class QuickJSSandbox implements Sandbox {
   async #createInterpreter(): Promise<Interpreter> {
     const options = { wasmModule: await this.#getEngine(), wasmMemory: new WebAssembly.Memory(sandboxLimits.memory) };
     const context = (await newQuickJSAsyncWASMModuleFromVariant(newVariant(variant, options))).newContext();
-    return { context, prepare: context.unwrapResult(context.evalCode(prelude, 'api.js')) };
+    return { context, createApi: context.unwrapResult(context.evalCode(prelude, 'api.js')) };
   }
 }
 
 /**
  * Leaves the context to the garbage collector, because it can't be disposed of properly after a script was interrupted.
  */
-async function runIn({ context, prepare }: Interpreter, script: SandboxScript, answer: AnswerCall): Promise<void> {
-  const { text, ...surroundings } = script;
+async function runIn({ context, createApi }: Interpreter, script: SandboxScript, answer: AnswerCall): Promise<void> {
+  const { text, ...environment } = script;
   let deadline = Date.now() + sandboxLimits.scriptTime;
   context.runtime.setInterruptHandler(() => Date.now() > deadline);
-  let left: number = sandboxLimits.passed;
+  let remainingCharacters: number = sandboxLimits.passedCharacters;
 
-  const call = context.newAsyncifiedFunction('call', async (id, method, passed) => {
-    const parameters = context.getString(passed);
-    left -= parameters.length + sandboxLimits.call;
-    if (left < 0) throw new Error('The script exceeds its memory limit');
+  const call = context.newAsyncifiedFunction('call', async (id, method, parametersHandle) => {
+    const parameters = context.getString(parametersHandle);
+    remainingCharacters -= parameters.length + sandboxLimits.charactersPerCall;
+    if (remainingCharacters < 0) throw new Error('The script exceeds its memory limit');
     const startTime = Date.now();
-    const given = await answer({ id: context.getNumber(id), method: context.getString(method), parameters });
+    const answerText = await answer({ id: context.getNumber(id), method: context.getString(method), parameters });
     deadline += Date.now() - startTime;
-    return context.newString(given);
+    return context.newString(answerText);
   });
-  const prepared = context.callFunction(
-    prepare,
+  const preludeResult = context.callFunction(
+    createApi,
     context.undefined,
     call,
-    context.newString(JSON.stringify(surroundings)),
+    context.newString(JSON.stringify(environment)),
   );
-  context.unwrapResult(prepared);
+  context.unwrapResult(preludeResult);
 
   const result = await context.evalCodeAsync(text, 'script.js');
   if (result.error) throw new Error(describe(context, result.error));
@@ -90,6 +90,6 @@ function describe(context: QuickJSAsyncContext, error: QuickJSHandle): string {
   const thrown: unknown = context.dump(error);
   if (typeof thrown !== 'object' || thrown === null) return String(thrown);
   const { name, message, stack } = thrown as Partial<Error>;
-  const place = /script\.js:\d+/.exec(stack ?? '')?.[0];
-  return `${name}: ${message}${place ? ` (${place})` : ''}`;
+  const position = /script\.js:\d+/.exec(stack ?? '')?.[0];
+  return `${name}: ${message}${position ? ` (${position})` : ''}`;
 }

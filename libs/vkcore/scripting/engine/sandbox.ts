@@ -44,11 +44,11 @@ export const sandboxLimits = {
   /** Milliseconds that a script may run, not counting the time in which it waits for answers. */
   scriptTime: 2000,
   /** Milliseconds for the whole run, including the waiting time. */
-  running: 30_000,
+  totalTime: 30_000,
   /** In pages of 64 KiB. */
   memory: { initial: 256, maximum: 512 },
   /** Characters that a script may pass to the page, which stores them outside the script's own memory. */
-  passed: 32 * 1024 * 1024,
+  passedCharacters: 32 * 1024 * 1024,
   /** Characters that each call counts for in addition to its parameters, since the page may store an object for it. */
-  call: 1024,
+  charactersPerCall: 1024,
 } as const;

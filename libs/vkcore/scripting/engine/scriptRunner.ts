@@ -40,14 +40,14 @@ export class ScriptRunner {
 
   /** Loads the engine, which takes longer than most scripts. Never rejects: the next script reports the error. */
   async prepare(): Promise<void> {
-    const nothing = { text: '', kinds: [[]], objects: {}, functions: { kind: 0, id: 0 } };
-    await this.enqueue(() => this.#sandbox.run(nothing, async () => '{}')).catch(() => {});
+    const emptyScript = { text: '', kinds: [[]], objects: {}, functions: { kind: 0, id: 0 } };
+    await this.enqueue(() => this.#sandbox.run(emptyScript, async () => '{}')).catch(() => {});
   }
 
   /** Call this within `enqueue`. Rejects if the script fails, or exceeds its time or memory. */
   run(text: string, { context, row, childRow, outcome }: ScriptSubject): Promise<void> {
     const shared = new SharedObjects(scriptApi);
-    const found = {
+    const sharedObjects = {
       context,
       row,
       outcome,
@@ -55,7 +55,9 @@ export class ScriptRunner {
       EntityMappingHelper,
       ...(childRow && { childRow }),
     };
-    const objects = Object.fromEntries(Object.entries(found).map(([name, object]) => [name, shared.share(object)]));
+    const objects = Object.fromEntries(
+      Object.entries(sharedObjects).map(([name, object]) => [name, shared.share(object)]),
+    );
     const functions = shared.share(new ScriptFunctions(context));
     const kinds = scriptApi.map(({ methods }) => methods);
     return this.#sandbox.run({ text, kinds, objects, functions }, shared.answer);

@@ -24,14 +24,14 @@ export class SharedObjects {
   constructor(readonly kinds: readonly SharedKind[]) {}
 
   share(object: object): ObjectReference {
-    const reference = this.#find(object);
+    const reference = this.#findReference(object);
     if (!reference) throw new TypeError('Scripts may not use this object');
     return reference;
   }
 
   readonly answer: AnswerCall = async ({ id, method, parameters }) => {
     try {
-      return JSON.stringify(this.#give(await this.#call(id, method, JSON.parse(parameters))));
+      return JSON.stringify(this.#toAnswer(await this.#call(id, method, JSON.parse(parameters))));
     } catch (error) {
       const failure: CallAnswer = { error: toError(error).message };
       return JSON.stringify(failure);
@@ -41,25 +41,25 @@ export class SharedObjects {
   #call(id: number, method: string, parameters: readonly PassedValue[]): unknown {
     const object = this.#objects[id];
     const isAllowed = this.kinds.find((kind) => kind.has(object))?.methods.includes(method);
-    const called: unknown = object && isAllowed ? Reflect.get(object, method) : undefined;
-    if (typeof called !== 'function') throw new TypeError(`There is no method "${method}"`);
+    const calledMethod: unknown = object && isAllowed ? Reflect.get(object, method) : undefined;
+    if (typeof calledMethod !== 'function') throw new TypeError(`There is no method "${method}"`);
     const values = parameters.map((passed) => ('object' in passed ? this.#objects[passed.object] : passed.value));
-    return Reflect.apply(called, object, values);
+    return Reflect.apply(calledMethod, object, values);
   }
 
-  #give(result: unknown): CallAnswer {
-    const object = this.#find(result);
+  #toAnswer(result: unknown): CallAnswer {
+    const object = this.#findReference(result);
     if (object) return { object };
-    const objects = Array.isArray(result) ? result.map((item) => this.#find(item)) : [];
+    const objects = Array.isArray(result) ? result.map((item) => this.#findReference(item)) : [];
     const shared = objects.filter((reference) => reference !== undefined);
     return shared.length > 0 && shared.length === objects.length ? { objects: shared } : { value: result };
   }
 
-  #find(value: unknown): ObjectReference | undefined {
+  #findReference(value: unknown): ObjectReference | undefined {
     if ((typeof value !== 'object' && typeof value !== 'function') || value === null) return undefined;
     const kind = this.kinds.findIndex((candidate) => candidate.has(value));
     if (kind < 0) return undefined;
-    const known = this.#objects.indexOf(value);
-    return { kind, id: known < 0 ? this.#objects.push(value) - 1 : known };
+    const knownId = this.#objects.indexOf(value);
+    return { kind, id: knownId < 0 ? this.#objects.push(value) - 1 : knownId };
   }
 }

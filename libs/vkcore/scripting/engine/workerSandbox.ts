@@ -15,14 +15,14 @@ export class WorkerSandbox implements Sandbox {
   run(script: SandboxScript, answer: AnswerCall): Promise<void> {
     const worker = this.#start();
     const send = (message: ToWorker) => worker.postMessage(message);
-    const over = new AbortController();
-    const { signal } = over;
+    const runEnd = new AbortController();
+    const { signal } = runEnd;
     const run = new Promise<void>((resolve, reject) => {
       const giveUp = (reason: string) => {
         this.#stop();
         reject(new Error(reason));
       };
-      const timer = setTimeout(giveUp, sandboxLimits.running, 'The script took too long');
+      const timer = setTimeout(giveUp, sandboxLimits.totalTime, 'The script took too long');
       signal.addEventListener('abort', () => clearTimeout(timer));
       this.ended.addEventListener('abort', () => giveUp('The app has ended'), { signal });
       worker.addEventListener('error', ({ message }) => giveUp(`The worker failed: ${message || 'not loaded'}`), {
@@ -30,15 +30,15 @@ export class WorkerSandbox implements Sandbox {
       });
       const receive = async ({ data }: MessageEvent<FromWorker>) => {
         if ('call' in data) {
-          const given = await answer(data.call);
-          if (!signal.aborted) send({ answer: given });
+          const callAnswer = await answer(data.call);
+          if (!signal.aborted) send({ answer: callAnswer });
         } else if (data.error === undefined) resolve();
         else reject(new Error(data.error));
       };
       worker.addEventListener('message', receive, { signal });
     });
     send({ script });
-    return run.finally(() => over.abort());
+    return run.finally(() => runEnd.abort());
   }
 
   #start(): Worker {

@@ -21,18 +21,18 @@ beforeEach(() => {
 afterEach(() => vi.restoreAllMocks());
 
 const row = () => new Row(sampleShape(), { Name: 'Boat' });
-const stopped = new ScriptError(VKCoreErrorCode.INVALID_REQUEST, 'No budget');
+const scriptFailure = new ScriptError(VKCoreErrorCode.INVALID_REQUEST, 'No budget');
 
 test.for<[name: string, event: string | undefined, error: Error, isSaved: boolean, failure: object | undefined]>([
-  ['no failure', undefined, stopped, true, undefined],
-  ['a script that prevents the save', 'beforeSave', stopped, false, stopped],
+  ['no failure', undefined, scriptFailure, true, undefined],
+  ['a script that prevents the save', 'beforeSave', scriptFailure, false, scriptFailure],
   ['an unexpected error before the save', 'beforeSave', new Error('x'), true, undefined],
-  ['a failure after the save', 'afterSave', stopped, true, undefined],
-])('runs scripts and saves a record with %s', async ([, failing, error, isSaved, failure]) => {
+  ['a failure after the save', 'afterSave', scriptFailure, true, undefined],
+])('runs scripts and saves a record with %s', async ([, failingEvent, error, isSaved, failure]) => {
   const events: string[] = [];
-  core.runtime.fill(runScripts, async ({ event, row: subject }) => {
+  core.runtime.provide(runScripts, async ({ event, row: subject }) => {
     events.push(event);
-    if (event === failing) throw error;
+    if (event === failingEvent) throw error;
     return subject;
   });
   const subject = row();

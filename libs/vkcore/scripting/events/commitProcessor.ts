@@ -15,18 +15,18 @@ export class CommitProcessor {
 
   /** Returns the record with the changes of the scripts. Rejects with a `ScriptError` if a script prevents the save. */
   async commitRow(resource: string, row: Row): Promise<Row> {
-    const momentOf = (subject: Row) => ({
+    const toScriptRequest = (subject: Row) => ({
       key: resource,
       row: subject,
       resource,
       request: { objectName: resource, row: subject },
     });
-    await runBeforeSave(momentOf(row));
+    await runBeforeSave(toScriptRequest(row));
     try {
       const isAnalysed = resource === 'callReports' && (await isRecommendationFeatureActive());
       const sendSuggestion = isAnalysed ? { fieldName: 'ActivityMtgMinutes' } : undefined;
       const { saved } = await saveRow(row, { sendSuggestion });
-      return await runAfterSave(momentOf(saved));
+      return await runAfterSave(toScriptRequest(saved));
     } catch (error) {
       VKCoreLogger.getLogger().error(`Failed to save a record of ${resource}: `, error);
       const message = extractServerErrorTextFromError(error);

@@ -19,9 +19,9 @@ export const fieldValueChange =
   ): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     const { objectName: resource } = request;
-    const [first = '', second] = attribute.split('.');
-    const name = second ?? first;
-    const child = second === undefined ? undefined : { name: first, index: childIndex };
+    const [firstPart = '', secondPart] = attribute.split('.');
+    const name = secondPart ?? firstPart;
+    const child = secondPart === undefined ? undefined : { name: firstPart, index: childIndex };
     dispatch(fieldValueChangeProcessing(key, resource, attribute, true));
     try {
       const event = 'onFieldValueChange';

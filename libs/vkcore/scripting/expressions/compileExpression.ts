@@ -4,10 +4,10 @@ import { type Operator, operations, precedence } from './operators.ts';
 /** Evaluates an expression. `read` returns the value of an attribute. */
 export type Evaluator = (read: (attribute: string) => unknown) => unknown;
 
-const token =
+const tokenPattern =
   /\s*(?:(?<number>\d+(?:\.\d+)?)|@(?<attribute>[\w$]+)|(?<date>\[\$[^\]]*\])|"(?<double>[^"]*)"|'(?<single>[^']*)'|(?<sign>&&|\|\||[=!]==?|[<>]=?|[-!()])|(?<word>\w+))/y;
 
-const words = new Map<string, unknown>([
+const literals = new Map<string, unknown>([
   ['true', true],
   ['false', false],
   ['null', null],
@@ -18,74 +18,76 @@ const isOperator = (text: string | undefined): text is Operator =>
 
 /** Compiles an expression such as "@DueDate && @DueDate < [$sysdate]". Throws a `SyntaxError` if it's invalid. */
 export function compileExpression(text: string): Evaluator {
-  const tokens = tokensOf(text);
+  const tokens = tokenize(text);
   let position = 0;
 
   const fail = (): never => {
     throw new SyntaxError(`Unexpected ${tokens[position]?.[0]?.trim() ?? 'end'} in the expression "${text}"`);
   };
 
-  const take = (sign: string): boolean => {
+  const skipSign = (sign: string): boolean => {
     const isNext = tokens[position]?.groups?.sign === sign;
     if (isNext) position++;
     return isNext;
   };
 
-  const operand = (): Evaluator => {
-    if (take('!')) return negated(operand());
-    if (take('-')) return minus(() => 0, operand());
-    if (take('(')) {
-      const inner = binary(0);
-      return take(')') ? inner : fail();
+  const readOperand = (): Evaluator => {
+    if (skipSign('!')) return negate(readOperand());
+    if (skipSign('-')) return subtract(() => 0, readOperand());
+    if (skipSign('(')) {
+      const inner = readBinary(0);
+      return skipSign(')') ? inner : fail();
     }
     const { number, attribute, date, double, single, word } = tokens[position]?.groups ?? {};
     const quoted = double ?? single;
-    let found: Evaluator;
-    if (number !== undefined) found = () => Number(number);
-    else if (quoted !== undefined) found = () => quoted;
-    else if (attribute !== undefined) found = (read) => read(attribute);
-    else if (date !== undefined && calculateDateReplacement(date)) found = () => calculateDateReplacement(date);
-    else if (word !== undefined && words.has(word)) found = () => words.get(word);
+    let evaluator: Evaluator;
+    if (number !== undefined) evaluator = () => Number(number);
+    else if (quoted !== undefined) evaluator = () => quoted;
+    else if (attribute !== undefined) evaluator = (read) => read(attribute);
+    else if (date !== undefined && calculateDateReplacement(date)) evaluator = () => calculateDateReplacement(date);
+    else if (word !== undefined && literals.has(word)) evaluator = () => literals.get(word);
     else return fail();
     position++;
-    return found;
+    return evaluator;
   };
 
-  const binary = (outerStrength: number): Evaluator => {
-    let left = operand();
+  /** Reads operands that are joined by operators with a higher precedence than the given one. */
+  const readBinary = (outerPrecedence: number): Evaluator => {
+    let left = readOperand();
     for (;;) {
       const sign = tokens[position]?.groups?.sign;
-      if (!isOperator(sign) || precedence[sign] <= outerStrength) return left;
+      if (!isOperator(sign) || precedence[sign] <= outerPrecedence) return left;
       position++;
-      left = joined(sign, left, binary(precedence[sign]));
+      left = combine(sign, left, readBinary(precedence[sign]));
     }
   };
 
-  const whole = binary(0);
-  return position === tokens.length ? whole : fail();
+  const evaluator = readBinary(0);
+  return position === tokens.length ? evaluator : fail();
 }
 
-function tokensOf(text: string): readonly RegExpExecArray[] {
+function tokenize(text: string): readonly RegExpExecArray[] {
   const tokens: RegExpExecArray[] = [];
   const end = text.trimEnd().length;
-  token.lastIndex = 0;
-  while (token.lastIndex < end) {
-    const at = token.lastIndex;
-    const found = token.exec(text);
-    if (!found) throw new SyntaxError(`Unexpected ${text.slice(at).trim().charAt(0)} in the expression "${text}"`);
-    tokens.push(found);
+  tokenPattern.lastIndex = 0;
+  while (tokenPattern.lastIndex < end) {
+    const position = tokenPattern.lastIndex;
+    const match = tokenPattern.exec(text);
+    if (!match)
+      throw new SyntaxError(`Unexpected ${text.slice(position).trim().charAt(0)} in the expression "${text}"`);
+    tokens.push(match);
   }
   return tokens;
 }
 
-const negated =
+const negate =
   (inner: Evaluator): Evaluator =>
   (read) =>
     !inner(read);
 
-const minus = (left: Evaluator, right: Evaluator) => joined('-', left, right);
+const subtract = (left: Evaluator, right: Evaluator) => combine('-', left, right);
 
-function joined(operator: Operator, left: Evaluator, right: Evaluator): Evaluator {
+function combine(operator: Operator, left: Evaluator, right: Evaluator): Evaluator {
   if (operator === '&&') return (read) => left(read) && right(read);
   if (operator === '||') return (read) => left(read) || right(read);
   const operation = operations[operator];

@@ -19,7 +19,7 @@ const values = {
   Empty: null,
   On: true,
 };
-const row = () => new Row(sampleShape(), { ...values });
+const createRow = () => new Row(sampleShape(), { ...values });
 
 test.for<[expression: string, result: unknown]>([
   ["@Status == 'OPEN' && @Amount > 9", true],
@@ -33,16 +33,16 @@ test.for<[expression: string, result: unknown]>([
   ['@Late - [$sysdate]', -2 * 86_400_000],
   ['[$sysdatetime] - @Today', 15.5 * 3_600_000],
 ])('evaluates %s to %s', ([expression, result]) => {
-  expect(Expression.evaluate(expression, row())).toBe(result);
+  expect(Expression.evaluate(expression, createRow())).toBe(result);
 });
 
 test("a child item's attributes take precedence over the record's", () => {
-  expect(Expression.evaluate("@Status == 'DONE' && @Amount == 10", row(), { Status: 'DONE' })).toBe(true);
+  expect(Expression.evaluate("@Status == 'DONE' && @Amount == 10", createRow(), { Status: 'DONE' })).toBe(true);
 });
 
 test.for(['@Status ==', '@Status = 1', 'alert(1)', '(@Status', '[$other] == 1', '@a.constructor', ''])(
   'rejects "%s"',
   (expression) => {
-    expect(() => Expression.evaluate(expression, row())).toThrow(SyntaxError);
+    expect(() => Expression.evaluate(expression, createRow())).toThrow(SyntaxError);
   },
 );

@@ -5,11 +5,11 @@ import { compileExpression, type Evaluator } from './compileExpression.ts';
 
 /** Caches the compiled expressions, because lists evaluate the same few for each of their records. */
 class Evaluators {
-  readonly #known = new Map<string, Evaluator>();
+  readonly #compiled = new Map<string, Evaluator>();
 
   get(text: string): Evaluator {
-    const evaluator = this.#known.get(text) ?? compileExpression(text);
-    this.#known.set(text, evaluator);
+    const evaluator = this.#compiled.get(text) ?? compileExpression(text);
+    this.#compiled.set(text, evaluator);
     return evaluator;
   }
 }

@@ -25,14 +25,14 @@ function toTime(value: unknown): number | undefined {
 }
 
 /** Converts two dates to times, whatever their formats. Leaves other values unchanged. */
-function comparable(left: unknown, right: unknown): readonly [unknown, unknown] {
+function toComparable(left: unknown, right: unknown): readonly [unknown, unknown] {
   const times = [toTime(left), toTime(right)] as const;
   return times[0] === undefined || times[1] === undefined ? [left, right] : times;
 }
 
 /** Servers, records and definitions may represent the same code as a number, a flag or a text. */
 function isSame(one: unknown, other: unknown): boolean {
-  const [left, right] = comparable(one ?? null, other ?? null);
+  const [left, right] = toComparable(one ?? null, other ?? null);
   if (left === null || right === null) return left === right;
   return typeof left === 'number' || typeof right === 'number'
     ? Number(left) === Number(right)
@@ -42,8 +42,8 @@ function isSame(one: unknown, other: unknown): boolean {
 /**
  * Returns a negative number if the left value comes first. NaN if a value is missing, so that no comparison is true.
  */
-function difference(one: unknown, other: unknown): number {
-  const [left, right] = comparable(one ?? Number.NaN, other ?? Number.NaN);
+function compare(one: unknown, other: unknown): number {
+  const [left, right] = toComparable(one ?? Number.NaN, other ?? Number.NaN);
   const areTexts = typeof left === 'string' && typeof right === 'string';
   if (!areTexts || (isNumeric(left) && isNumeric(right))) return Number(left) - Number(right);
   return left === right ? 0 : left < right ? -1 : 1;
@@ -58,13 +58,13 @@ export const operations: Readonly<Record<Exclude<Operator, '||' | '&&'>, (left: 
     '!=': (left, right) => !isSame(left, right),
     '===': isSame,
     '!==': (left, right) => !isSame(left, right),
-    '<': (left, right) => difference(left, right) < 0,
-    '<=': (left, right) => difference(left, right) <= 0,
-    '>': (left, right) => difference(left, right) > 0,
-    '>=': (left, right) => difference(left, right) >= 0,
+    '<': (left, right) => compare(left, right) < 0,
+    '<=': (left, right) => compare(left, right) <= 0,
+    '>': (left, right) => compare(left, right) > 0,
+    '>=': (left, right) => compare(left, right) >= 0,
     /** For two dates, the milliseconds between them. */
     '-': (left, right) => {
-      const [from, subtracted] = comparable(left, right);
+      const [from, subtracted] = toComparable(left, right);
       return Number(from) - Number(subtracted);
     },
   };

@@ -38,7 +38,7 @@ const loadDefinition = () => setLoadedDefinition({ ...sampleDefinition('1'), fea
 beforeEach(loadDefinition);
 
 const encode = (text: string) => btoa(String.fromCharCode(...new TextEncoder().encode(text)));
-const answer = (content: string, version: string) => ({
+const createAnswer = (content: string, version: string) => ({
   data: {
     scripts: [{ scriptId: '1', content }],
     events: [{ resource: 'deals', event: 'onCreate', scripts: [entry('1', 'global')] }],
@@ -46,37 +46,42 @@ const answer = (content: string, version: string) => ({
   },
   headers: { 'x-mobile-script-version': version },
 });
-const createScripts = () => ScriptingMetaDataProvider.getInstance().fetchScripts('deals', 'onCreate');
-const load = () => ScriptingMetaDataProvider.getInstance().loadScriptData();
+const getOnCreateScripts = () => ScriptingMetaDataProvider.getInstance().fetchScripts('deals', 'onCreate');
+const loadScripts = () => ScriptingMetaDataProvider.getInstance().loadScriptData();
 const storedVersion = () => WebStoreFactory.getLocalStore().get(Constants.STORED_SCRIPT_VERSION);
 
 test('prepares scripts once, and keeps them until new ones are stored', async () => {
   const name = Constants.SCRIPT_APPLICATION_ID;
-  core.phone.answers[name] = answer(encode('query("Geschäfte");'), 's1');
-  await load();
+  core.phone.answers[name] = createAnswer(encode('query("Geschäfte");'), 's1');
+  await loadScripts();
   expect(storedVersion()).toBe('s1');
-  for (const next of [{ status: 204 }, { data: { scripts: [] } }, { status: 500 }, answer('no Base64!', 's2')]) {
-    core.phone.answers[name] = next;
-    await load();
+  for (const failedAnswer of [
+    { status: 204 },
+    { data: { scripts: [] } },
+    { status: 500 },
+    createAnswer('no Base64!', 's2'),
+  ]) {
+    core.phone.answers[name] = failedAnswer;
+    await loadScripts();
   }
   expect(storedVersion()).toBe('s1');
   await core.restart();
   loadDefinition();
-  expect(await createScripts()).toEqual(['shared();\nnameFeatures({"Geschäfte":"deals"});\nquery("Geschäfte");']);
+  expect(await getOnCreateScripts()).toEqual(['shared();\nnameFeatures({"Geschäfte":"deals"});\nquery("Geschäfte");']);
   expect(await ScriptingMetaDataProvider.getInstance().fetchScripts('deals', 'onCreate', 'Note')).toBeUndefined();
 });
 
 test("uses the company's scripts as soon as they arrive, but does not replace those in use", async () => {
-  expect(await createScripts()).toBeUndefined();
+  expect(await getOnCreateScripts()).toBeUndefined();
   const name = Constants.SCRIPT_APPLICATION_ID;
-  const { data, headers } = answer(encode('first();'), 's1');
+  const { data, headers } = createAnswer(encode('first();'), 's1');
   const scripts = [...data.scripts, { scriptId: 'empty', content: null }];
   core.phone.answers[name] = { data: { ...data, scripts, utilityFunctions: null }, headers };
-  await load();
-  const first = await createScripts();
+  await loadScripts();
+  const first = await getOnCreateScripts();
   expect(first).toEqual([expect.stringContaining('first();')]);
-  core.phone.answers[name] = answer(encode('second();'), 's2');
-  await load();
+  core.phone.answers[name] = createAnswer(encode('second();'), 's2');
+  await loadScripts();
   expect(storedVersion()).toBe('s2');
-  expect(await createScripts()).toEqual(first);
+  expect(await getOnCreateScripts()).toEqual(first);
 });

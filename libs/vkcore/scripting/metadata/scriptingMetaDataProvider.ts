@@ -49,8 +49,8 @@ export class ScriptingMetaDataProvider {
       await store.upsert(key, { type: 'application/json' }, toJson(data));
       this.localStore.set(Constants.STORED_SCRIPT_VERSION, download.version);
       // After the first sign-in, an event may have looked for scripts before they arrived.
-      const [, used] = (await this.#scriptData) ?? [];
-      if (!used) this.forgetScriptData();
+      const [, usedCustomScripts] = (await this.#scriptData) ?? [];
+      if (!usedCustomScripts) this.forgetScriptData();
       logger.info('Scripts stored: ', scripts.map(({ scriptId }) => scriptId).join(', '));
     } catch (error) {
       logger.error('Failed to store the scripts: ', error);
@@ -128,9 +128,9 @@ export class ScriptingMetaDataProvider {
     const logger = VKCoreLogger.getLogger();
     try {
       const territory = (await UserSettingsProvider.getInstance().get('Territory')) ?? '';
-      const stored = String(this.localStore.get(Constants.STORED_SCRIPT_VERSION));
+      const storedVersion = String(this.localStore.get(Constants.STORED_SCRIPT_VERSION));
       const handler = await getRequestHandler();
-      const answer = await handler.getScriptData(stored, territory, Constants.SCRIPT_APPLICATION_ID);
+      const answer = await handler.getScriptData(storedVersion, territory, Constants.SCRIPT_APPLICATION_ID);
       if (!answer.ok || answer.status === 204) return undefined;
       if (!isScriptData(answer.data)) throw new TypeError('The response does not have the format of scripts');
       const serverVersion = answer.headers[Constants.APP_DEF_SCRIPT_VERSION_RESP_HEADER_NAME];

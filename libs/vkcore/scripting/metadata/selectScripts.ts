@@ -16,20 +16,20 @@ export function selectScripts(
   entries: readonly ScriptMetadata[],
   { standard, custom, utilityFunctions }: AvailableScripts,
 ): readonly string[] {
-  const chosen: Record<'standard' | 'global' | 'regional', string[]> = { standard: [], global: [], regional: [] };
-  const seen = new Set<string>();
+  const textsByScope: Record<'standard' | 'global' | 'regional', string[]> = { standard: [], global: [], regional: [] };
+  const seenIds = new Set<string>();
   for (const { scriptId, active, isStandard, assignedRegions } of entries) {
-    if (seen.has(scriptId)) continue;
-    seen.add(scriptId);
+    if (seenIds.has(scriptId)) continue;
+    seenIds.add(scriptId);
     if (!active) continue;
     const texts = ((isStandard ? standard : custom) ?? [])
       .filter((script) => script.scriptId === scriptId)
       .map(({ content }) => content ?? '');
-    if (isStandard) chosen.standard.push(...texts);
+    if (isStandard) textsByScope.standard.push(...texts);
     else {
-      const list = assignedRegions?.[0] === 'global' ? chosen.global : chosen.regional;
+      const list = assignedRegions?.[0] === 'global' ? textsByScope.global : textsByScope.regional;
       list.push(...texts.map((text) => `${utilityFunctions}\n${text}`));
     }
   }
-  return [...chosen.standard, ...chosen.global.slice(0, 1), ...chosen.regional.slice(0, 1)];
+  return [...textsByScope.standard, ...textsByScope.global.slice(0, 1), ...textsByScope.regional.slice(0, 1)];
 }

@@ -48,7 +48,7 @@ export class DescribedTypes {
   }
 
   /** Finds a type in the description on the device, without waiting for the server. */
-  async findKnown(resource: string): Promise<GQLTypeDefinition | undefined> {
+  async findOnDevice(resource: string): Promise<GQLTypeDefinition | undefined> {
     const name = getRealTypeOfResource(resource);
     const json = (await this.#read())?.[GQL_DEF_KEY][name];
     if (json && !this.#types.has(name)) this.#types.set(name, new GQLTypeDefinition(name, json));
@@ -59,10 +59,10 @@ export class DescribedTypes {
    * Finds a type in the server's latest description, or in the one on the device if the server doesn't respond in time.
    */
   async find(resource: string): Promise<GQLTypeDefinition | undefined> {
-    if (this.#shouldUpdateDescribeFromServer() && (await canReachService()) && (await this.#loadInTime())) {
+    if (this.#shouldUpdateDescribeFromServer() && (await canReachService()) && (await this.#loadWithinTimeout())) {
       VKCoreLogger.getLogger().info(`loaded describe (${getRealTypeOfResource(resource)})`);
     }
-    return this.findKnown(resource);
+    return this.findOnDevice(resource);
   }
 
   async get(resource: string): Promise<GQLTypeDefinition> {
@@ -71,7 +71,7 @@ export class DescribedTypes {
 
   /** Returns the GraphQL service's name for a resource. */
   async getTypeName(resource: string): Promise<string> {
-    return ((await this.findKnown(resource)) ?? (await this.get(resource))).gqlTypeName ?? throwUnknownType();
+    return ((await this.findOnDevice(resource)) ?? (await this.get(resource))).gqlTypeName ?? throwUnknownType();
   }
 
   /** Overlapping calls share one request, and its failure. */
@@ -91,18 +91,18 @@ export class DescribedTypes {
 
   /** Returns the server's description. If it hasn't changed, this is the stored one. */
   async download(): Promise<GQLDescribe> {
-    const known = await this.#read();
+    const storedDescribe = await this.#read();
     const language = getUserLocale();
     // The version is the same in all languages. It's only sent if the stored texts are in the current language.
-    const version = known?.language === language ? versionOf(known) : undefined;
+    const version = storedDescribe?.language === language ? versionOf(storedDescribe) : undefined;
     const query = `type=${getTypeLibResourceNames().map(encodeURIComponent).join(',')}`;
     const { ok, status, statusText, data } = await createHandler().getAllDescribes(version, query);
-    if (known && status === Constants.GQL_NOT_MODIFIED) return known;
+    if (storedDescribe && status === Constants.GQL_NOT_MODIFIED) return storedDescribe;
     if (!ok || !isDescribe(data)) {
       throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `Error in request ${status} : ${statusText}`);
     }
     const describe = { ...data, language };
-    this.#adopt(describe);
+    this.#replaceDescribe(describe);
     return describe;
   }
 
@@ -112,7 +112,7 @@ export class DescribedTypes {
   }
 
   /** Returns whether the description arrived in time. A late one is still used. */
-  async #loadInTime(): Promise<boolean> {
+  async #loadWithinTimeout(): Promise<boolean> {
     const load = this.load().then(
       () => true,
       () => false, // already logged
@@ -122,12 +122,12 @@ export class DescribedTypes {
     return isLoaded;
   }
 
-  #adopt(describe: GQLDescribe): void {
+  #replaceDescribe(describe: GQLDescribe): void {
     this.#describe = Promise.resolve(describe);
     this.#types.clear();
     const lists = Object.entries(describe[GQL_DEF_KEY]).map(([name, json]) => {
       const searches = json[GQLTypeDefinition.SAVED_SEARCH_KEY];
-      return searches && SavedSearchLists.getInstance().keep(name, searches);
+      return searches && SavedSearchLists.getInstance().store(name, searches);
     });
     // Stores the description last. Once the server gets its version, it no longer sends the lists.
     void Promise.all(lists).then(() =>

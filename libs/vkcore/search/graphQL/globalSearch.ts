@@ -35,14 +35,14 @@ export async function searchAllTypes(
   return readFresh(
     () => fetchPage(text, offset, limit),
     async (answer) => {
-      const device = new LocalDataProvider();
+      const localProvider = new LocalDataProvider();
       // Stores the records and reads them back, because the device may know of later changes than the service.
       const storage = {
         keep: () =>
           orElse('Store Remote Global Search Response Failed', false, async () => {
-            return (await isOfflineWriteEnabled()) && device.storeRemoteElasticResponse(answer.rows, text, true);
+            return (await isOfflineWriteEnabled()) && localProvider.storeRemoteElasticResponse(answer.rows, text, true);
           }),
-        readBack: () => device.getLocalElasticResponse(text),
+        readBack: () => localProvider.getLocalElasticResponse(text),
       };
       const page = (await keepPage(answer, storage)) ?? answer;
       await applyPendingWrites(page, keywords, resources);
@@ -52,11 +52,11 @@ export async function searchAllTypes(
 }
 
 async function fetchPage(text: string, offset: number, limit: number): Promise<CollectionOfRows> {
-  const { Global: found } = (await askGraphQL(text, 'global search', VKCoreErrorCode.BAD_REQUEST)).data;
-  if (!isObject(found) || !isObject(found.nodes)) throw new Error('The response contains no records');
-  const byResource = { ...found.nodes };
-  await reshapeAnswer(byResource, limit, offset);
-  const lists = await Promise.all(Object.entries(byResource).map(toRows));
+  const { Global: searchResult } = (await askGraphQL(text, 'global search', VKCoreErrorCode.BAD_REQUEST)).data;
+  if (!isObject(searchResult) || !isObject(searchResult.nodes)) throw new Error('The response contains no records');
+  const recordsByResource = { ...searchResult.nodes };
+  await reshapeAnswer(recordsByResource, limit, offset);
+  const lists = await Promise.all(Object.entries(recordsByResource).map(toRows));
   const source = Constants.DATA_FETCH_SOURCE_REMOTE;
   return Object.assign(new CollectionOfRows(), { rows: lists.flat(), source, querySuccessful: true });
 }

@@ -44,7 +44,7 @@ let provider: GQLDataProvider;
 let answers: Record<string, Partial<HttpResponse>>;
 let requests: { readonly path: string; readonly body: string }[];
 
-async function startRun(): Promise<void> {
+async function startApp(): Promise<void> {
   await startSample(phone, sampleLibrary);
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
   WebStoreFactory.getSessionStore().set('host', 'crm.test');
@@ -60,7 +60,7 @@ beforeEach(async () => {
     requests.push({ path, body: JSON.stringify(data) });
     return answers[path] ?? { status: 503 };
   });
-  await startRun();
+  await startApp();
 });
 
 afterEach(() => {
@@ -79,7 +79,7 @@ test('reads types and saved searches offline after a restart, and later only ask
   expect(await provider.getType('deals')).toMatchObject({ label: 'Deal', gqlTypeName: 'Deal', 'x-icon': 'pipeline' });
   await expect.poll(() => readDocument('describe'), { timeout: 10_000 }).toBeDefined();
   phone.kill();
-  await startRun();
+  await startApp();
   phone.network.goOffline();
   expect((await provider.getType('deals')).labelSingular).toBe('Deal');
   expect(await provider.getSavedSearchList('deals')).toMatchObject([
@@ -100,17 +100,17 @@ test('fetches the texts in a new language even if nothing else has changed', asy
 });
 
 test('stops waiting for a lost response, and still uses one that arrives late', async () => {
-  let arrive = (_answer: Partial<HttpResponse>) => {};
+  let respond = (_answer: Partial<HttpResponse>) => {};
   phone.http.answer(
     () =>
       new Promise((resolve) => {
-        arrive = resolve;
+        respond = resolve;
       }),
   );
-  Runtime.current.fill(DescribedTypes.timeout, 0);
+  Runtime.current.provide(DescribedTypes.timeout, 0);
   const readType = () => provider.getType('deals').catch(String);
   expect(await readType()).toContain('Load TypeDefinition Failed');
-  arrive({ data: describe });
+  respond({ data: describe });
   await expect.poll(readType).toMatchObject({ label: 'Deal' });
 });
 
@@ -133,30 +133,30 @@ test('uses the new criteria of a changed saved search after a few minutes', asyn
     return requests.at(-1)?.body;
   };
   expect(await run()).toContain('OPEN');
-  const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 6 * 60_000);
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 6 * 60_000);
   try {
     // Further pages must use the same criteria as the first one.
     expect(await run(50)).toContain('OPEN');
     expect(await Promise.all([run(), run()])).toEqual(Array(2).fill(expect.stringContaining('WON')));
     expect(requests.filter(({ path }) => path.includes('savedSearch'))).toHaveLength(1);
   } finally {
-    later.mockRestore();
+    clock.mockRestore();
   }
 });
 
 test('waits only once for a lost response about changed saved searches', async () => {
   await provider.loadGQLDescribe();
-  const found = { data: { data: { deals: { nodes: [] } } } };
-  phone.http.answer(({ url }) => (url.includes('savedSearch') ? new Promise(() => {}) : found));
-  const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 6 * 60_000);
+  const emptyResult = { data: { data: { deals: { nodes: [] } } } };
+  phone.http.answer(({ url }) => (url.includes('savedSearch') ? new Promise(() => {}) : emptyResult));
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 6 * 60_000);
   const run = () => provider.getSavedSearchResultRemote('deals', 'open', 50);
   try {
-    Runtime.current.fill(DescribedTypes.timeout, 0);
+    Runtime.current.provide(DescribedTypes.timeout, 0);
     expect(await run()).toBeDefined();
-    Runtime.current.fill(DescribedTypes.timeout, 600_000);
+    Runtime.current.provide(DescribedTypes.timeout, 600_000);
     expect(await run()).toBeDefined();
   } finally {
-    later.mockRestore();
+    clock.mockRestore();
   }
 });
 
@@ -181,11 +181,11 @@ test('finds records that were fetched in detail as the list of their saved searc
 
 test('returns undefined for a refused query, and logs all reasons', async () => {
   await provider.loadGQLDescribe();
-  const logged = vi.spyOn(VKCoreLogger.getLogger(), 'error');
+  const logError = vi.spyOn(VKCoreLogger.getLogger(), 'error');
   answers[''] = { data: { errors: [{ message: 'Too deep' }, { message: 'Too wide' }] } };
   expect(await provider.getSavedSearchResultRemote('deals', 'open', 50)).toBeUndefined();
   expect(await provider.globalSearch('pump', ['deals', 'unknown'])).toBeUndefined();
-  expect(logged.mock.calls.map((call) => call.join(''))).toEqual([
+  expect(logError.mock.calls.map((call) => call.join(''))).toEqual([
     expect.stringContaining('remote saved search for "Deal<Open>",\n (1) Too deep,\n (2) Too wide'),
     expect.stringContaining('xxx Err for unknown: '),
     expect.stringMatching(/^Execute Global Search by GQL failed\..*remote global search,\n \(1\) Too deep/),
@@ -196,11 +196,11 @@ test.for([
   ['types', () => provider.updateDescribeFromServer()],
   ['saved searches', () => provider.getSaveSearchDefinition('deals', false)],
   ['records', () => provider.getSavedSearchResultRemote('deals', 'all', 50)],
-] as const)('discards %s that arrive after the user has signed out', async ([, ask]) => {
+] as const)('discards %s that arrive after the user has signed out', async ([, fetchData]) => {
   await provider.loadGQLDescribe();
   phone.http.answer(() => {
     Runtime.current.forgetUser();
     return { data: { ...describe, data: { deals: { nodes: [{ DealId: 7 }] } } } };
   });
-  expect(await ask()).toBeUndefined();
+  expect(await fetchData()).toBeUndefined();
 });

@@ -74,7 +74,9 @@ export class GQLDataProvider {
   }
 
   getSavedSearchResultLocal(...request: SavedSearchRequest): Promise<CollectionOfRows> {
-    return logged('Fetch local saved search GQL failed.', async () => (await this.#results(request)).readStored());
+    return logged('Fetch local saved search GQL failed.', async () =>
+      (await this.#createResults(request)).readStored(),
+    );
   }
 
   getSavedSearchResultRemote(...request: SavedSearchRequest): Promise<CollectionOfRows | undefined> {
@@ -118,7 +120,7 @@ export class GQLDataProvider {
       const [resource, , , , , , offset = 0] = request;
       // Only updates the search for the first page, so that all pages of a list use the same criteria.
       if (offset === 0) await SavedSearchLists.getInstance().refresh(resource, DescribedTypes.timeout.current);
-      return await (await this.#results(request)).fetch(inDetail);
+      return await (await this.#createResults(request)).fetch(inDetail);
     } catch (error) {
       const code = error instanceof VKCoreError ? error.errorCode : undefined;
       VKCoreLogger.getLogger().error(`Execute Saved Search by GQL failed.\nerrorCode: ${code}\n`, error);
@@ -126,7 +128,7 @@ export class GQLDataProvider {
     }
   }
 
-  async #results([resource, id, limit, sort, , searchText, offset = 0]: SavedSearchRequest) {
+  async #createResults([resource, id, limit, sort, , searchText, offset = 0]: SavedSearchRequest) {
     const search = await this.getSaveSearchDefByQid(resource, id);
     if (!search) throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `${resource} has no saved search ${id}`);
     return new SavedSearchResults(search, { resource, offset, limit, sort, searchText });

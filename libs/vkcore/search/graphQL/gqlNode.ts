@@ -43,10 +43,10 @@ export class GQLNode {
   }
 
   toString(): string {
-    const plain = [...this.#arguments].map(([name, value]) => `${toName(name)}:${toLiteral(value)}`);
-    const args = [...plain, ...this.#params, ...(this.#sort ? [this.#sort] : [])].join(',');
-    const selected = [...[...this.#fields].map(toName), ...this.#nodes].join(',');
+    const plainArguments = [...this.#arguments].map(([name, value]) => `${toName(name)}:${toLiteral(value)}`);
+    const args = [...plainArguments, ...this.#params, ...(this.#sort ? [this.#sort] : [])].join(',');
+    const selection = [...[...this.#fields].map(toName), ...this.#nodes].join(',');
     const alias = this.alias ? `${toName(this.alias)}:` : '';
-    return `${alias}${toName(this.typeName)}${args && `(${args})`}{nodes{${selected}}}`;
+    return `${alias}${toName(this.typeName)}${args && `(${args})`}{nodes{${selection}}}`;
   }
 }

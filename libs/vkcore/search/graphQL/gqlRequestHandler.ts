@@ -33,17 +33,17 @@ export class GQLRequestHandler {
   @MetricsLogger()
   getStaticHeaders(): RequestHeaders {
     const { graphQLApiKey, authHeaders } = CoreSession.current.properties ?? {};
-    const fixed = {
+    const standardHeaders = {
       channel: Constants.REQUEST_CHANNEL_NAME,
       'Accept-Language': this.#handler.getUserLocale(),
       ...(graphQLApiKey && { APIKey: graphQLApiKey }),
       'Content-Type': 'application/json',
       applicationId: Constants.APPLICATION_UUID,
     };
-    return joinHeaders(fixed, authHeaders);
+    return joinHeaders(standardHeaders, authHeaders);
   }
 
-  #describe(rest: string): Promise<RestResponse> {
-    return this.#handler.get(`${this.#handler.getGraphQLBaseUrl()}/describe${rest}`, this.getStaticHeaders());
+  #describe(pathSuffix: string): Promise<RestResponse> {
+    return this.#handler.get(`${this.#handler.getGraphQLBaseUrl()}/describe${pathSuffix}`, this.getStaticHeaders());
   }
 }

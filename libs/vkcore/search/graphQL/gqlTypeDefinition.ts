@@ -34,7 +34,7 @@ export class GQLTypeDefinition {
       required,
       properties,
       type,
-      ...others
+      ...otherMembers
     } = json;
     this.label = plural || title;
     this.labelSingular = title;
@@ -46,7 +46,7 @@ export class GQLTypeDefinition {
     this.primaryKey = primaryKey;
     this.restResourceName = restResourceName;
     this.alternateKeys = alternateKeys;
-    Object.assign(this, Object.fromEntries(Object.entries(others).filter(([name]) => !(name in this))));
+    Object.assign(this, Object.fromEntries(Object.entries(otherMembers).filter(([name]) => !(name in this))));
   }
 
   getResourceName(): string {

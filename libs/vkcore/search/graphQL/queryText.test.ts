@@ -56,6 +56,6 @@ test.for<[GQLCriterion, boolean]>([
   [{ op: '$and', criteria: [{ op: '$or', criteria: [open] }] }, false],
   [{ attribute: 'Owner', op: '$npr' }, false],
   [{ ...open, attribute: 'Note.Text' }, false],
-])('knows whether a query can express %j', ([query, can]) => {
-  expect(isExpressible({ query })).toBe(can);
+])('knows whether a query can express %j', ([query, isExpected]) => {
+  expect(isExpressible({ query })).toBe(isExpected);
 });

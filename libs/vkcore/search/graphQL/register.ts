@@ -6,22 +6,22 @@ import type { Runtime } from '../../runtime/runtime.ts';
 
 /** Loads the GraphQL client on first use, because most sessions never need it. */
 export function registerGraphQL(runtime: Runtime): void {
-  const lazy = createLazyHooks(runtime, () => import('./service.ts'));
-  runtime.fill(
+  const createHook = createLazyHooks(runtime, () => import('./service.ts'));
+  runtime.provide(
     getGraphQLRequestText,
-    lazy(({ getPageText }) => getPageText),
+    createHook(({ getPageText }) => getPageText),
   );
-  runtime.fill(
+  runtime.provide(
     readGraphQLList,
-    lazy(({ readList }) => readList),
+    createHook(({ readList }) => readList),
   );
-  runtime.fill(graphQLRecords, {
-    canAnswer: lazy(({ graphQLService }) => graphQLService.canAnswer),
-    fetchObjects: lazy(({ graphQLService }) => graphQLService.fetchObjects),
-    search: lazy(({ graphQLService }) => graphQLService.search),
-    getSavedSearches: lazy(({ graphQLService }) => graphQLService.getSavedSearches),
-    getSavedSearchResult: lazy(({ graphQLService }) => graphQLService.getSavedSearchResult),
-    getSavedSearchSort: lazy(({ graphQLService }) => graphQLService.getSavedSearchSort),
-    getSortableFields: lazy(({ graphQLService }) => graphQLService.getSortableFields),
+  runtime.provide(graphQLRecords, {
+    canAnswer: createHook(({ graphQLService }) => graphQLService.canAnswer),
+    fetchObjects: createHook(({ graphQLService }) => graphQLService.fetchObjects),
+    search: createHook(({ graphQLService }) => graphQLService.search),
+    getSavedSearches: createHook(({ graphQLService }) => graphQLService.getSavedSearches),
+    getSavedSearchResult: createHook(({ graphQLService }) => graphQLService.getSavedSearchResult),
+    getSavedSearchSort: createHook(({ graphQLService }) => graphQLService.getSavedSearchSort),
+    getSortableFields: createHook(({ graphQLService }) => graphQLService.getSortableFields),
   });
 }

@@ -19,7 +19,7 @@ import { GQLTypeDefinition } from './gqlTypeDefinition.ts';
 const GQL_SAVEDSEARCH_KEY = 'savedSearches';
 
 /** Milliseconds for which a list counts as up to date. Companies can change their saved searches at any time. */
-const lifetime = 5 * 60 * 1000;
+const lifetimeInMs = 5 * 60 * 1000;
 
 export interface SavedSearchEntry {
   readonly id: string;
@@ -30,14 +30,14 @@ export interface SavedSearchEntry {
 
 type Searches = readonly GQLSavedSearch[];
 
-const isSearches = (value: unknown): value is Searches => Array.isArray(value);
+const isSearchList = (value: unknown): value is Searches => Array.isArray(value);
 
 /** Provides the saved searches of each type, as last received from the GraphQL service. */
 export class SavedSearchLists {
   /** By real resource name, never by alias. */
   readonly #lists = new Map<string, Searches>();
   /** When each list was last received or requested, and the request that callers have to wait for. */
-  readonly #renewals = new Map<string, { readonly since: number; readonly done?: Promise<unknown> }>();
+  readonly #updates = new Map<string, { readonly updateTime: number; readonly request?: Promise<unknown> }>();
 
   static getInstance(): SavedSearchLists {
     return Runtime.current.getOfUser(SavedSearchLists);
@@ -47,12 +47,12 @@ export class SavedSearchLists {
   async read(resource: string, useCache: boolean): Promise<Searches | undefined> {
     const name = getRealTypeOfResource(resource);
     try {
-      const known = await this.#known(name);
-      if ((useCache && known) || !(await canReachService())) return known;
+      const cachedList = await this.#getCachedList(name);
+      if ((useCache && cachedList) || !(await canReachService())) return cachedList;
       const { ok, data } = await createHandler().getSaveSearchDefinition(name);
       const list = ok && isDescribe(data) && data[GQL_DEF_KEY][name]?.[GQLTypeDefinition.SAVED_SEARCH_KEY];
-      if (!list) return known;
-      await this.keep(name, list);
+      if (!list) return cachedList;
+      await this.store(name, list);
       return list;
     } catch (error) {
       VKCoreLogger.getLogger().error('Get GQL Save Search Type failed. ', error);
@@ -66,37 +66,37 @@ export class SavedSearchLists {
    */
   async refresh(resource: string, timeout: number): Promise<void> {
     const name = getRealTypeOfResource(resource);
-    if (Date.now() - (this.#renewals.get(name)?.since ?? 0) >= lifetime) {
-      const done = withTimeLimit(this.read(resource, false), timeout, Runtime.current.ended);
-      this.#renewals.set(name, { since: Date.now(), done });
+    if (Date.now() - (this.#updates.get(name)?.updateTime ?? 0) >= lifetimeInMs) {
+      const request = withTimeLimit(this.read(resource, false), timeout, Runtime.current.ended);
+      this.#updates.set(name, { updateTime: Date.now(), request });
     }
-    await this.#renewals.get(name)?.done;
+    await this.#updates.get(name)?.request;
   }
 
   /** Lists the saved searches of a resource. For an alias, only its own. One of them is always the default. */
   async list(resource: string, useCache: boolean): Promise<readonly SavedSearchEntry[] | undefined> {
     const library = getLoadedDefinition()?.typeLib;
     const alias = library && getAliasForResource(resource, library);
-    const own = (await this.read(resource, useCache))?.filter(
+    const matchingSearches = (await this.read(resource, useCache))?.filter(
       ({ query }) => !alias || query?.criteria?.some((each) => compareEntityToResourceCriteria(each, alias)),
     );
-    const hasDefault = own?.some(({ isDefault }) => isDefault);
-    return own?.map(({ queryUuid: id, name, isDefault = false, sort }, index) => {
+    const hasDefault = matchingSearches?.some(({ isDefault }) => isDefault);
+    return matchingSearches?.map(({ queryUuid: id, name, isDefault = false, sort }, index) => {
       return { id, name, default: hasDefault ? isDefault : index === 0, sort };
     });
   }
 
-  keep(name: string, list: Searches): Promise<void> {
+  store(name: string, list: Searches): Promise<void> {
     this.#lists.set(name, list);
-    this.#renewals.set(name, { since: Date.now() });
+    this.#updates.set(name, { updateTime: Date.now() });
     return storeDocument(`${GQL_SAVEDSEARCH_KEY}_${name}`, list);
   }
 
-  async #known(name: string): Promise<Searches | undefined> {
+  async #getCachedList(name: string): Promise<Searches | undefined> {
     if (!this.#lists.has(name)) {
       const stored = await readDocument(`${GQL_SAVEDSEARCH_KEY}_${name}`);
       // A newer list may have arrived in the meantime.
-      if (isSearches(stored) && !this.#lists.has(name)) this.#lists.set(name, stored);
+      if (isSearchList(stored) && !this.#lists.has(name)) this.#lists.set(name, stored);
     }
     return this.#lists.get(name);
   }

@@ -17,20 +17,20 @@ const isMissing = (value: unknown) => value === undefined || value === null || v
 
 export function addCriteria(node: GQLNode, search: Search): void {
   for (const { attribute, op, value, value2, values } of getCriteria(search)) {
-    const wanted = values ? values.join(',') : value;
-    if (attribute && !isMissing(wanted)) node.addQueryParam(attribute, op, wanted, value2);
+    const textOrValue = values ? values.join(',') : value;
+    if (attribute && !isMissing(textOrValue)) node.addQueryParam(attribute, op, textOrValue, value2);
   }
 }
 
 /** Whether a query can express the whole search. With only some of the conditions, it would find wrong records. */
 export function isExpressible(search: Search): boolean {
-  const isPlain = ({ attribute = '', op, value2 }: GQLCriterion) => {
+  const isExpressibleCriterion = ({ attribute = '', op, value2 }: GQLCriterion) => {
     const operator = toGraphQLOperator(op);
     if (operator === ':')
       return (op === '$eq' || op === 'equals') && (isName(attribute) || /RecordSet$/.test(attribute));
     return isName(attribute) && !(operator === 'BETWEEN' && isMissing(value2));
   };
-  return search.query?.op !== '$or' && getCriteria(search).every(isPlain);
+  return search.query?.op !== '$or' && getCriteria(search).every(isExpressibleCriterion);
 }
 
 export function createSavedSearchQuery(

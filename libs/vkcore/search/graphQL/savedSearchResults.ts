@@ -19,7 +19,7 @@ import type { GQLSavedSearch } from './describeJson.ts';
 import { GQLUriBuilder } from './gqlUriBuilder.ts';
 import { createSavedSearchQuery, isExpressible } from './savedSearchQuery.ts';
 
-export interface WantedPage {
+export interface RequestedPage {
   readonly resource: string;
   readonly offset: number;
   readonly limit: number;
@@ -34,14 +34,14 @@ export class SavedSearchResults {
 
   constructor(
     private readonly search: GQLSavedSearch,
-    private readonly wanted: WantedPage,
+    private readonly requested: RequestedPage,
   ) {
-    this.#sort = wanted.sort?.length ? wanted.sort : search.sort;
+    this.#sort = requested.sort?.length ? requested.sort : search.sort;
   }
 
   /** Reads the server's last response from the device. `querySuccessful` is false if there is none. */
   async readStored(): Promise<CollectionOfRows> {
-    const text = await this.#writeList(this.wanted.offset, this.wanted.limit);
+    const text = await this.#createListQuery(this.requested.offset, this.requested.limit);
     const stored = await orReadFailure(() =>
       withRecordsOr(undefined, (manager) => readGraphQLAnswer(manager, getGraphQLPrefixURL(), text)),
     );
@@ -53,45 +53,46 @@ export class SavedSearchResults {
    * response.
    */
   async fetch(inDetail: boolean): Promise<CollectionOfRows> {
-    const { resource, offset, limit } = this.wanted;
-    const description = `saved search for "${await this.#typeName()}<${this.search.name}>"`;
+    const { resource, offset, limit } = this.requested;
+    const description = `saved search for "${await this.#getTypeName()}<${this.search.name}>"`;
     if (!isExpressible(this.search)) {
       throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `GraphQL can't express the ${description}`);
     }
-    const key = await this.#writeList(this.wanted.offset, this.wanted.limit);
-    const write = inDetail ? this.#writeDetail : this.#writeList;
-    const { primaryKey: keyName } = (await this.#shape()).typeDefinition;
-    const request = () => askGraphQLPage({ write, offset, limit, keyName }, description, VKCoreErrorCode.BAD_REQUEST);
+    const key = await this.#createListQuery(this.requested.offset, this.requested.limit);
+    const createQuery = inDetail ? this.#createDetailQuery : this.#createListQuery;
+    const { primaryKey: keyName } = (await this.#getShape()).typeDefinition;
+    const request = () =>
+      askGraphQLPage({ write: createQuery, offset, limit, keyName }, description, VKCoreErrorCode.BAD_REQUEST);
     return readFresh(request, async ({ data, hasMore }) => {
       const response = await storeGraphQLPage(data, { resource, offset, limit, hasMore, key });
       return this.#toPage(response, Constants.DATA_FETCH_SOURCE_REMOTE, true);
     });
   }
 
-  #typeName(): Promise<string> {
-    return DescribedTypes.getInstance().getTypeName(this.wanted.resource);
+  #getTypeName(): Promise<string> {
+    return DescribedTypes.getInstance().getTypeName(this.requested.resource);
   }
 
-  #shape(view: string = Constants.LIST_VIEW) {
-    return getShapedDefinition(this.wanted.resource, view);
+  #getShape(view: string = Constants.LIST_VIEW) {
+    return getShapedDefinition(this.requested.resource, view);
   }
 
-  readonly #writeList = async (offset: number, limit: number): Promise<string> => {
-    const { resource, searchText } = this.wanted;
-    const page = [await this.#shape(), offset, limit, this.#sort, searchText] as const;
-    return String(createSavedSearchQuery(resource, await this.#typeName(), this.search, ...page));
+  readonly #createListQuery = async (offset: number, limit: number): Promise<string> => {
+    const { resource, searchText } = this.requested;
+    const page = [await this.#getShape(), offset, limit, this.#sort, searchText] as const;
+    return String(createSavedSearchQuery(resource, await this.#getTypeName(), this.search, ...page));
   };
 
-  readonly #writeDetail = async (offset: number, limit: number): Promise<string> => {
-    const shape = await this.#shape(Constants.DETAIL_VIEW);
+  readonly #createDetailQuery = async (offset: number, limit: number): Promise<string> => {
+    const shape = await this.#getShape(Constants.DETAIL_VIEW);
     return new GQLUriBuilder(shape, offset, limit, this.search, this.#sort).getGQLURI();
   };
 
   async #toPage(response: GQLResponseCollection, source: string, querySuccessful: boolean): Promise<CollectionOfRows> {
-    const facts = { source, querySuccessful, offset: this.wanted.offset, sort: this.#sort };
+    const facts = { source, querySuccessful, offset: this.requested.offset, sort: this.#sort };
     const page = Object.assign(response.getTopLevelRowsFromResponse(), facts);
     try {
-      const shape = await this.#shape();
+      const shape = await this.#getShape();
       await applyPendingChanges(page, { shape, conditions: joinQueries(shape) });
     } catch (error) {
       VKCoreLogger.getLogger().error('_mergeInPTQ ERROR: ', error);

@@ -23,7 +23,7 @@ async function canAnswer(request: DataBrokerRequest, shape: ShapedTypeDefinition
   if (isInDemoMode()) return false;
   const types = DescribedTypes.getInstance();
   const { resourceName } = shape.typeDefinition;
-  const type = await (request.isLocalRequest ? types.findKnown(resourceName) : types.find(resourceName));
+  const type = await (request.isLocalRequest ? types.findOnDevice(resourceName) : types.find(resourceName));
   return type !== undefined && isValidForGQLTypedef(shape, type, request);
 }
 
@@ -52,8 +52,8 @@ async function getSavedSearchResult(request: DataBrokerRequest): Promise<Collect
 /** The service's global search only supports keywords: no conditions, no sort order and no further pages. */
 async function search(query: KeywordQuery): Promise<CollectionOfRows | undefined> {
   const { searchText, resources, queryNames = [], offset, limit, sort, keywordFields } = query;
-  const isNarrowed = queryNames.some((name) => name !== 'default' && name !== 'simpleSearch');
-  if (!searchText || isNarrowed || offset || sort?.length || keywordFields?.length) return undefined;
+  const hasConditions = queryNames.some((name) => name !== 'default' && name !== 'simpleSearch');
+  if (!searchText || hasConditions || offset || sort?.length || keywordFields?.length) return undefined;
   return provider().globalSearch(searchText, resources, undefined, undefined, undefined, 0, limit);
 }
 

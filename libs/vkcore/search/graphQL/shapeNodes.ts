@@ -10,13 +10,13 @@ export const relevanceScore = 'RelevanceScore';
 const lastUpdate = 'LastUpdateDate';
 
 /** Includes the time of the last change, which is needed to detect conflicts with other users' changes. */
-function getFieldsOf(shape: ShapedTypeDefinition): readonly string[] {
+function getFieldsWithLastUpdate(shape: ShapedTypeDefinition): readonly string[] {
   return [...shape.getFieldList(), ...(shape.typeDefinition.attributes.has(lastUpdate) ? [lastUpdate] : [])];
 }
 
 /** Requests the shape's attributes, and those that every record needs: its revision and whether it's a favorite. */
 export function selectFields(node: GQLNode, shape: ShapedTypeDefinition): void {
-  node.addFields([...shape.getFieldList(), 'changeIndicator', 'UserFavorite', ...getFieldsOf(shape)]);
+  node.addFields([...shape.getFieldList(), 'changeIndicator', 'UserFavorite', ...getFieldsWithLastUpdate(shape)]);
 }
 
 /** Returns the service's name for a child collection of a type. */
@@ -33,7 +33,7 @@ export function toPageQuery(node: GQLNode, shape: ShapedTypeDefinition, offset: 
   for (const [name, child] of shape.children) {
     const typeName = getChildTypeName(shape.typeDefinition, name);
     const childNode = new GQLNode(typeName, typeName === name ? undefined : name);
-    childNode.addFields(getFieldsOf(child));
+    childNode.addFields(getFieldsWithLastUpdate(child));
     node.addNode(childNode);
   }
   const query = new GQLQuery(node.getTypeName());

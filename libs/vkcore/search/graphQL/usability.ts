@@ -19,9 +19,9 @@ export function isValidForGQLTypedef(
   if (!type.gqlTypeName || !hasFields(shape, type.getProperties()) || elasticQueryCriteria.length > 0) return false;
 
   const sort = createPageUrl({ shape, orderBy, sort: elasticSort }).getSortCriteria();
-  const sorts = ({ attribute = '' }: QueryParam) =>
+  const canSortBy = ({ attribute = '' }: QueryParam) =>
     isRelevance(attribute) || attribute === relevanceScore || type.getProperty(attribute)?.['x-sortable'];
-  if (sort.length > 1 || !sort.every(sorts)) return false;
+  if (sort.length > 1 || !sort.every(canSortBy)) return false;
   if (request.savedSearchQueryId) return true;
 
   const queries = queryNames.flatMap((name) => shape.queries.get(name) ?? []);
@@ -29,7 +29,7 @@ export function isValidForGQLTypedef(
   // The service has no finders, and only finds records that meet all conditions.
   return (
     queries.every((query) => query.isQuery()) &&
-    params.every((param) => canAsk(param, type) && !hasSeveralWords(param, request.queryValues?.[param.id]))
+    params.every((param) => canExpress(param, type) && !hasSeveralWords(param, request.queryValues?.[param.id]))
   );
 }
 
@@ -40,11 +40,11 @@ function hasFields(shape: ShapedTypeDefinition, properties: GQLProperties = {}):
 }
 
 /** The service only finds words in the given order, unlike the others. */
-const hasSeveralWords = ({ operator, value }: QueryParam, given: unknown) =>
-  splitSearches([[{ operator, value: given ?? value }]]).length > 1;
+const hasSeveralWords = ({ operator, value }: QueryParam, requestValue: unknown) =>
+  splitSearches([[{ operator, value: requestValue ?? value }]]).length > 1;
 
-function canAsk({ id, operator = 'equals', conjunction }: QueryParam, type: GQLTypeDefinition): boolean {
+function canExpress({ id, operator = 'equals', conjunction }: QueryParam, type: GQLTypeDefinition): boolean {
   const name = operator.toLowerCase();
-  const isKnown = name === 'equals' || toGraphQLOperator(name) !== ':';
-  return isKnown && conjunction?.toLowerCase() !== 'or' && type.getProperty(id) !== undefined;
+  const isSupported = name === 'equals' || toGraphQLOperator(name) !== ':';
+  return isSupported && conjunction?.toLowerCase() !== 'or' && type.getProperty(id) !== undefined;
 }

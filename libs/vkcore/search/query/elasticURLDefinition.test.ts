@@ -12,20 +12,20 @@ import { ElasticURLDefinition } from './elasticURLDefinition.ts';
 import { searchMetadata } from './searchMetadata.ts';
 
 const deals = sampleShape('DealMaster');
-const fieldOf = new Map([
+const fieldNames = new Map([
   ['Name', 'DealName'],
   ['Region', 'CustomerAccount.Region'],
 ]);
-const unmapped = ['Status', 'Amount', 'RecordSet', 'EffectiveDate', '_userRelevantItems'];
+const fieldsWithAttributeName = ['Status', 'Amount', 'RecordSet', 'EffectiveDate', '_userRelevantItems'];
 const entities = new Map([
   ['deals', 'Deal'],
   ['opportunities', 'Opportunity'],
   ['activities', 'Activity'],
 ]);
-const open = { attribute: 'Status', op: '$eq', value: 'OPEN' };
+const openCriterion = { attribute: 'Status', op: '$eq', value: 'OPEN' };
 
 /** Returns the list shape of deals under another type's name. */
-function listOf(resourceName: string): ShapedTypeDefinition {
+function createListShape(resourceName: string): ShapedTypeDefinition {
   const library: TypeLibraryJson = {
     resources: Object.fromEntries(Object.values(sampleLibrary.resources).map((json) => [resourceName, json])),
     types: sampleLibrary.types.map(({ type }) => ({ type: { ...type, resourceName } })),
@@ -43,24 +43,24 @@ interface Request {
   readonly relevant?: boolean;
 }
 
-function define({ shape = deals, names, params = [], sort, relevant }: Request): ElasticURLDefinition {
+function createDefinition({ shape = deals, names, params = [], sort, relevant }: Request): ElasticURLDefinition {
   const dynamic = params.map((values) => new QueryParam(values));
   return new ElasticURLDefinition(shape, undefined, names, 0, 25, 'default', {}, dynamic, sort, relevant);
 }
 
-const criteriaOf = async (request: Request) => (await define(request).getQueryPayload())?.criteria;
+const getCriteria = async (request: Request) => (await createDefinition(request).getQueryPayload())?.criteria;
 
 const core = useCore();
 
 beforeEach(() => {
-  core.runtime.fill(searchMetadata, {
+  core.runtime.provide(searchMetadata, {
     getEntityName: async (resource) => entities.get(resource),
     getFields: async () => ['DealId', 'DealName'],
     getFieldNames: async () => ({
-      fields: new Set([...fieldOf.values(), ...unmapped]),
-      fieldOf: (name) => fieldOf.get(name),
+      fields: new Set([...fieldNames.values(), ...fieldsWithAttributeName]),
+      fieldOf: (name) => fieldNames.get(name),
     }),
-    getKeywordFields: async (_, names) => names.flatMap((name) => fieldOf.get(name) ?? []),
+    getKeywordFields: async (_, names) => names.flatMap((name) => fieldNames.get(name) ?? []),
     getDateBuckets: async (period) => [{ from: `${period} from`, to: `${period} to` }],
   });
 });
@@ -73,7 +73,7 @@ test('writes a body in a fixed order, with the names of the search service', asy
   expect(JSON.stringify(await url.getElasticPayload('pump', ['Name']))).toBe(
     JSON.stringify({
       fields: ['DealId', 'DealName'],
-      q: { op: '$and', criteria: [{ op: '$or', criteria: names }, open] },
+      q: { op: '$and', criteria: [{ op: '$or', criteria: names }, openCriterion] },
       entity: 'Deal',
       sort: [{ attribute: 'DealName', direction: 'ascending' }],
       keywordsFields: ['DealName'],
@@ -86,16 +86,16 @@ test('writes a body in a fixed order, with the names of the search service', asy
 });
 
 test('omits members without content', async () => {
-  const plain = { fields: ['DealId', 'DealName'], entity: 'Deal' };
+  const commonMembers = { fields: ['DealId', 'DealName'], entity: 'Deal' };
   expect(await new ElasticURLDefinition(deals, undefined, []).getElasticPayload()).toEqual({
-    ...plain,
+    ...commonMembers,
     limit: 20,
     offset: -1,
   });
-  expect(await define({ names: [] }).getElasticPayload('pump', undefined, true)).toEqual({
-    ...plain,
+  expect(await createDefinition({ names: [] }).getElasticPayload('pump', undefined, true)).toEqual({
+    ...commonMembers,
     sort: [],
-    keywordsFields: plain.fields,
+    keywordsFields: commonMembers.fields,
     limit: 25,
     keywords: 'pump',
   });
@@ -112,7 +112,7 @@ test.each([
   ['Name', 'startsWith', 'x', { op: '$sw', value: 'x' }],
   ['Name', 'constructor', 'x', { op: '$eq', value: 'x' }],
 ])('converts %s %s %s to a criterion', (id, operator, value, expected) => {
-  expect(define({}).getCriteriaOptions(new QueryParam({ id, operator }), value)).toEqual({
+  expect(createDefinition({}).getCriteriaOptions(new QueryParam({ id, operator }), value)).toEqual({
     attribute: id,
     ...expected,
   });
@@ -123,19 +123,24 @@ test('uses each parameter once, accepts 0 as a value, and takes the kind of cust
     { id: 'Amount', operator: 'gt', value: 0 },
     { id: 'Region', value: 'North' },
   ];
-  expect(await criteriaOf({ names: ['default', 'contacts', 'default'], params })).toEqual([
-    open,
+  expect(await getCriteria({ names: ['default', 'contacts', 'default'], params })).toEqual([
+    openCriterion,
     { attribute: 'Amount', op: '$gt', value: 0 },
     { attribute: 'ConsumerAccount.Region', op: '$eq', value: 'North' },
   ]);
 });
 
 test('requests records that are relevant to the user, and sorts by relevance only once', async () => {
-  const { q, sort } = await define({ relevant: true }).getElasticPayload();
-  expect(q).toEqual({ op: '$and', criteria: [open, { op: '$eq', attribute: '_userRelevantItems', value: true }] });
+  const { q, sort } = await createDefinition({ relevant: true }).getElasticPayload();
+  expect(q).toEqual({
+    op: '$and',
+    criteria: [openCriterion, { op: '$eq', attribute: '_userRelevantItems', value: true }],
+  });
   expect(sort?.map(({ attribute }) => attribute)).toEqual(['DealName', '_score']);
-  const own = [{ attribute: '_SCORE', direction: 'descending' }];
-  expect((await define({ relevant: true, sort: own }).getElasticPayload()).sort).toEqual(own);
+  const requestedSort = [{ attribute: '_SCORE', direction: 'descending' }];
+  expect((await createDefinition({ relevant: true, sort: requestedSort }).getElasticPayload()).sort).toEqual(
+    requestedSort,
+  );
 });
 
 test('finds opportunities by the accounting calendar, or by the normal one if there is none', async () => {
@@ -145,36 +150,41 @@ test('finds opportunities by the accounting calendar, or by the normal one if th
     { id: 'ClosePeriod', value: 'Q' },
     { id: 'RecordSet', value: 'MINE' },
   ];
-  const request = { shape: listOf('opportunities'), params };
-  const closing = { op: '$wi', attribute: 'EffectiveDate' };
-  expect(await criteriaOf(request)).toEqual([
-    open,
-    { ...closing, value1: 'now/M-1M', value2: 'now/M+5M' },
+  const request = { shape: createListShape('opportunities'), params };
+  const closingCriterion = { op: '$wi', attribute: 'EffectiveDate' };
+  expect(await getCriteria(request)).toEqual([
+    openCriterion,
+    { ...closingCriterion, value1: 'now/M-1M', value2: 'now/M+5M' },
     { attribute: 'RecordSet', op: '$eq', value: 'CRV_MINE' },
   ]);
   calendar.mockResolvedValue('Fiscal');
-  expect((await criteriaOf(request))?.[1]).toEqual({
+  expect((await getCriteria(request))?.[1]).toEqual({
     op: '$or',
-    criteria: [{ ...closing, value1: 'Q from', value2: 'Q to' }],
+    criteria: [{ ...closingCriterion, value1: 'Q from', value2: 'Q to' }],
   });
-  core.runtime.fill(searchMetadata, { ...searchMetadata.current, getDateBuckets: async () => [] });
-  await expect(criteriaOf(request)).rejects.toThrow('The calendar has no Q');
+  core.runtime.provide(searchMetadata, { ...searchMetadata.current, getDateBuckets: async () => [] });
+  await expect(getCriteria(request)).rejects.toThrow('The calendar has no Q');
 });
 
 test('excludes appointments from a list of tasks, whatever its other conditions are', async () => {
   const criteria = [{ attribute: 'ActivityFunctionCode', value: 'TASK' }];
   const aliases = [{ name: 'activities', alternateName: 'tasks', criteria }];
   setLoadedDefinition({ ...sampleDefinition('1'), typeLib: { ...sampleLibrary, aliases } });
-  const kind = { ...criteria[0], op: '$eq' };
-  const shape = listOf('tasks');
-  expect((await define({ shape, names: [] }).getElasticPayload()).q).toEqual(kind);
-  expect((await define({ shape }).getElasticPayload()).q).toEqual({ op: '$and', criteria: [open, kind] });
+  const kindCriterion = { ...criteria[0], op: '$eq' };
+  const shape = createListShape('tasks');
+  expect((await createDefinition({ shape, names: [] }).getElasticPayload()).q).toEqual(kindCriterion);
+  expect((await createDefinition({ shape }).getElasticPayload()).q).toEqual({
+    op: '$and',
+    criteria: [openCriterion, kindCriterion],
+  });
 });
 
 test('rejects for types and attributes that the search service does not know', async () => {
-  await expect(criteriaOf({ params: [{ id: 'Country', value: 'US' }] })).rejects.toMatchObject({
+  await expect(getCriteria({ params: [{ id: 'Country', value: 'US' }] })).rejects.toMatchObject({
     errorCode: 'INVALID_ELASTIC_FIELD',
     message: 'Elastic field invalid',
   });
-  await expect(define({ shape: listOf('assets') }).getElasticPayload()).rejects.toThrow('no entity for assets');
+  await expect(createDefinition({ shape: createListShape('assets') }).getElasticPayload()).rejects.toThrow(
+    'no entity for assets',
+  );
 });

@@ -107,13 +107,13 @@ export class ElasticURLDefinition {
     const criteria = await this.getQueryPayload();
     const q = entity === 'Activity' ? this.#limitToAlias(criteria) : criteria;
     const sort = this.#withRelevance(noSort ? [] : await this.getSortPayload());
-    const lookIn = keywords && (keywordFields ? await this.getKeywordsFieldsPayload(keywordFields) : fields);
+    const keywordsFields = keywords && (keywordFields ? await this.getKeywordsFieldsPayload(keywordFields) : fields);
     return {
       ...(fields && { fields }),
       ...(q && { q }),
       entity,
       ...(sort && { sort }),
-      ...(lookIn && { keywordsFields: lookIn }),
+      ...(keywordsFields && { keywordsFields }),
       limit: this.limit,
       ...(this.offset !== 0 && { offset: this.offset }),
       ...(keywords && { keywords }),
@@ -121,14 +121,14 @@ export class ElasticURLDefinition {
   }
 
   async getFieldsPayload(): Promise<{ readonly entity: string; readonly fields: readonly string[] | undefined }> {
-    const resource = this.#realType();
+    const resource = this.#getRealType();
     const entity = await searchMetadata.current.getEntityName(resource);
     if (!entity) throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `The search service has no entity for ${resource}`);
     return { entity, fields: (await searchMetadata.current.getFields(resource)) ?? undefined };
   }
 
   async getKeywordsFieldsPayload(attributes: readonly string[]): Promise<readonly string[] | undefined> {
-    return (await searchMetadata.current.getKeywordFields(this.#realType(), attributes)) ?? undefined;
+    return (await searchMetadata.current.getKeywordFields(this.#getRealType(), attributes)) ?? undefined;
   }
 
   async getQueryPayload(
@@ -144,8 +144,8 @@ export class ElasticURLDefinition {
       for (const param of [...query.params, ...(this.dynamicParams ?? [])]) {
         if (byParam.has(param.id) || !values.has(param.id)) continue;
         // A value given at runtime comes with its own operator.
-        const decisive = this.dynamicParams?.findLast(({ id }) => id === param.id) ?? param;
-        byParam.set(param.id, await this.#criterionOf(decisive, values.get(param.id), shape));
+        const effectiveParam = this.dynamicParams?.findLast(({ id }) => id === param.id) ?? param;
+        byParam.set(param.id, await this.#createCriterion(effectiveParam, values.get(param.id), shape));
       }
     }
     const criteria = [...byParam.values()].filter((criterion) => criterion !== undefined);
@@ -153,7 +153,7 @@ export class ElasticURLDefinition {
     if (criteria.length === 0) return undefined;
     return {
       op: '$and',
-      criteria: await this.#translate(shape, (names) => criteria.map((each) => names.criterion(each))),
+      criteria: await this.#translate(shape, (names) => criteria.map((each) => names.translateCriterion(each))),
     };
   }
 
@@ -171,7 +171,7 @@ export class ElasticURLDefinition {
     const sort = dynamicSort?.length ? dynamicSort : getNamedSort(shape, orderBy);
     if (!sort) return undefined;
     this.sortCriteria = sort;
-    return this.#translate(shape, (names) => sort.map((entry) => names.sort(entry)));
+    return this.#translate(shape, (names) => sort.map((entry) => names.translateSort(entry)));
   }
 
   getQueryPayloadForActivityAlias(): FieldCriterion | undefined {
@@ -184,7 +184,7 @@ export class ElasticURLDefinition {
     try {
       const buckets = await searchMetadata.current.getDateBuckets(period);
       return buckets?.length
-        ? { op: '$or', criteria: buckets.map(({ from, to }) => closingBetween(from, to)) }
+        ? { op: '$or', criteria: buckets.map(({ from, to }) => createClosingCriterion(from, to)) }
         : undefined;
     } catch (error) {
       VKCoreLogger.getLogger().error('constructCriteriaForClosePeriod ERROR: ', error);
@@ -195,28 +195,32 @@ export class ElasticURLDefinition {
   /** Finds opportunities that close in the current or the next calendar quarter. */
   constructCriteriaBasedOnGregorianCalendar(): FieldCriterion {
     const monthsIntoQuarter = new Date().getMonth() % 3;
-    return closingBetween(
+    return createClosingCriterion(
       monthsIntoQuarter === 0 ? 'now/M' : `now/M-${monthsIntoQuarter}M`,
       `now/M+${6 - monthsIntoQuarter}M`,
     );
   }
 
   constructCriteriaForGeoLocation(
-    given: { readonly [Name in keyof QueryParamValues]?: QueryParamValues[Name] | undefined },
+    condition: { readonly [Name in keyof QueryParamValues]?: QueryParamValues[Name] | undefined },
   ): FieldCriterion {
-    const { operator, attribute = '', distance, distanceUnit, latitude, longitude } = given;
+    const { operator, attribute = '', distance, distanceUnit, latitude, longitude } = condition;
     return { op: operator, attribute, distance, distanceUnit, latitude, longitude };
   }
 
-  #realType(shape = this.shapeType): string {
+  #getRealType(shape = this.shapeType): string {
     return getRealTypeOfResource(shape.typeDefinition.resourceName);
   }
 
-  async #criterionOf(param: QueryParam, value: unknown, shape: ShapedTypeDefinition): Promise<Criterion | undefined> {
+  async #createCriterion(
+    param: QueryParam,
+    value: unknown,
+    shape: ShapedTypeDefinition,
+  ): Promise<Criterion | undefined> {
     // Parameters in the application definition can omit the operator. They mean equality.
     const criterion = (each: unknown) => {
-      const made = toCriterion(param, each, shape);
-      return { ...made, op: made.op ?? '$eq' };
+      const created = toCriterion(param, each, shape);
+      return { ...created, op: created.op ?? '$eq' };
     };
     if (Array.isArray(value)) return value.length > 0 ? { op: '$or', criteria: value.map(criterion) } : undefined;
     if (shape.typeDefinition.resourceName !== 'opportunities' || param.id !== 'ClosePeriod') {
@@ -234,8 +238,8 @@ export class ElasticURLDefinition {
   #limitToAlias(criteria: CriteriaGroup | undefined): Criterion | undefined {
     const kind = this.getQueryPayloadForActivityAlias();
     if (!kind || !criteria) return criteria ?? kind;
-    const isSaid = getConditions(criteria).some((each) => !isGroup(each) && each.attribute === activityKind);
-    return isSaid ? criteria : { ...criteria, criteria: [...criteria.criteria, kind] };
+    const hasKind = getConditions(criteria).some((each) => !isGroup(each) && each.attribute === activityKind);
+    return hasKind ? criteria : { ...criteria, criteria: [...criteria.criteria, kind] };
   }
 
   #withRelevance(sort: readonly SortEntry[] | undefined): readonly SortEntry[] | undefined {
@@ -245,7 +249,7 @@ export class ElasticURLDefinition {
 
   async #translate<T>(shape: ShapedTypeDefinition, work: (names: FieldTranslation) => T): Promise<T> {
     try {
-      const names = await searchMetadata.current.getFieldNames(this.#realType(shape));
+      const names = await searchMetadata.current.getFieldNames(this.#getRealType(shape));
       return work(new FieldTranslation(names, this.queryNames));
     } catch (error) {
       VKCoreLogger.getLogger().error('prepareSortCriteriaForElastic ERROR: ', error);
@@ -254,7 +258,7 @@ export class ElasticURLDefinition {
   }
 }
 
-function closingBetween(value1: string, value2: string): FieldCriterion {
+function createClosingCriterion(value1: string, value2: string): FieldCriterion {
   return { op: '$wi', attribute: 'EffectiveDate', value1, value2 };
 }
 

@@ -26,24 +26,24 @@ export class FieldTranslation {
     private readonly queryNames: readonly string[],
   ) {}
 
-  criterion(criterion: Criterion): Criterion {
+  translateCriterion(criterion: Criterion): Criterion {
     return isGroup(criterion)
-      ? { ...criterion, criteria: criterion.criteria.map((each) => this.criterion(each)) }
-      : { ...criterion, attribute: this.#field(criterion.attribute) };
+      ? { ...criterion, criteria: criterion.criteria.map((each) => this.translateCriterion(each)) }
+      : { ...criterion, attribute: this.#findField(criterion.attribute) };
   }
 
-  sort(entry: SortEntry): SortEntry {
-    return { ...entry, attribute: isRelevance(entry.attribute) ? entry.attribute : this.#field(entry.attribute) };
+  translateSort(entry: SortEntry): SortEntry {
+    return { ...entry, attribute: isRelevance(entry.attribute) ? entry.attribute : this.#findField(entry.attribute) };
   }
 
-  #field(attribute: string): string {
+  #findField(attribute: string): string {
     const field = this.names?.fieldOf(attribute);
-    if (field && this.names?.fields.has(field)) return this.#forParent(field);
+    if (field && this.names?.fields.has(field)) return this.#useAccountKind(field);
     if (this.names?.fields.has(attribute)) return attribute;
     throw createFieldFailure();
   }
 
-  #forParent(field: string): string {
+  #useAccountKind(field: string): string {
     const kind = this.queryNames.map((name) => accountKinds.get(name)).find(Boolean);
     return kind ? field.replace(accountFields, kind) : field;
   }

@@ -1,7 +1,8 @@
-const byName = (names: Readonly<Record<string, readonly string[]>>): ReadonlyMap<string, string> =>
+/** Maps each of an operator's names to the operator. */
+const toOperatorMap = (names: Readonly<Record<string, readonly string[]>>): ReadonlyMap<string, string> =>
   new Map(Object.entries(names).flatMap(([operator, each]) => each.map((name) => [name, operator])));
 
-const searchOperators = byName({
+const searchOperators = toOperatorMap({
   $eq: ['equals', 'eq'],
   $in: ['in'],
   $ne: ['notequals', 'ne'],
@@ -17,7 +18,7 @@ const searchOperators = byName({
   $npr: ['npr'],
 });
 
-const graphQLOperators = byName({
+const graphQLOperators = toOperatorMap({
   NEQ: ['$ne', 'neq', 'NEQ', 'notequals'],
   GT: ['$gt', 'gt', 'GT'],
   GTE: ['$ge', 'gte', 'GTE'],
@@ -30,7 +31,7 @@ const graphQLOperators = byName({
   BETWEEN: ['$wi', 'between', 'BETWEEN'],
 });
 
-const localOperators = byName({
+const localOperators = toOperatorMap({
   in: ['$in'],
   notequals: ['$ne'],
   gt: ['$gt'],

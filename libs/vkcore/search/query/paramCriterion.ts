@@ -10,7 +10,7 @@ import { toSearchOperator } from './operators.ts';
 /** Escape sequence for a comma in a comma-separated list of values. */
 const escapedComma = /\$\{%2C\}/g;
 
-const toWhole = (text: string) => Number.parseInt(text, 10);
+const toInteger = (text: string) => Number.parseInt(text, 10);
 
 /** Creates the condition for a parameter's value. It still contains the application's attribute name. */
 export function toCriterion(param: QueryParam, value: unknown, shape: ShapedTypeDefinition): FieldCriterion {
@@ -34,6 +34,6 @@ function splitValues(value: unknown, type: string): readonly unknown[] {
 function splitRange(value: unknown, type: string): Pick<FieldCriterion, 'value1' | 'value2'> {
   const [from, to, ...more] = String(value).split('::');
   if (from === undefined || to === undefined || more.length > 0) return {};
-  if (holdsNumbers(type)) return { value1: toWhole(from), value2: toWhole(to) + 1 };
+  if (holdsNumbers(type)) return { value1: toInteger(from), value2: toInteger(to) + 1 };
   return { value1: from, value2: type === 'date' ? formatDate(dayjs(to).add(1, 'day').toDate()) : to };
 }

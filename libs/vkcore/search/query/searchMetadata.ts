@@ -24,13 +24,13 @@ export interface SearchMetadata {
   getDateBuckets(period: string): Promise<readonly DateBucket[] | null | undefined>;
 }
 
-const unknown = async () => undefined;
+const returnNothing = async () => undefined;
 
-/** Provided by the search service's client, which can't be imported here because it depends on the queries. */
+/** Set by the search service's client, which can't be imported here because it depends on the queries. */
 export const searchMetadata = new Hook<SearchMetadata>({
-  getEntityName: unknown,
-  getFields: unknown,
-  getFieldNames: unknown,
-  getKeywordFields: unknown,
-  getDateBuckets: unknown,
+  getEntityName: returnNothing,
+  getFields: returnNothing,
+  getFieldNames: returnNothing,
+  getKeywordFields: returnNothing,
+  getDateBuckets: returnNothing,
 });

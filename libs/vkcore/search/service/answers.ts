@@ -35,10 +35,10 @@ async function getMapping(resource: string): Promise<FieldMapping | undefined> {
 }
 
 /** Returns the fields that a request asks for. Empty if it leaves the choice to the service. */
-function getAskedFields(body: object | undefined, entity: unknown): ReadonlySet<unknown> {
+function getRequestedFields(body: object | undefined, entity: unknown): ReadonlySet<unknown> {
   if (!isObject(body)) return new Set();
-  const own = isObject(body.entities) ? body.entities[String(entity)] : body;
-  return new Set(isObject(own) && Array.isArray(own.fields) ? own.fields : []);
+  const searchBody = isObject(body.entities) ? body.entities[String(entity)] : body;
+  return new Set(isObject(searchBody) && Array.isArray(searchBody.fields) ? searchBody.fields : []);
 }
 
 /**
@@ -56,13 +56,13 @@ async function convertEntityToRestObject(
     const type = name ? provider.findType(name) : undefined;
     const mapping = type && (await getMapping(type.resourceName));
     if (resource && !mapping) throw createFieldFailure();
-    return [entity, { type, mapping, askedFields: getAskedFields(body, entity) }] as const;
+    return [entity, { type, mapping, requestedFields: getRequestedFields(body, entity) }] as const;
   });
   const readers = new Map(await Promise.all(entities));
   return items.flatMap((item) => {
-    const { type, mapping, askedFields } = readers.get(item._entity) ?? {};
-    if (!type || !mapping || !askedFields) return [];
-    const values = toRecordValues(item, type, mapping, askedFields);
+    const { type, mapping, requestedFields } = readers.get(item._entity) ?? {};
+    if (!type || !mapping || !requestedFields) return [];
+    const values = toRecordValues(item, type, mapping, requestedFields);
     const alias = !resource && library ? findAliasOfRecord(type.resourceName, values, library) : undefined;
     const shape = provider.findShape(alias ?? type.resourceName, Constants.LIST_VIEW);
     if (!shape) return [];
@@ -72,6 +72,7 @@ async function convertEntityToRestObject(
   });
 }
 
+/** The request that a response belongs to, which determines how it's converted and stored. */
 export interface Destination {
   /** Undefined for a search over several types. */
   readonly resource: string | undefined;
@@ -91,7 +92,7 @@ function readBody({ data }: RestResponse): RecordValues | undefined {
   return isObject(data) ? { ...data, ...(isEmpty && { items: [] }) } : undefined;
 }
 
-async function toPart(response: RestResponse, from: number, destination: Destination) {
+async function convertPart(response: RestResponse, from: number, destination: Destination) {
   const body = readBody(response);
   const part = toListPart(body, from);
   if (!part || !body) return throwInvalidAnswer('it should list records');
@@ -118,9 +119,12 @@ export const fetchPage = (
   call: (handler: RequestHandler) => Promise<RestResponse>,
   destination: Destination,
 ): Promise<CollectionOfRows> =>
-  takePage(async () => (await toPart(await callService(call), 0, destination)).page, destination);
+  loadAndStorePage(async () => (await convertPart(await callService(call), 0, destination)).page, destination);
 
-function takePage(request: () => Promise<CollectionOfRows>, { resource, key }: Destination): Promise<CollectionOfRows> {
+function loadAndStorePage(
+  request: () => Promise<CollectionOfRows>,
+  { resource, key }: Destination,
+): Promise<CollectionOfRows> {
   return readFresh(request, async (page) => {
     if (key === undefined || !page.querySuccessful) return page;
     const { rows, aggregations, hasMore } = page;
@@ -133,21 +137,25 @@ function takePage(request: () => Promise<CollectionOfRows>, { resource, key }: D
 /** Returns all results in the requested range, even if the service returns fewer at a time. */
 async function search(body: object, destination: Destination): Promise<CollectionOfRows> {
   const { offset: first, limit } = { offset: 0, limit: 0, ...body };
-  let found: CollectionOfRows | undefined;
+  let firstPage: CollectionOfRows | undefined;
   const load = async (offset: number, count: number) => {
     const requested = offset === first ? body : { ...body, offset, limit: count };
-    const part = await toPart(await callService((handler) => handler.invokeSearch(requested)), offset, destination);
-    found ??= part.page;
+    const part = await convertPart(
+      await callService((handler) => handler.invokeSearch(requested)),
+      offset,
+      destination,
+    );
+    firstPage ??= part.page;
     return part;
   };
   const { items: rows, hasMore } = await readListRange(load, first, limit, (row) => row.getUniqueKey());
-  return Object.assign(found ?? new CollectionOfRows(), { rows, hasMore });
+  return Object.assign(firstPage ?? new CollectionOfRows(), { rows, hasMore });
 }
 
-export function searchRemote(body: object, resource: string | undefined, isKept = true): Promise<CollectionOfRows> {
-  const destination = { resource, body, key: isKept ? getRequestKey(body) : undefined };
+export function searchRemote(body: object, resource: string | undefined, isStored = true): Promise<CollectionOfRows> {
+  const destination = { resource, body, key: isStored ? getRequestKey(body) : undefined };
   return logged('Error performing remote elastic search: ', () =>
-    takePage(() => search(body, destination), destination),
+    loadAndStorePage(() => search(body, destination), destination),
   );
 }
 

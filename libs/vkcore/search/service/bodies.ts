@@ -67,10 +67,10 @@ export async function getLocalSearchBody(
   resources: Names = [],
 ): Promise<object> {
   const entities = await getEntities(entityNames, resources);
-  const [only, ...others] = Object.entries(entities ?? {});
-  if (!only || others.length > 0) return { keywords, ...(entities && { entities }), limit };
-  const fields = entityNames.length > 0 ? givenFields : only[1].fields;
-  return { keywords, entity: only[0], ...(fields?.length && { fields }), limit };
+  const [onlyEntity, ...others] = Object.entries(entities ?? {});
+  if (!onlyEntity || others.length > 0) return { keywords, ...(entities && { entities }), limit };
+  const fields = entityNames.length > 0 ? givenFields : onlyEntity[1].fields;
+  return { keywords, entity: onlyEntity[0], ...(fields?.length && { fields }), limit };
 }
 
 /** Defines how records are grouped. Each kind of aggregation uses its own members. */

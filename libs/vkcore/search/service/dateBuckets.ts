@@ -11,7 +11,7 @@ import { fetchItems } from './searchCalls.ts';
 
 const timeKey = (period: string) => `${Constants.LAST_REFRESHED_DATE_BUCKETS}_${period}`;
 
-const failure = (cause?: unknown) =>
+const createError = (cause?: unknown) =>
   new VKCoreError(
     VKCoreErrorCode.DATE_BUCKETS_ELASTIC_QUERY_ERROR,
     'Error while fetching date buckets for period',
@@ -29,7 +29,7 @@ export async function getDateBuckets(period: string): Promise<readonly DateBucke
     return buckets;
   }
   const stored = store.get(key);
-  if (!stored) throw failure();
+  if (!stored) throw createError();
   return JSON.parse(String(stored));
 }
 
@@ -41,6 +41,6 @@ export async function fetchDateBuckets(period: string): Promise<readonly DateBuc
   } catch (error) {
     if (!(error instanceof RestError) || !error.restResponse) throw error;
     if (error.isClientError()) VKCoreLogger.getLogger().error('Elastic error due to bad client side request ', error);
-    throw failure(error);
+    throw createError(error);
   }
 }

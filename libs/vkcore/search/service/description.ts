@@ -64,13 +64,13 @@ export class Description<Item, Value> {
         const items = await fetch();
         if (!items) return this.#value;
         WebStoreFactory.getSessionStore().set(`fresh_${this.#key}`, true);
-        await this.keep(items);
+        await this.store(items);
         return this.#value;
       }),
     );
   }
 
-  async keep(items: readonly Item[]): Promise<void> {
+  async store(items: readonly Item[]): Promise<void> {
     this.#value = await this.source.build(items);
     const store = await getStore();
     await store?.upsert(this.#key, { type: 'text/text' }, JSON.stringify(items));

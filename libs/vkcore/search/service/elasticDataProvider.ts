@@ -75,8 +75,8 @@ type SavedSearchArguments = [
   translatesCriteria?: boolean,
 ];
 
-function toSavedSearchQuery(given: SavedSearchArguments): SavedSearchQuery {
-  const [resource, id, limit = Constants.FETCH_LIMIT, sort, criteria, keywords, offset = 0, ...more] = given;
+function toSavedSearchQuery(args: SavedSearchArguments): SavedSearchQuery {
+  const [resource, id, limit = Constants.FETCH_LIMIT, sort, criteria, keywords, offset = 0, ...more] = args;
   const [keywordFields, aggregations, translatesCriteria] = more;
   return { resource, id, limit, sort, criteria, keywords, offset, keywordFields, aggregations, translatesCriteria };
 }

@@ -64,7 +64,7 @@ export class ElasticEntityHandler {
   }
 
   getEntityNamesForResources(resources: Names): Promise<Names> {
-    return orElse('getEntityNamesForResources ERROR: ', [], async () => namesOf(resources, await getEntities()));
+    return orElse('getEntityNamesForResources ERROR: ', [], async () => getEntityNames(resources, await getEntities()));
   }
 
   async getResourcesForEntityNames(entityNames: Names): Promise<Names> {
@@ -75,7 +75,7 @@ export class ElasticEntityHandler {
   /** Returns the names of all entities that the global search includes. */
   async getAllEntityNames(): Promise<Names> {
     const resources = await getGlobalSearchTypes();
-    return [...new Set(namesOf(resources, await getEntitiesWith(resources)))];
+    return [...new Set(getEntityNames(resources, await getEntitiesWith(resources)))];
   }
 
   async getAllResourceNames(): Promise<Names> {
@@ -162,10 +162,11 @@ const getEntities = async (): Promise<EntityMap> => (await SearchSchema.current.
 
 /** A stored list that lacks one of the resources may be outdated, so it's requested again once per session. */
 async function getEntitiesWith(resources: Names): Promise<EntityMap> {
-  const known = await getEntities();
-  if (resources.every((resource) => known.has(resource)) || getEntitiesFetchedFlag() || !canCallService()) return known;
-  return (await SearchSchema.current.entities.renew()) ?? known;
+  const cachedEntities = await getEntities();
+  if (resources.every((resource) => cachedEntities.has(resource)) || getEntitiesFetchedFlag() || !canCallService())
+    return cachedEntities;
+  return (await SearchSchema.current.entities.renew()) ?? cachedEntities;
 }
 
-const namesOf = (resources: Names, entities: EntityMap) =>
+const getEntityNames = (resources: Names, entities: EntityMap) =>
   resources.flatMap((resource) => entities.get(resource)?.entityName ?? []);

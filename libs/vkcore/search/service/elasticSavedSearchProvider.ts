@@ -34,7 +34,7 @@ export class ElasticSavedSearchProvider {
 
   /** Stores all searches of a real type as if the server had sent them. */
   storeSavedSearches(resource: string, searches: readonly ElasticSavedSearchJson[]): Promise<void> {
-    return searchesOf(resource).keep(searches);
+    return searchesOf(resource).store(searches);
   }
 
   async deleteCachedSavedSearches(resources: readonly string[]): Promise<void> {

@@ -28,8 +28,8 @@ export function getFieldList(resource: string): Promise<readonly string[] | null
       ...shapes.flatMap((shape) => shape.getFieldList()).flatMap((name) => mapping.ownFields.get(name) ?? []),
       ...shapes.flatMap(({ typeDefinition }) => typeDefinition.typeDef?.elasticAttributes ?? []).map(({ id }) => id),
     ]);
-    const known = [...fields].filter((field) => mapping.fields.has(field));
-    return known.length > 1 ? known : null;
+    const existingFields = [...fields].filter((field) => mapping.fields.has(field));
+    return existingFields.length > 1 ? existingFields : null;
   });
 }
 

@@ -17,13 +17,18 @@ export class FieldMapping implements FieldNames {
     readonly fields: FieldMap,
     searchAttributes: readonly SearchAttributeJson[],
   ) {
-    const pair = (attribute: string | undefined, field: string) =>
+    const toPair = (attribute: string | undefined, field: string) =>
       attribute && fields.has(field) ? [[attribute, field] as const] : [];
-    const own = [...fields.values()].flatMap(({ pqeRestAttributeName, field }) => pair(pqeRestAttributeName, field));
-    const all = [...own, ...searchAttributes.flatMap(({ pqeRestAttributeName, id }) => pair(pqeRestAttributeName, id))];
-    this.ownFields = new Map(own);
-    this.#fields = new Map(all);
-    this.#attributes = new Map(all.map(([attribute, field]) => [field, attribute]));
+    const ownPairs = [...fields.values()].flatMap(({ pqeRestAttributeName, field }) =>
+      toPair(pqeRestAttributeName, field),
+    );
+    const allPairs = [
+      ...ownPairs,
+      ...searchAttributes.flatMap(({ pqeRestAttributeName, id }) => toPair(pqeRestAttributeName, id)),
+    ];
+    this.ownFields = new Map(ownPairs);
+    this.#fields = new Map(allPairs);
+    this.#attributes = new Map(allPairs.map(([attribute, field]) => [field, attribute]));
   }
 
   /** Returns undefined if the resource's fields can't be loaded. */

@@ -8,15 +8,18 @@ import { toExactNumber } from '../../util/exactNumbers.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import type { FieldMapping } from './fieldMapping.ts';
 
-/** The links contain the record's revision, so that a save detects other users' changes. */
+/**
+ * Members that are copied unchanged. The links contain the record's revision, so that a save detects other users'
+ * changes.
+ */
 const copiedKeys = [Constants.USER_FAVORITE_FIELD, 'links'];
 
 /** Reads a field of an item. Fields with dots in their names are stored under that name, or along that path. */
 function getElasticPayloadFieldValue(item: RecordValues, field: string): unknown {
   if (Object.hasOwn(item, field)) return item[field];
   return field.split('.').reduce<unknown>((value, name) => {
-    const holder: unknown = Array.isArray(value) ? value[0] : value;
-    return isObject(holder) ? holder[name] : undefined;
+    const parent: unknown = Array.isArray(value) ? value[0] : value;
+    return isObject(parent) ? parent[name] : undefined;
   }, item);
 }
 
@@ -28,9 +31,9 @@ export function toRecordValues(
   item: RecordValues,
   type: TypeDefinition,
   mapping: FieldMapping,
-  askedFields: ReadonlySet<unknown>,
+  requestedFields: ReadonlySet<unknown>,
 ): RecordValues {
-  const values = buildRestPayload(item, type, mapping, askedFields);
+  const values = buildRestPayload(item, type, mapping, requestedFields);
   addFieldToPayload(values, item, type);
   return { ...values, ...getContext(values, type) };
 }
@@ -39,12 +42,13 @@ function buildRestPayload(
   item: RecordValues,
   type: TypeDefinition,
   mapping: FieldMapping,
-  askedFields: ReadonlySet<unknown>,
+  requestedFields: ReadonlySet<unknown>,
 ): RecordValues {
   const values = Object.fromEntries(copiedKeys.filter((key) => key in item).map((key) => [key, item[key]]));
   for (const [name, attribute] of type.attributes) {
     const field = mapping.toField(name);
-    const value = field && (getElasticPayloadFieldValue(item, field) ?? (askedFields.has(field) ? null : undefined));
+    const value =
+      field && (getElasticPayloadFieldValue(item, field) ?? (requestedFields.has(field) ? null : undefined));
     if (value === undefined) continue;
     const isNumber = typeof value === 'string' && holdsNumbers(attribute.type);
     values[name] = isNumber ? (value === '' ? null : toExactNumber(value)) : value;
@@ -66,9 +70,15 @@ function addFieldToPayload(values: RecordValues, item: RecordValues, type: TypeD
 const firstItemOf = (collection: unknown) => (isChildCollection(collection) ? collection.items[0] : undefined);
 
 /** Sets a value at a path, but keeps an existing one. */
-function withValue(known: unknown, [name = '', ...rest]: readonly string[], value: unknown): RecordValues {
-  const own = isObject(known) ? known : {};
-  return { ...own, [name]: rest.length > 0 ? withValue(own[name], rest, value) : (own[name] ?? value) };
+function withValue(existing: unknown, [name = '', ...remainingPath]: readonly string[], value: unknown): RecordValues {
+  const existingValues = isObject(existing) ? existing : {};
+  return {
+    ...existingValues,
+    [name]:
+      remainingPath.length > 0
+        ? withValue(existingValues[name], remainingPath, value)
+        : (existingValues[name] ?? value),
+  };
 }
 
 /** Returns the record's key and links, for callers that write the record or fetch its files. */

@@ -23,15 +23,16 @@ export function searchBusinessObjects({
   sort,
   ...page
 }: PageQuery): Promise<CollectionOfRows> {
-  const known = sort?.filter(({ attribute }) => !isRelevance(attribute));
-  return searchByQueries({ ...page, searchText: keywords, resources: [resource], sort: known });
+  const supportedSort = sort?.filter(({ attribute }) => !isRelevance(attribute));
+  return searchByQueries({ ...page, searchText: keywords, resources: [resource], sort: supportedSort });
 }
 
 /** Searches the business objects if the search service can't answer. */
 export async function searchOneType(query: PageQuery, usesService = true): Promise<CollectionOfRows> {
   if (query.userRelevantOnly && !(await hasUserRelevantItemField(query.resource))) return new CollectionOfRows();
-  const isAsked = usesService && (await canAnswer(query));
-  const page = isAsked && (await orElse('ElasticDataProvider search ERROR: ', undefined, () => searchPage(query)));
+  const canUseService = usesService && (await canAnswer(query));
+  const page =
+    canUseService && (await orElse('ElasticDataProvider search ERROR: ', undefined, () => searchPage(query)));
   return page || searchBusinessObjects(query);
 }
 
@@ -47,12 +48,12 @@ export function searchManyTypes(
 ): Promise<CollectionOfRows> {
   // An entity contains the records of all its aliases. If the service knows none of the resources, it searches
   // everything.
-  const isWanted = (row: Row) =>
+  const isRequested = (row: Row) =>
     [row._getResourceName(), getRealTypeOfResource(row._getResourceName())].some((name) => resources.includes(name));
   return logged('ElasticDataProvider search ERROR: ', async () => {
     const body = await getGlobalSearchBody(keywords, await entityNamesOf(resources), limit, offset, resources);
     const page = await searchRemote(body, undefined);
-    if (resources.length > 0) page.setRows(page.getRows().filter(isWanted));
+    if (resources.length > 0) page.setRows(page.getRows().filter(isRequested));
     return page;
   });
 }

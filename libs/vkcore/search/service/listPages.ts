@@ -31,18 +31,18 @@ const queriesOf = ({ queryNames, keywords }: PageQuery) =>
   keywords ? queryNames?.filter((name) => name !== 'simpleSearch') : queryNames;
 
 /** The service only finds records that meet all conditions. */
-const canAsk = ({ operator, conjunction }: QueryParam) =>
+const isSupported = ({ operator, conjunction }: QueryParam) =>
   isSearchOperator(operator) && conjunction?.toLowerCase() !== 'or';
 
 /** The service has no finders. */
-const isSendable = (query: Query | undefined) => !query || (query.isQuery() && query.params.every(canAsk));
+const isSendable = (query: Query | undefined) => !query || (query.isQuery() && query.params.every(isSupported));
 
 /** Whether the service is available, and would find the same records as the business objects. */
 export async function canAnswer(query: PageQuery): Promise<boolean> {
   if (!canCallService()) return false;
   const shape = await getShapeDef(query.resource);
   if (!shape || !(queriesOf(query) ?? []).every((name) => isSendable(shape.queries.get(name)))) return false;
-  if (!(query.dynamicParams ?? []).every(canAsk)) return false;
+  if (!(query.dynamicParams ?? []).every(isSupported)) return false;
   return (await ElasticEntityHandler.getInstance().getElasticEntity(query.resource)) !== undefined;
 }
 
@@ -81,12 +81,12 @@ export function fetchListPage(query: PageQuery): Promise<CollectionOfRows> {
  */
 export function readListPage(query: PageQuery): Promise<CollectionOfRows> {
   const offset = Math.max(0, query.offset ?? 0);
-  const none = Object.assign(new CollectionOfRows(), { offset });
+  const emptyPage = Object.assign(new CollectionOfRows(), { offset });
   return withPendingWrites(query, (shape) =>
-    orElse('ElasticDataProvider fetchLocalElasticObjects ERROR: ', none, async () => {
-      if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(query.resource)))) return none;
+    orElse('ElasticDataProvider fetchLocalElasticObjects ERROR: ', emptyPage, async () => {
+      if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(query.resource)))) return emptyPage;
       const { body, sort } = await writeRequest(shape, query);
-      return Object.assign((await readStoredPage(getRequestKey(body))) ?? none, { offset, sort });
+      return Object.assign((await readStoredPage(getRequestKey(body))) ?? emptyPage, { offset, sort });
     }),
   );
 }

@@ -38,15 +38,17 @@ const isCriterion = (given: GivenCriterion | Criterion): given is Criterion =>
 
 /** Rejects if a criterion can't be sent. Without it, the results would include records that don't match. */
 async function updateQParamsToQueryCriteria(
-  own: Criterion | undefined,
+  savedCriterion: Criterion | undefined,
   { resource, criteria, translatesCriteria = true }: SavedSearchQuery,
 ): Promise<Criterion | undefined> {
-  if (!criteria?.length) return own;
-  const added = translatesCriteria
+  if (!criteria?.length) return savedCriterion;
+  const addedCriteria = translatesCriteria
     ? (await toSearchCriteria(resource, criteria))?.criteria
     : criteria.filter(isCriterion);
-  if (!added) throw createFieldFailure();
-  return added.length > 0 ? { op: '$and', criteria: [...getConditions(own), ...added] } : own;
+  if (!addedCriteria) throw createFieldFailure();
+  return addedCriteria.length > 0
+    ? { op: '$and', criteria: [...getConditions(savedCriterion), ...addedCriteria] }
+    : savedCriterion;
 }
 
 export async function writeSavedSearchBody(saved: ElasticSavedSearch, query: SavedSearchQuery): Promise<object> {

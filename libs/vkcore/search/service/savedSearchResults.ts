@@ -88,7 +88,8 @@ async function readPage(query: SavedSearchQuery, saved: ElasticSavedSearch | nul
 }
 
 /**
- * Joins consecutive pages that the user has seen in the same sort order. Undefined if not even the first page was seen.
+ * Joins consecutive pages in the same sort order, as far as the user has seen them and the device has stored them.
+ * Undefined if the first page is missing.
  */
 async function readSeenPages(
   query: SavedSearchQuery,
@@ -96,26 +97,32 @@ async function readSeenPages(
   offset = 0,
 ): Promise<CollectionOfRows | undefined> {
   const page = await readPage({ ...query, offset }, saved);
-  const rest = page?.getHasMore() ? await readSeenPages(query, saved, offset + query.limit) : undefined;
-  return page && rest ? createLocalPage([...page.rows, ...rest.rows], { hasMore: rest.hasMore }) : page;
+  const followingPages = page?.getHasMore() ? await readSeenPages(query, saved, offset + query.limit) : undefined;
+  return page && followingPages
+    ? createLocalPage([...page.rows, ...followingPages.rows], { hasMore: followingPages.hasMore })
+    : page;
 }
 
 /**
- * Returns all results that were seen, in the requested sort order. Includes those seen in the search's own order if
- * that shows more.
+ * Returns all stored results in the requested sort order. If more were stored in the search's own order, includes
+ * those.
  */
 async function readAllSeen(query: SavedSearchQuery, saved: ElasticSavedSearch | null): Promise<CollectionOfRows> {
-  const [inOrder, others] = await Promise.all([
+  const [inRequestedOrder, inOwnOrder] = await Promise.all([
     readSeenPages(query, saved),
     query.sort?.length ? readSeenPages({ ...query, sort: undefined }, saved) : undefined,
   ]);
-  const seen = others && others.rows.length > (inOrder?.rows.length ?? -1) ? others : inOrder;
-  if (!seen) return new CollectionOfRows();
-  const rows = seen === inOrder ? seen.rows : sortRows([...(inOrder?.rows ?? []), ...seen.rows], query.sort ?? []);
+  const longerResults =
+    inOwnOrder && inOwnOrder.rows.length > (inRequestedOrder?.rows.length ?? -1) ? inOwnOrder : inRequestedOrder;
+  if (!longerResults) return new CollectionOfRows();
+  const rows =
+    longerResults === inRequestedOrder
+      ? longerResults.rows
+      : sortRows([...(inRequestedOrder?.rows ?? []), ...longerResults.rows], query.sort ?? []);
   // Pages that were seen at different times may contain the same record.
   return createLocalPage([...new Map(rows.map((row) => [row.getUniqueKey(), row])).values()], {
-    hasMore: seen.hasMore,
-    isCachedAnswer: !seen.hasMore,
+    hasMore: longerResults.hasMore,
+    isCachedAnswer: !longerResults.hasMore,
   });
 }
 
@@ -142,23 +149,23 @@ export function filterRowsBySearchText(rows: readonly Row[], text: string): Row[
 }
 
 /**
- * Returns a page of a saved search as it was last seen. If this page was never seen and the device is offline, returns
- * all results that were seen. Keywords only work offline, and search all of these results. `querySuccessful` is false
- * if the device knows no results. Never rejects, and never waits for the server.
+ * Returns a page of a saved search as the user last saw it. If it isn't stored and the device is offline, returns all
+ * stored results. Keywords only work offline, and search all of these results. `querySuccessful` is false if the device
+ * has no results. Never rejects, and never waits for the server.
  */
 export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery): Promise<CollectionOfRows> {
   const { resource, id, offset } = query;
   const isOffline = DeviceInfoProvider.getInstance().isOffline();
-  const none = () => Object.assign(new CollectionOfRows(), { offset });
-  return orElse('getSavedSearchResultLocal ERROR: ', none(), async () => {
-    if (keywords && (!isOffline || offset > 0)) return none();
-    if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(resource)))) return none();
+  const createEmptyPage = () => Object.assign(new CollectionOfRows(), { offset });
+  return orElse('getSavedSearchResultLocal ERROR: ', createEmptyPage(), async () => {
+    if (keywords && (!isOffline || offset > 0)) return createEmptyPage();
+    if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(resource)))) return createEmptyPage();
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
-    const seen = keywords ? undefined : await readPage(query, saved);
-    const found = seen ?? (isOffline ? await readAllSeen(query, saved) : none());
+    const seenPage = keywords ? undefined : await readPage(query, saved);
+    const results = seenPage ?? (isOffline ? await readAllSeen(query, saved) : createEmptyPage());
     const page = await withPendingWrites(
       resource,
-      Object.assign(found, { offset, sort: await getSortCriteriaForSavedSearch(query, saved) }),
+      Object.assign(results, { offset, sort: await getSortCriteriaForSavedSearch(query, saved) }),
     );
     if (keywords) page.setRows(filterRowsBySearchText(page.getRows(), keywords));
     return page;

@@ -27,11 +27,15 @@ export async function refreshSchema({ force, skipsFresh }: RefreshOptions): Prom
     const schema = SearchSchema.current;
     try {
       const entities = await (canSkip(schema.entities) ? schema.entities.get() : schema.entities.renew());
-      const parts = [...(entities?.keys() ?? [])].flatMap((resource) => {
+      const descriptions = [...(entities?.keys() ?? [])].flatMap((resource) => {
         const { fields, attributes, savedSearches } = schema.of(resource);
         return [fields, attributes, savedSearches];
       });
-      await Promise.all(parts.map(async (each) => (await each.getStored()) && !canSkip(each) && each.renew()));
+      await Promise.all(
+        descriptions.map(
+          async (description) => (await description.getStored()) && !canSkip(description) && description.renew(),
+        ),
+      );
     } catch (error) {
       // The remaining descriptions are outdated, so the next check must refresh them.
       store.delete(Constants.LAST_REFRESHED_ELASTIC_ENTITIES);

@@ -22,21 +22,21 @@ export const canCallService = (): boolean =>
   isElasticServerAvailable() && !isInDemoMode() && DeviceInfoProvider.getInstance().isOnline();
 
 /**
- * Calls the search service, unless it counts as unavailable. An error with status `worstStatus` or higher makes it
- * unavailable.
+ * Calls the search service, unless it counts as unavailable. It does after an error with `unavailableStatus` or a
+ * higher status.
  */
 export async function callService(
   call: (handler: RequestHandler) => Promise<RestResponse>,
-  worstStatus = 500,
+  unavailableStatus = 500,
 ): Promise<RestResponse> {
   if (!canCallService()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'Elastic Server unavailable');
-  const throwIfLeft = createUserCheck();
+  const throwIfSignedOut = createUserCheck();
   try {
-    const answer = await call(await getRequestHandler()).finally(throwIfLeft);
+    const answer = await call(await getRequestHandler()).finally(throwIfSignedOut);
     setElasticServerAvailable();
     return answer;
   } catch (error) {
-    if (error instanceof RestError && (error.restResponse?.status ?? 0) >= worstStatus) {
+    if (error instanceof RestError && (error.restResponse?.status ?? 0) >= unavailableStatus) {
       VKCoreLogger.getLogger().error('Elastic Network error: ', error);
       setElasticServerUnavailable();
     }
@@ -55,12 +55,12 @@ export const itemsOf = <Item>({ data }: RestResponse): Item[] | undefined =>
 const descriptionTimeout = 20_000;
 
 /** Fetches a list that describes what can be searched. */
-export async function fetchItems<Item>(path: string, worstStatus?: number): Promise<Item[] | undefined> {
+export async function fetchItems<Item>(path: string, unavailableStatus?: number): Promise<Item[] | undefined> {
   const call = (handler: RequestHandler) => {
     handler.signal = AbortSignal.timeout(descriptionTimeout);
     return handler.invokeElasticGet(path);
   };
-  return itemsOf(await callService(call, worstStatus));
+  return itemsOf(await callService(call, unavailableStatus));
 }
 
 /** Sends the request of a later `fetchItems` in advance. */

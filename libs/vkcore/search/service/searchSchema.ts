@@ -32,7 +32,7 @@ const unavailableStatus = 400;
 
 export const entitiesPath = 'entities?limit=500&accessible=true';
 
-const unreadProperties = 'excludeProperties=links';
+const excludeLinks = 'excludeProperties=links';
 
 export const getSearchLanguage = (): string => LanguageCodeMapper.getMappedUserLocale(getUserLocale());
 
@@ -74,7 +74,7 @@ export class SearchSchema {
   }
 
   #describe(resource: string): ResourceSchema {
-    const ofEntity =
+    const createFetch =
       <Item>(fetch: (entity: ElasticEntity) => Promise<Item[] | undefined>) =>
       async () => {
         const entity = (await this.entities.get())?.get(resource);
@@ -85,30 +85,30 @@ export class SearchSchema {
         file: Constants.FILE_ELASTIC_ENTITY_FIELDS,
         resource,
         failure: 'createFieldsMapForResource Error ',
-        fetch: ofEntity(fetchFields),
-        build: (items) => byKey(items, 'field', ElasticMappedAttribute),
+        fetch: createFetch(fetchFields),
+        build: (items) => mapByKey(items, 'field', ElasticMappedAttribute),
       }),
       attributes: new Description({
         file: Constants.FILE_ELASTIC_ENTITY_ATTRIBUTES,
         resource,
         failure: 'createAttributesMapForResource Error ',
-        fetch: ofEntity(fetchAttributes),
-        build: (items) => byKey(items, 'attributeName', ElasticSortableAttribute),
+        fetch: createFetch(fetchAttributes),
+        build: (items) => mapByKey(items, 'attributeName', ElasticSortableAttribute),
       }),
       savedSearches: new Description({
         file: Constants.FILE_ELASTIC_SAVED_SEARCHES,
         resource,
         failure: 'Failed to fetch the saved searches: ',
-        fetch: ofEntity(({ entityName }) =>
+        fetch: createFetch(({ entityName }) =>
           fetchItems<ElasticSavedSearchJson>(`savedSearches?entity=${encodeURIComponent(entityName)}&limit=500`),
         ),
-        build: (items) => byKey(items, 'queryUuid', ElasticSavedSearch),
+        build: (items) => mapByKey(items, 'queryUuid', ElasticSavedSearch),
       }),
     };
   }
 }
 
-function byKey<Item, Value>(items: readonly Item[], key: keyof Item, Type: new (item: Item) => Value) {
+function mapByKey<Item, Value>(items: readonly Item[], key: keyof Item, Type: new (item: Item) => Value) {
   return new Map(items.filter((item) => item[key]).map((item) => [String(item[key]), new Type(item)]));
 }
 
@@ -142,9 +142,9 @@ function pathOf({ entityLinks }: ElasticEntity, name: string): string | undefine
 async function fetchFields(entity: ElasticEntity): Promise<ElasticMappedAttributeJson[] | undefined> {
   const path = pathOf(entity, 'fields');
   if (!path) return undefined;
-  const fetch = (only: string) =>
+  const fetch = (filter: string) =>
     fetchItems<ElasticMappedAttributeJson>(
-      `${path}limit=-1&applications=${Constants.APPLICATION_UUID}${only}&language=${getSearchLanguage()}&${unreadProperties}`,
+      `${path}limit=-1&applications=${Constants.APPLICATION_UUID}${filter}&language=${getSearchLanguage()}&${excludeLinks}`,
       unavailableStatus,
     );
   const [fields, searchable = []] = await Promise.all([fetch(''), fetch('&searchable=true')]);
@@ -159,9 +159,6 @@ async function fetchFields(entity: ElasticEntity): Promise<ElasticMappedAttribut
 async function fetchAttributes(entity: ElasticEntity): Promise<ElasticSortableAttributeJson[] | undefined> {
   const path = pathOf(entity, 'attributes');
   if (!path) return undefined;
-  const items = await fetchItems<ElasticSortableAttributeJson>(
-    `${path}limit=1000&${unreadProperties}`,
-    unavailableStatus,
-  );
+  const items = await fetchItems<ElasticSortableAttributeJson>(`${path}limit=1000&${excludeLinks}`, unavailableStatus);
   return items?.length ? items : undefined;
 }

@@ -42,7 +42,7 @@ export function replaceDateTokens(value: unknown): unknown {
   return value.replace(/\[\$[^\]]*\]/g, (token) => calculateDateReplacement(token, formatter) ?? token);
 }
 
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== '';
+const hasContent = (value: unknown) => value !== undefined && value !== null && value !== '';
 
 const operatorOf = ({ operator, op }: GivenCriterion) => toSearchOperator(operator ?? op) ?? '$eq';
 
@@ -50,7 +50,7 @@ const operatorOf = ({ operator, op }: GivenCriterion) => toSearchOperator(operat
 const hasNoValue = (given: GivenCriterion) =>
   !['$npr', '$geod'].includes(operatorOf(given)) &&
   !('criteria' in given) &&
-  ![given.value, given.values, given.value1, given.value2].some(isGiven);
+  ![given.value, given.values, given.value1, given.value2].some(hasContent);
 
 /** Returns null if any criterion with a value can't be translated. */
 export async function toSearchCriteria(
@@ -60,9 +60,11 @@ export async function toSearchCriteria(
   if (!criteria?.length) return null;
   return translate<CriteriaGroup>('prepareQCriteriaForElastic', resource, async (mapping) => {
     const definition = new ElasticURLDefinition(await getShapedDefinition(resource, Constants.LIST_VIEW));
-    const asking = criteria.filter((given) => !hasNoValue(given));
-    const made = await Promise.all(asking.map((given) => toSearchCriterion(given, mapping, definition)));
-    return made.every((each) => each !== undefined) ? { op: '$and', criteria: made } : null;
+    const criteriaWithValue = criteria.filter((given) => !hasNoValue(given));
+    const searchCriteria = await Promise.all(
+      criteriaWithValue.map((given) => toSearchCriterion(given, mapping, definition)),
+    );
+    return searchCriteria.every((each) => each !== undefined) ? { op: '$and', criteria: searchCriteria } : null;
   });
 }
 
@@ -78,7 +80,7 @@ async function toSearchCriterion(
   const id = mapping.toField(name);
   if (!id) return undefined;
   const operator = operatorOf(given);
-  const hasValue = isGiven(value);
+  const hasValue = hasContent(value);
   if (hasValue && isPeriod) {
     return (await isAccountingCalendarSetUp())
       ? definition.constructCriteriaForClosePeriod(String(value))
@@ -127,12 +129,14 @@ export type Aggregations = Readonly<Record<string, unknown>>;
 /** Requests statistics for each of the named search fields. */
 export async function toSearchAggregations(
   resource: string,
-  wanted: readonly { readonly name: string }[] | undefined,
+  aggregations: readonly { readonly name: string }[] | undefined,
 ): Promise<Aggregations | null> {
-  if (!wanted) return null;
+  if (!aggregations) return null;
   return translate('prepareAggregationsForElastic', resource, ({ fields }) =>
     Object.fromEntries(
-      wanted.filter(({ name }) => fields.has(name)).map(({ name }) => [name, { attribute: name, metric: 'stats' }]),
+      aggregations
+        .filter(({ name }) => fields.has(name))
+        .map(({ name }) => [name, { attribute: name, metric: 'stats' }]),
     ),
   );
 }
@@ -146,15 +150,15 @@ export function toAppCriteria(
   criteria: readonly Criterion[],
 ): Promise<readonly FieldCriterion[] | null> {
   return translate('constructQCriteriaList', resource, (mapping) => {
-    const made = criteria.map((criterion): FieldCriterion | undefined => {
+    const appCriteria = criteria.map((criterion): FieldCriterion | undefined => {
       if (isGroup(criterion)) return undefined;
       const { op, value, values } = criterion;
       const attribute = mapping.attributeOf(criterion.attribute);
       if (!attribute || !op) return undefined;
-      if (isGiven(value)) return { attribute, op, value };
+      if (hasContent(value)) return { attribute, op, value };
       return values?.length ? { attribute, op, values } : undefined;
     });
-    return made.every((each) => each !== undefined) ? made : null;
+    return appCriteria.every((each) => each !== undefined) ? appCriteria : null;
   });
 }
 

@@ -85,8 +85,8 @@ export const searchInfo = {
       getResourceNameToUse(name),
       source === Constants.DATA_FETCH_SOURCE_LOCAL ? 'getStored' : 'renew',
     ),
-  getElasticAggregation: async (...wanted: Parameters<ElasticDataProvider['getElasticAggregation']>) =>
-    (await provider().getElasticAggregation(...wanted)).data,
+  getElasticAggregation: async (...args: Parameters<ElasticDataProvider['getElasticAggregation']>) =>
+    (await provider().getElasticAggregation(...args)).data,
 };
 
 export const metadata: SearchMetadata = {
