@@ -1,5 +1,5 @@
 export {
-  type KnownMutation,
+  type CompleteMutation,
   RESTDataProvider,
   type RESTDataProviderOptions,
 } from '../providers/rest/restDataProvider.ts';

@@ -26,7 +26,10 @@ function compareKeys(first: SortKey, second: SortKey): number {
   return collator.compare(String(first), String(second));
 }
 
-/** Names of fields can contain dots too. If a step leads nowhere, the rest is treated as one name. */
+/**
+ * Reads a path such as "owner.name". Names of fields can contain dots too: if a part of the path isn't a record, the
+ * remaining text is treated as one name.
+ */
 function sortValueOf(row: unknown, attribute: string): unknown {
   let record = row;
   let name = attribute;
@@ -74,13 +77,13 @@ export function sortItems<Key, Row>(
     keys: items.map(({ data }) => sortKeyOf(sortValueOf(data, attribute))),
     sign: direction === 'ascending' ? 1 : -1,
   }));
-  const places = [...items.keys()];
-  places.sort((first, second) => {
+  const indexes = [...items.keys()];
+  indexes.sort((first, second) => {
     for (const { keys, sign } of columns) {
       const order = compareKeys(keys[first], keys[second]);
       if (order !== 0) return order * sign;
     }
     return 0;
   });
-  return places.flatMap((place) => items[place] ?? []);
+  return indexes.flatMap((index) => items[index] ?? []);
 }

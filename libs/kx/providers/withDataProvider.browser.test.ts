@@ -29,25 +29,25 @@ afterEach(() => {
 it('a component shows the rows of its provider, until those of a new provider have arrived', async () => {
   const show = (data: DataProvider, title: string) =>
     render(h(NamesWithProvider, { data, title, addBusyState: () => () => {} }), host);
-  const isShown = (text: string) => vi.waitFor(() => expect(host.textContent).toBe(text));
+  const waitForText = (text: string) => vi.waitFor(() => expect(host.textContent).toBe(text));
   const rows = observableArray(['Aoife']);
   const provider = new ArrayDataProvider(rows);
   const fetches = vi.spyOn(provider, 'fetchFirst');
 
   show(provider, 'Visits');
   expect(host.textContent).toBe('Visits');
-  await isShown('Visits Aoife');
+  await waitForText('Visits Aoife');
   rows.push('Niamh');
-  await isShown('Visits Aoife Niamh');
+  await waitForText('Visits Aoife Niamh');
   show(provider, 'Calls');
-  await isShown('Calls Aoife Niamh');
+  await waitForText('Calls Aoife Niamh');
   expect(fetches).toHaveBeenCalledTimes(1);
 
   show(new ArrayDataProvider(['Sean']), 'Calls');
   expect([host.textContent, rows.isFollowed]).toEqual(['Calls Aoife Niamh', false]);
-  await isShown('Calls Sean');
+  await waitForText('Calls Sean');
   show(provider, 'Calls');
-  await isShown('Calls Aoife Niamh');
+  await waitForText('Calls Aoife Niamh');
   render(null, host);
   expect(rows.isFollowed).toBe(false);
 });

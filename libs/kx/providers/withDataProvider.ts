@@ -11,13 +11,13 @@ interface FetchedData {
   readonly fetchedData: readonly HandlerItem[];
 }
 
-type FedProps<Name extends string> = Readonly<Record<Name, readonly HandlerItem[]>>;
+type PropsWithItems<Name extends string> = Readonly<Record<Name, readonly HandlerItem[]>>;
 
 /**
  * Returns a component that fetches all rows of the provider in `data`, and passes them to the given component in the
  * named property.
  */
-export function withDataProvider<Name extends string, Props extends FedProps<Name>>(
+export function withDataProvider<Name extends string, Props extends PropsWithItems<Name>>(
   component: ComponentType<Props>,
   propertyName: Name,
 ): ComponentClass<Omit<Props, Name | keyof DataProviderProps> & DataProviderProps, FetchedData>;
@@ -30,13 +30,13 @@ export function withDataProvider(component: ComponentType<object>, propertyName:
     #handler: DataProviderHandler | undefined;
 
     override componentDidMount(): void {
-      this.#follow();
+      this.#createHandler();
     }
 
-    override componentDidUpdate(before: DataProviderProps): void {
-      if (before.data === this.props.data) return;
+    override componentDidUpdate(previousProps: DataProviderProps): void {
+      if (previousProps.data === this.props.data) return;
       this.#handler?.destroy();
-      this.#follow();
+      this.#createHandler();
     }
 
     override componentWillUnmount(): void {
@@ -48,7 +48,7 @@ export function withDataProvider(component: ComponentType<object>, propertyName:
       return createElement(component, { ...others, [propertyName]: this.state.fetchedData });
     }
 
-    #follow(): void {
+    #createHandler(): void {
       const { data, addBusyState } = this.props;
       this.#handler =
         data &&

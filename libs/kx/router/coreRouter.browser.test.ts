@@ -7,11 +7,11 @@ import { UrlPathAdapter } from '../ids/kxurlpathadapter.ts';
 import { UrlPathParamAdapter } from '../ids/kxurlpathparamadapter.ts';
 import { Deferred } from '../kernel/deferred.ts';
 
-const address = location.href;
-const goTo = (url: string) => history.replaceState(null, '', url);
+const originalAddress = location.href;
+const setAddress = (url: string) => history.replaceState(null, '', url);
 
-beforeEach(() => goTo('/app/?view=a=b'));
-afterEach(() => goTo(address));
+beforeEach(() => setAddress('/app/?view=a=b'));
+afterEach(() => setAddress(originalAddress));
 
 test('URL adapters put routes in the path or the query, and parameters in path segments', () => {
   const routes = [
@@ -20,15 +20,15 @@ test('URL adapters put routes in the path or the query, and parameters in path s
   ];
   expect(new UrlPathAdapter('/app').getUrlForRoutes(routes)).toBe('/app/a;x=1;y=2/b?view=a=b');
   const query = new UrlParamAdapter();
-  goTo(query.getUrlForRoutes(routes));
+  setAddress(query.getUrlForRoutes(routes));
   expect(location.search).toBe('?view=a=b&kxr=a%3Bx%3D1%3By%3D2%2Fb');
   expect(query.getRoutesForUrl()).toEqual([
     { path: 'a', params: { x: '1', y: '2' } },
     { path: 'b', params: {} },
   ]);
-  goTo('/?_kxCoreRouter=list&kxr=no');
+  setAddress('/?_kxCoreRouter=list&kxr=no');
   expect(new UrlParamAdapter().getRoutesForUrl()[0]?.path).toBe('list');
-  goTo('/?q');
+  setAddress('/?q');
   const path = new UrlPathParamAdapter('/');
   const detail = { path: 'detail', params: { id: '4/2' }, pathParams: ['id'] };
   expect(path.getUrlForRoutes([{ path: 'list' }, detail])).toBe('/list/detail/4%2F2?q');
@@ -40,17 +40,17 @@ const routes = [{ path: '', redirect: 'home' }, { path: 'home' }, { path: 'detai
 
 test('the router follows the address, and restores it when a listener refuses the change', async () => {
   const router = new CoreRouter(routes, { urlAdapter: new UrlParamAdapter() });
-  const shown = new ObservableRouterAdapter(router);
+  const adapter = new ObservableRouterAdapter(router);
   expect((await router.sync()).path).toBe('home');
-  shown.path.value = 'detail';
-  await expect.poll(() => shown.path.value).toBe('detail');
+  adapter.path.value = 'detail';
+  await expect.poll(() => adapter.path.value).toBe('detail');
   expect(location.search).toContain('kxr=detail');
   await expect(router.go({ path: '//other.test' })).rejects.toThrow('no route');
   const subscription = router.beforeStateChange.subscribe(({ accept }) => accept(Promise.resolve(false)));
   history.replaceState(null, '', '/app/?kxr=home');
   dispatchEvent(new PopStateEvent('popstate'));
   await expect.poll(() => location.search).toContain('kxr=detail');
-  expect(shown.state.value?.path).toBe('detail');
+  expect(adapter.state.value?.path).toBe('detail');
   subscription.unsubscribe();
   const child = router.createChildRouter([{ path: 'tab' }]);
   await child.go({ path: 'tab', params: { id: 7 } });
@@ -59,30 +59,31 @@ test('the router follows the address, and restores it when a listener refuses th
   expect(child.getState()?.params).toEqual({ id: '7' });
   await router.go({ path: 'home' });
   expect(location.search).toContain('kxr=home');
-  shown.destroy();
+  adapter.destroy();
   router.destroy();
 });
 
 test('the second of two overlapping steps back wins, and a failed one restores the address', async () => {
   const router = new CoreRouter([...routes, { path: 'list' }], { urlAdapter: new UrlParamAdapter() });
-  const stepTo = (path: string) => {
-    goTo(`/app/?kxr=${path}#part`);
+  const stepBackTo = (path: string) => {
+    setAddress(`/app/?kxr=${path}#part`);
     dispatchEvent(new PopStateEvent('popstate'));
   };
   await router.go({ path: 'list' });
-  const entries = history.length;
+  const entryCount = history.length;
   await router.go({ path: 'list' });
-  expect(history.length).toBe(entries);
+  expect(history.length).toBe(entryCount);
   const answers: ((mayLeave: boolean) => void)[] = [];
   router.beforeStateChange.subscribe(({ accept }) => accept(new Promise((resolve) => answers.push(resolve))));
-  stepTo('detail');
-  stepTo('home');
+  stepBackTo('detail');
+  stepBackTo('home');
   answers[0]?.(true);
   answers[1]?.(true);
   await expect.poll(() => router.getState()?.path).toBe('home');
   expect(location.search + location.hash).toBe('?kxr=home#part');
+  // The first route doesn't exist, and the listener refuses the second one.
   for (const path of ['nowhere', 'list']) {
-    stepTo(path);
+    stepBackTo(path);
     answers[2]?.(false);
     await expect.poll(() => location.search + location.hash).toBe('?kxr=home#part');
   }
@@ -115,30 +116,30 @@ test('a module that loads after the user has gone back is not shown', async () =
   const adapter = new ModuleRouterAdapter(router, { require });
   await router.go({ path: 'home' });
   const home = adapter.configObservable.value;
-  const going = router.go({ path: 'detail' });
+  const navigation = router.go({ path: 'detail' });
   await vi.waitFor(() => expect(require).toHaveBeenCalledWith('views/detail.html'));
   await router.go({ path: 'home' });
   view.resolve('<p>Late</p>');
-  await going;
+  await navigation;
   expect(adapter.configObservable.value).toBe(home);
   adapter.destroy();
   router.destroy();
 });
 
 test('a module that loads after its adapter was destroyed is not shown', async () => {
-  let come = () => {};
+  let finishLoading = () => {};
   const view = new Promise<string>((resolve) => {
-    come = () => resolve('<p>Late</p>');
+    finishLoading = () => resolve('<p>Late</p>');
   });
   const require = vi.fn(async (path: string) => (path.endsWith('.html') ? view : {}));
   const router = new CoreRouter(routes, { urlAdapter: new UrlParamAdapter() });
   const adapter = new ModuleRouterAdapter(router, { pathKey: 'module', require });
   const before = adapter.configObservable.value;
-  const going = router.go({ path: 'detail' });
+  const navigation = router.go({ path: 'detail' });
   await vi.waitFor(() => expect(require).toHaveBeenCalled());
   adapter.destroy();
-  come();
-  await going;
+  finishLoading();
+  await navigation;
   expect(adapter.configObservable.value).toBe(before);
   router.destroy();
 });

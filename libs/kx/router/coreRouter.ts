@@ -66,10 +66,10 @@ export class CoreRouter {
     readonly parent?: CoreRouter,
   ) {
     this.#urlAdapter = parent ? parent.#urlAdapter : (options.urlAdapter ?? new UrlPathAdapter());
-    if (!parent) addEventListener('popstate', this.#onPop);
+    if (!parent) addEventListener('popstate', this.#handlePopState);
   }
 
-  readonly #onPop = (): void => {
+  readonly #handlePopState = (): void => {
     this.sync().catch(() => {
       if (!this.#navigation) this.#writeAddress();
     });
@@ -106,7 +106,7 @@ export class CoreRouter {
   }
 
   #resolve({ path, params = {} }: Route, seen: readonly string[] = []): RouterState {
-    const route = this.routes.find((known) => known.path === path);
+    const route = this.routes.find((candidate) => candidate.path === path);
     if (!route) throw new Error(`There is no route for the path "${path}"`);
     if (route.redirect === undefined) return { ...route, params };
     if (seen.includes(path)) throw new Error(`The route "${path}" redirects back to itself`);
@@ -114,7 +114,7 @@ export class CoreRouter {
   }
 
   /** Rejects if the route doesn't exist, a listener refuses the change, or a newer navigation replaces this one. */
-  async go(route: Route, { isAddressKept: isSameAddress = false } = {}): Promise<RouterState> {
+  async go(route: Route, { isAddressKept = false } = {}): Promise<RouterState> {
     const state = this.#resolve(route);
     const navigation = {};
     this.#navigation = navigation;
@@ -134,10 +134,10 @@ export class CoreRouter {
       this.#child = undefined;
     }
     this.#state = state;
-    if (!isSameAddress) this.#writeAddress();
-    const works: Promise<unknown>[] = [];
-    this.currentState.next({ state, complete: (work) => works.push(work) });
-    await Promise.all(works);
+    if (!isAddressKept) this.#writeAddress();
+    const pendingWork: Promise<unknown>[] = [];
+    this.currentState.next({ state, complete: (work) => pendingWork.push(work) });
+    await Promise.all(pendingWork);
     return state;
   }
 
@@ -176,6 +176,6 @@ export class CoreRouter {
 
   destroy(): void {
     this.#child?.destroy();
-    removeEventListener('popstate', this.#onPop);
+    removeEventListener('popstate', this.#handlePopState);
   }
 }

@@ -29,17 +29,17 @@ interface RoutedViewModel {
   parametersChanged?(params: unknown): void;
 }
 
-const nothing: ModuleConfig = { view: [], viewModel: null };
+const emptyConfig: ModuleConfig = { view: [], viewModel: null };
 
 /** Shows the module for the current state of a router: bind `configObservable` to the `config` of a `kx-module`. */
 export class ModuleRouterAdapter {
-  readonly #config = observable<ModuleConfig>(nothing);
+  readonly #config = observable<ModuleConfig>(emptyConfig);
   readonly configObservable: ReadonlyObservable<ModuleConfig> = this.#config;
   readonly animation: ModuleAnimation | undefined;
   #viewModel: (object & RoutedViewModel) | null = null;
   #state: RouterState | undefined;
   #previousState: RouterState | undefined;
-  #latest: Promise<LoadedConfig | null> | undefined;
+  #latestLoad: Promise<LoadedConfig | null> | undefined;
   readonly #subscriptions: readonly { unsubscribe(): void }[];
 
   constructor(
@@ -63,13 +63,13 @@ export class ModuleRouterAdapter {
   #show({ state, complete }: StateChangeNotice): void {
     const name = this.#nameOf(state);
     if (!state || !name) {
-      this.#latest = undefined;
-      this.#take(state, nothing, null);
+      this.#latestLoad = undefined;
+      this.#setModule(state, emptyConfig, null);
       return;
     }
     if (name === this.#nameOf(this.#state) && this.#viewModel?.parametersChanged) {
       // Ignores another module that may still be loading.
-      this.#latest = undefined;
+      this.#latestLoad = undefined;
       this.#viewModel.parametersChanged(state.params);
       this.#state = state;
       return;
@@ -81,21 +81,21 @@ export class ModuleRouterAdapter {
       params: { parentRouter: this.router, params: state.params, router: this.router, routerState: state },
       require,
     });
-    this.#latest = loading;
+    this.#latestLoad = loading;
     complete(loading);
     loading.then(
       (loaded) => {
-        if (this.#latest !== loading || !loaded) return;
+        if (this.#latestLoad !== loading || !loaded) return;
         const { view, viewModel } = loaded;
         // Each time the module is shown, it needs its own copy of the nodes.
         const copies = { [Symbol.iterator]: () => view.map((node) => node.cloneNode(true))[Symbol.iterator]() };
-        this.#take(state, { view: copies, viewModel }, viewModel);
+        this.#setModule(state, { view: copies, viewModel }, viewModel);
       },
       (error: unknown) => Logger.error('Error creating kx-module config : ', error),
     );
   }
 
-  #take(state: RouterState | undefined, config: ModuleConfig, viewModel: (object & RoutedViewModel) | null): void {
+  #setModule(state: RouterState | undefined, config: ModuleConfig, viewModel: (object & RoutedViewModel) | null): void {
     this.#previousState = this.#state;
     this.#state = state;
     this.#viewModel = viewModel;
@@ -103,24 +103,24 @@ export class ModuleRouterAdapter {
   }
 
   #createAnimation(choose: NonNullable<ModuleRouterOptions['animationCallback']>): ModuleAnimation {
-    let chosen: ModuleAnimation | undefined;
+    let animation: ModuleAnimation | undefined;
     return {
       canAnimate: (swap: Swap) => {
         const { node, oldViewModel: previousViewModel, newViewModel: viewModel } = swap;
         const [previousState, state] = [this.#previousState, this.#state];
         const answer = choose({ node, previousViewModel, viewModel, previousState, state });
-        const named: Readonly<Record<string, ModuleAnimation | undefined>> = { ...ModuleAnimations };
-        chosen = typeof answer === 'string' ? named[answer] : (answer ?? undefined);
-        return chosen !== undefined && (chosen.canAnimate?.(swap) ?? true);
+        const animationsByName: Readonly<Record<string, ModuleAnimation | undefined>> = { ...ModuleAnimations };
+        animation = typeof answer === 'string' ? animationsByName[answer] : (answer ?? undefined);
+        return animation !== undefined && (animation.canAnimate?.(swap) ?? true);
       },
-      prepareAnimation: (swap) => chosen?.prepareAnimation(swap),
-      animate: async (swap) => chosen?.animate(swap),
+      prepareAnimation: (swap) => animation?.prepareAnimation(swap),
+      animate: async (swap) => animation?.animate(swap),
     };
   }
 
   destroy(): void {
     // Ignores a module that is still loading.
-    this.#latest = undefined;
+    this.#latestLoad = undefined;
     for (const subscription of this.#subscriptions) subscription.unsubscribe();
   }
 }

@@ -56,7 +56,7 @@ export class UrlPathAdapter implements UrlAdapter {
   }
 }
 
-const LONG_NAME = '_kxCoreRouter';
+const LONG_PARAMETER_NAME = '_kxCoreRouter';
 
 const readQuery = () =>
   location.search
@@ -74,7 +74,7 @@ const readQuery = () =>
  */
 export class UrlParamAdapter implements UrlAdapter {
   /** Stored addresses may contain the longer name, which is then kept. */
-  readonly #name = readQuery().some(({ name }) => name === LONG_NAME) ? LONG_NAME : 'kxr';
+  readonly #name = readQuery().some(({ name }) => name === LONG_PARAMETER_NAME) ? LONG_PARAMETER_NAME : 'kxr';
 
   constructor(readonly pathAdapter: UrlAdapter = new UrlPathAdapter('')) {}
 
@@ -85,10 +85,10 @@ export class UrlParamAdapter implements UrlAdapter {
 
   getUrlForRoutes(routes: readonly Route[]): string {
     const [path = ''] = this.pathAdapter.getUrlForRoutes(routes).split('?');
-    const own = { name: this.#name, value: encodeURIComponent(path) };
+    const routeParameter = { name: this.#name, value: encodeURIComponent(path) };
     const pairs = readQuery();
     const position = pairs.findIndex(({ name }) => name === this.#name);
-    const all = position < 0 ? [...pairs, own] : pairs.with(position, own);
+    const all = position < 0 ? [...pairs, routeParameter] : pairs.with(position, routeParameter);
     const query = all.map(({ name, value }) => (value === undefined ? name : `${name}=${value}`)).join('&');
     return `${location.pathname}?${query}`;
   }

@@ -17,14 +17,14 @@ interface ColumnOwner {
 
 const isSet = (value: unknown) => value !== undefined && value !== null && value !== '';
 
-function resolve(owner: ColumnOwner): readonly Column[] {
+function completeColumns(owner: ColumnOwner): readonly Column[] {
   const columns = owner.columns ?? [];
   const defaults = owner.columnsDefault ?? {};
-  const [only, ...others] = columns;
-  const isNamed = (definition: ColumnDefinition) => isSet(definition.headerText) || isSet(definition.field);
-  if (!only || (others.length === 0 && !isSet(only.id) && !isNamed(only) && !isNamed(defaults))) return [];
-  return columns.map((own, index): Column => {
-    const column = { ...defaults, ...own };
+  const [first, ...others] = columns;
+  const hasContent = (definition: ColumnDefinition) => isSet(definition.headerText) || isSet(definition.field);
+  if (!first || (others.length === 0 && !isSet(first.id) && !hasContent(first) && !hasContent(defaults))) return [];
+  return columns.map((definition, index): Column => {
+    const column = { ...defaults, ...definition };
     const isAuto = !column.sortable || column.sortable === 'auto';
     const sortable = isAuto && owner.canSort ? 'enabled' : (column.sortable ?? null);
     return { ...column, sortable, id: column.id || `${generatedPrefix}${index}` };
@@ -46,14 +46,14 @@ function isSameColumn(first: Column, second: Column): boolean {
   );
 }
 
-/** Columns of a table, including their defaults. Cached until `forget` is called. */
+/** Columns of a table, including their defaults. Cached until `reload` is called. */
 export class TableColumns {
   #columns: readonly Column[] | undefined;
 
   constructor(private readonly owner: ColumnOwner) {}
 
   get all(): readonly Column[] {
-    this.#columns ??= resolve(this.owner);
+    this.#columns ??= completeColumns(this.owner);
     return this.#columns;
   }
 
@@ -66,7 +66,7 @@ export class TableColumns {
   }
 
   /** Call this when the definitions have changed. Returns whether the columns are different now. */
-  forget(): boolean {
+  reload(): boolean {
     const before = this.#columns;
     this.#columns = undefined;
     const after = this.all;

@@ -4,7 +4,7 @@ import type { TableRow } from './rows.ts';
 /** A cell of the header or footer, or of a row. */
 export type Cell = HTMLTableCellElement;
 
-function section(tag: 'thead' | 'tfoot' | 'tbody', className: string): HTMLTableSectionElement {
+function createSection(tag: 'thead' | 'tfoot' | 'tbody', className: string): HTMLTableSectionElement {
   const element = document.createElement(tag);
   element.className = className;
   return element;
@@ -15,10 +15,10 @@ export class TableFrame {
   /** Scrolls the rows, unless the application specifies another scroller. */
   readonly scroller = document.createElement('div');
   readonly columnGroup = document.createElement('colgroup');
-  readonly header = section('thead', tableClass.header);
+  readonly header = createSection('thead', tableClass.header);
   readonly headerRow = document.createElement('tr');
-  readonly body = section('tbody', tableClass.body);
-  readonly footer = section('tfoot', tableClass.footer);
+  readonly body = createSection('tbody', tableClass.body);
+  readonly footer = createSection('tfoot', tableClass.footer);
   readonly footerRow = document.createElement('tr');
 
   constructor(

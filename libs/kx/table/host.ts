@@ -39,7 +39,7 @@ export interface TableHost {
    * Sets options from inside the table. The application's bindings only receive them if a user event caused the change,
    * or with `writesBack`.
    */
-  write(values: Partial<TableOptions>, how?: WriteOptions): void;
+  write(values: Partial<TableOptions>, options?: WriteOptions): void;
   /** Notifies listeners. Returns false if one of them cancels the event. */
   emit(type: string, event: Event | null | undefined, detail: object): boolean;
   translate(key: string, ...parameters: readonly unknown[]): string;

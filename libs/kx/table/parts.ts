@@ -40,6 +40,7 @@ export interface DataPart extends TablePart {
   readonly isLoadMore: boolean;
   /** Whether more rows can be loaded after the last displayed one. */
   readonly hasMore: boolean;
+  /** Whether the first rows are being fetched. */
   readonly isWaiting: boolean;
   /** Index of the first displayed row in the data. */
   readonly firstIndex: number;
@@ -70,14 +71,14 @@ export interface StatusPart extends TablePart {
   place(): void;
 }
 
-/** Relation of newly fetched rows to the displayed ones. */
+/** Relation of newly fetched rows to the displayed ones. "others" are rows of different data. */
 export type NewRows = 'same' | 'others' | 'refreshed' | 'sorted';
 
 export interface ScrollPositionPart extends TablePart {
   /** Scrolls to the requested position as soon as its rows are loaded, and reports the resulting position. */
   resume(): void;
   /** Scrolls to a position that the application or another part requests. Resolves when it's reached or given up. */
-  follow(position: ScrollPosition | null | undefined): Promise<void>;
+  scrollToRequested(position: ScrollPosition | null | undefined): Promise<void>;
   /** Returns the key of a row that must be loaded to reach the requested position. */
   getKeyToReach(): Promise<unknown>;
   /** Called before rows are fetched from the start. */
@@ -95,7 +96,7 @@ export interface BodyPart extends TablePart {
    */
   append(
     records: readonly RowRecord[],
-    how: { readonly isAwaited: boolean; readonly signal: AbortSignal },
+    options: { readonly isAwaited: boolean; readonly signal: AbortSignal },
   ): Promise<void>;
   /** Renders added rows and returns them. Each is inserted before the row that's at its index now. */
   insert(entries: readonly { readonly at: number; readonly record: RowRecord }[]): readonly TableRow[];
@@ -269,7 +270,7 @@ export interface SelectionPart extends TablePart {
 export interface SortingPart extends TablePart {
   readonly sortedBy: SortCriterion | undefined;
   /** Takes over the order in which the rows were fetched. */
-  follow(criteria: readonly SortCriterion[] | null | undefined): void;
+  showOrder(criteria: readonly SortCriterion[] | null | undefined): void;
   /** Sorts in ascending order, or in descending order if the column is already sorted in ascending order. */
   toggle(column: number, event?: Event): void;
   sort(column: number, direction: SortCriterion['direction'], event?: Event): void;

@@ -56,7 +56,7 @@ export class TableRows {
   }
 
   /** Returns the row that contains a node. */
-  around(node: unknown): TableRow | undefined {
+  containing(node: unknown): TableRow | undefined {
     let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
     while (element && this.body.contains(element)) {
       const row = this.#byElement.get(element);

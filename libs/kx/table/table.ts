@@ -132,7 +132,7 @@ export class Table extends BaseComponent<TableOptions> {
 
   /** Returns the context of the row that contains a node. */
   getContextByNode(node: Node): DrawingContext | null {
-    const row = this.#host.rows.around(node);
+    const row = this.#host.rows.containing(node);
     return row ? { ...this.#host.createContext(row.element, row), ...{ key: row.key } } : null;
   }
 
@@ -211,14 +211,14 @@ export class Table extends BaseComponent<TableOptions> {
   }
 
   protected override _GetDefaultContextMenu(): Element | null {
-    return this.#parts.menu.own;
+    return this.#parts.menu.ownMenu;
   }
 
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     if (this.option('disabled')) return;
     // In text fields, users expect the browser's own menu, to copy and paste.
     if (isFormFieldTarget(event.target) && !isFromDefaultSelector(event)) return;
-    const menu = this._GetContextMenu() ?? this.#parts.menu.own;
+    const menu = this._GetContextMenu() ?? this.#parts.menu.ownMenu;
     if (menu) this.#parts.menu.prepare(menu, event);
     const { element } = this.#parts.active;
     const place = gesture === 'keyboard' && element ? { position: { of: element } } : {};
@@ -274,7 +274,7 @@ export class Table extends BaseComponent<TableOptions> {
     else if (name === 'selectionMode') selection.applyOption(name);
     else if (name === 'currentRow') active.applyCurrentRow(this.option('currentRow') ?? null);
     else if (name === 'editRow') void editing.applyEditRow(this.option('editRow') ?? null);
-    else if (name === 'scrollPosition') void scrollPosition.follow(this.option('scrollPosition'));
+    else if (name === 'scrollPosition') void scrollPosition.scrollToRequested(this.option('scrollPosition'));
     else if (name === 'addRowDisplay') {
       void this.#host.queue.add(() => {
         layout.notify('addRowDisplay');
@@ -289,7 +289,7 @@ export class Table extends BaseComponent<TableOptions> {
   #draw(): void {
     const { queue, columns, parts } = this.#host;
     // Other data may make columns sortable.
-    if (columns.forget()) this.#isHeaderStale = true;
+    if (columns.reload()) this.#isHeaderStale = true;
     void queue.add(async () => {
       await this.#host.slots.prepare();
       this.#assemble();

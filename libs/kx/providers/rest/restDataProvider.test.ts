@@ -48,13 +48,17 @@ const make = (options: Partial<RESTDataProviderOptions<string>> = {}) =>
   });
 
 /** Returns part of an event about the row at this index. */
-const change = (index: number) => ({
+const changedRow = (index: number) => ({
   keys: new Set([index]),
   data: [''],
   metadata: [{ key: index }],
   indexes: [index],
 });
 
+/**
+ * Returns a function that reads the next block. It returns the block's number of rows, and whether it ends the
+ * iteration.
+ */
 const iterate = (provider: RESTDataProvider<string>, parameters: FetchListParameters = { size: 10 }) => {
   const iterator = provider.fetchFirst(parameters)[Symbol.asyncIterator]();
   return async () => {
@@ -68,7 +72,7 @@ afterEach(() => vi.unstubAllGlobals());
 describe('blocks of rows', () => {
   it.each<[string, RestRows, [number, boolean][], number]>([
     [
-      'after the last block',
+      'with an empty block if the service says that no more rows follow',
       { data: namesOf(0, 10), hasMore: false },
       [
         [10, false],
@@ -78,7 +82,7 @@ describe('blocks of rows', () => {
       1,
     ],
     [
-      'without an announcement of more rows',
+      'without an empty block if the service says nothing about more rows',
       { data: namesOf(0, 10) },
       [
         [10, true],
@@ -87,7 +91,7 @@ describe('blocks of rows', () => {
       1,
     ],
     [
-      'up to the iteration limit',
+      'at the iteration limit',
       { data: namesOf(0, 10), hasMore: true },
       [
         [10, false],
@@ -97,7 +101,7 @@ describe('blocks of rows', () => {
       3,
     ],
     [
-      'after empty blocks, although more rows are announced',
+      'after two empty blocks, even if the service announces more rows',
       { data: [], hasMore: true },
       [
         [0, false],
@@ -105,7 +109,7 @@ describe('blocks of rows', () => {
       ],
       2,
     ],
-  ])('report whether more rows follow: %s', async (_case, answer, blocks, requestCount) => {
+  ])('end %s', async (_case, answer, blocks, requestCount) => {
     const requests = serve(answer);
     const next = iterate(make({ iterationLimit: 25 }));
     for (const block of blocks) expect(await next()).toEqual(block);
@@ -122,10 +126,10 @@ describe('blocks of rows', () => {
       [10, false],
       [0, true],
     ]);
-    const removal = { remove: change(2) };
+    const removal = { remove: changedRow(2) };
     provider.mutate(removal);
     expect(await next()).toEqual([0, true]);
-    provider.mutate({ add: { ...change(12), addBeforeKeys: [null] } });
+    provider.mutate({ add: { ...changedRow(12), addBeforeKeys: [null] } });
     await next();
     expect([requests, events[0]]).toEqual([['0+10', '9+10'], removal]);
   });
@@ -135,9 +139,9 @@ describe('blocks of rows', () => {
     const provider = make();
     const next = iterate(provider);
     await next();
-    const late = next();
-    provider.mutate({ remove: change(2) });
-    await late;
+    const pendingBlock = next();
+    provider.mutate({ remove: changedRow(2) });
+    await pendingBlock;
     await next();
     expect(requests).toEqual(['0+10', '10+10', '9+10', '19+10']);
   });
@@ -146,9 +150,9 @@ describe('blocks of rows', () => {
     const requests = serveRows(30);
     const provider = make();
     const parameters = { size: 10, clientId: 'list' };
-    const late = iterate(provider, parameters)();
+    const oldBlock = iterate(provider, parameters)();
     const next = iterate(provider, parameters);
-    await late;
+    await oldBlock;
     await next();
     expect(requests).toEqual(['0+10', '0+10']);
   });
@@ -188,7 +192,7 @@ it('transforms get read-only details of the request, and determine the returned 
   };
   expect(request.mock.calls).toMatchObject([[details]]);
   expect(response.mock.calls).toMatchObject([[{ status: 200, body: { count: 1 } }]]);
-  for (const [given] of [...request.mock.calls, ...response.mock.calls]) expect(given).toSatisfy(Object.isFrozen);
+  for (const [argument] of [...request.mock.calls, ...response.mock.calls]) expect(argument).toSatisfy(Object.isFrozen);
   expect(value).toEqual({
     fetchParameters: { ...parameters, sortCriteria: [{ attribute: 'name', direction: 'ascending' }] },
     data: [{ id: 4, name: 'Aoife' }],
@@ -203,16 +207,20 @@ describe('a range', () => {
     ['iteration', { offset: 10, size: -1 }, 22, [10, 22, true], ['0+200']],
     ['randomAccess', { offset: 15, size: 7 }, 22, [15, 22, true], ['15+7']],
     ['randomAccess', { offset: -5, size: 7 }, 22, [0, 7, false], ['0+7']],
-  ] as const)('is read by %s: %o', async (implementation, parameters, total, [from, to, done], requested) => {
+  ] as const)('is read by %s: %o', async (implementation, parameters, total, [from, to, done], expectedRequests) => {
     const requests = serveRows(total);
     const found = await make({ capabilities: { fetchByOffset: { implementation } } }).fetchByOffset(parameters);
-    expect([found.results.map(({ data }) => data), found.done, requests]).toEqual([namesOf(from, to), done, requested]);
+    expect([found.results.map(({ data }) => data), found.done, requests]).toEqual([
+      namesOf(from, to),
+      done,
+      expectedRequests,
+    ]);
   });
 
   it.each<[string, RestRows]>([
     ['announces more rows', { data: namesOf(0, 10), hasMore: true }],
     ['only sends the total size', { data: namesOf(0, 10), totalSize: 30 }],
-  ])('is not the end if the service %s, regardless of the iteration limit', async (_case, answer) => {
+  ])('is not reported as the last one if the service %s, regardless of the iteration limit', async (_case, answer) => {
     serve(answer);
     const provider = make({ iterationLimit: 10, capabilities: { fetchByOffset: { implementation: 'randomAccess' } } });
     const { results, done } = await provider.fetchByOffset({ offset: 0, size: 10 });
@@ -222,13 +230,13 @@ describe('a range', () => {
   it('starts at its offset, even if a row before it was removed in the meantime', async () => {
     const requests = serveRows(30);
     const provider = make({ capabilities: { fetchByOffset: { implementation: 'randomAccess' } } });
-    const late = provider.fetchByOffset({ offset: 20, size: 5 });
-    provider.mutate({ remove: change(2) });
-    expect((await late).results.map(({ data }) => data)).toEqual(namesOf(20, 25));
+    const pendingRange = provider.fetchByOffset({ offset: 20, size: 5 });
+    provider.mutate({ remove: changedRow(2) });
+    expect((await pendingRange).results.map(({ data }) => data)).toEqual(namesOf(20, 25));
     expect(requests).toEqual(['20+5', '20+5']);
   });
 
-  it('is not the end if the service has sent more rows than requested', async () => {
+  it('is not reported as the last one if the service has sent more rows than requested', async () => {
     serve({ data: namesOf(0, 30) });
     const { results, done } = await make().fetchByOffset({ offset: 5, size: 10 });
     expect([results.length, done]).toEqual([10, false]);
@@ -242,11 +250,11 @@ describe('keys', () => {
     ['lookup', ['?key=a%26b', '?key=c']],
     ['batchLookup', ['?key=a%26b&key=c']],
     ['iteration', ['?offset=0&size=25']],
-  ] as const)('are found by %s', async (implementation, requested) => {
+  ] as const)('are found by %s', async (implementation, expectedRequests) => {
     const requests = serve({ data: ['a&b'] }, { data: ['c'] });
     const provider = make({ capabilities: { fetchByKeys: { implementation } } });
     const { results } = await provider.fetchByKeys({ keys });
-    expect(requests).toEqual(requested);
+    expect(requests).toEqual(expectedRequests);
     expect([...results.keys()]).toEqual(implementation === 'lookup' ? ['a&b', 'c'] : ['a&b']);
   });
 

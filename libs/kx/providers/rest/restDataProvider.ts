@@ -45,13 +45,13 @@ export interface RESTDataProviderOptions<Row = unknown> extends ProviderOptions,
   readonly iterationLimit?: number | undefined;
 }
 
-type Known<Part extends MutationPart> = Part & Required<Pick<Part, 'data' | 'metadata' | 'indexes'>>;
+type Complete<Part extends MutationPart> = Part & Required<Pick<Part, 'data' | 'metadata' | 'indexes'>>;
 
 /** Change of rows at the service, with all the data that listeners need. */
-export interface KnownMutation<Row = unknown> {
-  readonly remove?: Known<MutationPart<unknown, Row>>;
-  readonly add?: Known<AdditionPart<unknown, Row>> & Required<Pick<AdditionPart, 'addBeforeKeys'>>;
-  readonly update?: Known<MutationPart<unknown, Row>>;
+export interface CompleteMutation<Row = unknown> {
+  readonly remove?: Complete<MutationPart<unknown, Row>>;
+  readonly add?: Complete<AdditionPart<unknown, Row>> & Required<Pick<AdditionPart, 'addBeforeKeys'>>;
+  readonly update?: Complete<MutationPart<unknown, Row>>;
 }
 
 const defaultSize = 25;
@@ -67,8 +67,11 @@ function mergeSortCriteria(
   requested: readonly SortCriterion[] | null | undefined,
   implicit: readonly SortCriterion[] = [],
 ): readonly SortCriterion[] {
-  const own = requested ?? [];
-  return [...own, ...implicit.filter(({ attribute }) => !own.some((criterion) => criterion.attribute === attribute))];
+  const requestedCriteria = requested ?? [];
+  return [
+    ...requestedCriteria,
+    ...implicit.filter(({ attribute }) => !requestedCriteria.some((criterion) => criterion.attribute === attribute)),
+  ];
 }
 
 /** Provides the rows of a REST service. Transforms create the requests and read the responses. */
@@ -81,7 +84,7 @@ export class RESTDataProvider<Row = unknown>
   readonly #positions = new ReaderPositions();
   #totalSize = -1;
   /** Number of changes that have added or removed rows. */
-  #changes = 0;
+  #changeCount = 0;
 
   constructor(readonly options: RESTDataProviderOptions<Row>) {
     super();
@@ -123,26 +126,26 @@ export class RESTDataProvider<Row = unknown>
   /** If the service can't start at any row, the end is only known after an iteration has passed the last row. */
   async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<unknown, Row>> {
     if (!parameters) throw new Error('"offset" is a required parameter');
-    const { offset, ...list } = parameters;
+    const { offset, ...listParameters } = parameters;
     const start = Math.max(0, offset || 0);
-    const end = list.size === -1 ? Number.POSITIVE_INFINITY : start + blockSizeOf(list);
-    const isDirect = this.getCapability('fetchByOffset')?.implementation === 'randomAccess';
-    const first = isDirect ? start : 0;
+    const end = listParameters.size === -1 ? Number.POSITIVE_INFINITY : start + blockSizeOf(listParameters);
+    const isRandomAccess = this.getCapability('fetchByOffset')?.implementation === 'randomAccess';
+    const readStart = isRandomAccess ? start : 0;
     // This reader isn't registered: the offset of a range stays the same when rows before it are added or removed.
-    const reader: Reader = { position: { offset: first, hasMore: true } };
-    const iterator = this.#iterate(list, reader, isDirect);
+    const reader: Reader = { position: { offset: readStart, hasMore: true } };
+    const iterator = this.#iterate(listParameters, reader, isRandomAccess);
     const items: Item<unknown, Row>[] = [];
     let isOver = false;
-    while (!isOver && first + items.length < end) {
+    while (!isOver && readStart + items.length < end) {
       const { value, done } = await iterator.next();
       for (const item of itemsOf(value)) items.push(item);
-      isOver = done || (isDirect && !reader.position.hasMore);
+      isOver = done || (isRandomAccess && !reader.position.hasMore);
     }
     return {
       fetchParameters: parameters,
-      results: items.slice(start - first, end - first),
+      results: items.slice(start - readStart, end - readStart),
       // The service may send more rows than requested.
-      done: isOver && first + items.length <= end,
+      done: isOver && readStart + items.length <= end,
     };
   }
 
@@ -160,8 +163,8 @@ export class RESTDataProvider<Row = unknown>
   }
 
   /** Call this after changing rows at the service. Iterations then continue without missing or repeating a row. */
-  mutate(detail: KnownMutation<Row>): void {
-    if (detail.remove || detail.add) this.#changes++;
+  mutate(detail: CompleteMutation<Row>): void {
+    if (detail.remove || detail.add) this.#changeCount++;
     this.#positions.adjust(detail.remove?.indexes ?? [], detail.add?.indexes ?? []);
     this.dispatchEvent(new DataProviderMutationEvent(detail));
   }
@@ -171,40 +174,43 @@ export class RESTDataProvider<Row = unknown>
     this.dispatchEvent(new DataProviderRefreshEvent(detail));
   }
 
-  /** A range that is read directly only ends when the service has no more rows. The iteration limit doesn't apply. */
-  #iterate(parameters: FetchListParameters, reader: Reader, isRange = false): FetchListIterator<unknown, Row> {
+  /** With random access, only the service decides which row is the last one: the iteration limit doesn't apply. */
+  #iterate(parameters: FetchListParameters, reader: Reader, isRandomAccess = false): FetchListIterator<unknown, Row> {
     const { iterationLimit = Number.POSITIVE_INFINITY, implicitSort } = this.options;
     // Requests all blocks in the same order, even if the criteria in `parameters` are replaced below.
     const { sortCriteria } = parameters;
-    let count = 0;
+    let rowCount = 0;
     let wasEmpty = false;
     return {
       next: async () => {
         const { position } = reader;
         if (!position.hasMore) return { value: { fetchParameters: parameters, data: [], metadata: [] }, done: true };
         const fetchBlock = () => this.#fetchBlock({ ...parameters, sortCriteria }, position.offset);
-        let changes = this.#changes;
+        let changeCount = this.#changeCount;
         let rows = await fetchBlock();
         // It's unknown whether the service read the rows before or after a change, so they are requested again.
-        while (changes !== this.#changes) {
-          changes = this.#changes;
+        while (changeCount !== this.#changeCount) {
+          changeCount = this.#changeCount;
           rows = await fetchBlock();
         }
         const { data, totalSize } = rows;
         position.offset += data.length;
-        const hasMore = rows.hasMore ?? (isRange && totalSize !== undefined ? position.offset < totalSize : undefined);
+        const hasMore =
+          rows.hasMore ?? (isRandomAccess && totalSize !== undefined ? position.offset < totalSize : undefined);
         position.hasMore = hasMore === true;
-        count += data.length;
+        rowCount += data.length;
         // Ends the iteration if the service repeatedly announces more rows but sends none.
         const isStuck = wasEmpty && data.length === 0;
         wasEmpty = data.length === 0;
         const merged = mergeSortCriteria(sortCriteria, implicitSort);
         // Consumers read the actual order of the rows from their own parameters.
         if (merged.length > 0) Reflect.set(parameters, 'sortCriteria', merged);
-        const mayGoOn = hasMore === true || (hasMore === false && data.length > 0);
+        // If the service says that no more rows follow, an empty block ends the iteration. If it says nothing, this one
+        // does.
+        const canContinue = hasMore === true || (hasMore === false && data.length > 0);
         return {
           value: { fetchParameters: parameters, data, metadata: this.#metadataOf(rows) },
-          done: !mayGoOn || isStuck || (!isRange && count >= iterationLimit),
+          done: !canContinue || isStuck || (!isRandomAccess && rowCount >= iterationLimit),
         };
       },
     };

@@ -67,10 +67,10 @@ it.each([
   await setExpanded(expanded);
   expect(events).toHaveLength(1);
   const [{ remove, add } = {}] = events;
-  const kept: unknown[] = value.data.map(({ id }) => id).filter((id) => !remove?.keys.has(id));
+  const updatedIds: unknown[] = value.data.map(({ id }) => id).filter((id) => !remove?.keys.has(id));
   for (const [position, index] of (add?.indexes ?? []).entries())
-    kept.splice(index, 0, [...(add?.keys ?? [])][position]);
-  expect(kept).toEqual(ids);
+    updatedIds.splice(index, 0, [...(add?.keys ?? [])][position]);
+  expect(updatedIds).toEqual(ids);
   expect(await fetchIds()).toEqual(ids);
 });
 
@@ -106,7 +106,7 @@ it('follows changes of the tree, and lets iterations continue at their position'
 it('stays unchanged if the rows below a row cannot be read, and can expand the row later', async () => {
   const { tree, view, events, fetchIds } = setUp(new ExpandedKeySet());
   await view.fetchFirst()[Symbol.asyncIterator]().next();
-  const read = vi.spyOn(tree, 'getChildDataProvider').mockImplementationOnce(() => {
+  const getChildren = vi.spyOn(tree, 'getChildDataProvider').mockImplementationOnce(() => {
     throw new Error('Offline');
   });
   const states: boolean[] = [];
@@ -114,7 +114,7 @@ it('stays unchanged if the rows below a row cannot be read, and can expand the r
   view.setExpanded(new ExpandedKeySet(['Cork']));
   await vi.waitFor(() => expect(states).toEqual([false, true, false]));
   expect([events, await fetchIds()]).toEqual([[], ['Cork', 'Kerry', 'Sligo']]);
-  read.mockRestore();
+  getChildren.mockRestore();
   view.setExpanded(new ExpandedKeySet(['Cork']));
   expect(await fetchIds()).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry', 'Sligo']);
 });

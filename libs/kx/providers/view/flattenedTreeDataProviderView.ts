@@ -33,64 +33,64 @@ const capabilities: Partial<Capabilities> = {
 };
 
 /**
- * Shows a tree as one list, in which the rows below an expanded row follow it. The metadata of each row contains its
- * position in the tree (`FlatRowMetadata`). Events report changes in the order that was last requested.
+ * Shows a tree as one list, in which expanded rows are followed by the rows below them. The metadata of each row
+ * contains its position in the tree (`FlatRowMetadata`). Events report changes in the order that was last requested.
  */
 export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrapper<unknown, Row> {
   readonly #tree: TreeDataProvider<unknown, Row>;
-  readonly #expanded: BehaviorSubject<ExpandedRows>;
-  #keys: KeySet;
-  #open: VisibleRows<Row> | undefined;
+  readonly #expandedSubject: BehaviorSubject<ExpandedRows>;
+  #expandedKeys: KeySet;
+  #visibleRows: VisibleRows<Row> | undefined;
   readonly #enqueue = createTaskQueue();
 
   constructor(tree: TreeDataProvider<unknown, Row>, { expanded = new ExpandedKeySet() }: { expanded?: KeySet } = {}) {
     super(tree);
     this.#tree = tree;
-    this.#keys = expanded;
-    this.#expanded = new BehaviorSubject({ value: expanded, completionPromise: Promise.resolve() });
+    this.#expandedKeys = expanded;
+    this.#expandedSubject = new BehaviorSubject({ value: expanded, completionPromise: Promise.resolve() });
   }
 
   getExpandedObservable(): Pick<BehaviorSubject<ExpandedRows>, 'subscribe'> {
-    return this.#expanded;
+    return this.#expandedSubject;
   }
 
   /** If the rows for the new key set can't be read, restores the key set of the current rows. */
   setExpanded(expanded: KeySet): void {
-    this.#keys = expanded;
-    const completionPromise = this.#change((open) => open.setExpanded(expanded));
+    this.#expandedKeys = expanded;
+    const completionPromise = this.#change((rows) => rows.setExpanded(expanded));
     completionPromise.catch((error: unknown) => {
       Logger.error('Failed to read the rows below an expanded row:', error);
       // The previous key set may have failed too, so this uses the one of the current rows.
-      if (this.#keys === expanded && this.#open) this.setExpanded(this.#open.expanded);
+      if (this.#expandedKeys === expanded && this.#visibleRows) this.setExpanded(this.#visibleRows.expanded);
     });
-    this.#expanded.next({ value: expanded, completionPromise });
+    this.#expandedSubject.next({ value: expanded, completionPromise });
   }
 
   /** -1 if unknown. */
   async countChildren(parentKey: unknown): Promise<number> {
-    const siblings = parentKey === null ? this.#tree : this.#tree.getChildDataProvider(parentKey);
-    return siblings ? siblings.getTotalSize() : 0;
+    const children = parentKey === null ? this.#tree : this.#tree.getChildDataProvider(parentKey);
+    return children ? children.getTotalSize() : 0;
   }
 
   override fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, Row> {
     return {
       [Symbol.asyncIterator]: () => {
-        let open: VisibleRows<Row> | undefined;
-        let seen: readonly FlatItem<Row>[] = [];
+        let visibleRows: VisibleRows<Row> | undefined;
+        let previousRows: readonly FlatItem<Row>[] = [];
         let offset = 0;
         const next = async () => {
-          open ??= this.#rowsFor(parameters);
-          offset = offsetAfterChange(offset, seen, open.rows);
+          visibleRows ??= this.#rowsFor(parameters);
+          offset = offsetAfterChange(offset, previousRows, visibleRows.rows);
           const { size = -1 } = parameters;
           const end = size > 0 ? offset + size : Number.POSITIVE_INFINITY;
-          await open.readUntil(end);
-          seen = open.rows;
-          const items = seen.slice(offset, end);
+          await visibleRows.readUntil(end);
+          previousRows = visibleRows.rows;
+          const items = previousRows.slice(offset, end);
           offset += items.length;
           const [data, metadata] = [items.map((item) => item.data), items.map((item) => item.metadata)];
           return {
             value: { fetchParameters: parameters, data, metadata },
-            done: open.isWhole && offset >= seen.length,
+            done: visibleRows.isComplete && offset >= previousRows.length,
           };
         };
         return { next: () => this.#enqueue(next) };
@@ -105,16 +105,16 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
   /** Also finds rows below collapsed ones. */
   override async fetchByKeys(parameters: FetchByKeysParameters): Promise<FetchByKeysResults<unknown, Row>> {
     const found = await super.fetchByKeys(parameters);
-    const shown = mapOfKeys((this.#open?.rows ?? []).map(({ metadata }) => [metadata.key, metadata]));
+    const visibleMetadata = mapOfKeys((this.#visibleRows?.rows ?? []).map(({ metadata }) => [metadata.key, metadata]));
     const results = Array.from(
       found.results,
-      ([key, item]) => [key, { ...item, metadata: shown.get(key) ?? item.metadata }] as const,
+      ([key, item]) => [key, { ...item, metadata: visibleMetadata.get(key) ?? item.metadata }] as const,
     );
     return { ...found, results: mapOfKeys(results) };
   }
 
   override async getTotalSize(): Promise<number> {
-    return this.#open?.isWhole ? this.#open.rows.length : -1;
+    return this.#visibleRows?.isComplete ? this.#visibleRows.rows.length : -1;
   }
 
   override getCapability<Name extends keyof Capabilities>(name: Name): Capabilities[Name] | null {
@@ -128,8 +128,8 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
       return;
     }
     const changed = mapOfKeys(itemsOf({ data, metadata }).map((item) => [item.metadata.key, item.data]));
-    this.#follow(async (open) =>
-      open.replace((item) => {
+    this.#updateAfterTreeChange(async (rows) =>
+      rows.replace((item) => {
         const { key } = item.metadata;
         return changed.has(key) ? { ...item, data: changed.get(key) ?? item.data } : item;
       }),
@@ -137,13 +137,13 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
   }
 
   protected override onRefresh(): void {
-    this.#follow((open) => open.readAgain());
+    this.#updateAfterTreeChange((rows) => rows.readAgain());
   }
 
-  #follow(work: (open: VisibleRows<Row>) => Promise<void>): void {
-    this.#change(work).catch((error: unknown) => {
+  #updateAfterTreeChange(update: (rows: VisibleRows<Row>) => Promise<void>): void {
+    this.#change(update).catch((error: unknown) => {
       Logger.warn('Failed to read the rows of a tree after a change:', error);
-      this.#open = undefined;
+      this.#visibleRows = undefined;
       // Components that show the rows fetch them again, and notify the user if that fails.
       this.dispatchEvent(new DataProviderRefreshEvent());
     });
@@ -154,19 +154,19 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
    * these rows.
    */
   #rowsFor(parameters: FetchListParameters): VisibleRows<Row> {
-    if (!this.#open || !this.hasListeners || !isSameQuery(this.#open.parameters, parameters)) {
-      this.#open = new VisibleRows(this.#tree, parameters, this.#keys);
+    if (!this.#visibleRows || !this.hasListeners || !isSameQuery(this.#visibleRows.parameters, parameters)) {
+      this.#visibleRows = new VisibleRows(this.#tree, parameters, this.#expandedKeys);
     }
-    return this.#open;
+    return this.#visibleRows;
   }
 
-  #change(work: (open: VisibleRows<Row>) => Promise<void>): Promise<void> {
+  #change(change: (rows: VisibleRows<Row>) => Promise<void>): Promise<void> {
     return this.#enqueue(async () => {
-      const open = this.#open;
-      if (!open) return;
-      const before = open.rows;
-      await work(open);
-      const changes = changesBetween(before, open.rows, hasOtherData);
+      const visibleRows = this.#visibleRows;
+      if (!visibleRows) return;
+      const before = visibleRows.rows;
+      await change(visibleRows);
+      const changes = changesBetween(before, visibleRows.rows, hasOtherData);
       const detail = changes.keepsNothing ? undefined : mutationOf(changes);
       if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
       else if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));

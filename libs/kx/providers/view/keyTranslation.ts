@@ -3,29 +3,31 @@ import { KeyMap } from '../keys/keyMap.ts';
 
 /** Translates between the keys of a view and those of its provider, for rows whose keys differ. */
 export class KeyTranslation {
-  readonly #ownByShown = new KeyMap<unknown, unknown>();
-  readonly #shownByOwn = new KeyMap<unknown, unknown>();
+  /** Provider's keys by the view's keys. */
+  readonly #providerKeys = new KeyMap<unknown, unknown>();
+  /** View's keys by the provider's keys. */
+  readonly #viewKeys = new KeyMap<unknown, unknown>();
 
-  get isNeeded(): boolean {
-    return this.#ownByShown.size > 0;
+  get hasDifferentKeys(): boolean {
+    return this.#providerKeys.size > 0;
   }
 
-  learn(own: unknown, shown: unknown): void {
-    if (equals(own, shown)) return;
-    this.#ownByShown.set(shown, own);
-    this.#shownByOwn.set(own, shown);
+  add(providerKey: unknown, viewKey: unknown): void {
+    if (equals(providerKey, viewKey)) return;
+    this.#providerKeys.set(viewKey, providerKey);
+    this.#viewKeys.set(providerKey, viewKey);
   }
 
-  toOwn(shown: unknown): unknown {
-    return this.#ownByShown.has(shown) ? this.#ownByShown.get(shown) : shown;
+  toProviderKey(viewKey: unknown): unknown {
+    return this.#providerKeys.has(viewKey) ? this.#providerKeys.get(viewKey) : viewKey;
   }
 
-  toShown(own: unknown): unknown {
-    return this.#shownByOwn.has(own) ? this.#shownByOwn.get(own) : own;
+  toViewKey(providerKey: unknown): unknown {
+    return this.#viewKeys.has(providerKey) ? this.#viewKeys.get(providerKey) : providerKey;
   }
 
   clear(): void {
-    this.#ownByShown.clear();
-    this.#shownByOwn.clear();
+    this.#providerKeys.clear();
+    this.#viewKeys.clear();
   }
 }

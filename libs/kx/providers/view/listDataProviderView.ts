@@ -51,7 +51,7 @@ export class ListDataProviderView<Row = unknown> extends ProviderWrapper<unknown
         return {
           next: async () => {
             const { value, done } = await iterator.next();
-            return { value: { ...value, ...this.#showRows(value) }, done };
+            return { value: { ...value, ...this.#mapRows(value) }, done };
           },
         };
       },
@@ -60,23 +60,26 @@ export class ListDataProviderView<Row = unknown> extends ProviderWrapper<unknown
 
   override async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<unknown, Row>> {
     const found = await super.fetchByOffset(parameters);
-    return { ...found, results: found.results.map((item) => this.#show(item)) };
+    return { ...found, results: found.results.map((item) => this.#mapItem(item)) };
   }
 
   override async fetchByKeys(parameters: FetchByKeysParameters): Promise<FetchByKeysResults<unknown, Row>> {
     if (!this.viewOptions.dataMapping) return super.fetchByKeys(parameters);
     const keys = [...parameters.keys];
-    const own = await super.fetchByKeys({ ...parameters, keys: setOfKeys(keys.map((key) => this.keys.toOwn(key))) });
-    const found = keys.flatMap((key) => {
-      const item = own.results.get(this.keys.toOwn(key));
-      const shown = item && this.#show(item);
-      return shown && equals(shown.metadata.key, key) ? [[key, shown] as const] : [];
+    const providerResults = await super.fetchByKeys({
+      ...parameters,
+      keys: setOfKeys(keys.map((key) => this.keys.toProviderKey(key))),
     });
-    const results = mapOfKeys(found);
-    const missing = keys.filter((key) => !results.has(key));
-    if (missing.length === 0 || !(await this.#changesKeys())) return { fetchParameters: parameters, results };
+    const entries = keys.flatMap((key) => {
+      const item = providerResults.results.get(this.keys.toProviderKey(key));
+      const mapped = item && this.#mapItem(item);
+      return mapped && equals(mapped.metadata.key, key) ? [[key, mapped] as const] : [];
+    });
+    const results = mapOfKeys(entries);
+    const missingKeys = keys.filter((key) => !results.has(key));
+    if (missingKeys.length === 0 || !(await this.#changesKeys())) return { fetchParameters: parameters, results };
     // Only the mapping determines which rows have these keys, so all rows are searched.
-    const others = await findByKeys(this, { ...parameters, keys: setOfKeys(missing) });
+    const others = await findByKeys(this, { ...parameters, keys: setOfKeys(missingKeys) });
     return { fetchParameters: parameters, results: mapOfKeys([...results, ...others.results]) };
   }
 
@@ -88,9 +91,9 @@ export class ListDataProviderView<Row = unknown> extends ProviderWrapper<unknown
 
   protected override onMutation({ remove, add, update }: MutationDetail<unknown, Row>): void {
     super.onMutation({
-      remove: remove && this.#showPart(remove),
-      add: add && this.#showPart(add),
-      update: update && this.#showPart(update),
+      remove: remove && this.#mapPart(remove),
+      add: add && this.#mapPart(add),
+      update: update && this.#mapPart(update),
     });
   }
 
@@ -100,33 +103,34 @@ export class ListDataProviderView<Row = unknown> extends ProviderWrapper<unknown
   }
 
   async #changesKeys(): Promise<boolean> {
-    if (!this.keys.isNeeded) await this.fetchFirst({ size: 1 })[Symbol.asyncIterator]().next();
-    return this.keys.isNeeded;
+    // Keys are only compared when rows are read, so this reads one.
+    if (!this.keys.hasDifferentKeys) await this.fetchFirst({ size: 1 })[Symbol.asyncIterator]().next();
+    return this.keys.hasDifferentKeys;
   }
 
-  #show(item: Item<unknown, Row>): Item<unknown, Row> {
-    const shown = this.viewOptions.dataMapping?.mapFields(item) ?? item;
-    this.keys.learn(item.metadata.key, shown.metadata.key);
-    return shown;
+  #mapItem(item: Item<unknown, Row>): Item<unknown, Row> {
+    const mapped = this.viewOptions.dataMapping?.mapFields(item) ?? item;
+    this.keys.add(item.metadata.key, mapped.metadata.key);
+    return mapped;
   }
 
-  #showRows(rows: Pick<FetchListResult<unknown, Row>, 'data' | 'metadata'>) {
-    const items = itemsOf(rows).map((item) => this.#show(item));
+  #mapRows(rows: Pick<FetchListResult<unknown, Row>, 'data' | 'metadata'>) {
+    const items = itemsOf(rows).map((item) => this.#mapItem(item));
     return { data: items.map((item) => item.data), metadata: items.map((item) => item.metadata) };
   }
 
-  #showPart<Part extends AdditionPart<unknown, Row>>(part: Part): Part {
+  #mapPart<Part extends AdditionPart<unknown, Row>>(part: Part): Part {
     if (!this.viewOptions.dataMapping) return part;
     const { data, metadata, addBeforeKeys, afterKeys, parentKeys } = part;
-    const rows = data && metadata && this.#showRows({ data, metadata });
-    const showKeys = (keys: Iterable<unknown>) => Array.from(keys, (key) => this.keys.toShown(key));
+    const rows = data && metadata && this.#mapRows({ data, metadata });
+    const toViewKeys = (keys: Iterable<unknown>) => Array.from(keys, (key) => this.keys.toViewKey(key));
     return {
       ...part,
       ...rows,
-      keys: setOfKeys(rows ? rows.metadata.map(({ key }) => key) : showKeys(part.keys)),
-      ...(addBeforeKeys && { addBeforeKeys: showKeys(addBeforeKeys) }),
-      ...(afterKeys && { afterKeys: showKeys(afterKeys) }),
-      ...(parentKeys && { parentKeys: showKeys(parentKeys) }),
+      keys: setOfKeys(rows ? rows.metadata.map(({ key }) => key) : toViewKeys(part.keys)),
+      ...(addBeforeKeys && { addBeforeKeys: toViewKeys(addBeforeKeys) }),
+      ...(afterKeys && { afterKeys: toViewKeys(afterKeys) }),
+      ...(parentKeys && { parentKeys: toViewKeys(parentKeys) }),
     };
   }
 }

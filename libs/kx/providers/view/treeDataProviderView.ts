@@ -14,7 +14,7 @@ export class TreeDataProviderView<Row = unknown>
   }
 
   getChildDataProvider(parentKey: unknown): DataProvider<unknown, Row> | null {
-    const children = this.#tree.getChildDataProvider(this.keys.toOwn(parentKey));
+    const children = this.#tree.getChildDataProvider(this.keys.toProviderKey(parentKey));
     return children && new ListDataProviderView(children, this.viewOptions, this.keys);
   }
 }

@@ -33,12 +33,12 @@ interface Level {
 
 /** Rows read so far, and where to continue. */
 interface Progress<Row> {
-  readonly top: FetchListIterator<unknown, Row>;
-  readonly topCount: number;
+  readonly topLevelIterator: FetchListIterator<unknown, Row>;
+  readonly topLevelCount: number;
   /** Fetched block, until the rows below its own rows have been read too. */
   block?: FetchListBlock<unknown, Row> | undefined;
   readonly rows: readonly FlatItem<Row>[];
-  readonly isWhole: boolean;
+  readonly isComplete: boolean;
 }
 
 /**
@@ -54,7 +54,7 @@ export class VisibleRows<Row> {
     expanded: KeySet,
   ) {
     this.#expanded = expanded;
-    this.#progress = this.#begin();
+    this.#progress = this.#start();
   }
 
   get expanded(): KeySet {
@@ -65,8 +65,8 @@ export class VisibleRows<Row> {
     return this.#progress.rows;
   }
 
-  get isWhole(): boolean {
-    return this.#progress.isWhole;
+  get isComplete(): boolean {
+    return this.#progress.isComplete;
   }
 
   async readUntil(end: number): Promise<void> {
@@ -75,8 +75,8 @@ export class VisibleRows<Row> {
 
   /** Reads the current rows again from the tree. */
   async readAgain(): Promise<void> {
-    const { isWhole, rows } = this.#progress;
-    this.#progress = await this.#read(this.#begin(), isWhole ? Number.POSITIVE_INFINITY : rows.length);
+    const { isComplete, rows } = this.#progress;
+    this.#progress = await this.#read(this.#start(), isComplete ? Number.POSITIVE_INFINITY : rows.length);
   }
 
   replace(change: (item: FlatItem<Row>) => FlatItem<Row>): void {
@@ -86,45 +86,51 @@ export class VisibleRows<Row> {
   /** Leaves everything unchanged if rows can't be read. */
   async setExpanded(expanded: KeySet): Promise<void> {
     const rows: FlatItem<Row>[] = [];
-    let closedDepth = Number.POSITIVE_INFINITY;
+    // Depth of the last collapsed row. The rows below it, which are deeper, are left out.
+    let collapsedDepth = Number.POSITIVE_INFINITY;
     for (const row of this.rows) {
       const { key, treeDepth, isLeaf } = row.metadata;
-      if (treeDepth > closedDepth) continue;
-      closedDepth = Number.POSITIVE_INFINITY;
+      if (treeDepth > collapsedDepth) continue;
+      collapsedDepth = Number.POSITIVE_INFINITY;
       rows.push(row);
-      const [wasOpen, isOpen] = [this.expanded.has(key), expanded.has(key)];
-      if (isLeaf || wasOpen === isOpen) continue;
-      if (wasOpen) closedDepth = treeDepth;
-      else for (const below of await this.#readBelow(row, expanded)) rows.push(below);
+      const [wasExpanded, isExpanded] = [this.expanded.has(key), expanded.has(key)];
+      if (isLeaf || wasExpanded === isExpanded) continue;
+      if (wasExpanded) collapsedDepth = treeDepth;
+      else for (const rowBelow of await this.#readBelow(row, expanded)) rows.push(rowBelow);
     }
     this.#progress = { ...this.#progress, rows };
     this.#expanded = expanded;
   }
 
-  #begin(): Progress<Row> {
-    const top = this.tree.fetchFirst(this.parameters)[Symbol.asyncIterator]();
-    return { top, topCount: 0, rows: [], isWhole: false };
+  #start(): Progress<Row> {
+    const topLevelIterator = this.tree.fetchFirst(this.parameters)[Symbol.asyncIterator]();
+    return { topLevelIterator, topLevelCount: 0, rows: [], isComplete: false };
   }
 
-  async #read(from: Progress<Row>, end: number): Promise<Progress<Row>> {
-    let progress = from;
-    while (!progress.isWhole && progress.rows.length < end) {
-      const { top, topCount, rows } = progress;
+  async #read(previous: Progress<Row>, end: number): Promise<Progress<Row>> {
+    let progress = previous;
+    while (!progress.isComplete && progress.rows.length < end) {
+      const { topLevelIterator, topLevelCount, rows } = progress;
       // Keeps the block until all rows below it have been read, so that a failed fetch loses no row.
-      progress.block ??= await top.next();
+      progress.block ??= await topLevelIterator.next();
       const { value, done } = progress.block;
-      const level = { parentKey: null, treeDepth: 0, index: topCount };
-      const more = await this.#withRowsBelow(itemsOf(value), level, this.expanded);
-      progress = { top, topCount: topCount + value.data.length, rows: rows.concat(more), isWhole: done };
+      const level = { parentKey: null, treeDepth: 0, index: topLevelCount };
+      const newRows = await this.#withRowsBelow(itemsOf(value), level, this.expanded);
+      progress = {
+        topLevelIterator,
+        topLevelCount: topLevelCount + value.data.length,
+        rows: rows.concat(newRows),
+        isComplete: done,
+      };
     }
     return progress;
   }
 
   async #withRowsBelow(items: readonly Item<unknown, Row>[], level: Level, expanded: KeySet) {
     const { parentKey, treeDepth, index } = level;
-    const parts = items.map(async ({ data, metadata }, place): Promise<readonly FlatItem<Row>[]> => {
+    const parts = items.map(async ({ data, metadata }, offset): Promise<readonly FlatItem<Row>[]> => {
       const isLeaf = this.tree.getChildDataProvider(metadata.key) === null;
-      const row = { data, metadata: { ...metadata, parentKey, treeDepth, indexFromParent: index + place, isLeaf } };
+      const row = { data, metadata: { ...metadata, parentKey, treeDepth, indexFromParent: index + offset, isLeaf } };
       return isLeaf || !expanded.has(metadata.key) ? [row] : [row, ...(await this.#readBelow(row, expanded))];
     });
     return (await Promise.all(parts)).flat();

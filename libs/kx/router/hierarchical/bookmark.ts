@@ -2,7 +2,7 @@ import { compressToEncodedURIComponent, decompressFromEncodedURIComponent } from
 import { Logger } from '../../kernel/logger.ts';
 
 const PARAMETER = 'kx_Router=';
-const LIMIT = 1024;
+const MAX_PARAMETER_LENGTH = 1024;
 
 /** Data that routers restore when the page's address is opened, by router name. */
 export type BookmarkData = ReadonlyMap<string, unknown>;
@@ -12,7 +12,7 @@ function encode(data: BookmarkData): string {
   const json = JSON.stringify(Object.fromEntries(data));
   const [plain, compressed] = [encodeURIComponent(json), compressToEncodedURIComponent(json)];
   const parameter = PARAMETER + (compressed.length <= plain.length ? `1${compressed}` : `0${plain}`);
-  if (parameter.length > LIMIT) throw new Error('Size of bookmarkable data is too big.');
+  if (parameter.length > MAX_PARAMETER_LENGTH) throw new Error('Size of bookmarkable data is too big.');
   return parameter;
 }
 

@@ -9,11 +9,12 @@ const page = useTestPage();
 
 it('a view shows the state of a router, and its view model can refuse to leave', async () => {
   const address = location.href;
-  const steps: unknown[] = [];
+  // For each disconnected view model, whether it got the router.
+  const hadParentRouter: unknown[] = [];
   class Form {
     constructor(readonly params: { readonly kxRouter: { readonly parentRouter: Router } }) {}
     readonly canExit = () => mayLeave;
-    readonly disconnected = () => steps.push(this.params.kxRouter.parentRouter === router);
+    readonly disconnected = () => hadParentRouter.push(this.params.kxRouter.parentRouter === router);
   }
   let mayLeave = false;
   const files: Readonly<Record<string, unknown>> = {
@@ -27,16 +28,16 @@ it('a view shows the state of a router, and its view model can refuse to leave',
   router.configure({ form: { isDefault: true }, list: {} });
   await router.go();
   page.host.innerHTML = '<div data-bind="kxModule: router.moduleConfig"></div>';
-  const end = bindNodes(page.host, { $data: { router } });
+  const unbind = bindNodes(page.host, { $data: { router } });
   await page.settle();
   expect([page.host.textContent, (await router.go('list')).hasChanged]).toEqual(['Form', false]);
   mayLeave = true;
   await router.go('list');
   await page.settle();
-  expect([page.host.textContent, steps]).toEqual(['List', [true]]);
+  expect([page.host.textContent, hadParentRouter]).toEqual(['List', [true]]);
   await router.go('form');
   await page.settle();
-  end();
+  unbind();
   expect(page.host.textContent).toBe('');
   // The view is removed, so its view model can't refuse any more.
   mayLeave = false;

@@ -35,7 +35,7 @@ export interface ObservedModuleConfig {
 
 const nameOf = ({ value, id }: RouterState): string => (typeof value === 'string' && value !== '' ? value : id);
 
-const listenFor = (getState: () => RouterState | undefined): AttachListener => ({
+const createLifecycleListener = (getState: () => RouterState | undefined): AttachListener => ({
   attached({ viewModel }) {
     const state = getState();
     if (state) state.viewModel = viewModel;
@@ -62,37 +62,37 @@ export function createModuleConfig(router: Router): RouterModuleConfig {
         },
       },
     },
-    lifecycleListener: listenFor(() => router.currentState.peek()),
+    lifecycleListener: createLifecycleListener(() => router.currentState.peek()),
   };
 }
 
-function takeParameters(target: ObservedParameters, state: RouterState | undefined): void {
+function copyParameters(target: ObservedParameters, state: RouterState | undefined): void {
   for (const [name, value] of Object.entries(state?.parameters ?? {})) {
-    const known = target[name];
-    if (known) known.value = value;
+    const parameter = target[name];
+    if (parameter) parameter.value = value;
     else target[name] = observable<string | null>(value);
   }
 }
 
-function describe(router: Router): ObservedModuleConfig {
+function createObservedConfig(router: Router): ObservedModuleConfig {
   const state = router.currentState.peek();
   const parameters: ObservedParameters = {};
-  takeParameters(parameters, state);
+  copyParameters(parameters, state);
   return {
     name: state && nameOf(state),
     params: { kxRouter: { parentRouter: router, direction: router.direction, parameters } },
-    ...(state && { lifecycleListener: listenFor(() => state) }),
+    ...(state && { lifecycleListener: createLifecycleListener(() => state) }),
   };
 }
 
 /** Returns the config, and a function that stops updating it. */
 export function observeModuleConfig(router: Router): [ReadonlyObservable<ObservedModuleConfig>, end: () => void] {
-  const config = observable(describe(router));
-  const end = router.currentValueText.subscribe(() => {
+  const config = observable(createObservedConfig(router));
+  const stop = router.currentValueText.subscribe(() => {
     const state = router.currentState.peek();
-    const shown = config.peek();
-    if (state && nameOf(state) === shown.name) takeParameters(shown.params.kxRouter.parameters, state);
-    else config.value = describe(router);
+    const current = config.peek();
+    if (state && nameOf(state) === current.name) copyParameters(current.params.kxRouter.parameters, state);
+    else config.value = createObservedConfig(router);
   });
-  return [config, end];
+  return [config, stop];
 }

@@ -44,7 +44,8 @@ export class PageNavigation {
   #isInitialised = false;
   #title: string | undefined;
   #queue: TransitionRequest[] = [];
-  #chain: Promise<TransitionResult> = Promise.resolve(unchanged);
+  #lastNavigation: Promise<TransitionResult> = Promise.resolve(unchanged);
+  /** Path that leads to a router that doesn't exist yet. The next `sync` continues with it. */
   #deferredPath: string | undefined;
   #isUpdating = false;
 
@@ -63,7 +64,7 @@ export class PageNavigation {
     this.#isInitialised = true;
     this.urlAdapter.init(this.baseUrl, this.root);
     this.#title = document.title;
-    addEventListener('popstate', this.#onPop);
+    addEventListener('popstate', this.#handlePopState);
     Logger.info('Initializing rootInstance.');
     Logger.info('Base URL is %s', this.baseUrl);
     Logger.info('Current URL is %s', location.href);
@@ -71,7 +72,7 @@ export class PageNavigation {
   }
 
   reset(): void {
-    removeEventListener('popstate', this.#onPop);
+    removeEventListener('popstate', this.#handlePopState);
     if (this.#title !== undefined) document.title = this.#title;
     this.#isInitialised = false;
     this.#title = undefined;
@@ -81,7 +82,7 @@ export class PageNavigation {
     transitionedToState.removeAll();
   }
 
-  readonly #onPop = (): void => {
+  readonly #handlePopState = (): void => {
     Logger.info('Handling popState event with URL: %s', location.href);
     const id = this.root.getCurrentId();
     const router = id === undefined ? undefined : this.root.findChild(id);
@@ -109,19 +110,19 @@ export class PageNavigation {
 
   /** Queues a request. Cancels the previous one, even if it's already running, unless it's deferred. */
   add(request: TransitionRequest): Promise<TransitionResult> {
-    const before = this.#queue.at(-1);
+    const previous = this.#queue.at(-1);
     this.#queue.push(request);
     log('Queuing  ', request);
-    if (!before) {
-      this.#chain = this.#process(request);
-      return this.#chain;
+    if (!previous) {
+      this.#lastNavigation = this.#process(request);
+      return this.#lastNavigation;
     }
-    if (!before.isDeferred) {
-      before.isCancelled = true;
-      log('Cancelling', before);
+    if (!previous.isDeferred) {
+      previous.isCancelled = true;
+      log('Cancelling', previous);
     }
-    this.#chain = this.#chain.then(() => this.#process(request));
-    return this.#chain;
+    this.#lastNavigation = this.#lastNavigation.then(() => this.#process(request));
+    return this.#lastNavigation;
   }
 
   async #process(request: TransitionRequest): Promise<TransitionResult> {
@@ -146,8 +147,8 @@ export class PageNavigation {
     if (request.origin === 'popState') {
       if (await this.#canExit(request.router, request)) return this.#goToAddress(request);
       // The browser has already changed the address, so it has to be restored.
-      const shown = this.root.currentChain.map((router) => new StateChange(router, router.getStateValue()));
-      if (!request.isCancelled && this.#isInitialised) this.#updateHistory('push', shown);
+      const currentStates = this.root.currentChain.map((router) => new StateChange(router, router.getStateValue()));
+      if (!request.isCancelled && this.#isInitialised) this.#updateHistory('push', currentStates);
       return unchanged;
     }
     if (request.origin === 'sync' && !request.isDeferred) return this.#goToAddress(request);
@@ -187,17 +188,17 @@ export class PageNavigation {
     Logger.info('Destination path: %s', destination);
     let segments: readonly string[] = destination.split('/').slice(1);
     const changes: StateChange[] = [];
-    const take = (next: Router) => {
+    const addChange = (next: Router) => {
       const change = new StateChange(next, segments[0]);
       if (!change.state) {
         throw new Error(
           `Invalid path "${destination}". State id "${segments[0]}" does not exist on router "${next.name}".`,
         );
       }
-      segments = segments.slice(1 + change.takeParameters(segments.slice(1)));
+      segments = segments.slice(1 + change.appendParameters(segments.slice(1)));
       changes.push(change);
     };
-    for (const next of router.lineage) if (segments.length > 0) take(next);
+    for (const next of router.lineage) if (segments.length > 0) addChange(next);
     while (segments.length > 0) {
       const last = changes.at(-1);
       const next = last?.router.childRouters.find(
@@ -210,7 +211,7 @@ export class PageNavigation {
         this.#deferredPath = destination;
         break;
       }
-      take(next);
+      addChange(next);
     }
     return changes;
   }
@@ -218,15 +219,15 @@ export class PageNavigation {
   /** Asks the routers below first. */
   async #canExit(router: Router | undefined, request: TransitionRequest): Promise<boolean> {
     Logger.info('Start _canExit.');
-    const ask = async (one: Router): Promise<boolean> => {
-      for (const child of one.childRouters) if (!(await ask(child))) return false;
-      const state = one.currentState.peek();
+    const canRouterExit = async (current: Router): Promise<boolean> => {
+      for (const child of current.childRouters) if (!(await canRouterExit(child))) return false;
+      const state = current.currentState.peek();
       const { viewModel } = state ?? {};
       const answer = await (viewModel?.canExit ? viewModel.canExit() : state?.canExit?.());
       if (answer === false) Logger.info('%s is false for state: %s', 'canExit', state?.id);
       return answer !== false;
     };
-    return !request.isCancelled && (!router || (await ask(router))) && !request.isCancelled;
+    return !request.isCancelled && (!router || (await canRouterExit(router))) && !request.isCancelled;
   }
 
   async #enter(changes: readonly StateChange[], request: TransitionRequest): Promise<TransitionResult> {
@@ -277,16 +278,19 @@ export class PageNavigation {
     const states = this.root.currentChain.flatMap((router) => router.currentState.peek() ?? []);
     const title = states.findLast((state) => state.title !== undefined && state.title !== null)?.title;
     const labels = states.flatMap(({ label }) => (label === undefined || label === null ? [] : [String(label)]));
-    const own = typeof title === 'function' ? title() : title;
-    const text = own === undefined ? [this.#title, labels.join(' | ')].filter(Boolean).join(' | ') : String(own);
+    const innermostTitle = typeof title === 'function' ? title() : title;
+    const text =
+      innermostTitle === undefined
+        ? [this.#title, labels.join(' | ')].filter(Boolean).join(' | ')
+        : String(innermostTitle);
     if (document.title !== text) document.title = text;
   }
 }
 
-async function update({ router, value, state }: StateChange, isPop: boolean): Promise<void> {
+async function update({ router, value, state }: StateChange, isBackOrForward: boolean): Promise<void> {
   Logger.info('Updating state of %s to %s.', router.fullName, value);
   await router.currentState.peek()?.exit?.();
-  router.takeState(value, state, isPop);
+  router.setState(value, state, isBackOrForward);
   await state?.enter?.();
 }
 

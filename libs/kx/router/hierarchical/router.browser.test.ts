@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Logger } from '../../ids/kxlogger.ts';
 import { Router, type RouterUrlAdapter, type TransitionResult } from '../../ids/kxrouter.ts';
 
-const address = location.href;
+const originalAddress = location.href;
 const root = Router.rootInstance;
 const results: TransitionResult[] = [];
 
@@ -16,11 +16,11 @@ beforeEach(() => {
 afterEach(() => {
   root.dispose();
   vi.restoreAllMocks();
-  history.replaceState(null, '', address);
+  history.replaceState(null, '', originalAddress);
 });
 
 /** Configures accounts with tabs, and orders with a number and a line. */
-function openShop(adapter: RouterUrlAdapter = new Router.urlPathAdapter()) {
+function configureShop(adapter: RouterUrlAdapter = new Router.urlPathAdapter()) {
   Router.defaults.urlAdapter = adapter;
   Router.defaults.baseUrl = '/shop?x';
   root.configure({ home: { isDefault: true }, accounts: { label: 'Accounts' }, 'order/{number}/{line}': {} });
@@ -29,8 +29,8 @@ function openShop(adapter: RouterUrlAdapter = new Router.urlPathAdapter()) {
   return tabs;
 }
 
-const query = () => new Router.urlParamAdapter();
-const path = () => `${location.pathname}${location.search}`;
+const createQueryAdapter = () => new Router.urlParamAdapter();
+const getAddress = () => `${location.pathname}${location.search}`;
 const goBack = async () => {
   const count = results.length;
   history.back();
@@ -44,32 +44,32 @@ describe('the address', () => {
     ['/accounts/near', '/shop/accounts/near?from=mail', ['accounts', 'near']],
     [['order', '4/2', 'a~b'], '/shop/order/4~12/a~0b?from=mail', ['order', undefined]],
   ])('of %s is %s, and restores the same states', async (target, expected, states) => {
-    const tabs = openShop();
+    const tabs = configureShop();
     await root.go(target);
-    expect([path(), location.hash]).toEqual([expected, '#top']);
+    expect([getAddress(), location.hash]).toEqual([expected, '#top']);
     expect([root.stateId.value, tabs.stateId.value]).toEqual(states);
     const parameters = { ...root.currentState.value?.parameters };
     root.dispose();
-    const again = openShop();
+    const newTabs = configureShop();
     await Router.sync();
-    expect([root.stateId.value, again.stateId.value]).toEqual(states);
+    expect([root.stateId.value, newTabs.stateId.value]).toEqual(states);
     expect(root.currentState.value?.parameters).toEqual(parameters);
   });
 
   it('can be a query with a parameter for each router', async () => {
-    const tabs = openShop(query());
+    const tabs = configureShop(createQueryAdapter());
     await root.go('/accounts/near');
-    expect(path()).toBe('/shop/?root=accounts&tabs=near');
+    expect(getAddress()).toBe('/shop/?root=accounts&tabs=near');
     await tabs.go('all');
-    expect(path()).toBe('/shop/?root=accounts');
+    expect(getAddress()).toBe('/shop/?root=accounts');
     await root.go(['order', 'ä&b']);
-    history.replaceState(null, '', `${path()}&other`);
+    history.replaceState(null, '', `${getAddress()}&other`);
     await Router.sync();
     expect(root.currentState.value?.parameters).toEqual({ number: 'ä&b', line: null });
   });
 
   it('causes no error when it is malformed', async () => {
-    openShop(query());
+    configureShop(createQueryAdapter());
     history.replaceState(null, '', '/shop/?root=%E0%A4');
     await Router.sync();
     expect(root.currentState.value).toBeUndefined();
@@ -78,13 +78,13 @@ describe('the address', () => {
   });
 
   it('never leads to another host', async () => {
-    openShop();
+    configureShop();
     await expect(root.go('//other.test')).rejects.toThrow('State id "" does not exist on router "root".');
     Router.rootInstance.dispose();
     Router.defaults.baseUrl = '//other.test/x';
     root.configure((id) => ({ value: id }));
     await root.go('any');
-    expect(location.href).toBe(`${new URL(address).origin}/x/any?from=mail#top`);
+    expect(location.href).toBe(`${new URL(originalAddress).origin}/x/any?from=mail#top`);
   });
 });
 
@@ -118,7 +118,7 @@ describe('navigation', () => {
 
   it('fails for an unknown state, along with all queued requests, and then works again', async () => {
     const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
-    openShop();
+    configureShop();
     const [first, second] = [root.go('nowhere'), root.go('home')];
     await expect(first).rejects.toThrow('Invalid path "/nowhere". State id "nowhere" does not exist on router "root".');
     await expect(second).rejects.toThrow('nowhere');
@@ -133,21 +133,21 @@ describe('navigation', () => {
 
   it('waits for a router that is still to be created, unless another path comes first', async () => {
     root.configure({ home: {}, accounts: {} });
-    const make = () => root.createChildRouter('late', 'accounts').configure({ one: {}, two: {} });
+    const createLateRouter = () => root.createChildRouter('late', 'accounts').configure({ one: {}, two: {} });
     await root.go('/accounts/two');
-    const late = make();
+    const late = createLateRouter();
     await Router.sync();
     expect([late.stateId.value, location.pathname]).toEqual(['two', '/accounts/two']);
     late.dispose();
     await root.go('/accounts/one');
     await root.go('home');
-    make();
+    createLateRouter();
     await Router.sync();
     expect(root.stateId.value).toBe('home');
   });
 
   it('sets the direction when going back, and changes neither states nor address if a state refuses', async () => {
-    const tabs = openShop(query());
+    const tabs = configureShop(createQueryAdapter());
     await root.go('home');
     await root.go(['order', '1']);
     await goBack();
@@ -165,7 +165,7 @@ describe('navigation', () => {
 });
 
 it('sets the document title to the innermost title, or appends the labels of the states', async () => {
-  const tabs = openShop();
+  const tabs = configureShop();
   await root.go('accounts');
   expect(document.title).toBe('Corvane | Accounts | All');
   await tabs.go('near');
@@ -176,33 +176,35 @@ it('sets the document title to the innermost title, or appends the labels of the
 
 describe('a bookmark', () => {
   it('restores small values after a reload, together with the address', async () => {
-    const tabs = openShop();
+    const tabs = configureShop();
     await root.go('accounts');
     root.store({ scroll: 100, text: '50 % + 1&2' });
     tabs.store('x');
     root.dispose();
-    const again = openShop();
+    const newTabs = configureShop();
     await Router.sync();
-    expect([root.retrieve(), again.retrieve()]).toEqual([{ scroll: 100, text: '50 % + 1&2' }, 'x']);
+    expect([root.retrieve(), newTabs.retrieve()]).toEqual([{ scroll: 100, text: '50 % + 1&2' }, 'x']);
     root.store(undefined);
-    again.store(undefined);
-    expect(path()).toBe('/shop/accounts?from=mail');
+    newTabs.store(undefined);
+    expect(getAddress()).toBe('/shop/accounts?from=mail');
   });
 
   it('is limited to 1,024 characters, and a longer one changes nothing', async () => {
-    openShop();
+    configureShop();
     await root.go('home');
     root.store('kept');
-    const before = path();
-    const noise = Array.from({ length: 900 }, (_, index) => String.fromCharCode(0x4e00 + ((index * 7919) % 20_000)));
-    expect(() => root.store(noise.join(''))).toThrow('Size of bookmarkable data is too big.');
-    expect([path(), root.retrieve()]).toEqual([before, 'kept']);
+    const before = getAddress();
+    const incompressible = Array.from({ length: 900 }, (_, index) =>
+      String.fromCharCode(0x4e00 + ((index * 7919) % 20_000)),
+    );
+    expect(() => root.store(incompressible.join(''))).toThrow('Size of bookmarkable data is too big.');
+    expect([getAddress(), root.retrieve()]).toEqual([before, 'kept']);
     expect((await root.go('accounts')).hasChanged).toBe(true);
   });
 
   it('leaves the states unchanged when it is damaged', async () => {
     vi.spyOn(Logger, 'error').mockImplementation(() => {});
-    openShop();
+    configureShop();
     await root.go('accounts');
     for (const broken of ['2abc', '0%7B', '1???', '']) {
       history.replaceState(null, '', `/shop/home?kx_Router=${broken}`);

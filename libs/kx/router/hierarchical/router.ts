@@ -66,14 +66,14 @@ export class Router {
   #parent: Router | undefined;
   #parentState: string | undefined;
   #children: readonly Router[] = [];
-  #data: unknown;
-  readonly #value = observable<string | undefined>(undefined);
+  #bookmarkData: unknown;
+  readonly #valueText = observable<string | undefined>(undefined);
   #states: readonly RouterState[] | undefined;
   #stateFromId: StateFromId | undefined;
   /**
    * Result of the last lookup. A callback may create a new state each time, but the view model is stored in this one.
    */
-  #found: { readonly id: string; readonly state: RouterState | undefined } | undefined;
+  #lastLookup: { readonly id: string; readonly state: RouterState | undefined } | undefined;
   #direction: 'back' | undefined;
   #history: readonly string[] = [];
   #observedConfig: readonly [ReadonlyObservable<ObservedModuleConfig>, end: () => void] | undefined;
@@ -86,7 +86,7 @@ export class Router {
   });
   readonly currentState: ReadonlyObservable<RouterState | undefined> = computed(() => {
     const id = this.getCurrentId();
-    return id === undefined ? undefined : untracked(() => this.#find(id));
+    return id === undefined ? undefined : untracked(() => this.#lookUpState(id));
   });
   readonly currentValue: ReadonlyObservable<unknown> = computed(() => this.currentState.value?.value);
   readonly moduleConfig: RouterModuleConfig = createModuleConfig(this);
@@ -133,7 +133,7 @@ export class Router {
 
   /** Id of the current state, and its parameters, as path segments. */
   get currentValueText(): ReadonlyObservable<string | undefined> {
-    return this.#value;
+    return this.#valueText;
   }
 
   /** Routers from the root down to this one. */
@@ -152,7 +152,7 @@ export class Router {
 
   /** Sets the states: a table by id, or a function that returns the state for an id. */
   configure(states: Readonly<Record<string, ConfiguredState>> | StateFromId): this {
-    this.#forget();
+    this.#reset();
     if (typeof states === 'function') {
       this.#stateFromId = states;
       return this;
@@ -211,24 +211,24 @@ export class Router {
     return !state || state instanceof RouterState ? state : new RouterState(id, state, this);
   }
 
-  #find(id: string): RouterState | undefined {
-    if (this.#found?.id !== id) this.#found = { id, state: this.getState(id) };
-    return this.#found.state;
+  #lookUpState(id: string): RouterState | undefined {
+    if (this.#lastLookup?.id !== id) this.#lastLookup = { id, state: this.getState(id) };
+    return this.#lastLookup.state;
   }
 
   getCurrentId(): string | undefined {
-    const { value } = this.#value;
+    const { value } = this.#valueText;
     return value === undefined ? undefined : idOf(value);
   }
 
   getStateValue(): string | undefined {
-    return this.#value.peek();
+    return this.#valueText.peek();
   }
 
   /** Changes the state immediately, without asking the states. This is the last step of a navigation. */
-  takeState(value: string | undefined, state: RouterState | undefined, isPop: boolean): void {
-    const [before, next] = [this.#value.peek(), value === undefined ? undefined : idOf(value)];
-    const index = isPop && next !== undefined ? this.#history.lastIndexOf(next) : -1;
+  setState(value: string | undefined, state: RouterState | undefined, isBackOrForward: boolean): void {
+    const [before, next] = [this.#valueText.peek(), value === undefined ? undefined : idOf(value)];
+    const index = isBackOrForward && next !== undefined ? this.#history.lastIndexOf(next) : -1;
     if (index >= 0) {
       if (index === this.#history.length - 1) this.#direction = 'back';
       this.#history = this.#history.slice(0, index);
@@ -236,41 +236,41 @@ export class Router {
       this.#direction = undefined;
       if (before !== undefined) this.#history = [...this.#history, idOf(before)];
     }
-    if (next !== undefined && next !== this.#found?.id) this.#found = { id: next, state };
-    if (value !== undefined) state?.takeParameters(segmentsOf(value));
-    this.#value.value = value;
+    if (next !== undefined && next !== this.#lastLookup?.id) this.#lastLookup = { id: next, state };
+    if (value !== undefined) state?.readParameters(segmentsOf(value));
+    this.#valueText.value = value;
   }
 
   /** Stores a small value in the page's address. Opening the address restores it. */
   store(data: unknown): void {
-    const before = this.#data;
-    this.#data = data;
+    const before = this.#bookmarkData;
+    this.#bookmarkData = data;
     const routers = [...this.lineage, ...this.currentChain.slice(1)];
-    const known = routers.filter((router) => router.#data !== undefined);
-    const bookmark = new Map(known.map((router) => [router.name, router.#data]));
+    const routersWithData = routers.filter((router) => router.#bookmarkData !== undefined);
+    const bookmark = new Map(routersWithData.map((router) => [router.name, router.#bookmarkData]));
     try {
       history.replaceState(history.state, '', toAddress(location.pathname, location.search, bookmark));
     } catch (error) {
       // Otherwise no later navigation could write its address.
-      this.#data = before;
+      this.#bookmarkData = before;
       throw error;
     }
   }
 
   retrieve(): unknown {
-    return this.#data;
+    return this.#bookmarkData;
   }
 
   /** Restores the value that the address contained. */
-  takeData(data: unknown): void {
-    this.#data = data;
+  restoreData(data: unknown): void {
+    this.#bookmarkData = data;
   }
 
-  #forget(): void {
-    this.#value.value = undefined;
+  #reset(): void {
+    this.#valueText.value = undefined;
     this.#states = undefined;
     this.#stateFromId = undefined;
-    this.#found = undefined;
+    this.#lastLookup = undefined;
     this.#direction = undefined;
     this.#history = [];
     this.defaultStateId = undefined;
@@ -280,8 +280,8 @@ export class Router {
     for (const child of this.#children) child.dispose();
     this.#observedConfig?.[1]();
     this.#observedConfig = undefined;
-    this.#forget();
-    this.#data = undefined;
+    this.#reset();
+    this.#bookmarkData = undefined;
     const parent = this.#parent;
     if (parent) {
       parent.#children = parent.#children.filter((child) => child !== this);

@@ -74,7 +74,7 @@ export class RouterState {
   }
 
   /** Reads the parameters from the segments of a state value. Missing parameters stay unchanged. */
-  takeParameters(segments: readonly string[]): void {
+  readParameters(segments: readonly string[]): void {
     for (const [index, name] of this.parameterOrder.entries()) {
       const value = segments[index + 1];
       if (name !== undefined && value !== undefined) this.parameters[name] = value;

@@ -24,12 +24,12 @@ export class StateChange {
   }
 
   /** Adds the segments that are parameters of the state to the value. Returns their number. */
-  takeParameters(segments: readonly string[]): number {
+  appendParameters(segments: readonly string[]): number {
     const order = this.state?.parameterOrder ?? [];
     const end = order.indexOf(undefined);
-    const taken = segments.slice(0, end < 0 ? order.length : end);
-    this.#value = [this.#value, ...taken.filter((segment) => segment !== '')].join('/');
-    return taken.length;
+    const parameters = segments.slice(0, end < 0 ? order.length : end);
+    this.#value = [this.#value, ...parameters.filter((segment) => segment !== '')].join('/');
+    return parameters.length;
   }
 }
 

@@ -24,7 +24,7 @@ abstract class RouterAdapter implements RouterUrlAdapter {
     if (!this.root) throw new Error('The adapter is not initialised');
     const changes = completeChanges(this.root, [...this.read(this.root)]);
     const data = readBookmark(location.search);
-    for (const { router } of changes) if (data.has(router.name)) router.takeData(data.get(router.name));
+    for (const { router } of changes) if (data.has(router.name)) router.restoreData(data.get(router.name));
     return changes;
   }
 
@@ -57,12 +57,12 @@ export class RouterPathAdapter extends RouterAdapter {
 
   protected override *read(root: Router): Iterable<StateChange> {
     const path = `${location.pathname}/`;
-    const rest = path.startsWith(this.#base) ? path.slice(this.#base.length) : '';
-    let segments: readonly string[] = rest.split('/').map(decodePart);
+    const remainingPath = path.startsWith(this.#base) ? path.slice(this.#base.length) : '';
+    let segments: readonly string[] = remainingPath.split('/').map(decodePart);
     let router: Router | undefined = root;
     while (router && segments[0]) {
       const change: StateChange = new StateChange(router, segments[0]);
-      segments = segments.slice(1 + change.takeParameters(segments.slice(1)));
+      segments = segments.slice(1 + change.appendParameters(segments.slice(1)));
       yield change;
       router = router.getChildFor(idOf(change.value ?? ''));
     }
@@ -78,14 +78,14 @@ export class RouterPathAdapter extends RouterAdapter {
 export class RouterParamAdapter extends RouterAdapter {
   protected override *read(root: Router): Iterable<StateChange> {
     const pairs = location.search.slice(1).split('&');
-    const given = new Map(pairs.map((pair) => [pair.split('=', 1)[0], pair.slice(pair.indexOf('=') + 1)]));
+    const valuesByRouter = new Map(pairs.map((pair) => [pair.split('=', 1)[0], pair.slice(pair.indexOf('=') + 1)]));
     let router: Router | undefined = root;
     while (router) {
-      const value: string | undefined = given.get(router.name);
+      const value: string | undefined = valuesByRouter.get(router.name);
       const [id, ...parameters] = (value === undefined ? router.defaultStateId : decodePart(value))?.split('/') ?? [];
       if (id !== undefined) {
         const change = new StateChange(router, id);
-        change.takeParameters(parameters);
+        change.appendParameters(parameters);
         yield change;
       }
       router = router.getChildFor(id === undefined ? undefined : idOf(id));

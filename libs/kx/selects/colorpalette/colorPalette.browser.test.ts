@@ -13,7 +13,8 @@ const swatch = (label: string, color = Color.BLACK): Swatch => ({ label, color }
 const palette = [swatch('Red', red), swatch('Green', green)];
 
 const items = () => [...page.host.querySelectorAll<HTMLElement>('.kx-listview-item')];
-const chosen = () => items().flatMap((item) => (item.classList.contains('kx-selected') ? [item.textContent] : []));
+const chosenLabels = () =>
+  items().flatMap((item) => (item.classList.contains('kx-selected') ? [item.textContent] : []));
 
 async function show(properties: Partial<HTMLElementTagNameMap['kx-color-palette']> = {}) {
   const element = await page.show('<kx-color-palette label-hint="Label"></kx-color-palette>', {
@@ -32,15 +33,15 @@ async function show(properties: Partial<HTMLElementTagNameMap['kx-color-palette'
 
 it('has one of its colors as the value, and keeps it when the color is pressed again', async () => {
   const { element, events } = await show({ value: new Color('green') });
-  expect(chosen()).toEqual(['Green']);
+  expect(chosenLabels()).toEqual(['Green']);
   const [first] = items();
   if (!first) throw new Error('There are no swatches.');
   await userEvent.click(first);
   // `userEvent` looks for the swatch by its text, which now includes the check icon.
   first.click();
-  expect([element.value, chosen(), events]).toEqual([red, ['Red'], [['value', red, true]]]);
+  expect([element.value, chosenLabels(), events]).toEqual([red, ['Red'], [['value', red, true]]]);
   element.value = blue;
-  expect(chosen()).toEqual([]);
+  expect(chosenLabels()).toEqual([]);
   const { violations } = await axe.run(page.host);
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([]);
 });
@@ -71,7 +72,7 @@ it('keeps its colors when it is removed and added again, and can be disabled', a
   await page.settle();
   page.host.append(element);
   await page.settle();
-  expect(chosen()).toEqual(['Red']);
+  expect(chosenLabels()).toEqual(['Red']);
   items()[1]?.click();
   expect(element.value).toBe(red);
 });

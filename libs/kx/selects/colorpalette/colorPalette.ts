@@ -78,9 +78,9 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
   #source = toSource([]);
   #rows: readonly Row[] = [];
   #lastId = 0;
-  #shown: Color | null = null;
-  #isTelling = false;
-  #labels = '';
+  #displayValue: Color | null = null;
+  #isReportPending = false;
+  #lastLabelledBy = '';
 
   override destroy(): void {
     super.destroy();
@@ -136,7 +136,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
   protected override _ComponentCreate(): void {
     this.#container.className = 'kx-colorpalette-container kx-form-control-container';
     this.element.append(this.#container);
-    this.#followPalette();
+    this.#updateRows();
     super._ComponentCreate();
     this.element.classList.add('kx-colorpalette', 'kx-component');
   }
@@ -152,11 +152,11 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
   }
 
   override _GetDisplayValue(): unknown {
-    return this.#shown;
+    return this.#displayValue;
   }
 
   override _SetDisplayValue(value: unknown): void {
-    this.#shown = value instanceof Color ? value : null;
+    this.#displayValue = value instanceof Color ? value : null;
     this.#showSelected();
   }
 
@@ -164,7 +164,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     super._AfterSetOption(name, flags);
     switch (name) {
       case 'palette':
-        if (this.#followPalette()) this.#makeList();
+        if (this.#updateRows()) this.#makeList();
         break;
       case 'swatchSize':
       case 'labelDisplay':
@@ -174,24 +174,24 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
         break;
       case 'disabled':
       case 'readOnly':
-        this.#followState();
+        this.#updateState();
         break;
       case 'labelledBy':
       case 'labelHint':
-        this.#nameList();
+        this.#updateListLabel();
         break;
     }
   }
 
   protected override _setAriaLabelFromLabelHint(): void {
     super._setAriaLabelFromLabelHint();
-    this.#nameList();
+    this.#updateListLabel();
   }
 
   /** Reads the colors set by the application. Returns whether they have changed. */
-  #followPalette(): boolean {
-    const given: readonly unknown[] = this.option('palette') ?? [];
-    const swatches = given.map((entry) => {
+  #updateRows(): boolean {
+    const entries: readonly unknown[] = this.option('palette') ?? [];
+    const swatches = entries.map((entry) => {
       if (isSwatch(entry)) return entry;
       const id = this.element.id;
       Logger.warn(
@@ -199,11 +199,11 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
       );
       return { color: Color.BLACK };
     });
-    const isKnown = (swatch: Swatch, index: number) => {
+    const isUnchanged = (swatch: Swatch, index: number) => {
       const row = this.#rows[index];
       return row !== undefined && isSame(row, swatch);
     };
-    if (swatches.length === this.#rows.length && swatches.every(isKnown)) return false;
+    if (swatches.length === this.#rows.length && swatches.every(isUnchanged)) return false;
     this.#rows = this.#toRows(swatches);
     this.#source = toSource(this.#rows);
     return true;
@@ -247,9 +247,9 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
         if (option === 'selection' && originalEvent instanceof Event) this.#choose(value, originalEvent);
       },
     });
-    this.#followState();
-    this.#labels = '';
-    this.#nameList();
+    this.#updateState();
+    this.#lastLabelledBy = '';
+    this.#updateListLabel();
     if (hadFocus) this.#list.GetFocusElement().focus();
   }
 
@@ -281,7 +281,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
   }
 
   get #selectedKeys(): readonly number[] {
-    const row = this.#rows.find(({ color }) => compareValues(color, this.#shown));
+    const row = this.#rows.find(({ color }) => compareValues(color, this.#displayValue));
     return row ? [row.id] : [];
   }
 
@@ -293,7 +293,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     const [key] = Array.isArray(keys) ? keys : [];
     const row = this.#rows.find(({ id }) => id === key);
     if (row && this.readOption('readOnly') !== true) {
-      this.#shown = row.color;
+      this.#displayValue = row.color;
       this._HandleChangeEvent(event);
     } else {
       // Pressing the chosen color again doesn't deselect it.
@@ -301,28 +301,28 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     }
   }
 
-  #followState(): void {
+  #updateState(): void {
     const isReadonly = this.readOption('readOnly') === true;
     this.element.classList.toggle('kx-read-only', isReadonly);
     this.#list?.option('disabled', this.readOption('disabled') === true);
   }
 
-  #nameList(): void {
+  #updateListLabel(): void {
     const list = this.#list?.element;
     if (!list) return;
     const labels = this.readText('labelledBy');
-    _labelledByUpdatedForSet.call(this, this.element.id, this.#labels, labels, [list]);
-    this.#labels = labels;
-    const plain = this.host ? undefined : this._GetLabelElement()?.id;
-    if (plain) list.setAttribute('aria-labelledby', plain);
-    const isNamed = Boolean(labels || plain);
+    _labelledByUpdatedForSet.call(this, this.element.id, this.#lastLabelledBy, labels, [list]);
+    this.#lastLabelledBy = labels;
+    const labelId = this.host ? undefined : this._GetLabelElement()?.id;
+    if (labelId) list.setAttribute('aria-labelledby', labelId);
+    const isNamed = Boolean(labels || labelId);
     list.ariaLabel = isNamed ? null : (this.element.ariaLabel ?? this._GetLabelText());
   }
 
   /** Reports all added and removed colors at once, when the list is up to date. */
   async #reportPalette(): Promise<void> {
-    if (this.#isTelling) return;
-    this.#isTelling = true;
+    if (this.#isReportPending) return;
+    this.#isReportPending = true;
     const release = this._AddBusyState('the swatches');
     try {
       const list = this.#list?.element;
@@ -330,7 +330,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     } catch {
       Logger.error(`Kestrix Color Palette (id='${this.element.id}'): ListView timed out.`);
     } finally {
-      this.#isTelling = false;
+      this.#isReportPending = false;
       release();
     }
     this.writeOption('palette', this.#rows.map(toSwatch), { _context: { internalSet: true, writeback: true } });

@@ -18,8 +18,8 @@ export function toLook(options: {
   readonly layout: string | null;
   readonly labelDisplay: string | null;
 }): PaletteLook {
-  const wanted = options.swatchSize?.toLowerCase();
-  const size = wanted === 'sm' || wanted === 'xs' ? wanted : 'lg';
+  const requestedSize = options.swatchSize?.toLowerCase();
+  const size = requestedSize === 'sm' || requestedSize === 'xs' ? requestedSize : 'lg';
   const layout = options.layout?.toLowerCase() === 'list' && size !== 'xs' ? 'list' : 'grid';
   const hasRoom = layout === 'list' ? size === 'sm' : size === 'lg';
   return { size, layout, showsLabels: hasRoom && options.labelDisplay?.toLowerCase() !== 'off' };
@@ -35,9 +35,13 @@ export interface SwatchTexts {
   readonly isNone: boolean;
 }
 
-export function describeSwatch({ color, label }: Swatch, { showsLabels }: PaletteLook, none: string): SwatchTexts {
+export function describeSwatch(
+  { color, label }: Swatch,
+  { showsLabels }: PaletteLook,
+  noColorLabel: string,
+): SwatchTexts {
   const isTransparent = color.getAlpha() === 0;
-  const name = label || (isTransparent ? none : converter.format(color));
-  const text = showsLabels ? label || (isTransparent ? none : name.toUpperCase()) : undefined;
+  const name = label || (isTransparent ? noColorLabel : converter.format(color));
+  const text = showsLabels ? label || (isTransparent ? noColorLabel : name.toUpperCase()) : undefined;
   return { name, text, isNone: isTransparent || text?.toLowerCase() === 'none' };
 }

@@ -9,7 +9,7 @@ import 'kxs/kxinputsearch';
 
 const page = useTestPage();
 const names = ['Mallow', ...Array.from({ length: 30 }, (_each, index) => `Little Mallow ${index + 1}`)];
-const provide = () =>
+const createProvider = () =>
   new ArrayDataProvider<object>(
     names.map((label, value) => ({ label, value })),
     { keyAttributes: 'value', textFilterAttributes: ['label'] },
@@ -17,7 +17,7 @@ const provide = () =>
 
 let events: unknown[];
 
-async function show(suggestions: ArrayDataProvider<object> | null = provide()) {
+async function show(suggestions: ArrayDataProvider<object> | null = createProvider()) {
   const search = await page.show('<kx-input-search aria-label="Find"></kx-input-search>', { suggestions });
   events = [];
   search.addEventListener('kxValueAction', (event) => {
@@ -55,15 +55,15 @@ it('completes the typed text, and submits the displayed text on Enter', async ()
 });
 
 it('shows suggestions only for the latest text, and none after a failed request', async () => {
-  const provider = provide();
+  const provider = createProvider();
   const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
-  const answers: ((isGood: boolean) => void)[] = [];
+  const answers: ((hasSucceeded: boolean) => void)[] = [];
   const suggestions = Object.assign(provider, {
     fetchFirst: (parameters: object) => {
       const iterator = ArrayDataProvider.prototype.fetchFirst.call(provider, parameters)[Symbol.asyncIterator]();
       const next = async () => {
-        const isGood = await new Promise<boolean>((resolve) => answers.push(resolve));
-        if (!isGood) throw new Error('offline');
+        const hasSucceeded = await new Promise<boolean>((resolve) => answers.push(resolve));
+        if (!hasSucceeded) throw new Error('offline');
         return iterator.next();
       };
       return { [Symbol.asyncIterator]: () => ({ next }) };

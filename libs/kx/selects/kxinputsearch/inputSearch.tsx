@@ -12,7 +12,7 @@ import { getItemText } from '../listbox/itemText.ts';
 import { ListboxPopup } from '../listbox/listboxPopup.ts';
 import { FullScreenFilter } from './fullScreenFilter.tsx';
 import { type InputSearchProps, kxInputSearch } from './searchOptions.ts';
-import { closedState, moveFocus, receiveSuggestions, type SearchState, showText, typeText } from './searchState.ts';
+import { closedState, getShownText, moveFocus, receiveSuggestions, type SearchState, typeText } from './searchState.ts';
 import { InputSearchSuggestionList } from './suggestionList.tsx';
 import { Suggestions } from './suggestions.ts';
 import { type FieldDescription, InputSearchTextInput } from './textInput.tsx';
@@ -47,7 +47,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
   readonly #suggestions = new Suggestions(() => this.setState({}));
   #popup: ListboxPopup | undefined;
   /** The last completion that was selected for the user to type over. */
-  #marked: string | undefined;
+  #selectedCompletion: string | undefined;
 
   static override getDerivedStateFromProps(
     { value }: InputSearchProps,
@@ -58,10 +58,10 @@ export class InputSearch extends Component<InputSearchProps, State> {
   }
 
   override componentDidUpdate({ suggestions }: InputSearchProps, { dropdownOpen, filterText }: State): void {
-    const isOther = suggestions !== this.props.suggestions;
-    if (isOther) this.#suggestions.forget();
+    const hasNewProvider = suggestions !== this.props.suggestions;
+    if (hasNewProvider) this.#suggestions.clear();
     if (!this.state.dropdownOpen || !this.#provider) this.#close();
-    else if (isOther || !dropdownOpen || filterText !== this.state.filterText) void this.#fetch(this.#provider);
+    else if (hasNewProvider || !dropdownOpen || filterText !== this.state.filterText) void this.#fetch(this.#provider);
     this.#markCompletion();
     if (this.#popup?.isOpen) this.#popup.updatePlace();
   }
@@ -151,7 +151,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
   }
 
   #renderInput() {
-    const { text, floating } = showText(this.state, this.#texts);
+    const { text, floating } = getShownText(this.state, this.#texts);
     return (
       <>
         <InputSearchTextInput
@@ -238,7 +238,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
   readonly #handleKey = (event: KeyboardEvent): void => {
     const { dropdownOpen, focusedSuggestionIndex: index } = this.state;
     const { items, isFetching } = this.#suggestions;
-    const { text, completedFrom } = showText(this.state, this.#texts);
+    const { text, completedFrom } = getShownText(this.state, this.#texts);
     if (event.isComposing) return;
     switch (event.key) {
       case 'Enter':
@@ -300,8 +300,8 @@ export class InputSearch extends Component<InputSearchProps, State> {
     const root = this.#root.current;
     if (!root) return;
     this.#open();
-    const hasCome = await this.#suggestions.fetch(root, provider, this.state.filterText);
-    if (hasCome) this.setState((state) => receiveSuggestions(state, this.#isFullScreen ? [] : this.#texts));
+    const hasArrived = await this.#suggestions.fetch(root, provider, this.state.filterText);
+    if (hasArrived) this.setState((state) => receiveSuggestions(state, this.#isFullScreen ? [] : this.#texts));
   }
 
   #open(): void {
@@ -325,16 +325,16 @@ export class InputSearch extends Component<InputSearchProps, State> {
   }
 
   #close(): void {
-    this.#suggestions.forget();
+    this.#suggestions.clear();
     if (this.#popup?.isOpen) this.#popup.close();
   }
 
   /** Selects the completed part of the text, so that the next keystroke replaces it. */
   #markCompletion(): void {
-    const { text, completedFrom } = showText(this.state, this.#texts);
+    const { text, completedFrom } = getShownText(this.state, this.#texts);
     const input = this.#input.current;
-    const isNew = completedFrom !== undefined && this.#marked !== `${completedFrom} ${text}`;
-    this.#marked = completedFrom === undefined ? undefined : `${completedFrom} ${text}`;
+    const isNew = completedFrom !== undefined && this.#selectedCompletion !== `${completedFrom} ${text}`;
+    this.#selectedCompletion = completedFrom === undefined ? undefined : `${completedFrom} ${text}`;
     if (isNew && input === document.activeElement) input?.setSelectionRange(completedFrom, text.length);
   }
 }

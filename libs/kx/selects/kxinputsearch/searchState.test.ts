@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { closedState, moveFocus, receiveSuggestions, type SearchState, showText, typeText } from './searchState.ts';
+import { closedState, getShownText, moveFocus, receiveSuggestions, type SearchState, typeText } from './searchState.ts';
 
 const towns = ['Mallow', 'Mallow East', 'Little Mallow'];
 type Step = (state: SearchState) => SearchState;
 const type =
-  (text: string, found = towns): Step =>
+  (text: string, suggestions = towns): Step =>
   (state) =>
-    receiveSuggestions(typeText(state, text), found);
+    receiveSuggestions(typeText(state, text), suggestions);
 const down: Step = (state) => moveFocus(state, 1, towns.length);
 const up: Step = (state) => moveFocus(state, -1, towns.length);
 
@@ -24,7 +24,7 @@ test.for<[string, Step[], object]>([
   ['the first arrow key only opens the suggestions', [down], { text: '' }],
   ['the second arrow key moves to the first suggestion', [down, up], { text: 'Mallow' }],
   ['moving down stops at the last suggestion', [down, down, down, down, down, down], { text: 'Little Mallow' }],
-])('search field: %s', ([, steps, shown]) => {
-  const state = steps.reduce((before, step) => step(before), closedState(''));
-  expect(showText(state, towns)).toEqual(shown);
+])('search field: %s', ([, steps, expected]) => {
+  const state = steps.reduce((previous, step) => step(previous), closedState(''));
+  expect(getShownText(state, towns)).toEqual(expected);
 });

@@ -28,8 +28,8 @@ export const closedState = (filterText: string): SearchState => ({
 const beginsWith = (text: string, start: string) => text.toLowerCase().startsWith(start.toLowerCase());
 
 /** Turns off completion while the user deletes letters, because it would add them again. */
-export function typeText({ filterText: before }: SearchState, filterText: string): SearchState {
-  const showAutocompleteText = filterText !== '' && !beginsWith(before, filterText);
+export function typeText({ filterText: previousText }: SearchState, filterText: string): SearchState {
+  const showAutocompleteText = filterText !== '' && !beginsWith(previousText, filterText);
   return { filterText, dropdownOpen: true, focusedSuggestionIndex: -1, showAutocompleteText };
 }
 
@@ -47,7 +47,7 @@ export function moveFocus(state: SearchState, step: 1 | -1, count: number): Sear
   return { ...state, focusedSuggestionIndex: next };
 }
 
-export function showText(
+export function getShownText(
   { filterText, focusedSuggestionIndex: index }: SearchState,
   texts: readonly string[],
 ): ShownText {

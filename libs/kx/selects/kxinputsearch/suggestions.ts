@@ -14,12 +14,12 @@ const maxCount = 12;
 async function fetchSuggestions(
   provider: DataProvider,
   text: string,
-  isWanted: () => boolean,
+  isLatest: () => boolean,
 ): Promise<readonly Item[] | undefined> {
   const filterCriterion = text ? FilterFactory.getFilter({ filterDef: { text } }) : undefined;
   const found: Item[] = [];
   for await (const block of blocksOf(provider, { size: maxCount, filterCriterion })) {
-    if (!isWanted()) return undefined;
+    if (!isLatest()) return undefined;
     found.push(...itemsOf(block));
     if (found.length >= maxCount) break;
   }
@@ -39,14 +39,14 @@ export class Suggestions {
   isFetched = false;
   readonly #latest = new LatestRequest();
   #timer: ReturnType<typeof setTimeout> | undefined;
-  #release: (() => void) | undefined;
+  #endBusyState: (() => void) | undefined;
 
-  constructor(private readonly follow: () => void) {}
+  constructor(private readonly onChange: () => void) {}
 
   /** Returns true when the suggestions have arrived, and false if a newer search has replaced this one. */
   async fetch(root: HTMLElement, provider: DataProvider, text: string): Promise<boolean> {
     const isLatest = this.#latest.start();
-    this.#begin(root);
+    this.#startFetching(root);
     if (text && !provider.getCapability('filter')?.textFilter) {
       Logger.error(
         'InputSearch: DataProvider does not support text filter. Filtering results in dropdown may not work correctly.',
@@ -61,36 +61,36 @@ export class Suggestions {
     if (!isLatest()) return false;
     this.items = items;
     this.isFetched = true;
-    this.#end();
+    this.#endFetching();
     return true;
   }
 
   /** Clears the suggestions, and ignores pending answers. */
-  forget(): void {
+  clear(): void {
     this.#latest.invalidate();
     this.items = [];
     this.isFetched = false;
-    this.#end();
+    this.#endFetching();
   }
 
-  #begin(root: HTMLElement): void {
+  #startFetching(root: HTMLElement): void {
     this.isFetching = true;
-    this.#release ??= Context.getContext(root)
+    this.#endBusyState ??= Context.getContext(root)
       .getBusyContext()
       .addBusyState({ description: 'InputSearch: fetching suggestions' });
     const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
     this.#timer ??= setTimeout(() => {
       this.isLoading = true;
-      this.follow();
+      this.onChange();
     }, toMilliseconds(delay));
   }
 
-  #end(): void {
+  #endFetching(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
     this.isFetching = false;
     this.isLoading = false;
-    this.#release?.();
-    this.#release = undefined;
+    this.#endBusyState?.();
+    this.#endBusyState = undefined;
   }
 }

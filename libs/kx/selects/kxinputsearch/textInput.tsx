@@ -37,7 +37,7 @@ export function InputSearchTextInput({
   useFormReset(inputRef);
   const isComposing = useRef(false);
   const reportInput = () => onInputChanged(inputRef.current?.value ?? '');
-  const isHeld = () => isComposing.current && AgentUtils.getAgentInfo().os !== AgentUtils.OS.ANDROID;
+  const isUnfinishedWord = () => isComposing.current && AgentUtils.getAgentInfo().os !== AgentUtils.OS.ANDROID;
   return (
     <input
       {...description}
@@ -50,7 +50,7 @@ export function InputSearchTextInput({
       autocomplete="off"
       autocapitalize="off"
       spellcheck={false}
-      onInput={() => isHeld() || reportInput()}
+      onInput={() => isUnfinishedWord() || reportInput()}
       onCompositionStart={() => {
         isComposing.current = true;
       }}

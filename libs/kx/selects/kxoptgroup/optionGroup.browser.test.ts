@@ -6,11 +6,11 @@ const page = useTestPage();
 
 it('calls the renderer of its select whenever it changes', async () => {
   const group = await page.show('<kx-optgroup label="Open"></kx-optgroup>', {});
-  const drawn: unknown[] = [];
-  group.customOptgroupRenderer = (element) => drawn.push([element, group.label, group.disabled]);
+  const renderCalls: unknown[] = [];
+  group.customOptgroupRenderer = (element) => renderCalls.push([element, group.label, group.disabled]);
   await page.settle();
   group.disabled = true;
   await page.settle();
-  expect(drawn.at(-1)).toEqual([group, 'Open', true]);
+  expect(renderCalls.at(-1)).toEqual([group, 'Open', true]);
   expect(group.childElementCount).toBe(0);
 });

@@ -17,6 +17,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
   #criterion: FilterCriterion | null = null;
   #fetched: readonly Item[] = [];
   #isDone = false;
+  /** Latest iteration. Rows that earlier ones still return aren't remembered. */
   #iteration: object | undefined;
 
   get fetchedCount(): FetchedCount {
@@ -30,7 +31,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
   /** Sets the filter, and makes the components that show the rows fetch them again. */
   setFilterCriterion(criterion: FilterCriterion | null): void {
     this.#criterion = criterion;
-    this.forget();
+    this.forgetRows();
     this.dispatchEvent(new DataProviderRefreshEvent());
   }
 
@@ -41,7 +42,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     return {
       [Symbol.asyncIterator]: () => {
         const iterator = blocks[Symbol.asyncIterator]();
-        this.forget();
+        this.forgetRows();
         this.#iteration = iterator;
         return {
           next: async () => {
@@ -87,7 +88,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     return null;
   }
 
-  protected forget(): void {
+  protected forgetRows(): void {
     this.#iteration = undefined;
     this.#fetched = [];
     this.#isDone = false;

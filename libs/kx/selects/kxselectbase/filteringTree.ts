@@ -27,15 +27,15 @@ abstract class FilteringLevel extends FilteringProvider {
       fetchAll(this.provider, { ...fetchParameters, size: -1, filterCriterion: null }),
     ]);
     const matching = new KeyAwareSet(matches.map(({ metadata }) => metadata.key));
-    const areWanted = await Promise.all(
+    const areIncluded = await Promise.all(
       all.map(async ({ metadata: { key } }) => {
         const children = this.childrenOf(key);
         return children ? (await fetchAll(children)).length > 0 : matching.has(key);
       }),
     );
-    const wanted = all.filter((_item, index) => areWanted[index]);
-    const data = wanted.map((item) => item.data);
-    return { value: { fetchParameters, data, metadata: wanted.map(({ metadata }) => metadata) }, done: true };
+    const included = all.filter((_item, index) => areIncluded[index]);
+    const data = included.map((item) => item.data);
+    return { value: { fetchParameters, data, metadata: included.map(({ metadata }) => metadata) }, done: true };
   }
 }
 
@@ -61,8 +61,8 @@ class FilteringTree extends FilteringLevel implements TreeDataProvider {
 
   /** Finds the children of rows on any level. */
   getChildDataProvider(key: unknown): FilteringProvider | null {
-    const known = this.#groups.get(key);
-    if (known !== undefined) return known;
+    const existing = this.#groups.get(key);
+    if (existing !== undefined) return existing;
     const provider = this.tree.getChildDataProvider(key);
     const group = provider && new FilteringGroup(provider, this);
     if (this.filterCriterion) group?.setFilterCriterion(this.filterCriterion);
@@ -74,8 +74,8 @@ class FilteringTree extends FilteringLevel implements TreeDataProvider {
     return this.getChildDataProvider(key);
   }
 
-  protected override forget(): void {
-    super.forget();
+  protected override forgetRows(): void {
+    super.forgetRows();
     this.#groups.clear();
   }
 }

@@ -17,7 +17,7 @@ export interface LovDropdownOptions extends ListboxPopupOptions, ListResultsOpti
 
 const noResultsClass = 'kx-listbox-searchselect-no-results';
 
-/** Shows the matching rows, and reports the one that the user chooses. */
+/** Shows the matching rows, and reports the one that the user chooses. ("LOV" means "list of values".) */
 export class LovDropdown {
   readonly element = document.createElement('div');
   readonly #results: Results;
@@ -97,17 +97,17 @@ export class LovDropdown {
 
   #makeResults(): Results {
     const { component, idSuffix, collectionTemplate: template } = this.options;
-    const act = (event: Event, key: unknown) => this.#choose(event, key);
-    if (template) return new TemplateResults({ component, idSuffix, template, act });
+    const onChoose = (event: Event, key: unknown) => this.#choose(event, key);
+    if (template) return new TemplateResults({ component, idSuffix, template, onChoose });
     const results = new ListResults(this.options);
     // The list updates its current item before it sends this event.
-    results.element.addEventListener('kxItemAction', (event) => act(event, results.currentKey));
+    results.element.addEventListener('kxItemAction', (event) => onChoose(event, results.currentKey));
     return results;
   }
 
   #choose(event: Event, key: unknown): void {
     const item = this.#findItem(key);
-    const original = event instanceof CustomEvent && event.detail.originalEvent;
-    if (item) this.options.choose(item, original instanceof Event ? original : event);
+    const originalEvent = event instanceof CustomEvent && event.detail.originalEvent;
+    if (item) this.options.choose(item, originalEvent instanceof Event ? originalEvent : event);
   }
 }

@@ -31,7 +31,9 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   #hasTyped = false;
   /** Whether the last press moved the focus to the field. */
   #isFocusingPress = false;
+  /** The searchable list ("list of values"). Undefined until the user first opens it. */
   #lov: AbstractLovBase | undefined;
+  /** Search field inside a list that fills the screen. */
   #filter: FilterField | undefined;
   #clearIcon: HTMLElement | undefined;
 
@@ -106,7 +108,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     if (this.input.value !== this.#text) this.input.value = this.#text;
   }
 
-  protected _FollowData(): void {
+  protected _UpdateListData(): void {
     this.#lov?.setData(this.provider);
   }
 
@@ -197,7 +199,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       this._CloseDropdown();
       return;
     }
-    if (!this.isFullScreen) this.#beginWriting();
+    if (!this.isFullScreen) this.#startTyping();
     this.#openDropdown();
   }
 
@@ -205,7 +207,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
    * Selects the text if the press has just focused the field, so that typing replaces it. Later presses place the
    * caret.
    */
-  #beginWriting(): void {
+  #startTyping(): void {
     const { input } = this;
     input.focus({ preventScroll: true });
     const hasSelection = input.selectionStart !== input.selectionEnd;

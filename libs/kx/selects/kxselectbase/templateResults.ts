@@ -10,7 +10,7 @@ export interface TemplateResultsOptions {
   readonly idSuffix: string;
   readonly template: Element;
   /** Called when the user chooses a row in the application's collection. */
-  readonly act: (event: Event, key: unknown) => void;
+  readonly onChoose: (event: Event, key: unknown) => void;
 }
 
 /** Members that the application's template can use. All except the last two can be bound in both directions. */
@@ -31,7 +31,7 @@ export class TemplateResults implements Results {
   readonly #context: CollectionContext;
 
   constructor(private readonly options: TemplateResultsOptions) {
-    const { idSuffix, act } = options;
+    const { idSuffix, onChoose } = options;
     this.element.id = `kx-searchselect-results-${idSuffix}`;
     this.element.className = 'kx-searchselect-page-results';
     this.#context = {
@@ -40,7 +40,7 @@ export class TemplateResults implements Results {
       selected: new KeySetImpl(),
       selectedItem: null,
       currentRow: { rowKey: null },
-      handleRowAction: (event) => act(event, keyOf(event) ?? this.currentKey),
+      handleRowAction: (event) => onChoose(event, keyOf(event) ?? this.currentKey),
     };
     this.ready = this.#draw();
   }
@@ -70,7 +70,7 @@ export class TemplateResults implements Results {
   }
 
   async #draw(): Promise<void> {
-    const { component, template, act } = this.options;
+    const { component, template, onChoose } = this.options;
     const context = this.#context;
     const release = Context.getContext(component)
       .getBusyContext()
@@ -81,7 +81,7 @@ export class TemplateResults implements Results {
       for (const name of ['data', 'searchText', 'selected'] as const) define(context, name, context[name]);
       define(context, 'selectedItem', null, () => {
         const { key } = context.selectedItem ?? {};
-        if (key !== null && key !== undefined) act(new Event('selectedItemChanged'), key);
+        if (key !== null && key !== undefined) onChoose(new Event('selectedItemChanged'), key);
       });
       define(context.currentRow, 'rowKey', context.currentRow.rowKey);
       this.element.append(...engine.execute(component, template, context));

@@ -10,7 +10,7 @@ import { ChosenEntries } from './chosenEntries.ts';
 import { type ChosenItem, ChosenValue } from './chosenValue.ts';
 import type { ChoiceOptions } from './comboboxOptions.ts';
 import { findOption, leavesOf, type OptionItem } from './optionItem.ts';
-import type { Found } from './optionSource.ts';
+import type { FoundOptions } from './optionSource.ts';
 
 /** Delay before a search, in milliseconds. Fast typing then causes only one request. */
 const DEFAULT_QUERY_DELAY = 250;
@@ -23,14 +23,14 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   /** Whether the list fills the screen, and has its own search field. */
   protected readonly isFullScreen: boolean = false;
   /** Options found by the last search. */
-  #found: readonly OptionItem[] = [];
+  #foundOptions: readonly OptionItem[] = [];
   #entries: ChosenEntries | undefined;
   #dropdown: ChoiceDropdown | undefined;
   #filter: FilterField | undefined;
   readonly #query = new LatestRequest();
 
   /** Returns the options to show, out of those that were found. */
-  protected abstract _Offer(items: readonly OptionItem[], text: string): readonly OptionItem[];
+  protected abstract _SelectVisible(items: readonly OptionItem[], text: string): readonly OptionItem[];
 
   /** Returns the current search text. */
   protected abstract _GetSearchText(): string;
@@ -68,7 +68,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
       case 'kx-listbox-result-label':
         return dropdown?.results.element.querySelectorAll(`.${locator.subId}`)[Number(locator.index)] ?? null;
       case `${styleClass}-remove`:
-        return this.#entries?.findRemoval(locator.value) ?? null;
+        return this.#entries?.findRemoveButton(locator.value) ?? null;
       case `${styleClass}-selection`:
       case `${styleClass}-selected-choice`:
         return this.#entries?.element ?? null;
@@ -84,7 +84,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     const styleClass = this._GetDefaultStyleClass();
     const option = this.#dropdown?.results.findItem(node);
     if (option) return { subId: 'kx-listitem', value: option.value };
-    const entry = this.#entries?.findByRemoval(node);
+    const entry = this.#entries?.findByRemoveButton(node);
     if (entry) return { subId: `${styleClass}-remove`, value: entry.value };
     const part = ['input', 'arrow'].map((name) => `${styleClass}-${name}`);
     const subId = part.find((name) => node instanceof Element && node.closest(`.${name}`));
@@ -99,7 +99,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     disableAutocorrection(input);
     input.ariaAutoComplete = 'list';
     input.ariaExpanded = 'false';
-    this.#followKeyboard();
+    this.#updateInputMode();
     if (this.isMultiple) this.#entries = this.#makeEntries(styleClass);
     if (this._HasArrow()) this._AppendToField(makeArrow(styleClass));
     this._Listen('keydown', (event) => this.#handleKey(event));
@@ -126,7 +126,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
-    if (name === 'virtualKeyboard') this.#followKeyboard();
+    if (name === 'virtualKeyboard') this.#updateInputMode();
   }
 
   protected override _ShowItems(items: readonly ChosenItem[], isByUser: boolean): void {
@@ -134,9 +134,9 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     this.#showEntries();
   }
 
-  protected override _FollowOptions(): void {
-    super._FollowOptions();
-    this.#found = [];
+  protected override _HandleOptionsChange(): void {
+    super._HandleOptionsChange();
+    this.#foundOptions = [];
     if (this.isDropdownOpen) void this._UpdateResults(this._GetSearchText());
   }
 
@@ -149,10 +149,10 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   }
 
   /** Searches for options, and shows the matches. An empty text shows all options. */
-  protected async _UpdateResults(typed: string): Promise<void> {
+  protected async _UpdateResults(typedText: string): Promise<void> {
     if (!this._IsEditable()) return;
     // Phone keyboards add a space after each word.
-    const text = typed.trim();
+    const text = typedText.trim();
     const isLatest = this.#query.start();
     const dropdown = this.#getDropdown();
     // Enter must not choose an option that was found for an earlier text.
@@ -172,20 +172,20 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     }
   }
 
-  protected async _FindOptions(text: string): Promise<Found> {
+  protected async _FindOptions(text: string): Promise<FoundOptions> {
     return this.source.find(text, this.option('maximumResultCount') ?? 0);
   }
 
-  protected _ShowResults(dropdown: ChoiceDropdown, { items, hasMore }: Found, text: string): void {
-    this.#found = items;
+  protected _ShowResults(dropdown: ChoiceDropdown, { items, hasMore }: FoundOptions, text: string): void {
+    this.#foundOptions = items;
     const isChosen = ({ value }: OptionItem) => findOption(this.items, value) !== undefined;
-    dropdown.show({ items: this._Offer(items, text), hasMore }, { text, isChosen });
+    dropdown.show({ items: this._SelectVisible(items, text), hasMore }, { text, isChosen });
   }
 
   /** Finds an option by its label, ignoring case. */
   protected _FindByText(text: string): OptionItem | undefined {
     const wanted = text.toLocaleLowerCase();
-    return [...this.items, ...leavesOf(this.#found)].find(({ label }) => label.toLocaleLowerCase() === wanted);
+    return [...this.items, ...leavesOf(this.#foundOptions)].find(({ label }) => label.toLocaleLowerCase() === wanted);
   }
 
   protected _CloseDropdown(): void {
@@ -264,10 +264,10 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     const description = document.createElement('div');
     const entries = new ChosenEntries({
       styleClass,
-      nameRemoval: (label) => this.getTranslatedString('removeEntry', { label }),
+      getRemoveLabel: (label) => this.getTranslatedString('removeEntry', { label }),
       remove: (item, event) => void this._Unselect(item, event),
       isRtl: () => this._GetReadingDirection() === 'rtl',
-      followFocus: (item, entry) => {
+      onFocusChange: (item, entry) => {
         if (item) this._CloseDropdown();
         this.element.dispatchEvent(new CustomEvent(item ? 'choice-selected' : 'choice-deselected', { detail: entry }));
         description.textContent = item ? this.getTranslatedString('removeByKey', { label: item.label }) : '';
@@ -292,7 +292,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
   }
 
   /** Sets the input mode, but not the type, because browsers change the text in inputs for email addresses. */
-  #followKeyboard(): void {
+  #updateInputMode(): void {
     const keyboard = this.option('virtualKeyboard') ?? 'auto';
     this.input.inputMode = keyboard === 'auto' ? '' : keyboard === 'number' ? 'decimal' : keyboard;
   }

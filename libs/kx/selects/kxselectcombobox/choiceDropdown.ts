@@ -5,7 +5,7 @@ import { ListboxPopup, type ListboxPopupOptions } from '../listbox/listboxPopup.
 import { makeLiveRegion } from '../listbox/liveRegion.ts';
 import { ListHeader } from './listHeader.ts';
 import type { OptionItem } from './optionItem.ts';
-import type { Found } from './optionSource.ts';
+import type { FoundOptions } from './optionSource.ts';
 import { type ResultContent, ResultList } from './resultList.ts';
 import '../../controls/progress/progressCircle.tsx';
 import './choice.css';
@@ -40,10 +40,10 @@ export class ChoiceDropdown {
   constructor(private readonly options: ChoiceDropdownOptions) {
     const { element } = this;
     const { idSuffix, component, isMultiple, choose, filter, isFullScreen } = options;
-    const followCurrent = (id: string | null) => this.#followCurrent(id);
-    this.results = new ResultList({ id: `kx-listbox-results-${idSuffix}`, isMultiple, choose, followCurrent });
+    const onCurrentChange = (id: string | null) => this.#announceCurrent(id);
+    this.results = new ResultList({ id: `kx-listbox-results-${idSuffix}`, isMultiple, choose, onCurrentChange });
     const header = component.querySelector('.kx-listbox-header');
-    if (header) this.#header = new ListHeader(header, followCurrent);
+    if (header) this.#header = new ListHeader(header, onCurrentChange);
     this.#message.className = 'kx-listbox-filter-message-box';
     this.#message.hidden = true;
     this.#loader.className = 'kx-listbox-loader-wrapper';
@@ -81,8 +81,8 @@ export class ChoiceDropdown {
     const ordered = step > 0 ? parts : parts.toReversed();
     const start = isFound ? ordered.indexOf(parts[index] ?? this.results) : 0;
     // The part with the current item is repeated at the end, so that moving can wrap around to its other end.
-    const round = [...ordered.slice(start), ...ordered.slice(0, start + 1)];
-    round.some((part) => part.move(step));
+    const cycle = [...ordered.slice(start), ...ordered.slice(0, start + 1)];
+    cycle.some((part) => part.move(step));
   }
 
   /** Presses the current action. Returns false if there is none. */
@@ -93,7 +93,7 @@ export class ChoiceDropdown {
   }
 
   /** Replaces the options in the list with the found ones. */
-  show(found: Found, content: Omit<ResultContent, 'items'>): void {
+  show(found: FoundOptions, content: Omit<ResultContent, 'items'>): void {
     const { translate } = this.options;
     const { items, hasMore } = found;
     this.#endLoading();
@@ -159,7 +159,7 @@ export class ChoiceDropdown {
   }
 
   /** Tells screen readers which option is the current one, in both fields that the user can type into. */
-  #followCurrent(id: string | null): void {
+  #announceCurrent(id: string | null): void {
     const { input, filter } = this.options;
     for (const element of [input, filter?.element.querySelector('input')]) {
       if (id) element?.setAttribute('aria-activedescendant', id);

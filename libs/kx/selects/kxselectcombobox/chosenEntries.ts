@@ -4,11 +4,11 @@ import type { OptionItem } from './optionItem.ts';
 export interface ChosenEntriesOptions {
   /** Prefix for the class names of all parts, such as "kx-combobox" in "kx-combobox-selected-choice". */
   readonly styleClass: string;
-  readonly nameRemoval: (label: string) => string;
+  readonly getRemoveLabel: (label: string) => string;
   readonly remove: (item: OptionItem, event: Event) => void;
   readonly isRtl: () => boolean;
   /** Called with the entry that keys act on. `item` is undefined when an entry is no longer the focused one. */
-  readonly followFocus: (item: OptionItem | undefined, element: HTMLElement) => void;
+  readonly onFocusChange: (item: OptionItem | undefined, element: HTMLElement) => void;
 }
 
 interface Entry {
@@ -16,7 +16,7 @@ interface Entry {
   item: OptionItem;
   readonly element: HTMLElement;
   readonly label: HTMLElement;
-  readonly removal: HTMLElement | undefined;
+  readonly removeButton: HTMLElement | undefined;
 }
 
 /** The chosen values of a field, as a list of entries that the user can remove. */
@@ -30,10 +30,10 @@ export class ChosenEntries {
     this.element.className = `${options.styleClass}-choices`;
     // Keeps the focus in the field. Otherwise the field would commit its text.
     this.element.addEventListener('mousedown', (event) => {
-      if (this.#findRemoved(event)) event.preventDefault();
+      if (this.#findItemToRemove(event)) event.preventDefault();
     });
     this.element.addEventListener('click', (event) => {
-      const item = this.#findRemoved(event);
+      const item = this.#findItemToRemove(event);
       if (!item) return;
       event.stopPropagation();
       options.remove(item, event);
@@ -44,24 +44,26 @@ export class ChosenEntries {
     return this.#focused !== undefined;
   }
 
-  findRemoval(value: unknown): Element | null {
-    return this.#entries.find(({ item }) => compareValues(item.value, value))?.removal ?? null;
+  findRemoveButton(value: unknown): Element | null {
+    return this.#entries.find(({ item }) => compareValues(item.value, value))?.removeButton ?? null;
   }
 
-  findByRemoval(node: Node): OptionItem | undefined {
-    return this.#entries.find(({ removal }) => removal?.contains(node))?.item;
+  findByRemoveButton(node: Node): OptionItem | undefined {
+    return this.#entries.find(({ removeButton }) => removeButton?.contains(node))?.item;
   }
 
   show(items: readonly OptionItem[], isEditable: boolean): void {
     this.#focus(undefined);
     // Forms often set the same values again while they are being filled.
-    const shown = this.#entries.map(({ item }) => item);
-    if (isEditable === this.#isEditable && compareValues(items, shown)) return;
-    const former = isEditable === this.#isEditable ? this.#entries : [];
+    const currentItems = this.#entries.map(({ item }) => item);
+    if (isEditable === this.#isEditable && compareValues(items, currentItems)) return;
+    const reusableEntries = isEditable === this.#isEditable ? this.#entries : [];
     this.#isEditable = isEditable;
-    this.#entries = items.map((item) => this.#reuse(former, item) ?? this.#draw(item, isEditable));
-    const isSameRow = former.length === items.length && this.#entries.every((entry, index) => entry === former[index]);
-    if (!isSameRow) this.element.replaceChildren(...this.#entries.map(({ element }) => element));
+    this.#entries = items.map((item) => this.#reuse(reusableEntries, item) ?? this.#createEntry(item, isEditable));
+    const isUnchanged =
+      reusableEntries.length === items.length &&
+      this.#entries.every((entry, index) => entry === reusableEntries[index]);
+    if (!isUnchanged) this.element.replaceChildren(...this.#entries.map(({ element }) => element));
   }
 
   clearFocus(): void {
@@ -75,20 +77,20 @@ export class ChosenEntries {
    */
   handleKey(event: KeyboardEvent, isAtStart: boolean): boolean {
     const { key } = event;
-    const [back, on] = this.options.isRtl() ? ['ArrowRight', 'ArrowLeft'] : ['ArrowLeft', 'ArrowRight'];
+    const [backKey, forwardKey] = this.options.isRtl() ? ['ArrowRight', 'ArrowLeft'] : ['ArrowLeft', 'ArrowRight'];
     const focused = this.#focused;
-    const free = this.#entries.filter(({ item }) => !item.locked);
+    const removable = this.#entries.filter(({ item }) => !item.locked);
     if (!focused) {
-      const last = free.at(-1);
-      if (!last || !isAtStart || !(key === back || (key === 'Backspace' && !event.repeat))) return false;
+      const last = removable.at(-1);
+      if (!last || !isAtStart || !(key === backKey || (key === 'Backspace' && !event.repeat))) return false;
       this.#focus(last);
       return true;
     }
-    const index = free.indexOf(focused);
-    const previous = free[index - 1];
-    const next = free[index + 1];
-    if (key === back) this.#focus(previous ?? focused);
-    else if (key === on) this.#focus(next);
+    const index = removable.indexOf(focused);
+    const previous = removable[index - 1];
+    const next = removable[index + 1];
+    if (key === backKey) this.#focus(previous ?? focused);
+    else if (key === forwardKey) this.#focus(next);
     else if (key === 'Backspace') this.#remove(focused, previous ?? next, event);
     else if (key === 'Delete') this.#remove(focused, next, event);
     else {
@@ -98,45 +100,45 @@ export class ChosenEntries {
     return true;
   }
 
-  #remove({ item }: Entry, heir: Entry | undefined, event: Event): void {
+  #remove({ item }: Entry, nextFocused: Entry | undefined, event: Event): void {
     this.options.remove(item, event);
-    this.#focus(heir && this.#entries.find((entry) => entry.item.value === heir.item.value));
+    this.#focus(nextFocused && this.#entries.find((entry) => entry.item.value === nextFocused.item.value));
   }
 
   #focus(entry: Entry | undefined): void {
     if (entry === this.#focused) return;
-    const former = this.#focused;
+    const previous = this.#focused;
     this.#focused = entry;
-    if (former) {
-      former.element.classList.remove('kx-focus');
-      this.options.followFocus(undefined, former.element);
+    if (previous) {
+      previous.element.classList.remove('kx-focus');
+      this.options.onFocusChange(undefined, previous.element);
     }
     if (entry) {
       entry.element.classList.add('kx-focus');
-      this.options.followFocus(entry.item, entry.element);
+      this.options.onFocusChange(entry.item, entry.element);
     }
   }
 
-  #findRemoved({ target }: Event): OptionItem | undefined {
-    return target instanceof Node ? this.findByRemoval(target) : undefined;
+  #findItemToRemove({ target }: Event): OptionItem | undefined {
+    return target instanceof Node ? this.findByRemoveButton(target) : undefined;
   }
 
   /** Reuses the entry of a value, because values often arrive before their texts. */
-  #reuse(former: readonly Entry[], item: OptionItem): Entry | undefined {
+  #reuse(oldEntries: readonly Entry[], item: OptionItem): Entry | undefined {
     const isSame = ({ value, locked }: OptionItem) =>
       compareValues(value, item.value) && (locked === true) === (item.locked === true);
-    const entry = former.find((each) => isSame(each.item));
-    if (entry) this.#name(entry, item);
+    const entry = oldEntries.find((each) => isSame(each.item));
+    if (entry) this.#setLabel(entry, item);
     return entry;
   }
 
-  #name(entry: Entry, item: OptionItem): void {
+  #setLabel(entry: Entry, item: OptionItem): void {
     entry.item = item;
     entry.label.textContent = item.label;
-    if (entry.removal) entry.removal.ariaLabel = this.options.nameRemoval(item.label);
+    if (entry.removeButton) entry.removeButton.ariaLabel = this.options.getRemoveLabel(item.label);
   }
 
-  #draw(item: OptionItem, isEditable: boolean): Entry {
+  #createEntry(item: OptionItem, isEditable: boolean): Entry {
     const { styleClass } = this.options;
     const element = document.createElement('li');
     const label = document.createElement('bdi');
@@ -144,19 +146,19 @@ export class ChosenEntries {
     element.classList.toggle(`${styleClass}-locked`, item.locked === true);
     label.className = `${styleClass}-selected-choice-label`;
     element.append(label);
-    const removal = item.locked || !isEditable ? undefined : makeRemoval(styleClass);
-    if (removal) element.append(removal);
-    const entry = { item, element, label, removal };
-    this.#name(entry, item);
+    const removeButton = item.locked || !isEditable ? undefined : makeRemoveButton(styleClass);
+    if (removeButton) element.append(removeButton);
+    const entry = { item, element, label, removeButton };
+    this.#setLabel(entry, item);
     return entry;
   }
 }
 
-function makeRemoval(styleClass: string): HTMLElement {
-  const removal = document.createElement('span');
-  removal.className = `${styleClass}-clear-entry vkm-icon`;
-  removal.role = 'button';
-  removal.tabIndex = -1;
-  removal.textContent = 'close';
-  return removal;
+function makeRemoveButton(styleClass: string): HTMLElement {
+  const button = document.createElement('span');
+  button.className = `${styleClass}-clear-entry vkm-icon`;
+  button.role = 'button';
+  button.tabIndex = -1;
+  button.textContent = 'close';
+  return button;
 }

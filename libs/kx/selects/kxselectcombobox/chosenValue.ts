@@ -38,8 +38,8 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   /** The user's last choice, until it becomes the value. A rejected choice stays here, to be validated again. */
   #candidate: { readonly value: unknown; readonly items: readonly OptionItem[] } | undefined;
   #source: OptionSource = new LocalOptions(() => []);
-  readonly #lookup = new LatestRequest();
-  #endFollowing: (() => void) | undefined;
+  readonly #labelRequest = new LatestRequest();
+  #stopListening: (() => void) | undefined;
 
   /** Returns the option for a value that isn't in the list. Undefined if only listed values are allowed. */
   protected abstract _GetItemForCustomInput(value: unknown): OptionItem | undefined;
@@ -61,8 +61,8 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   protected override _ComponentCreate(): void {
     // Moves the application's options from the input back to the host, where later ones are added.
     if (this.host) this.host.element.append(...this.element.childNodes);
-    this.#followSource();
-    this.#items = this.#givenItems;
+    this.#updateSource();
+    this.#items = this.#presetItems;
     if (this.#items.length > 0 && this.#toValues(this.readOption('value')).length === 0) {
       this.store.write('value', this.#toValue(this.#items));
     }
@@ -71,13 +71,13 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
 
   protected override _SetupResources(): void {
     super._SetupResources();
-    this.#followProvider();
+    this.#listenToProvider();
     // If the options are data, there are no elements to observe.
-    if (this.readOption('options') === null) this.#followElements();
+    if (this.readOption('options') === null) this.#observeElements();
   }
 
   protected override _ReleaseResources(): void {
-    this.#endFollowing?.();
+    this.#stopListening?.();
     super._ReleaseResources();
   }
 
@@ -89,13 +89,13 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   override _SetDisplayValue(value: unknown): void {
     const candidate = this.#candidate;
     this.#candidate = undefined;
-    this.#lookup.invalidate();
-    const known = [...(candidate?.items ?? []), ...this.#items.filter(({ isUnknown }) => !isUnknown)];
+    this.#labelRequest.invalidate();
+    const knownItems = [...(candidate?.items ?? []), ...this.#items.filter(({ isUnknown }) => !isUnknown)];
     const values = this.#toValues(value);
-    const items = this.#toItems(values, known);
+    const items = this.#toItems(values, knownItems);
     this._ShowItems(items, candidate !== undefined);
-    if (values.every((each) => findOption(known, each))) this.#writeValueOptions(items);
-    else void this.#lookUp(values);
+    if (values.every((each) => findOption(knownItems, each))) this.#writeValueOptions(items);
+    else void this.#fetchLabels(values);
   }
 
   /** The raw value is the displayed text, not the value. */
@@ -134,11 +134,11 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
     if (name === 'options' || name === 'optionsKeys' || name === 'list') {
-      this.#followSource();
-      this.#followProvider();
-      this._FollowOptions();
+      this.#updateSource();
+      this.#listenToProvider();
+      this._HandleOptionsChange();
     } else if (name === this.#optionsName) {
-      this.#followValueOptions();
+      this.#updateValue();
     }
   }
 
@@ -151,13 +151,13 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   ): Promise<boolean> {
     const value = this.#toValue(items);
     this.#candidate = { value, items };
-    const done = this._SetValue(value, event, {
+    const result = this._SetValue(value, event, {
       validationMode: VALIDATION_MODE.VALIDATORS_ONLY,
       doValueChangeCheck: false,
       ...request,
       _context: { ...request._context, optionMetadata: { trigger } },
     });
-    return isPromise(done) ? await done : done;
+    return isPromise(result) ? await result : result;
   }
 
   /** Removes one of several chosen options. */
@@ -167,9 +167,9 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   }
 
   /** Called when the options have changed, and with them possibly the texts of the values. */
-  protected _FollowOptions(): void {
+  protected _HandleOptionsChange(): void {
     const values = this.#toValues(this.readOption('value'));
-    if (values.length > 0) void this.#lookUp(values);
+    if (values.length > 0) void this.#fetchLabels(values);
   }
 
   get #optionsName(): 'valueOption' | 'valueOptions' {
@@ -177,9 +177,9 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   }
 
   /** The chosen options with their texts, as set by the application. */
-  get #givenItems(): readonly OptionItem[] {
-    const given = this.readOption(this.#optionsName);
-    const options: readonly unknown[] = Array.isArray(given) ? given : [given];
+  get #presetItems(): readonly OptionItem[] {
+    const preset = this.readOption(this.#optionsName);
+    const options: readonly unknown[] = Array.isArray(preset) ? preset : [preset];
     return options.map((option) => toOptionItem(option)).filter(({ value }) => !isMissing(value));
   }
 
@@ -194,9 +194,9 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     return isMissing(value) || value === '' ? [] : [value];
   }
 
-  #toItems(values: readonly unknown[], known: readonly ChosenItem[]): readonly ChosenItem[] {
+  #toItems(values: readonly unknown[], knownItems: readonly ChosenItem[]): readonly ChosenItem[] {
     return values.map((value) => {
-      const item = findOption(known, value) ?? this._GetItemForCustomInput(value);
+      const item = findOption(knownItems, value) ?? this._GetItemForCustomInput(value);
       // A value without a text means nothing to the user. But if there are several values, each must be visible so that
       // it can be removed.
       return item ?? { value, label: this.isMultiple ? String(value) : '', isUnknown: true };
@@ -213,10 +213,10 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     this.writeOption(this.#optionsName, this.isMultiple ? options : (options[0] ?? null), flags);
   }
 
-  #followValueOptions(): void {
-    const items = this.#givenItems;
+  #updateValue(): void {
+    const items = this.#presetItems;
     const value = this.#toValue(items);
-    this.#lookup.invalidate();
+    this.#labelRequest.invalidate();
     if (compareValues(value, this.readOption('value'))) {
       this._ShowItems(items, false);
       return;
@@ -226,7 +226,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     this._AfterSetOptionValue('value', internalFlags);
   }
 
-  #followSource(): void {
+  #updateSource(): void {
     const options = this.readOption('options');
     const keys = this.option('optionsKeys');
     if (DataProviderFeatureChecker.isDataProvider(options)) {
@@ -242,7 +242,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     }
   }
 
-  #followElements(): void {
+  #observeElements(): void {
     const observer = new MutationObserver((records) => {
       const nodes = records.flatMap(({ addedNodes, removedNodes }) => [...addedNodes, ...removedNodes]);
       const isOption = (node: Node) => node instanceof Element && node.matches(optionTags);
@@ -250,23 +250,23 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
         const element = target instanceof Element ? target : target.parentElement;
         return element?.closest(optionTags) !== null;
       };
-      if (nodes.some(isOption) || records.some(isInOption)) this._FollowOptions();
+      if (nodes.some(isOption) || records.some(isInOption)) this._HandleOptionsChange();
     });
     observer.observe(this._getRootElement(), { childList: true, characterData: true, subtree: true });
     this.resources.addEventListener('abort', () => observer.disconnect());
   }
 
-  #followProvider(): void {
-    this.#endFollowing?.();
+  #listenToProvider(): void {
+    this.#stopListening?.();
     const provider = this.readOption('options');
     if (this.areResourcesReleased || !DataProviderFeatureChecker.isDataProvider(provider)) return;
-    const follow = () => this._FollowOptions();
-    provider.addEventListener('mutate', follow);
-    provider.addEventListener('refresh', follow);
-    this.#endFollowing = () => {
-      this.#endFollowing = undefined;
-      provider.removeEventListener('mutate', follow);
-      provider.removeEventListener('refresh', follow);
+    const onChange = () => this._HandleOptionsChange();
+    provider.addEventListener('mutate', onChange);
+    provider.addEventListener('refresh', onChange);
+    this.#stopListening = () => {
+      this.#stopListening = undefined;
+      provider.removeEventListener('mutate', onChange);
+      provider.removeEventListener('refresh', onChange);
     };
   }
 
@@ -274,8 +274,8 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
    * Finds the texts of the values. Values without an option are kept, because they may have been set before their
    * options.
    */
-  async #lookUp(values: readonly unknown[]): Promise<void> {
-    const isLatest = this.#lookup.start();
+  async #fetchLabels(values: readonly unknown[]): Promise<void> {
+    const isLatest = this.#labelRequest.start();
     const release = this._AddBusyState('the texts of the value');
     try {
       const answer = this.#source.findByValues(values);

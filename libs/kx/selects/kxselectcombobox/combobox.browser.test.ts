@@ -11,7 +11,7 @@ import { userEvent } from 'vitest/browser';
 const page = useTestPage();
 const towns = ['Ballymore', 'Cork', 'Dunmore East', 'Limerick', 'Little Island', 'Mallow', 'Tralee'];
 const options = towns.map((label, index) => ({ label, value: `T${index + 1}` }));
-const provide = () => new ArrayDataProvider(options, { keyAttributes: 'value' });
+const createProvider = () => new ArrayDataProvider(options, { keyAttributes: 'value' });
 
 /** Only accepts capital letters, and converts them to lowercase. */
 const converter = {
@@ -55,7 +55,7 @@ function recordEvents(element: HTMLElement) {
 describe('with several values', () => {
   async function show(properties: Partial<HTMLElementTagNameMap['kx-combobox-many']> = {}) {
     const markup = '<kx-combobox-many label-hint="Towns" maximum-result-count="3"></kx-combobox-many>';
-    const combobox = await page.show(markup, { options: provide(), ...properties });
+    const combobox = await page.show(markup, { options: createProvider(), ...properties });
     recordEvents(combobox);
     await userEvent.click(input());
     await page.settle();
@@ -167,7 +167,7 @@ describe('with several values', () => {
 describe('with one value', () => {
   async function show(properties: Partial<HTMLElementTagNameMap['kx-combobox-one']> = {}) {
     const markup = '<kx-combobox-one label-hint="Town"></kx-combobox-one>';
-    const combobox = await page.show(markup, { options: provide(), ...properties });
+    const combobox = await page.show(markup, { options: createProvider(), ...properties });
     recordEvents(combobox);
     await userEvent.click(input());
     await page.settle();
@@ -203,7 +203,7 @@ describe('with one value', () => {
 
   it('ignores options that arrive after it was closed, or for an earlier text', async () => {
     const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
-    const provider = provide();
+    const provider = createProvider();
     const answers: (() => void)[] = [];
     const fetchFirst = (parameters: object) => {
       const iterator = ArrayDataProvider.prototype.fetchFirst.call(provider, parameters)[Symbol.asyncIterator]();

@@ -4,7 +4,7 @@ import type { ChoiceDropdown } from './choiceDropdown.ts';
 import type { ValueChangeTrigger } from './chosenValue.ts';
 import type { ComboboxOptions } from './comboboxOptions.ts';
 import { findOption, type OptionItem } from './optionItem.ts';
-import type { Found } from './optionSource.ts';
+import type { FoundOptions } from './optionSource.ts';
 
 /** Base class of choice fields that also accept values typed by the user. */
 export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions> extends ChoiceBase<Options> {
@@ -23,7 +23,9 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   /** Also commits the typed text, because the user may not have left the field yet. */
   override validate(): boolean | Promise<'valid' | 'invalid'> {
     if (!this.#hasTyped) return super.validate();
-    return this.#take([this.input.value], '', null, 'enter_pressed').then((isDone) => (isDone ? 'valid' : 'invalid'));
+    return this.#commitTexts([this.input.value], '', null, 'enter_pressed').then((isDone) =>
+      isDone ? 'valid' : 'invalid',
+    );
   }
 
   override reset(): void {
@@ -50,11 +52,11 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     return value;
   }
 
-  protected override _Offer(items: readonly OptionItem[], text: string): readonly OptionItem[] {
+  protected override _SelectVisible(items: readonly OptionItem[], text: string): readonly OptionItem[] {
     if (!this.isMultiple) return items;
     return items.flatMap((item) => {
       if (!item.children) return findOption(this.items, item.value) ? [] : [item];
-      const children = this._Offer(item.children, text);
+      const children = this._SelectVisible(item.children, text);
       return children.length > 0 ? [{ ...item, children }] : [];
     });
   }
@@ -65,8 +67,8 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   }
 
   /** Closes the list if nothing matches, because users can enter their own values. */
-  protected override _ShowResults(dropdown: ChoiceDropdown, found: Found, text: string): void {
-    if (this._Offer(found.items, text).length > 0) {
+  protected override _ShowResults(dropdown: ChoiceDropdown, found: FoundOptions, text: string): void {
+    if (this._SelectVisible(found.items, text).length > 0) {
       super._ShowResults(dropdown, found, text);
       return;
     }
@@ -79,9 +81,9 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     super._CloseDropdown();
   }
 
-  protected override _FollowOptions(): void {
+  protected override _HandleOptionsChange(): void {
     const isAwaited = this.#awaitsOptions && document.activeElement === this.input;
-    super._FollowOptions();
+    super._HandleOptionsChange();
     if (isAwaited) void this._UpdateResults(this._GetSearchText());
   }
 
@@ -103,23 +105,23 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   protected override async _OnSelect(item: OptionItem, event: Event): Promise<boolean> {
     const text = this.input.value;
     const isDone = await super._OnSelect(item, event);
-    if (isDone && this.isMultiple) this.#rest(text, '', event);
+    if (isDone && this.isMultiple) this.#keepUnfinishedText(text, '', event);
     this._CloseDropdown();
     return isDone;
   }
 
   protected override _HandleEnter(event: KeyboardEvent): void {
-    void this._TakeText(event, 'enter_pressed');
+    void this._CommitText(event, 'enter_pressed');
     this._CloseDropdown();
   }
 
   protected override _HandleLeaving(event: FocusEvent): void {
-    void this._TakeText(event, 'blur');
+    void this._CommitText(event, 'blur');
   }
 
   /** Converts the typed text to a value. Returns false if it was rejected. */
-  protected async _TakeText(event: Event, trigger: ValueChangeTrigger): Promise<boolean> {
-    return !this.#hasTyped || this.#take([this.input.value], '', event, trigger);
+  protected async _CommitText(event: Event, trigger: ValueChangeTrigger): Promise<boolean> {
+    return !this.#hasTyped || this.#commitTexts([this.input.value], '', event, trigger);
   }
 
   #handleTyping(event: Event): void {
@@ -131,43 +133,43 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     this._UpdateEmptyClass();
     const separator = this.isMultiple ? (this.option('separator') ?? '') : '';
     const parts = splitAt(input.value, separator);
-    const rest = (parts.at(-1) ?? '').trimStart();
-    if (parts.length > 1) void this.#take(parts.slice(0, -1), rest, event, 'enter_pressed');
-    const wanted = rest.trim();
-    const isWanted = wanted !== '' || (parts.length === 1 && this.isDropdownOpen);
-    if (isWanted && wanted.length >= (this.option('minLength') ?? 0)) void this._UpdateResults(wanted);
+    const unfinishedText = (parts.at(-1) ?? '').trimStart();
+    if (parts.length > 1) void this.#commitTexts(parts.slice(0, -1), unfinishedText, event, 'enter_pressed');
+    const searchText = unfinishedText.trim();
+    const shouldSearch = searchText !== '' || (parts.length === 1 && this.isDropdownOpen);
+    if (shouldSearch && searchText.length >= (this.option('minLength') ?? 0)) void this._UpdateResults(searchText);
     else this._CloseDropdown();
   }
 
   /** Converts texts to values. A rejected text stays in the field, so that the user can correct it. */
-  async #take(
+  async #commitTexts(
     texts: readonly string[],
-    rest: string,
+    unfinishedText: string,
     event: Event | null,
     trigger: ValueChangeTrigger,
   ): Promise<boolean> {
     if (this._loading) await this._loading;
-    const { value: written } = this.input;
+    const { value: typedText } = this.input;
     const items: OptionItem[] = this.isMultiple ? [...this.items] : [];
-    const before = items.length;
+    const previousCount = items.length;
     for (const text of texts.map((each) => each.trim()).filter(Boolean)) {
       const item = this._FindByText(text) ?? this.#convert(text, event);
       if (!item) return false;
       if (!findOption(items, item.value)) items.push(item);
     }
-    const isChange = !this.isMultiple || items.length > before || !this.isValid();
+    const isChange = !this.isMultiple || items.length > previousCount || !this.isValid();
     const request = event ? {} : { ..._VALIDATE_METHOD_OPTIONS, validationMode: VALIDATION_MODE.VALIDATORS_ONLY };
     const isDone = !isChange || (await this._Choose(items, event, trigger, request));
-    if (isDone) this.#rest(written, rest, event);
+    if (isDone) this.#keepUnfinishedText(typedText, unfinishedText, event);
     return isDone;
   }
 
   /** Leaves only the unfinished text in the field, unless the user has continued typing. */
-  #rest(written: string, rest: string, event: Event | null): void {
+  #keepUnfinishedText(typedText: string, unfinishedText: string, event: Event | null): void {
     const { input } = this;
-    if (input.value !== written) return;
-    this.#hasTyped = rest !== '';
-    input.value = this.isMultiple ? rest : (this.items[0]?.label ?? '');
+    if (input.value !== typedText) return;
+    this.#hasTyped = unfinishedText !== '';
+    input.value = this.isMultiple ? unfinishedText : (this.items[0]?.label ?? '');
     this._SetRawValue(input.value, event);
     this._UpdateEmptyClass();
   }

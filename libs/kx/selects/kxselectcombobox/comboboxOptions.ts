@@ -51,20 +51,20 @@ const selectProperties = {
   virtualKeyboard: virtualKeyboard.or('search'),
 };
 
-const one = {
+const singleValueProperties = {
   value: anything().writeback(),
   /** The value with its text, for applications that already have both. */
   valueOption: object<ValueOption>().writeback(),
 };
 
-const many = {
+const multipleValuesProperties = {
   /** A text with commas is split into several values. */
   value: either(list(anything()), string).as<readonly unknown[]>().writeback(),
   /** The values with their texts, for applications that already have both. */
   valueOptions: list(object<ValueOption>()).writeback(),
 };
 
-const details = {
+const elementDetails = {
   methods: fieldMethods,
   events: ['kxAnimateStart', 'kxAnimateEnd'],
   extension: {
@@ -77,20 +77,35 @@ const details = {
 /** Characters that end an entry while the user types or pastes, such as ",;". */
 const separator = string;
 
-export const kxComboboxOne = element('kx-combobox-one', { ...comboboxProperties, ...one }, details);
-export const kxComboboxMany = element('kx-combobox-many', { ...comboboxProperties, ...many, separator }, details);
-export const kxSelectOne = element('kx-select-one', { ...selectProperties, ...one }, details);
-export const kxSelectMany = element('kx-select-many', { ...selectProperties, ...many }, details);
+export const kxComboboxOne = element(
+  'kx-combobox-one',
+  { ...comboboxProperties, ...singleValueProperties },
+  elementDetails,
+);
+export const kxComboboxMany = element(
+  'kx-combobox-many',
+  { ...comboboxProperties, ...multipleValuesProperties, separator },
+  elementDetails,
+);
+export const kxSelectOne = element('kx-select-one', { ...selectProperties, ...singleValueProperties }, elementDetails);
+export const kxSelectMany = element(
+  'kx-select-many',
+  { ...selectProperties, ...multipleValuesProperties },
+  elementDetails,
+);
 
 export type ComboboxOneOptions = ControlOptionsOf<typeof kxComboboxOne>;
 export type ComboboxManyOptions = ControlOptionsOf<typeof kxComboboxMany>;
 export type SelectOneOptions = ControlOptionsOf<typeof kxSelectOne>;
 export type SelectManyOptions = ControlOptionsOf<typeof kxSelectMany>;
 
-type Shared = Pick<ComboboxOneOptions, 'options' | 'optionsKeys' | 'list' | 'maximumResultCount' | 'virtualKeyboard'>;
+type SharedOptions = Pick<
+  ComboboxOneOptions,
+  'options' | 'optionsKeys' | 'list' | 'maximumResultCount' | 'virtualKeyboard'
+>;
 
 /** Options of all choice fields, with one or several values. */
-export interface ChoiceOptions extends EditableValueOptions, Shared {
+export interface ChoiceOptions extends EditableValueOptions, SharedOptions {
   valueOption?: ValueOption | null;
   valueOptions?: readonly ValueOption[] | null;
 }

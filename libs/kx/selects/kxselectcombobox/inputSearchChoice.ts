@@ -62,7 +62,7 @@ export class InputSearchChoice extends Combobox<InputSearchOptions> {
 
   async #search(event: Event, trigger: ValueChangeTrigger): Promise<void> {
     this._CloseDropdown();
-    if (await this._TakeText(event, trigger)) await this.#reportChoice(event, trigger);
+    if (await this._CommitText(event, trigger)) await this.#reportChoice(event, trigger);
   }
 
   async #reportChoice(event: Event, trigger: ValueChangeTrigger): Promise<void> {

@@ -1,6 +1,6 @@
 import { getUniqueId } from '../../elements/uniqueId.ts';
 
-const pressable = 'a, input, select, textarea, button, object';
+const actionSelector = 'a, input, select, textarea, button, object';
 
 /** Actions of the application above the options of a list. Users reach them with the arrow keys, like options. */
 export class ListHeader {
@@ -11,14 +11,14 @@ export class ListHeader {
   constructor(
     source: Element,
     /** Called with the id of the action that Enter presses. */
-    private readonly followCurrent: (id: string | null) => void,
+    private readonly onCurrentChange: (id: string | null) => void,
   ) {
     const { element } = this;
     element.className = 'kx-listbox-results-with-header';
     element.role = 'listbox';
     element.append(...source.children);
     this.#items = Array.from(element.querySelectorAll('li'), (item) => {
-      const action = item.querySelector<HTMLElement>(pressable) ?? item;
+      const action = item.querySelector<HTMLElement>(actionSelector) ?? item;
       item.role = 'presentation';
       item.classList.add('kx-listbox-result-header');
       action.id ||= getUniqueId();
@@ -52,6 +52,6 @@ export class ListHeader {
     this.#current = item;
     item?.classList.add('kx-hover');
     item?.scrollIntoView({ block: 'nearest' });
-    this.followCurrent(item?.id ?? null);
+    this.onCurrentChange(item?.id ?? null);
   }
 }

@@ -24,16 +24,16 @@ export class NativeList {
 
   show(items: readonly OptionItem[]): void {
     this.#items = [...leavesOf(items)];
-    this.element.replaceChildren(...items.map(draw));
+    this.element.replaceChildren(...items.map(createElement));
   }
 
   /** If no option has the value, nothing is selected in the list. The value stays. */
   select(chosen: readonly OptionItem[]): void {
     this.#chosen = chosen;
     const isChosen = (item: OptionItem) => findOption(chosen, item.value) !== undefined;
-    const isNothing = (item: OptionItem) => chosen.length === 0 && item.value === null;
+    const isEmptyOption = (item: OptionItem) => chosen.length === 0 && item.value === null;
     // Otherwise browsers select the first option.
-    this.element.selectedIndex = this.#items.findIndex((item) => isChosen(item) || isNothing(item));
+    this.element.selectedIndex = this.#items.findIndex((item) => isChosen(item) || isEmptyOption(item));
     for (const [index, item] of this.#items.entries()) {
       const option = this.element.options[index];
       if (option && isChosen(item)) option.selected = true;
@@ -48,7 +48,7 @@ export class NativeList {
   }
 }
 
-function draw(item: OptionItem): HTMLElement {
+function createElement(item: OptionItem): HTMLElement {
   const { label, disabled = false, children } = item;
   if (!children) {
     const option = document.createElement('option');
@@ -59,6 +59,6 @@ function draw(item: OptionItem): HTMLElement {
   const group = document.createElement('optgroup');
   group.label = label;
   // Native groups can't contain other groups.
-  group.append(...Array.from(leavesOf(children), draw));
+  group.append(...Array.from(leavesOf(children), createElement));
   return group;
 }

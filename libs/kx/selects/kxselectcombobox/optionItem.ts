@@ -60,8 +60,8 @@ export function findOption(items: readonly OptionItem[], value: unknown): Option
 
 /** Returns a function that checks whether a label contains the text, ignoring case. */
 export function makeMatcher(text: string): (label: string) => boolean {
-  const wanted = text.toLocaleLowerCase();
-  return (label) => label.toLocaleLowerCase().includes(wanted);
+  const searchText = text.toLocaleLowerCase();
+  return (label) => label.toLocaleLowerCase().includes(searchText);
 }
 
 /** Returns the matching options in their groups. The names of groups aren't compared. */

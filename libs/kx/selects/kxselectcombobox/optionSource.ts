@@ -1,6 +1,6 @@
 import { keepMatching, leavesOf, makeMatcher, type OptionItem } from './optionItem.ts';
 
-export interface Found {
+export interface FoundOptions {
   readonly items: readonly OptionItem[];
   /** Whether there are more matches than can be shown. */
   readonly hasMore: boolean;
@@ -10,7 +10,7 @@ export interface Found {
 export interface OptionSource {
   /** Whether it's fast enough to search on every keystroke. */
   readonly isImmediate: boolean;
-  find(text: string, maximum: number): Found | Promise<Found>;
+  find(text: string, maximum: number): FoundOptions | Promise<FoundOptions>;
   /** Values without an option are missing in the answer. */
   findByValues(values: readonly unknown[]): readonly OptionItem[] | Promise<readonly OptionItem[]>;
 }
@@ -21,7 +21,7 @@ export class LocalOptions implements OptionSource {
 
   constructor(private readonly read: () => readonly OptionItem[]) {}
 
-  find(text: string): Found {
+  find(text: string): FoundOptions {
     const items = this.read();
     return { items: text ? keepMatching(items, makeMatcher(text)) : items, hasMore: false };
   }

@@ -30,6 +30,7 @@ describe('a request to a provider', () => {
     expect(request(operators, '', 0)).toEqual({ size: -1 });
   });
 
+  // Requests five rows for each one to show, or 500 if that isn't between 25 and 500. -1 means all.
   it.each([
     [5, 25],
     [2, 500],

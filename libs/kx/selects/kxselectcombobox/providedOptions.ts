@@ -5,9 +5,9 @@ import { setOfKeys } from '../../providers/keys/collections.ts';
 import { ListDataProviderView } from '../../providers/view/listDataProviderView.ts';
 import { TreeDataProviderView } from '../../providers/view/treeDataProviderView.ts';
 import { makeMatcher, type OptionItem, type OptionsKeys, readMember, toOptionItem } from './optionItem.ts';
-import type { Found, OptionSource } from './optionSource.ts';
+import type { FoundOptions, OptionSource } from './optionSource.ts';
 
-/** Number of rows to fetch for each wanted row, if the provider can't filter. */
+/** Number of rows to fetch for each row to show, if the provider can't filter. ("MRC" is the maximum result count.) */
 const FILTERING_FETCH_SIZE_MRC_TIMES = 5;
 const FILTERING_FETCH_SIZE_MIN = 25;
 const FILTERING_FETCH_SIZE_MAX = 500;
@@ -29,9 +29,9 @@ export function getFetchParameters(
   }
   if (operators.includes('$co')) return { size, filterCriterion: { op: '$co', attribute, value: text } };
   if (maximum <= 0) return { size };
-  const wanted = maximum * FILTERING_FETCH_SIZE_MRC_TIMES;
-  const isBounded = wanted >= FILTERING_FETCH_SIZE_MIN && wanted <= FILTERING_FETCH_SIZE_MAX;
-  return { size: isBounded ? wanted : FILTERING_FETCH_SIZE_MAX };
+  const fetchSize = maximum * FILTERING_FETCH_SIZE_MRC_TIMES;
+  const isBounded = fetchSize >= FILTERING_FETCH_SIZE_MIN && fetchSize <= FILTERING_FETCH_SIZE_MAX;
+  return { size: isBounded ? fetchSize : FILTERING_FETCH_SIZE_MAX };
 }
 
 /** Uses the values of the options as keys of the rows, so that options can be fetched by value. */
@@ -60,7 +60,7 @@ export class ProvidedOptions implements OptionSource {
     this.isImmediate = provider.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
   }
 
-  find(text: string, maximum: number): Promise<Found> {
+  find(text: string, maximum: number): Promise<FoundOptions> {
     const provider = this.#provider;
     return DataProviderFeatureChecker.isTreeDataProvider(provider)
       ? this.#findInTree(provider, text, maximum)
@@ -72,7 +72,7 @@ export class ProvidedOptions implements OptionSource {
     return Array.from(results.values(), (item) => this.#toOption(item));
   }
 
-  async #findInList(text: string, maximum: number): Promise<Found> {
+  async #findInList(text: string, maximum: number): Promise<FoundOptions> {
     const parameters = getFetchParameters(this.#provider, { text, maximum, attribute: this.keys?.label ?? 'label' });
     const isWanted = parameters.filterCriterion ? () => true : makeMatcher(text);
     const limit = maximum > 0 ? maximum : Number.POSITIVE_INFINITY;
@@ -91,7 +91,7 @@ export class ProvidedOptions implements OptionSource {
   }
 
   /** Filters the rows here, because a provider would leave out groups whose own name doesn't match. */
-  async #findInTree(tree: TreeDataProvider, text: string, maximum: number): Promise<Found> {
+  async #findInTree(tree: TreeDataProvider, text: string, maximum: number): Promise<FoundOptions> {
     const matches = makeMatcher(text);
     let remaining = maximum > 0 ? maximum : Number.POSITIVE_INFINITY;
     let hasMore = false;
@@ -106,10 +106,10 @@ export class ProvidedOptions implements OptionSource {
             hasMore = true;
             return found;
           }
-          const below = tree.getChildDataProvider(item.metadata.key);
+          const childProvider = tree.getChildDataProvider(item.metadata.key);
           const { children: _rows, ...option } = this.#toOption(item);
-          if (below) {
-            const children = await readLevel(below);
+          if (childProvider) {
+            const children = await readLevel(childProvider);
             if (children.length > 0) found.push({ ...option, children });
           } else if (matches(option.label)) {
             remaining -= 1;

@@ -7,7 +7,7 @@ export interface ResultListOptions {
   readonly isMultiple: boolean;
   readonly choose: (item: OptionItem, event: Event) => void;
   /** Called with the id of the option that Enter chooses. */
-  readonly followCurrent: (id: string | null) => void;
+  readonly onCurrentChange: (id: string | null) => void;
 }
 
 export interface ResultContent {
@@ -37,7 +37,8 @@ export class ResultList {
   /** Rendered rows, without groups, which can't be chosen. */
   #rows: Row[] = [];
   #items: readonly OptionItem[] = [];
-  #rest: Iterator<Row> | undefined;
+  /** Renders one more row each time it is advanced. */
+  #remainingRows: Iterator<Row> | undefined;
   #current: Row | undefined;
   #isChosen: ResultContent['isChosen'] = () => false;
 
@@ -70,7 +71,7 @@ export class ResultList {
     this.clear();
     this.#isChosen = content.isChosen;
     this.#items = content.items;
-    this.#rest = this.#draw(content.items, this.element, content);
+    this.#remainingRows = this.#draw(content.items, this.element, content);
     this.#grow();
     this.element.scrollTop = 0;
   }
@@ -88,20 +89,20 @@ export class ResultList {
     this.element.replaceChildren();
     this.#rows = [];
     this.#items = [];
-    this.#rest = undefined;
+    this.#remainingRows = undefined;
     this.#setCurrent(undefined);
   }
 
   /** Updates which options are shown as chosen. */
-  followChoice(): void {
+  updateChosen(): void {
     for (const row of this.#rows) this.#showWhetherChosen(row);
   }
 
   /** Moves to the first option that meets the condition. */
-  moveTo(isWanted: (item: OptionItem) => boolean): void {
+  moveTo(matches: (item: OptionItem) => boolean): void {
     // Searching for a missing option would render the whole list.
-    if (![...leavesOf(this.#items)].some(isWanted)) return;
-    const find = () => this.#rows.find(({ item }) => isWanted(item));
+    if (![...leavesOf(this.#items)].some(matches)) return;
+    const find = () => this.#rows.find(({ item }) => matches(item));
     while (!find() && this.#grow());
     this.#setCurrent(find());
   }
@@ -123,7 +124,7 @@ export class ResultList {
     this.#current = row;
     row?.element.classList.add('kx-hover');
     row?.element.scrollIntoView({ block: 'nearest' });
-    this.options.followCurrent(row?.label.id ?? null);
+    this.options.onCurrentChange(row?.label.id ?? null);
   }
 
   #showWhetherChosen({ item, element, label }: Row): void {
@@ -140,9 +141,9 @@ export class ResultList {
   /** Renders more rows. Returns false if all have been rendered. */
   #grow(): boolean {
     const before = this.#rows.length;
-    while (this.#rest && this.#rows.length < before + blockSize) {
-      const { value, done } = this.#rest.next();
-      if (done) this.#rest = undefined;
+    while (this.#remainingRows && this.#rows.length < before + blockSize) {
+      const { value, done } = this.#remainingRows.next();
+      if (done) this.#remainingRows = undefined;
       else this.#rows.push(value);
     }
     return this.#rows.length > before;
@@ -177,7 +178,7 @@ export class ResultList {
         label.id = `${this.options.id}_${this.#rows.length}`;
         label.role = 'option';
         label.ariaDisabled = item.disabled ? 'true' : null;
-        label.append(...splitByMatch(item.label, text).map((part, at) => (at % 2 === 1 ? mark(part) : part)));
+        label.append(...splitByMatch(item.label, text).map((part, index) => (index % 2 === 1 ? mark(part) : part)));
         this.#showWhetherChosen(row);
         yield row;
       }

@@ -9,10 +9,10 @@ import 'kxs/kxselectcombobox';
 const page = useTestPage();
 const stages = ['Analysis', 'Proposal', 'Won', 'Lost'];
 const options = stages.map((label, index) => ({ label, value: `S${index + 1}`, disabled: label === 'Won' }));
-const provide = () => new ArrayDataProvider(options, { keyAttributes: 'value' });
+const createProvider = () => new ArrayDataProvider(options, { keyAttributes: 'value' });
 
 /** Returns a provider whose options arrive when `answer` is called. */
-function provideSlowly() {
+function createSlowProvider() {
   const value = { data: options, metadata: options.map((option) => ({ key: option.value })) };
   let answer = () => {};
   const next = () =>
@@ -20,7 +20,7 @@ function provideSlowly() {
       answer = () => resolve({ value, done: true });
     });
   const fetchFirst = () => ({ [Symbol.asyncIterator]: () => ({ next }) });
-  return { slow: Object.assign(provide(), { fetchFirst }), answer: () => answer() };
+  return { slow: Object.assign(createProvider(), { fetchFirst }), answer: () => answer() };
 }
 
 const field = () => page.find('.kx-select-chosen');
@@ -48,9 +48,9 @@ async function click(element: HTMLElement) {
 }
 
 const showOne = (properties: Partial<HTMLElementTagNameMap['kx-select-one']> = {}) =>
-  page.show('<kx-select-one label-hint="Stage"></kx-select-one>', { options: provide(), ...properties });
+  page.show('<kx-select-one label-hint="Stage"></kx-select-one>', { options: createProvider(), ...properties });
 const showMany = (properties: Partial<HTMLElementTagNameMap['kx-select-many']> = {}) =>
-  page.show('<kx-select-many label-hint="Stages"></kx-select-many>', { options: provide(), ...properties });
+  page.show('<kx-select-many label-hint="Stages"></kx-select-many>', { options: createProvider(), ...properties });
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -72,7 +72,7 @@ describe('on a phone', () => {
   });
 
   it('can be closed while its options are loading', async () => {
-    const { slow, answer } = provideSlowly();
+    const { slow, answer } = createSlowProvider();
     await showOne({ options: slow });
     await userEvent.click(field());
     await vi.waitUntil(isOpen);
@@ -201,17 +201,17 @@ it('reads its options from elements in the page', async () => {
 
 it('lets the arrow keys reach actions of the application above the options', async () => {
   const header = '<ul class="kx-listbox-header"><li><button type="button">Add a stage</button></li></ul>';
-  await page.show(`<kx-select-one label-hint="Stage">${header}</kx-select-one>`, { options: provide() });
+  await page.show(`<kx-select-one label-hint="Stage">${header}</kx-select-one>`, { options: createProvider() });
   const pressed = vi.fn();
   page.find('.kx-listbox-header button').addEventListener('click', pressed);
   const current = () => document.getElementById(field().getAttribute('aria-activedescendant') ?? '')?.textContent;
   await click(field());
-  const passed = [];
+  const currentLabels = [];
   for (const key of ['{ArrowDown}', '{ArrowDown}', '{ArrowUp}', '{ArrowUp}', '{ArrowDown}']) {
     await press(key);
-    passed.push(current());
+    currentLabels.push(current());
   }
-  expect(passed).toEqual(['Add a stage', 'Analysis', 'Add a stage', 'Lost', 'Add a stage']);
+  expect(currentLabels).toEqual(['Add a stage', 'Analysis', 'Add a stage', 'Lost', 'Add a stage']);
   expect(await findViolations()).toEqual([]);
   await press('{Enter}');
   expect([pressed.mock.calls.length, isOpen()]).toEqual([1, false]);
@@ -227,7 +227,7 @@ it('uses the list of the browser if the application asks for it', async () => {
   await userEvent.selectOptions(list, 'Proposal');
   await page.settle();
   expect([select.value, text(), list.selectedIndex]).toEqual(['S2', 'Proposal', 1]);
-  const { slow, answer } = provideSlowly();
+  const { slow, answer } = createSlowProvider();
   select.options = slow;
   select.options = [{ value: 'new', label: 'New' }];
   answer();

@@ -10,7 +10,7 @@ import type { ChosenItem } from './chosenValue.ts';
 import type { SelectOptions } from './comboboxOptions.ts';
 import { NativeList } from './nativeList.ts';
 import { leavesOf, type OptionItem } from './optionItem.ts';
-import type { Found } from './optionSource.ts';
+import type { FoundOptions } from './optionSource.ts';
 
 /** Whether the key types a letter, and isn't a command. */
 const isLetter = ({ key }: KeyboardEvent) => key.length === 1 && key !== ' ';
@@ -21,8 +21,8 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   static override readonly defaults: object = {};
 
   protected override readonly isFullScreen = Config.getDeviceRenderMode() === 'phone';
-  #native: NativeList | undefined;
-  readonly #nativeQuery = new LatestRequest();
+  #nativeList: NativeList | undefined;
+  readonly #nativeListRequest = new LatestRequest();
   #searchText = '';
 
   override _GetDefaultStyleClass(): string {
@@ -30,7 +30,9 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   }
 
   override GetFocusElement(): HTMLElement {
-    return this.readOption('readOnly') === true || !this.#native ? super.GetFocusElement() : this.#native.element;
+    return this.readOption('readOnly') === true || !this.#nativeList
+      ? super.GetFocusElement()
+      : this.#nativeList.element;
   }
 
   /** For tests, "input" means the search field, because users can't type into the select itself. */
@@ -63,38 +65,38 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     const isNative = this.option('renderMode') === 'native' && (!this.isMultiple || this.isFullScreen);
     this.widget().classList.add(isNative ? 'kx-select-native' : 'kx-select-kestrix');
     if (!isNative) return;
-    this.#native = new NativeList({
+    this.#nativeList = new NativeList({
       isMultiple: this.isMultiple,
       choose: (items, event) => void this._Choose(items, event, 'option_selected'),
     });
     input.tabIndex = -1;
     input.ariaHidden = 'true';
-    this._AppendToField(this.#native.element);
+    this._AppendToField(this.#nativeList.element);
   }
 
   protected override _SetupResources(): void {
     super._SetupResources();
-    void this.#fillNative();
+    void this.#fillNativeList();
   }
 
   protected override _attachDetachEventHandlers(): void {
     super._attachDetachEventHandlers();
     this.input.readOnly = true;
-    if (this.#native) this.#native.element.disabled = !this._IsEditable();
+    if (this.#nativeList) this.#nativeList.element.disabled = !this._IsEditable();
   }
 
   /** The native list opens by itself. */
   protected override async _UpdateResults(text: string): Promise<void> {
-    if (!this.#native) await super._UpdateResults(text);
+    if (!this.#nativeList) await super._UpdateResults(text);
   }
 
-  protected override _FollowOptions(): void {
-    super._FollowOptions();
-    void this.#fillNative();
+  protected override _HandleOptionsChange(): void {
+    super._HandleOptionsChange();
+    void this.#fillNativeList();
   }
 
   /** Adds the placeholder as an option that clears the value, unless a value is required. */
-  protected override _Offer(items: readonly OptionItem[], text: string): readonly OptionItem[] {
+  protected override _SelectVisible(items: readonly OptionItem[], text: string): readonly OptionItem[] {
     const placeholder = this.readText('placeholder');
     if (this.isMultiple || text || !placeholder || this._IsRequired()) return items;
     return [{ value: null, label: placeholder }, ...items];
@@ -111,8 +113,8 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   protected override _ShowItems(items: readonly ChosenItem[], isByUser: boolean): void {
     if (!this.isMultiple) this.input.value = items[0]?.label ?? '';
     super._ShowItems(items, isByUser);
-    this.dropdown?.results.followChoice();
-    this.#native?.select(items);
+    this.dropdown?.results.updateChosen();
+    this.#nativeList?.select(items);
   }
 
   protected override _MakeFilter(): FilterField {
@@ -127,7 +129,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     return filter;
   }
 
-  protected override _ShowResults(dropdown: ChoiceDropdown, found: Found, text: string): void {
+  protected override _ShowResults(dropdown: ChoiceDropdown, found: FoundOptions, text: string): void {
     const isLong = [...leavesOf(found.items)].length > (this.option('minimumResultsForSearch') ?? 0);
     const { filter } = this;
     if (filter) {
@@ -197,17 +199,17 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     filter.element.focus();
   }
 
-  async #fillNative(): Promise<void> {
-    const native = this.#native;
-    if (!native) return;
-    native.element.ariaLabel = this._GetLabelText();
-    const isLatest = this.#nativeQuery.start();
+  async #fillNativeList(): Promise<void> {
+    const nativeList = this.#nativeList;
+    if (!nativeList) return;
+    nativeList.element.ariaLabel = this._GetLabelText();
+    const isLatest = this.#nativeListRequest.start();
     const release = this._AddBusyState('the options');
     try {
       const { items } = await this._FindOptions('');
       if (!isLatest()) return;
-      native.show(this._Offer(items, ''));
-      native.select(this.items);
+      nativeList.show(this._SelectVisible(items, ''));
+      nativeList.select(this.items);
     } catch (reason) {
       Logger.warn('Select: Failed to fetch the options: %o', reason);
     } finally {

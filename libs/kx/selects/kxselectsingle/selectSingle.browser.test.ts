@@ -14,14 +14,14 @@ type Select = HTMLElementTagNameMap['kx-select-single'];
 
 const page = useTestPage();
 const rows = ['Analysis', 'Proposal', 'Won'].map((label, index) => ({ label, value: `S${index + 1}` }));
-const provide = (given: ConstructorParameters<typeof ArrayDataProvider>[0] = rows) =>
-  new ArrayDataProvider(given, { keyAttributes: 'value', textFilterAttributes: ['label'] });
+const createProvider = (content: ConstructorParameters<typeof ArrayDataProvider>[0] = rows) =>
+  new ArrayDataProvider(content, { keyAttributes: 'value', textFilterAttributes: ['label'] });
 
 let events: string[];
 
 async function show(properties: Partial<Select> = {}): Promise<Select> {
   const select = await page.show('<kx-select-single label-hint="Stage"></kx-select-single>', {
-    data: provide(),
+    data: createProvider(),
     ...properties,
   });
   events = [];
@@ -76,11 +76,11 @@ describe('on a phone', () => {
     ['the back button of the list', () => userEvent.click(page.find('.kx-searchselect-back-button'))],
     ['the back button of the phone', async () => PopupService.getInstance().goBack()],
     ['the Escape key', () => userEvent.keyboard('{Escape}')],
-  ])('keeps the value when %s is pressed', async (_name, leave) => {
+  ])('keeps the value when %s is pressed', async (_name, goBack) => {
     const select = await show({ value: 'S2' });
     await userEvent.click(input());
     await page.settle();
-    await leave();
+    await goBack();
     await page.settle();
     expect([isOpen(), select.value, textOf(select), events]).toEqual([false, 'S2', 'Proposal', []]);
   });
@@ -163,12 +163,12 @@ describe('with a keyboard', () => {
 
   it('places the list where there is room, and closes it when the field is scrolled out of view', async () => {
     const select = await show();
-    const room = document.createElement('div');
-    room.style.height = `${innerHeight - 60}px`;
-    page.host.prepend(room);
-    const after = Object.assign(document.createElement('div'));
-    after.style.height = `${innerHeight * 2}px`;
-    page.host.append(after);
+    const spaceAbove = document.createElement('div');
+    spaceAbove.style.height = `${innerHeight - 60}px`;
+    page.host.prepend(spaceAbove);
+    const spaceBelow = Object.assign(document.createElement('div'));
+    spaceBelow.style.height = `${innerHeight * 2}px`;
+    page.host.append(spaceBelow);
     await userEvent.click(input());
     await page.settle();
     const list = page.find('.kx-listbox-drop');
@@ -185,7 +185,7 @@ it("renders its rows with the application's template", async () => {
   await page.bind(
     `<kx-select-single aria-label="Stage" data="[[data]]"><template slot="itemTemplate" data-kx-as="item">
       <b><kx-bind-text value="[[item.data.label + suffix]]"></kx-bind-text></b></template></kx-select-single>`,
-    { data: provide(), suffix: '!' },
+    { data: createProvider(), suffix: '!' },
   );
   const select = page.find('kx-select-single');
   await userEvent.click(input());
@@ -238,7 +238,7 @@ it('lets the application render the whole list', async () => {
         current-item="{{list.currentRow.rowKey}}" on-kx-item-action="[[list.handleRowAction]]">
         <template slot="itemTemplate" data-kx-as="row"><kx-bind-text value="[[row.data.label + '?']]"></kx-bind-text></template>
       </kx-list-view></template></kx-select-single>`,
-    { data: provide() },
+    { data: createProvider() },
   );
   const select = page.find('kx-select-single');
   await userEvent.click(input());
@@ -261,7 +261,7 @@ describe('the value', () => {
     async (value) => {
       const select = await show({ data: [], value });
       const options = [{ label: '', value: '(none)' }, ...rows];
-      for (const data of [provide(), provide([]), provide(options)]) {
+      for (const data of [createProvider(), createProvider([]), createProvider(options)]) {
         select.data = data;
         await page.settle();
         select.focus();
@@ -274,10 +274,10 @@ describe('the value', () => {
   it('shows its text when the list arrives, and the new text when the list changes', async () => {
     const select = await show({ data: [], value: 'S2' });
     await vi.waitUntil(() => select.classList.contains('kx-loading'));
-    select.data = provide();
+    select.data = createProvider();
     await page.settle();
     expect([textOf(select), select.classList.contains('kx-loading')]).toEqual(['Proposal', false]);
-    select.data = provide([{ label: 'Offer', value: 'S2' }]);
+    select.data = createProvider([{ label: 'Offer', value: 'S2' }]);
     await page.settle();
     expect([textOf(select), select.valueItem?.data, events]).toEqual(['Offer', { label: 'Offer', value: 'S2' }, []]);
   });
@@ -285,7 +285,7 @@ describe('the value', () => {
   it("is cleared when its row is removed, but not when the row moves or can't be fetched", async () => {
     const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
     const source = observableArray(rows);
-    const data = provide(source);
+    const data = createProvider(source);
     const select = await show({ data, value: 'S1' });
     source.value = rows.toReversed();
     await page.settle();

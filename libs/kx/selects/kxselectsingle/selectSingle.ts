@@ -29,18 +29,19 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   static override readonly widgetName = 'kxSelectSingle';
   static override readonly defaults = kxSelectSingle.defaults;
 
-  readonly #lookup = new LatestRequest();
+  readonly #rowRequest = new LatestRequest();
   #endLoading: (() => void) | undefined;
-  #endFollowing: (() => void) | undefined;
+  #stopListening: (() => void) | undefined;
   /** The row that the user has chosen, while it is being written. */
   #chosen: ValueItem | undefined;
-  #changes = 0;
+  /** Number of choices that are being written. */
+  #pendingChoices = 0;
   /** Changes that the application makes while a choice is being written, for example in a listener. */
-  #deferred: (() => void)[] = [];
+  #deferredChanges: (() => void)[] = [];
   #messagesShown: Promise<void> | undefined;
 
   override refresh(): void {
-    if (this.#changes > 0) this.#deferred.push(() => this.refresh());
+    if (this.#pendingChoices > 0) this.#deferredChanges.push(() => this.refresh());
     else super.refresh();
   }
 
@@ -49,18 +50,18 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   }
 
   protected override _ComponentCreate(): void {
-    const { key } = withData(this.option('valueItem'));
+    const { key } = assertHasData(this.option('valueItem'));
     if (!isPlaceholder(key) && isPlaceholder(this.readOption('value'))) this.store.write('value', key);
     super._ComponentCreate();
   }
 
   protected override _SetupResources(): void {
     super._SetupResources();
-    this.#followProvider();
+    this.#listenToProvider();
   }
 
   protected override _ReleaseResources(): void {
-    this.#endFollowing?.();
+    this.#stopListening?.();
     super._ReleaseResources();
   }
 
@@ -70,44 +71,44 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   }
 
   override _SetDisplayValue(value: unknown): void {
-    const isLatest = this.#lookup.start();
+    const isLatest = this.#rowRequest.start();
     this.#endLoading?.();
     if (isPlaceholder(value)) {
       this.#show(placeholderItem);
       return;
     }
-    const known = this.#chosen ?? this.option('valueItem') ?? placeholderItem;
-    if (!isPlaceholder(known.data) && equals(known.key, value)) {
-      this.#show(known);
+    const knownItem = this.#chosen ?? this.option('valueItem') ?? placeholderItem;
+    if (!isPlaceholder(knownItem.data) && equals(knownItem.key, value)) {
+      this.#show(knownItem);
       return;
     }
     this._ShowText('');
-    void this.#lookUp(value, isLatest);
+    void this.#fetchRow(value, isLatest);
   }
 
   override _SetRawValue(): void {}
 
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
-    if (this.#changes === 0) super._setOptions(values, flags);
-    else this.#deferred.push(() => this.writeOptions(Object.fromEntries(values), flags));
+    if (this.#pendingChoices === 0) super._setOptions(values, flags);
+    else this.#deferredChanges.push(() => this.writeOptions(Object.fromEntries(values), flags));
   }
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
-    if (name === 'valueItem') withData(value);
+    if (name === 'valueItem') assertHasData(value);
     super._setOption(name, value, flags);
   }
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
     if (name === 'data') {
-      this.#followProvider();
-      this._FollowData();
+      this.#listenToProvider();
+      this._UpdateListData();
       this.#refetchItem();
     } else if (name === 'valueItem') {
-      this.#followValueItem();
+      this.#updateFromValueItem();
     } else if (name === 'itemText') {
       this._ShowText(this._GetItemText(this.option('valueItem') ?? placeholderItem));
-      this._FollowData();
+      this._UpdateListData();
     }
   }
 
@@ -122,12 +123,12 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   async #choose(item: ValueItem, event: Event): Promise<void> {
     const previousValue = this.readOption('value');
     const release = this._AddBusyState('the change of the value');
-    this.#changes += 1;
+    this.#pendingChoices += 1;
     this.#chosen = item;
     try {
       const request = { validationMode: VALIDATION_MODE.VALIDATORS_ONLY, doValueChangeCheck: false };
-      const done = this._SetValue(item.key, event, request);
-      const isWritten = isPromise(done) ? await done : done;
+      const result = this._SetValue(item.key, event, request);
+      const isWritten = isPromise(result) ? await result : result;
       this.#chosen = undefined;
       if (isWritten) this._trigger('valueAction', event, { valueItem: item, previousValue });
       else if (item === placeholderItem) this._ShowText('');
@@ -138,15 +139,15 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     } finally {
       this.#messagesShown = undefined;
       this.#chosen = undefined;
-      this.#changes -= 1;
+      this.#pendingChoices -= 1;
       release();
       this.#runDeferredChanges();
     }
   }
 
   #runDeferredChanges(): void {
-    while (this.#changes === 0) {
-      const next = this.#deferred.shift();
+    while (this.#pendingChoices === 0) {
+      const next = this.#deferredChanges.shift();
       if (!next) return;
       next();
     }
@@ -164,15 +165,15 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
    * Finds the row of a value. A value without a row is kept: it may have been set before its list, or be older than the
    * list.
    */
-  async #lookUp(value: unknown, isLatest: () => boolean): Promise<void> {
+  async #fetchRow(value: unknown, isLatest: () => boolean): Promise<void> {
     const { provider } = this;
     // Local data arrives immediately. Showing dozens of loading indicators would only slow down a form.
-    const isAtHand = provider?.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
-    const endLoading = isAtHand ? undefined : showLoading(this);
+    const isLocal = provider?.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
+    const endLoading = isLocal ? undefined : showLoading(this);
     this.#endLoading = endLoading;
     // The loading indicator stays until there is data. The value is then looked up again.
     if (!provider) return;
-    const release = isAtHand ? undefined : this._AddBusyState('the selected row');
+    const release = isLocal ? undefined : this._AddBusyState('the selected row');
     try {
       const { results } = await provider.fetchByKeys({ keys: setOfKeys([value]) });
       const found = results.get(value);
@@ -189,10 +190,10 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     const value = this.readOption('value');
     if (isPlaceholder(value)) return;
     this.#endLoading?.();
-    void this.#lookUp(value, this.#lookup.start());
+    void this.#fetchRow(value, this.#rowRequest.start());
   }
 
-  #followValueItem(): void {
+  #updateFromValueItem(): void {
     const item = this.option('valueItem') ?? placeholderItem;
     const value = this.readOption('value');
     if (equals(item.key ?? null, value)) this.#show(item);
@@ -204,16 +205,16 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     this._AfterSetOptionValue('value', internalFlags);
   }
 
-  #followProvider(): void {
-    this.#endFollowing?.();
+  #listenToProvider(): void {
+    this.#stopListening?.();
     const { provider } = this;
     if (!provider) return;
     const onMutate = ({ detail }: ProviderEvent<MutationDetail>) => this.#handleMutation(detail ?? {});
     const onRefresh = () => this.#refetchItem();
     provider.addEventListener('mutate', onMutate);
     provider.addEventListener('refresh', onRefresh);
-    this.#endFollowing = () => {
-      this.#endFollowing = undefined;
+    this.#stopListening = () => {
+      this.#stopListening = undefined;
       provider.removeEventListener('mutate', onMutate);
       provider.removeEventListener('refresh', onRefresh);
     };
@@ -233,12 +234,12 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
 }
 
 /** Throws if a row has a key, but no data. */
-function withData(item: unknown): Partial<ValueItem> {
-  const given: Partial<ValueItem> = isPlainRecord(item) ? item : placeholderItem;
-  if (!isPlaceholder(given.key) && isPlaceholder(given.data)) {
+function assertHasData(item: unknown): Partial<ValueItem> {
+  const valueItem: Partial<ValueItem> = isPlainRecord(item) ? item : placeholderItem;
+  if (!isPlaceholder(valueItem.key) && isPlaceholder(valueItem.data)) {
     throw new Error('Select Single: value-item contains key but no data');
   }
-  return given;
+  return valueItem;
 }
 
 defineWidget(kxSelectSingle, SelectSingle);

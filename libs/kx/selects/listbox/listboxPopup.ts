@@ -18,7 +18,7 @@ export class ListboxPopup {
   readonly #service = PopupService.getInstance();
   #isClosing = false;
   /** Positions and sizes of the list and its field when the list was last placed. */
-  #placed: readonly DOMRect[] = [];
+  #lastBoxes: readonly DOMRect[] = [];
 
   constructor(
     readonly element: HTMLElement,
@@ -59,14 +59,14 @@ export class ListboxPopup {
 
   /** Called whenever the list or its field may have changed their size, as on each keystroke. Usually neither has. */
   updatePlace(): void {
-    const now = this.#measure();
-    if (!now.every((box, index) => isSameBox(box, this.#placed[index]))) this.#place();
+    const boxes = this.#measure();
+    if (!boxes.every((box, index) => isSameBox(box, this.#lastBoxes[index]))) this.#place();
   }
 
   #place(): void {
     if (this.options.isFullScreen) placeOverScreen(this.element);
     else if (!placeBeside(this.element, this.options)) this.#closeSoon();
-    this.#placed = this.#measure();
+    this.#lastBoxes = this.#measure();
   }
 
   #measure(): readonly DOMRect[] {
@@ -97,8 +97,8 @@ export class ListboxPopup {
 
   #handleOutside({ target, type }: DismissalEvent): void {
     if (type === 'keydown' || !(target instanceof Node)) return;
-    const isOurs = getOpenPopupLayer(this.element)?.contains(target) || this.options.component.contains(target);
-    if (!isOurs) this.options.dismiss('clickAway');
+    const isInside = getOpenPopupLayer(this.element)?.contains(target) || this.options.component.contains(target);
+    if (!isInside) this.options.dismiss('clickAway');
   }
 }
 

@@ -31,17 +31,17 @@ export function placeBeside(list: HTMLElement, { component, field }: ListPlace):
     normalizeHorizontalAlignment({ ...place, of: field }, getReadingDirection() === 'rtl');
   list.style.minWidth = `${component.offsetWidth}px`;
   list.classList.add(fullHeightClass);
-  const wanted = align({ my: `start top+${gap}`, at: 'start bottom', collision: 'flip' });
-  const feedback = measure(list, wanted);
+  const belowField = align({ my: `start top+${gap}`, at: 'start bottom', collision: 'flip' });
+  const feedback = measure(list, belowField);
   list.classList.remove(fullHeightClass);
   if (!feedback || isAligningPositionClipped(feedback)) return false;
-  const room = calcAvailablePopupSize(wanted, feedback);
-  list.style.maxWidth = `${room.width}px`;
-  list.style.setProperty('--kx-listbox-room', `${room.height}px`);
+  const availableSize = calcAvailablePopupSize(belowField, feedback);
+  list.style.maxWidth = `${availableSize.width}px`;
+  list.style.setProperty('--kx-listbox-room', `${availableSize.height}px`);
   const isAbove = feedback.vertical === 'bottom';
   for (const { classList } of [component, list]) classList.toggle(aboveClass, isAbove);
   position(list, {
-    ...(isAbove ? align({ my: `start bottom-${gap}`, at: 'start top' }) : wanted),
+    ...(isAbove ? align({ my: `start bottom-${gap}`, at: 'start top' }) : belowField),
     collision: 'flip none',
   });
   return true;
@@ -77,12 +77,12 @@ function heightBeyondFrame(): number {
 }
 
 function measure(list: HTMLElement, place: EnginePosition): PositionFeedback | undefined {
-  let found: PositionFeedback | undefined;
+  let result: PositionFeedback | undefined;
   position(list, {
     ...place,
     using: (_place, feedback) => {
-      found = feedback;
+      result = feedback;
     },
   });
-  return found;
+  return result;
 }

@@ -8,15 +8,15 @@ export function orderCells(row: HTMLTableRowElement, order: readonly number[] | 
 }
 
 /** Column for which each cell was rendered. The user may have moved it since. */
-const columns = new WeakMap<Cell, string>();
+const columnsByCell = new WeakMap<Cell, string>();
 
 export function setCellColumn(cell: Cell, column: string): Cell {
-  columns.set(cell, column);
+  columnsByCell.set(cell, column);
   return cell;
 }
 
 export const cellsByColumn = (row: HTMLTableRowElement): ReadonlyMap<string | undefined, Cell> =>
-  new Map([...row.cells].map((cell) => [columns.get(cell), cell]));
+  new Map([...row.cells].map((cell) => [columnsByCell.get(cell), cell]));
 
 /** Gives a row exactly these cells. Moves only those that it has to, since the user may be typing in one. */
 export function arrangeCells(row: HTMLTableRowElement, cells: readonly Cell[], slots: TableSlots): void {

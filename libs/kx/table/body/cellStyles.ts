@@ -10,14 +10,14 @@ interface CellStyle {
   readonly style: string | null | undefined;
 }
 
-const own: Readonly<Record<Section, readonly string[]>> = {
+const sectionClasses: Readonly<Record<Section, readonly string[]>> = {
   header: [tableClass.headerCell],
   body: [tableClass.cell, tableClass.cellFormControl],
   footer: [tableClass.footerCell],
   addRow: [],
 };
 
-function givenBy(section: Section, column: Column): readonly (string | null | undefined)[] {
+function getColumnStyle(section: Section, column: Column): readonly (string | null | undefined)[] {
   if (section === 'header') return [column.headerClassName, column.headerStyle];
   if (section === 'body') return [column.className, column.style];
   return section === 'footer' ? [column.footerClassName, column.footerStyle] : [];
@@ -34,9 +34,9 @@ export function stylesOf({ columns, theme, read }: TableHost, section: Section):
   const isSticky = theme.layout === 'sticky';
   const hasLines = read('verticalGridVisible') === 'enabled';
   return columns.all.map((column) => {
-    const [className, style] = givenBy(section, column);
+    const [className, style] = getColumnStyle(section, column);
     const names = [
-      ...own[section],
+      ...sectionClasses[section],
       hasLines && tableClass.verticalGrid,
       (isSticky || section === 'addRow') && frozenClassOf(column),
       section === 'header' && column.sortable === 'enabled' && tableClass.sortable,
@@ -48,11 +48,11 @@ export function stylesOf({ columns, theme, read }: TableHost, section: Section):
 }
 
 /** Keeps classes that others have set on the cell. */
-export function styleCell(cell: HTMLElement, given: CellStyle | undefined): void {
-  if (!given) return;
-  if (cell.className === '') cell.className = given.className;
-  else cell.classList.add(...given.className.split(' ').filter(Boolean));
-  if (given.style) applyMergedInlineStyles(cell, cell.style.cssText, given.style);
+export function styleCell(cell: HTMLElement, cellStyle: CellStyle | undefined): void {
+  if (!cellStyle) return;
+  if (cell.className === '') cell.className = cellStyle.className;
+  else cell.classList.add(...cellStyle.className.split(' ').filter(Boolean));
+  if (cellStyle.style) applyMergedInlineStyles(cell, cell.style.cssText, cellStyle.style);
 }
 
 /** Returns the classes of a cell with a check box. */

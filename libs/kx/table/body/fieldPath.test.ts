@@ -15,6 +15,7 @@ it.each([
   ['contacts[1].name', 'Brendan'],
   ['address.lines[1]', 'Unit 4'],
   ['annual.revenue', 12],
+  // The address has no "county", so this step is skipped.
   ['address.county.city', 'Mallow'],
   ['contacts[7].name', undefined],
   ['partners[0].name', undefined],

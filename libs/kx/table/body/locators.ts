@@ -39,7 +39,7 @@ export function nodeOf({ table, rows, frame }: TableHost, locator: SubIdLocator 
 export function locatorOf({ rows, frame }: TableHost, node: Node, isHeaderOnly = false): SubIdLocator | null {
   const index = frame.columnAt(node);
   if (index === undefined || index < 0) return null;
-  const row = rows.around(node);
+  const row = rows.containing(node);
   if (row) return { subId: subId.cell, rowIndex: rows.indexOf(row), columnIndex: index };
   if (frame.footerRow.contains(node)) return { subId: subId.footer, index };
   if (!frame.headerRow.contains(node)) return null;

@@ -61,11 +61,11 @@ export class RowDrawing {
       this.#addSelector(record, element);
       return element;
     }
-    const row = this.#drawWhole(record, element);
+    const row = this.#drawWholeRow(record, element);
     row.id ||= element.id;
     row.classList.add(tableClass.row);
     for (const [index, cell] of [...row.cells].entries()) {
-      this.#complete(cell, row, index);
+      this.#prepareCell(cell, row, index);
       if (cell.hasAttribute('colspan')) cell.style.gridColumn = `span ${cell.colSpan}`;
     }
     orderCells(row, this.host.parts.dnd.columnOrder);
@@ -78,21 +78,21 @@ export class RowDrawing {
     if (this.#renderer || this.#template) return;
     const { frame, columns, slots } = this.host;
     const { element } = row;
-    const kept = cellsByColumn(element);
+    const existingCells = cellsByColumn(element);
     const selector = frame.selectorCellOf(row);
-    const wanted = columns.all.map((column, index) => {
-      const cell = kept.get(column.id);
+    const cells = columns.all.map((column, index) => {
+      const cell = existingCells.get(column.id);
       if (!cell) return this.#drawCell(row, element, column, index);
       cell.id = `${element.id}_${index}`;
       cell.classList.remove(tableClass.frozenStart, tableClass.frozenEnd);
       styleCell(cell, this.#styles[index]);
       return cell;
     });
-    arrangeCells(element, selector && this.#hasSelectors ? [selector, ...wanted] : wanted, slots);
+    arrangeCells(element, selector && this.#hasSelectors ? [selector, ...cells] : cells, slots);
     if (!selector) this.#addSelector(row, element);
   }
 
-  #drawWhole(record: RowRecord, element: HTMLTableRowElement): HTMLTableRowElement {
+  #drawWholeRow(record: RowRecord, element: HTMLTableRowElement): HTMLTableRowElement {
     const rowContext = this.host.createContext(element, record);
     const { componentElement } = rowContext;
     const context: RowContext = {
@@ -109,17 +109,17 @@ export class RowDrawing {
     if (!this.#template) return element;
     const { slots, frame } = this.host;
     const { status, mode, datasource } = rowContext;
-    const place = { index: status?.rowIndex, key: status?.rowKey, mode, datasource, item: record };
-    const nodes = slots.draw(this.#template, { ...context, ...place }, frame.body);
-    const own = nodes.find((node) => node instanceof HTMLTableRowElement);
-    if (own) return own;
+    const position = { index: status?.rowIndex, key: status?.rowKey, mode, datasource, item: record };
+    const nodes = slots.draw(this.#template, { ...context, ...position }, frame.body);
+    const renderedRow = nodes.find((node) => node instanceof HTMLTableRowElement);
+    if (renderedRow) return renderedRow;
     element.append(...nodes);
     return element;
   }
 
   #drawCell(record: RowRecord, row: HTMLTableRowElement, column: Column, columnIndex: number): Cell {
     const cell = setCellColumn(row.insertCell(), column.id);
-    this.#complete(cell, row, columnIndex);
+    this.#prepareCell(cell, row, columnIndex);
     const template = this.#templates[columnIndex];
     if (!column.renderer && !template) {
       cell.textContent = textIn(record, column);
@@ -139,13 +139,13 @@ export class RowDrawing {
     if (column.renderer) {
       renderContent(cell, column.renderer, context);
     } else if (template) {
-      const place = { index: status?.rowIndex, key: status?.rowKey, mode, datasource, item: record };
-      cell.append(...host.slots.draw(template, { ...context, ...place, columnKey: column.id }, host.frame.body));
+      const position = { index: status?.rowIndex, key: status?.rowKey, mode, datasource, item: record };
+      cell.append(...host.slots.draw(template, { ...context, ...position, columnKey: column.id }, host.frame.body));
     }
     return cell;
   }
 
-  #complete(cell: Cell, row: HTMLTableRowElement, columnIndex: number): void {
+  #prepareCell(cell: Cell, row: HTMLTableRowElement, columnIndex: number): void {
     styleCell(cell, this.#styles[columnIndex]);
     cell.id ||= `${row.id}_${columnIndex}`;
   }

@@ -21,15 +21,15 @@ export class TableAddRow implements AddRowPart {
       this.#remove();
       return;
     }
-    const before = this.element;
-    if (before) host.slots.clean(before);
+    const previous = this.element;
+    if (previous) host.slots.clean(previous);
     const element = this.#fill(document.createElement('tr'));
     element.classList.add(tableClass.addRow);
     this.#isEntered = false;
     element.addEventListener('focusin', () => this.#enter(element), { once: true });
     this.element = element;
-    this.#complete(element);
-    if (before) before.replaceWith(element);
+    this.#styleCells(element);
+    if (previous) previous.replaceWith(element);
     else host.frame.body.prepend(element);
     host.parts.layout.placeAddRow();
     if (!host.parts.editing.isActionable) disableAllFocusableElements(element);
@@ -43,13 +43,13 @@ export class TableAddRow implements AddRowPart {
       return;
     }
     if (!host.slots.find('addRowTemplate')) {
-      const kept = cellsByColumn(element);
-      const wanted = host.columns.all.map(
-        (column, index) => kept.get(column.id) ?? this.#makeCell(element, column, index),
+      const existingCells = cellsByColumn(element);
+      const cells = host.columns.all.map(
+        (column, index) => existingCells.get(column.id) ?? this.#makeCell(element, column, index),
       );
-      arrangeCells(element, wanted, host.slots);
+      arrangeCells(element, cells, host.slots);
     }
-    this.#complete(element);
+    this.#styleCells(element);
     host.parts.layout.placeAddRow();
   }
 
@@ -58,7 +58,7 @@ export class TableAddRow implements AddRowPart {
   }
 
   /** Styles the cells, and adds an empty one at the start if the rows have check boxes. */
-  #complete(element: HTMLTableRowElement): void {
+  #styleCells(element: HTMLTableRowElement): void {
     const { host } = this;
     const styles = stylesOf(host, 'addRow');
     host.frame.selectorCellOf({ element })?.remove();
@@ -73,23 +73,23 @@ export class TableAddRow implements AddRowPart {
 
   #fill(row: HTMLTableRowElement): HTMLTableRowElement {
     const { slots, frame, columns, parts } = this.host;
-    const whole = slots.find('addRowTemplate');
-    if (!whole) {
+    const rowTemplate = slots.find('addRowTemplate');
+    if (!rowTemplate) {
       for (const [index, column] of columns.all.entries()) this.#makeCell(row, column, index);
       return row;
     }
-    const nodes = slots.draw(whole, this.#describe({}), frame.body);
-    const own = nodes.find((node) => node instanceof HTMLTableRowElement);
-    if (!own) row.append(...nodes);
-    orderCells(own ?? row, parts.dnd.columnOrder);
-    return own ?? row;
+    const nodes = slots.draw(rowTemplate, this.#createContext({}), frame.body);
+    const renderedRow = nodes.find((node) => node instanceof HTMLTableRowElement);
+    if (!renderedRow) row.append(...nodes);
+    orderCells(renderedRow ?? row, parts.dnd.columnOrder);
+    return renderedRow ?? row;
   }
 
   #makeCell(row: HTMLTableRowElement, { id: columnKey }: Column, columnIndex: number): Cell {
     const { slots, frame } = this.host;
     const cell = setCellColumn(row.insertCell(), columnKey);
     const template = slots.find('addRowCellTemplate');
-    if (template) cell.append(...slots.draw(template, this.#describe({ columnIndex, columnKey }), frame.body));
+    if (template) cell.append(...slots.draw(template, this.#createContext({ columnIndex, columnKey }), frame.body));
     return cell;
   }
 
@@ -97,10 +97,10 @@ export class TableAddRow implements AddRowPart {
    * Creates the context for templates. `datasource` is a getter, since the row may outlive the data it was rendered
    * with.
    */
-  #describe(place: object): object {
+  #createContext(position: object): object {
     const { read, parts } = this.host;
     return {
-      ...place,
+      ...position,
       get datasource() {
         return read('data');
       },

@@ -6,7 +6,7 @@ import type { AnnouncerPart } from '../parts.ts';
 import type { AccessibleContext } from '../rowexpander/hostRows.ts';
 import type { TableRow } from '../rows.ts';
 
-const hidden = 'kx-helper-hidden-accessible';
+const hiddenClass = 'kx-helper-hidden-accessible';
 
 function make(id: string, className: string): HTMLElement {
   const element = document.createElement('div');
@@ -19,22 +19,22 @@ function make(id: string, className: string): HTMLElement {
 export class TableAnnouncer implements AnnouncerPart {
   readonly #status: HTMLElement;
   readonly #context: HTMLElement;
-  readonly #places: Readonly<Record<'table' | 'row' | 'column', HTMLElement>>;
+  readonly #contextElements: Readonly<Record<'table' | 'row' | 'column', HTMLElement>>;
 
   constructor(private readonly host: TableHost) {
     const { id } = host;
-    this.#status = make(`${id}_status`, `${tableClass.status} ${hidden}`);
-    this.#context = make(`${id}_context`, `${tableClass.accessibleContext} ${hidden}`);
-    this.#places = {
-      table: make(`${id}_tableContext`, hidden),
-      row: make(`${id}_rowContext`, hidden),
-      column: make(`${id}_columnContext`, hidden),
+    this.#status = make(`${id}_status`, `${tableClass.status} ${hiddenClass}`);
+    this.#context = make(`${id}_context`, `${tableClass.accessibleContext} ${hiddenClass}`);
+    this.#contextElements = {
+      table: make(`${id}_tableContext`, hiddenClass),
+      row: make(`${id}_rowContext`, hiddenClass),
+      column: make(`${id}_columnContext`, hiddenClass),
     };
   }
 
   attach(): void {
     this.#status.role = 'status';
-    this.#context.append(...Object.values(this.#places));
+    this.#context.append(...Object.values(this.#contextElements));
     this.host.root.append(this.#status, this.#context);
   }
 
@@ -50,12 +50,12 @@ export class TableAnnouncer implements AnnouncerPart {
       const cell = row && column !== undefined ? frame.cell(row, column) : undefined;
       const header = columns.at(column ?? -1)?.headerText ?? '';
       const state = parts.selection.isRowSelected(current.key) ? translate('accessibleSelected') : '';
-      const place = translate(parts.data.hasMore ? 'accessibleRowOfMany' : 'accessibleRow', {
+      const position = translate(parts.data.hasMore ? 'accessibleRowOfMany' : 'accessibleRow', {
         row: current.index + 1,
         count: rows.length,
       });
       const text = cell ? `${header}: ${spokenTextOf(cell)}` : this.#nameOf(row);
-      this.announce([text, place, state].filter(Boolean).join(', '));
+      this.announce([text, position, state].filter(Boolean).join(', '));
     } else if (current.type === 'header' || current.type === 'footer') {
       const name = columns.at(current.index)?.headerText ?? translate('labelSelectAllRows');
       const footer = current.type === 'footer' ? spokenTextOf(frame.footerCell(current.index)) : '';
@@ -67,11 +67,11 @@ export class TableAnnouncer implements AnnouncerPart {
 
   clear(): void {
     this.#status.textContent = '';
-    for (const place of Object.values(this.#places)) place.textContent = '';
+    for (const element of Object.values(this.#contextElements)) element.textContent = '';
   }
 
   announceContext({ context, state, ancestors }: AccessibleContext): void {
-    this.#places.row.textContent = context;
+    this.#contextElements.row.textContent = context;
     const { rows, parts } = this.host;
     const { current } = parts.active;
     const name = current?.type === 'row' ? this.#nameOf(rows.at(current.index)) : '';

@@ -37,7 +37,7 @@ it('shows all rows even if the application fails to render a cell', async () => 
 });
 
 it('renders templates of the application, and lets the user add a row', async () => {
-  const add = observable<'hidden' | 'top'>('top');
+  const addRowDisplay = observable<'hidden' | 'top'>('top');
   const columns = [
     { id: 'town', headerText: 'Town', field: 'id', template: 'town' },
     { id: 'people', headerText: 'People', field: 'people' },
@@ -47,7 +47,7 @@ it('renders templates of the application, and lets the user add a row', async ()
       <template slot="town" data-kx-as="cell"><b><kx-bind-text value="[[cell.data]]"></kx-bind-text></b></template>
       <template slot="addRowCellTemplate" data-kx-as="cell"><input :aria-label="[[cell.columnKey]]"></template>
     </kx-table>`,
-    { data: providerOf(towns.slice(0, 2)), columns, add },
+    { data: providerOf(towns.slice(0, 2)), columns, add: addRowDisplay },
   );
   const table = page.find('kx-table');
   expect([textsIn(table), rowOf(table, 'Cork').querySelector('b')?.textContent]).toEqual([
@@ -70,7 +70,7 @@ it('renders templates of the application, and lets the user add a row', async ()
   ]);
   const { violations } = await run(page.host, { runOnly: ['wcag2a', 'wcag2aa'] });
   expect(violations.map(({ id }) => id)).toEqual([]);
-  add.value = 'hidden';
+  addRowDisplay.value = 'hidden';
   await page.settle();
   expect(table.querySelector('input')).toBeNull();
 });

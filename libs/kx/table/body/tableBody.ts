@@ -28,18 +28,18 @@ export class TableBody implements BodyPart {
     const { rows, parts } = this.host;
     const drawing = new RowDrawing(this.host);
     const last = rows.at(rows.length - 1);
-    const isSeen = last === undefined || parts.layout.overflowOfRow(last.element).end <= 0;
-    const all: TableRow[] = [];
+    const isEndVisible = last === undefined || parts.layout.overflowOfRow(last.element).end <= 0;
+    const newRows: TableRow[] = [];
     const add = (slice: readonly RowRecord[]) => {
-      const drawn = slice.map((record) => this.#make(record, drawing));
+      const drawn = slice.map((record) => this.#createRow(record, drawing));
       parts.layout.prepare(drawn);
-      this.#place(rows.length, drawn);
-      all.push(...drawn);
+      this.#insertRows(rows.length, drawn);
+      newRows.push(...drawn);
     };
-    if (isAwaited || isSeen) add(records);
+    if (isAwaited || isEndVisible) add(records);
     else await inSlices(records, add, { signal, isWaiting: false });
     if (signal.aborted) return;
-    if (drawing.hasRenderers) await this.finish(all);
+    if (drawing.hasRenderers) await this.finish(newRows);
     await parts.header.drawFooter();
   }
 
@@ -47,8 +47,8 @@ export class TableBody implements BodyPart {
     const { rows, parts, columns } = this.host;
     if (this.#rearrange(records)) return;
     const edited = rows.get(parts.editing.row?.key);
-    const kept = edited && records.find(({ key }) => equals(key, edited.key));
-    this.remove(rows.all.filter((row) => !kept || row !== edited));
+    const keptRecord = edited && records.find(({ key }) => equals(key, edited.key));
+    this.remove(rows.all.filter((row) => !keptRecord || row !== edited));
     if (!parts.addRow.element) await parts.addRow.draw();
     const drawing = new RowDrawing(this.host);
     this.#plainColumns = drawing.hasRenderers ? undefined : columns.all;
@@ -56,33 +56,33 @@ export class TableBody implements BodyPart {
       parts.status.showEmpty();
       return;
     }
-    const drawn = records.flatMap((record) => (record === kept ? [] : this.#make(record, drawing)));
-    parts.layout.prepare(drawn);
-    if (edited && kept) {
+    const newRows = records.flatMap((record) => (record === keptRecord ? [] : this.#createRow(record, drawing)));
+    parts.layout.prepare(newRows);
+    if (edited && keptRecord) {
       // The edited row stays in the document, so that it keeps the focus and the user's input.
-      const at = records.indexOf(kept);
-      const row = { ...kept, element: edited.element };
+      const at = records.indexOf(keptRecord);
+      const row = { ...keptRecord, element: edited.element };
       rows.replace(edited, row);
       drawing.adaptColumns(row);
       parts.layout.prepare([row]);
-      this.#place(0, drawn.slice(0, at));
-      this.#place(at + 1, drawn.slice(at));
+      this.#insertRows(0, newRows.slice(0, at));
+      this.#insertRows(at + 1, newRows.slice(at));
     } else {
-      this.#place(0, drawn);
+      this.#insertRows(0, newRows);
     }
-    if (drawing.hasRenderers) await this.finish(drawn);
+    if (drawing.hasRenderers) await this.finish(newRows);
   }
 
   insert(entries: readonly { readonly at: number; readonly record: RowRecord }[]): readonly TableRow[] {
     const drawing = new RowDrawing(this.host);
-    const rows = entries.map(({ record }) => this.#make(record, drawing));
+    const rows = entries.map(({ record }) => this.#createRow(record, drawing));
     this.host.parts.layout.prepare(rows);
     // Inserts adjacent rows together.
     for (let from = 0; from < entries.length; ) {
       const at = entries[from]?.at ?? 0;
       let to = from + 1;
       while (entries[to]?.at === at + to - from) to++;
-      this.#place(at, rows.slice(from, to));
+      this.#insertRows(at, rows.slice(from, to));
       from = to;
     }
     return rows;
@@ -90,15 +90,15 @@ export class TableBody implements BodyPart {
 
   move(row: TableRow, to: number): void {
     const { rows } = this.host;
-    const before = rows.get(row.key);
-    const from = rows.indexOf(before);
-    if (!before) return;
-    const passed = rows.all
+    const previous = rows.get(row.key);
+    const from = rows.indexOf(previous);
+    if (!previous) return;
+    const rowsBetween = rows.all
       .slice(Math.min(from, to), Math.max(from, to) + 1)
-      .flatMap((each) => (each === before ? [] : each.element));
-    if (from < to) row.element.before(...passed);
-    else row.element.after(...passed);
-    rows.remove([before]);
+      .flatMap((each) => (each === previous ? [] : each.element));
+    if (from < to) row.element.before(...rowsBetween);
+    else row.element.after(...rowsBetween);
+    rows.remove([previous]);
     rows.insert(to, [row]);
   }
 
@@ -116,20 +116,20 @@ export class TableBody implements BodyPart {
 
   redraw(row: TableRow, record: RowRecord = row): TableRow {
     const { rows, slots, parts } = this.host;
-    const { element: before } = row;
+    const { element: previousElement } = row;
     if (this.#plainColumns === this.host.columns.all) {
-      const changed: TableRow = { ...record, element: before };
+      const changed: TableRow = { ...record, element: previousElement };
       rewriteRow(this.host, changed);
       rows.replace(row, changed);
       return changed;
     }
-    const hadFocus = before !== document.activeElement && before.contains(document.activeElement);
-    slots.clean(before);
-    before.replaceChildren();
+    const hadFocus = previousElement !== document.activeElement && previousElement.contains(document.activeElement);
+    slots.clean(previousElement);
+    previousElement.replaceChildren();
     // The new cells still have to be marked as selected.
-    before.classList.remove('kx-selected');
-    const element = new RowDrawing(this.host).draw(record, before);
-    if (element !== before) before.replaceWith(element);
+    previousElement.classList.remove('kx-selected');
+    const element = new RowDrawing(this.host).draw(record, previousElement);
+    if (element !== previousElement) previousElement.replaceWith(element);
     const after: TableRow = { ...record, element };
     rows.replace(row, after);
     parts.layout.prepare([after]);
@@ -169,12 +169,12 @@ export class TableBody implements BodyPart {
     return true;
   }
 
-  #make(record: RowRecord, drawing: RowDrawing): TableRow {
+  #createRow(record: RowRecord, drawing: RowDrawing): TableRow {
     return { ...record, element: drawing.draw(record, document.createElement('tr')) };
   }
 
   /** Inserts rows below the row for a new record, and above any messages at the end of the table. */
-  #place(at: number, drawn: readonly TableRow[]): void {
+  #insertRows(at: number, drawn: readonly TableRow[]): void {
     const { rows, frame, parts } = this.host;
     const elements = drawn.map(({ element }) => element);
     const next = rows.at(at)?.element;

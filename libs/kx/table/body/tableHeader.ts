@@ -34,9 +34,9 @@ export class TableHeader implements HeaderPart {
         return cell;
       });
       if (hasSelectorColumn) cells.unshift(this.#makeSelectorCell());
-      const isFilled = this.#replace(frame.headerRow, cells);
+      const replaced = this.#replace(frame.headerRow, cells);
       parts.sorting.show();
-      await isFilled;
+      await replaced;
     }
     await this.#drawFooter();
   }

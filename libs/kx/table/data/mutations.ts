@@ -17,16 +17,18 @@ class RowAnimations {
   async run(rows: readonly TableRow[], action: RowAction): Promise<void> {
     const { isCustomElement, queue, theme, emit, parts } = this.host;
     if (!isCustomElement || rows.length === 0) return;
-    const isUpdate = this.#wasSkipped;
+    const usesUpdateEffect = this.#wasSkipped;
     this.#wasSkipped = queue.hasOthers;
-    const effect = theme.animation[isUpdate ? 'update' : action];
+    const effect = theme.animation[usesUpdateEffect ? 'update' : action];
     if (queue.hasOthers || !effect) return;
-    const seen = rows.filter(({ element }) => isElementIntersectingScrollerBounds(element, parts.layout.scroller));
-    await Promise.all(seen.map(({ element }) => startAnimation(element, action, effect, { _trigger: emit })));
+    const visibleRows = rows.filter(({ element }) =>
+      isElementIntersectingScrollerBounds(element, parts.layout.scroller),
+    );
+    await Promise.all(visibleRows.map(({ element }) => startAnimation(element, action, effect, { _trigger: emit })));
   }
 }
 
-interface Place {
+interface DisplayedRows {
   /** False while the data has more rows after the last displayed one. */
   readonly mayAppend: boolean;
   readonly firstIndex: number;
@@ -40,14 +42,14 @@ export class Mutations {
     this.#animations = new RowAnimations(host);
   }
 
-  async apply({ remove, add, update }: MutationDetail, place: Place): Promise<void> {
+  async apply({ remove, add, update }: MutationDetail, displayed: DisplayedRows): Promise<void> {
     const { parts, rows } = this.host;
     const before = rows.length;
     // A row that's removed and added by the same change has only moved.
     if (remove) await this.#remove(remove, add?.keys);
-    if (add) await this.#add(add, place.mayAppend);
+    if (add) await this.#add(add, displayed.mayAppend);
     if (update) await this.#update(update);
-    if (remove || add) rows.renumber(place.firstIndex);
+    if (remove || add) rows.renumber(displayed.firstIndex);
     await parts.header.drawFooter();
     if (rows.length === 0 && before > 0) parts.status.showEmpty();
     parts.active.resume();
@@ -78,11 +80,11 @@ export class Mutations {
     const { parts, rows } = this.host;
     const edited = rows.get(parts.editing.row?.key);
     const moved = edited && detail.keys.has(edited.key) ? edited : undefined;
-    const shown = rows.all.flatMap((row) => (row === moved ? [] : [row.key]));
-    const placed = getAddEventKeysResult(shown, detail, mayAppend);
-    if (moved) this.#move(moved, placed, detail);
+    const displayedKeys = rows.all.flatMap((row) => (row === moved ? [] : [row.key]));
+    const keysAfterAddition = getAddEventKeysResult(displayedKeys, detail, mayAppend);
+    if (moved) this.#move(moved, keysAfterAddition, detail);
     const entries = [...detail.keys].flatMap((key, order) => {
-      const at = placed.findIndex((each) => equals(each, key));
+      const at = keysAfterAddition.findIndex((each) => equals(each, key));
       const metadata = detail.metadata?.[order] ?? { key };
       return at < 0 || rows.get(key) ? [] : [{ at, record: { key, data: detail.data?.[order], metadata, index: at } }];
     });
@@ -100,15 +102,15 @@ export class Mutations {
    * Moves a row to its new position among the displayed rows. If the position isn't displayed, the row becomes the last
    * one.
    */
-  #move(row: TableRow, placed: readonly unknown[], { keys, data, metadata }: AdditionPart): void {
+  #move(row: TableRow, keysAfterAddition: readonly unknown[], { keys, data, metadata }: AdditionPart): void {
     const { parts, rows } = this.host;
-    const isIt = (key: unknown) => equals(key, row.key);
-    const order = [...keys].findIndex(isIt);
-    const at = placed.findIndex(isIt);
-    const above = at < 0 ? placed : placed.slice(0, at);
-    const to = above.filter((key) => rows.get(key)).length;
+    const isMovedKey = (key: unknown) => equals(key, row.key);
+    const order = [...keys].findIndex(isMovedKey);
+    const at = keysAfterAddition.findIndex(isMovedKey);
+    const keysAbove = at < 0 ? keysAfterAddition : keysAfterAddition.slice(0, at);
+    const targetIndex = keysAbove.filter((key) => rows.get(key)).length;
     const record = { ...row, data: data?.[order], metadata: metadata?.[order] ?? row.metadata };
-    parts.layout.keepScrollPosition(() => parts.body.move(record, to));
+    parts.layout.keepScrollPosition(() => parts.body.move(record, targetIndex));
   }
 
   async #update(detail: MutationPart): Promise<void> {

@@ -12,16 +12,18 @@ const page = useTestPage();
 
 type Table = HTMLElementTagNameMap['kx-table'];
 
-const many: readonly Town[] = Array.from({ length: 120 }, (_, at) => ({ id: `Town ${at}`, people: at }));
-const shown = (rows: readonly string[]) => rows.map((text) => text.split(' ')[0]);
+const manyTowns: readonly Town[] = Array.from({ length: 120 }, (_, at) => ({ id: `Town ${at}`, people: at }));
+const namesIn = (rows: readonly string[]) => rows.map((text) => text.split(' ')[0]);
 
-const changing = (rows: readonly Town[]) => {
+const createChangingData = (rows: readonly Town[]) => {
   const list = observableArray([...rows]);
   return { list, data: new ArrayDataProvider(list, { keyAttributes: 'id' }) };
 };
 
-/** Returns the text of the first visible row below the header. */
-function firstSeen(table: HTMLElement): string | undefined {
+/**
+ * Returns the text of the first visible row below the header. The texts of its cells follow each other without a space.
+ */
+function getFirstVisibleRow(table: HTMLElement): string | undefined {
   const edge = table.querySelector('thead')?.getBoundingClientRect().bottom ?? 0;
   const rows = [...table.querySelectorAll('.kx-table-body-row')];
   return rows.find((row) => row.getBoundingClientRect().bottom > edge + 1)?.textContent;
@@ -30,7 +32,7 @@ function firstSeen(table: HTMLElement): string | undefined {
 const scrollerOf = (table: HTMLElement) => table.querySelector('.kx-table-scroller') ?? table;
 
 it('fetches more rows when the user scrolls near the last one', async () => {
-  const table = await showTable(page, { data: providerOf(many) });
+  const table = await showTable(page, { data: providerOf(manyTowns) });
   const before = textsIn(table).length;
   expect(before).toBeLessThan(120);
   const scroller = scrollerOf(table);
@@ -48,7 +50,7 @@ it.each([
   [50, 'No more than 50 are shown here.'],
   [120, undefined],
 ])('with a maximum of %i rows, shows a notice only if there are more', async (maxCount, notice) => {
-  const { list, data } = changing(many);
+  const { list, data } = createChangingData(manyTowns);
   const table = await showTable(page, { data, scrollPolicyOptions: { fetchSize: 25, maxCount } });
   const scroller = scrollerOf(table);
   await expect
@@ -60,14 +62,14 @@ it.each([
   await page.settle();
   expect(table.querySelector('tbody > tr:last-child[role=status]')?.textContent).toBe(notice);
   // A row that's added above the limit pushes out the last one.
-  list.value = [{ id: 'First', people: 0 }, ...many];
+  list.value = [{ id: 'First', people: 0 }, ...manyTowns];
   await page.settle();
   expect(textsIn(table).length).toBe(notice ? maxCount : maxCount + 1);
   expect(textsIn(table)[0]).toBe('First 0');
 });
 
 it('adds, removes and updates rows at their positions', async () => {
-  const { list, data } = changing(towns);
+  const { list, data } = createChangingData(towns);
   const table = await showTable(page, { data });
   const kerry = rowOf(table, 'Kerry');
   const [cork, dingle, galway, ...others] = towns;
@@ -90,22 +92,22 @@ it('adds, removes and updates rows at their positions', async () => {
 });
 
 it('keeps visible rows in place when rows above them are added or removed', async () => {
-  const { list, data } = changing(many);
+  const { list, data } = createChangingData(manyTowns);
   const table = await showTable(page, { data, scrollPolicy: 'loadAll' });
   scrollerOf(table).scrollTop = 1000;
   const row = rowOf(table, 'Town 30');
-  const place = () => Math.round(row.getBoundingClientRect().top);
-  const before = place();
+  const getTop = () => Math.round(row.getBoundingClientRect().top);
+  const before = getTop();
   list.value = list.value.slice(5);
   await page.settle();
-  expect(place()).toBe(before);
+  expect(getTop()).toBe(before);
   list.value = [{ id: 'Athlone', people: 21 }, ...list.value];
   await page.settle();
-  expect(place()).toBe(before);
+  expect(getTop()).toBe(before);
   const all = list.value.map(({ id }) => id);
   data.dispatchEvent(new DataProviderMutationEvent({ remove: { keys: new Set(all.slice(40, 90)) } }));
   await page.settle();
-  expect(firstSeen(table)).toContain(all[90]);
+  expect(getFirstVisibleRow(table)).toContain(all[90]);
 });
 
 const renderer = ({ cellContext, data: value, parentElement }: CellContext) => {
@@ -117,7 +119,7 @@ const name = { id: 'name', headerText: 'Town', field: 'id', renderer };
 const population = { id: 'people', headerText: 'People', field: 'people' };
 
 it('keeps the input of the edited row when all rows are fetched again', async () => {
-  const data = providerOf(many);
+  const data = providerOf(manyTowns);
   const columns = [{ headerText: 'Town', field: 'id', renderer }];
   const table = await showTable(page, { data, editMode: 'rowEdit', columns });
   table.editRow = { rowKey: 'Town 40' };
@@ -151,40 +153,45 @@ it.each<readonly [string, (table: Table) => void]>([
     if (!(field instanceof HTMLInputElement)) throw new Error('There is no field.');
     return field;
   };
-  const added = fieldIn('.kx-table-add-row-placeholder');
-  added.focus();
-  added.value = 'Athlone';
+  const newRowField = fieldIn('.kx-table-add-row-placeholder');
+  newRowField.focus();
+  newRowField.value = 'Athlone';
   table.editRow = { rowKey: 'Galway' };
   await page.settle();
-  const edited = fieldIn('.kx-table-body-row');
-  edited.value = 'Gort';
+  const editedField = fieldIn('.kx-table-body-row');
+  editedField.value = 'Gort';
   change(table);
   await page.settle();
-  expect(document.activeElement).toBe(edited);
+  expect(document.activeElement).toBe(editedField);
   const columnOf = (element: Element) => element.closest('td')?.getBoundingClientRect().left;
   const header = [...table.querySelectorAll('th')].find((cell) => cell.abbr === 'Town');
-  const place = header?.getBoundingClientRect().left;
-  expect([added.value, edited.value, ...[added, edited].map(columnOf)]).toEqual(['Athlone', 'Gort', place, place]);
-  expect(rowOf(table, 'Cork').cells.length).toBe(edited.closest('tr')?.cells.length);
+  const expectedLeft = header?.getBoundingClientRect().left;
+  expect([newRowField.value, editedField.value, ...[newRowField, editedField].map(columnOf)]).toEqual([
+    'Athlone',
+    'Gort',
+    expectedLeft,
+    expectedLeft,
+  ]);
+  expect(rowOf(table, 'Cork').cells.length).toBe(editedField.closest('tr')?.cells.length);
   // The table still knows that the row is being edited.
   table.editMode = 'none';
   await page.settle();
-  expect([table.editRow, edited.isConnected]).toEqual([null, false]);
+  expect([table.editRow, editedField.isConnected]).toEqual([null, false]);
 });
 
 it('keeps its scroll position when the columns change, and starts at the top with other data', async () => {
-  const table = await showTable(page, { data: providerOf(many), scrollPosition: { rowIndex: 70 } });
-  expect(firstSeen(table)).toBe('Town 7070');
+  const table = await showTable(page, { data: providerOf(manyTowns), scrollPosition: { rowIndex: 70 } });
+  expect(getFirstVisibleRow(table)).toBe('Town 7070');
   table.columns = [{ id: 'id', headerText: 'Town', field: 'id' }];
   await page.settle();
-  expect(firstSeen(table)).toBe('Town 70');
-  table.data = providerOf(many.map(({ people }) => ({ id: `Village ${people}`, people })));
+  expect(getFirstVisibleRow(table)).toBe('Town 70');
+  table.data = providerOf(manyTowns.map(({ people }) => ({ id: `Village ${people}`, people })));
   await page.settle();
-  expect(firstSeen(table)).toBe('Village 0');
+  expect(getFirstVisibleRow(table)).toBe('Village 0');
 });
 
 it('keeps its scroll position when it is moved in the document, even while hidden', async () => {
-  const table = await showTable(page, { data: providerOf(many), scrollPolicy: 'loadAll' });
+  const table = await showTable(page, { data: providerOf(manyTowns), scrollPolicy: 'loadAll' });
   scrollerOf(table).scrollTop = 300;
   await expect.poll(() => table.scrollPosition?.y).toBe(300);
   page.host.prepend(table);
@@ -211,39 +218,39 @@ it('accepts mutation events with a single row instead of a list', async () => {
 });
 
 it('keeps rows selected that are removed only temporarily', async () => {
-  const { data } = changing(towns);
+  const { data } = createChangingData(towns);
   const selected = { row: new KeySetImpl(['Cork', 'Dingle']) };
   const table = await showTable(page, { data, selectionMode: { row: 'multiple' }, selected });
-  const leave = (id: string, transient: boolean) =>
+  const removeRow = (id: string, transient: boolean) =>
     data.dispatchEvent(new DataProviderMutationEvent({ remove: { keys: new Set([id]), transient } }));
-  leave('Cork', true);
-  leave('Dingle', false);
+  removeRow('Cork', true);
+  removeRow('Dingle', false);
   await page.settle();
-  expect([shown(textsIn(table)), towns.filter(({ id }) => table.selected?.row?.has(id)).length]).toEqual([
+  expect([namesIn(textsIn(table)), towns.filter(({ id }) => table.selected?.row?.has(id)).length]).toEqual([
     ['Galway', 'Kerry', 'Mallow'],
     1,
   ]);
 });
 
 it('ends the edit of a row that is removed from the data', async () => {
-  const { list, data } = changing(towns);
+  const { list, data } = createChangingData(towns);
   const table = await showTable(page, { data, editMode: 'rowEdit' });
-  const ends = vi.fn();
+  const onEditEnd = vi.fn();
   table.addEventListener('kxBeforeRowEditEnd', (event) =>
-    ends(event instanceof CustomEvent && event.detail.cancelEdit),
+    onEditEnd(event instanceof CustomEvent && event.detail.cancelEdit),
   );
   table.editRow = { rowKey: 'Galway' };
   await page.settle();
   list.value = list.value.filter(({ id }) => id !== 'Galway');
   await page.settle();
-  expect([shown(textsIn(table)), ends.mock.calls]).toEqual([['Cork', 'Dingle', 'Kerry', 'Mallow'], [[true]]]);
+  expect([namesIn(textsIn(table)), onEditEnd.mock.calls]).toEqual([['Cork', 'Dingle', 'Kerry', 'Mallow'], [[true]]]);
   table.editRow = { rowKey: 'Kerry' };
   await page.settle();
-  expect(ends).toHaveBeenCalledTimes(1);
+  expect(onEditEnd).toHaveBeenCalledTimes(1);
 });
 
 it('keeps the focus in the table when the focused row is removed', async () => {
-  const { list, data } = changing(towns);
+  const { list, data } = createChangingData(towns);
   const renderer = ({ data: id }: CellContext) => Object.assign(document.createElement('input'), { value: String(id) });
   const table = await showTable(page, { data, columns: [{ id: 'id', field: 'id', renderer }] });
   rowOf(table, '').querySelector('input')?.focus();
@@ -254,26 +261,26 @@ it('keeps the focus in the table when the focused row is removed', async () => {
 
 it('shows data that changes faster than it can be read', async () => {
   const data = providerOf(towns);
-  const read = data.fetchFirst.bind(data);
+  const originalFetch = data.fetchFirst.bind(data);
   const refresh = () => data.dispatchEvent(new DataProviderRefreshEvent());
-  let left = 20;
+  let remainingRefreshes = 20;
   data.fetchFirst = (parameters) => {
-    const rows = read(parameters)[Symbol.asyncIterator]();
+    const rows = originalFetch(parameters)[Symbol.asyncIterator]();
     const next = async () => {
-      if (left-- > 0) refresh();
+      if (remainingRefreshes-- > 0) refresh();
       await new Promise((resolve) => setTimeout(resolve, 5));
       return rows.next();
     };
     return { [Symbol.asyncIterator]: () => ({ next }) };
   };
   const table = document.createElement('kx-table');
-  const seen = vi.fn();
-  const observer = new MutationObserver(() => textsIn(table).length > 0 && seen(left > 0));
+  const onRowsShown = vi.fn();
+  const observer = new MutationObserver(() => textsIn(table).length > 0 && onRowsShown(remainingRefreshes > 0));
   observer.observe(table, { childList: true, subtree: true });
   page.host.append(Object.assign(table, { data, columns: [{ id: 'id', field: 'id' }] }));
   await page.settle();
   observer.disconnect();
-  expect([seen.mock.calls[0], textsIn(table).length]).toEqual([[true], 5]);
+  expect([onRowsShown.mock.calls[0], textsIn(table).length]).toEqual([[true], 5]);
 });
 
 it('offers a retry when rows could not be loaded', async () => {
@@ -292,7 +299,7 @@ it('offers a retry when rows could not be loaded', async () => {
 });
 
 it('loads the remaining rows after their iterator has failed', async () => {
-  const data = providerOf(many);
+  const data = providerOf(manyTowns);
   const log = vi.spyOn(Logger, 'error').mockReturnValue();
   const fetchFirst = data.fetchFirst.bind(data);
   const fetch = vi.spyOn(data, 'fetchFirst').mockImplementationOnce((parameters) => {
@@ -316,7 +323,7 @@ it.each([
   ['a row with an offset', { rowIndex: 3, offsetY: 10 }, 'Town 3', 10],
   ['the key of a row that is not loaded yet', { rowKey: 'Town 70' }, 'Town 70', 0],
 ])('scrolls to %s', async (_name, scrollPosition, id, offset) => {
-  const table = await showTable(page, { data: providerOf(many), scrollPosition });
+  const table = await showTable(page, { data: providerOf(manyTowns), scrollPosition });
   const header = table.querySelector('thead')?.getBoundingClientRect().bottom ?? 0;
   expect(Math.round(header - rowOf(table, id).getBoundingClientRect().top)).toBe(offset);
   expect(table.scrollPosition).toMatchObject({ rowKey: id });
@@ -331,7 +338,7 @@ it('scrolls to a row below the covered edge of an external scroller, the header 
   const table = document.createElement('kx-table');
   const columns = [{ headerText: 'Town', field: 'id' }];
   const scrollPolicyOptions = { scroller: '#towns', scrollerOffsetTop: 50 };
-  Object.assign(table, { data: providerOf(many), columns, addRowDisplay: 'top', scrollPolicyOptions });
+  Object.assign(table, { data: providerOf(manyTowns), columns, addRowDisplay: 'top', scrollPolicyOptions });
   scroller.append(table);
   page.host.append(scroller);
   await page.settle();
@@ -351,22 +358,22 @@ it('scrolls to a row below the covered edge of an external scroller, the header 
 
 it('fades in skeletons while rows are loading, and then lets them pulse', async () => {
   page.host.style.setProperty('--motion-enter', '1ms');
-  let send = () => {};
-  const held = new Promise<void>((resolve) => {
-    send = resolve;
+  let sendRows = () => {};
+  const rowsSent = new Promise<void>((resolve) => {
+    sendRows = resolve;
   });
   const data = providerOf(towns);
-  const read = data.fetchFirst.bind(data);
+  const originalFetch = data.fetchFirst.bind(data);
   data.fetchFirst = (parameters) => {
-    const rows = read(parameters)[Symbol.asyncIterator]();
-    return { [Symbol.asyncIterator]: () => ({ next: () => held.then(() => rows.next()) }) };
+    const rows = originalFetch(parameters)[Symbol.asyncIterator]();
+    return { [Symbol.asyncIterator]: () => ({ next: () => rowsSent.then(() => rows.next()) }) };
   };
   const table = document.createElement('kx-table');
   page.host.append(Object.assign(table, { data, columns: [{ id: 'id', field: 'id' }] }));
   const pulsing = () => table.querySelectorAll('.kx-table-skeleton.kx-animation-skeleton').length;
   await expect.poll(pulsing).toBeGreaterThan(0);
   expect(table.querySelector('.kx-animation-skeleton-fade-in')).toBeNull();
-  send();
+  sendRows();
   await page.settle();
   expect([textsIn(table).length, table.querySelector('.kx-table-skeleton')]).toEqual([5, null]);
   page.host.style.removeProperty('--motion-enter');

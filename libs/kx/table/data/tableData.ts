@@ -33,7 +33,7 @@ function toProvider(data: unknown): DataProvider | undefined {
 /** Maximum number of consecutive refreshes that may cancel the running fetch. */
 const maxCanceledFetches = 3;
 
-const kinds = { refresh: 'same', dataRefresh: 'refreshed', dataSort: 'sorted' } as const;
+const newRowsByReason = { refresh: 'same', dataRefresh: 'refreshed', dataSort: 'sorted' } as const;
 
 /** Fetches the rows of a table, and more of them as the user scrolls. Follows changes of the data. */
 export class TableData implements DataPart {
@@ -42,13 +42,13 @@ export class TableData implements DataPart {
   #source: { readonly data: unknown; readonly provider: DataProvider | undefined } | undefined;
   #events: ProviderEvents | undefined;
   /** Aborted when all rows are fetched again. */
-  #run = new AbortController();
+  #fetchController = new AbortController();
   #loader: DomScroller | undefined;
-  #endBlock: (() => void) | undefined;
-  #isChecking = false;
+  #endBlockLoading: (() => void) | undefined;
+  #isCheckingViewport = false;
   #isRefetchQueued = false;
   /** Data and sort order of the displayed rows. */
-  #shown: { readonly data: unknown; readonly order: FirstRows['sortCriteria'] } | undefined;
+  #displayed: { readonly data: unknown; readonly order: FirstRows['sortCriteria'] } | undefined;
   /** Whether the data has more rows than the table may display. */
   #isLimited = false;
   #hasBlockFailed = false;
@@ -102,16 +102,16 @@ export class TableData implements DataPart {
     this.#isRefetchQueued = true;
     // Cancels the running fetch, which would only delay the new rows. If the data keeps changing, a fetch must be able
     // to finish at some point, or the rows would never be shown.
-    if (reason !== 'dataRefresh' || this.#canceledFetches++ < maxCanceledFetches) this.#run.abort();
+    if (reason !== 'dataRefresh' || this.#canceledFetches++ < maxCanceledFetches) this.#fetchController.abort();
     await queue
       .add(async () => {
         this.#isRefetchQueued = false;
-        const isNew = this.#follow();
-        const isOther = this.#shown !== undefined && this.#shown.data !== this.host.read('data');
-        parts.scrollPosition.handleNewRows(isOther ? 'others' : kinds[reason]);
+        const isNewSubscription = this.#subscribe();
+        const hasOtherData = this.#displayed !== undefined && this.#displayed.data !== this.host.read('data');
+        parts.scrollPosition.handleNewRows(hasOtherData ? 'others' : newRowsByReason[reason]);
         parts.layout.notify(reason);
         const { sortedBy } = parts.sorting;
-        await this.#fetch(sortCriteria ?? (sortedBy && !isNew ? [sortedBy] : undefined));
+        await this.#fetch(sortCriteria ?? (sortedBy && !isNewSubscription ? [sortedBy] : undefined));
       })
       .catch(() => {});
   }
@@ -129,7 +129,7 @@ export class TableData implements DataPart {
   }
 
   /** Subscribes to changes of the data. Returns false if the table is already subscribed, or has no data. */
-  #follow(): boolean {
+  #subscribe(): boolean {
     const { provider } = this;
     if (!provider || this.#events) return false;
     this.#events = new ProviderEvents(provider, {
@@ -173,8 +173,8 @@ export class TableData implements DataPart {
   async #fetch(sortCriteria: readonly SortCriterion[] | undefined): Promise<void> {
     const { body, status, sorting, editing, active } = this.host.parts;
     this.#stop();
-    this.#run = new AbortController();
-    const { signal } = this.#run;
+    this.#fetchController = new AbortController();
+    const { signal } = this.#fetchController;
     this.#events?.forget();
     const release = this.#events?.hold();
     const hideLoading = status.showLoading();
@@ -190,13 +190,13 @@ export class TableData implements DataPart {
       if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();
       await body.draw(this.#recordsOf(first.items, 0));
       this.#showLimit();
-      this.#shown = { data, order: first.sortCriteria };
-      sorting.follow(first.sortCriteria);
+      this.#displayed = { data, order: first.sortCriteria };
+      sorting.showOrder(first.sortCriteria);
       active.resume();
       if (first.iterator) this.#loader = this.#loadFurther(first.iterator);
     } catch (reason) {
       this.#keepRows(data);
-      this.#fail(reason, () => void this.fetchFirst('dataRefresh', sortCriteria));
+      this.#reportFailure(reason, () => void this.fetchFirst('dataRefresh', sortCriteria));
     } finally {
       this.isWaiting = false;
       hideLoading();
@@ -207,7 +207,7 @@ export class TableData implements DataPart {
   /** Keeps the displayed rows and their order if they can't be replaced, unless they belong to other data. */
   #keepRows(data: unknown): void {
     const { rows, parts } = this.host;
-    if (this.#shown?.data === data) parts.sorting.follow(this.#shown?.order);
+    if (this.#displayed?.data === data) parts.sorting.showOrder(this.#displayed?.order);
     else parts.body.remove([...rows.all]);
   }
 
@@ -215,29 +215,29 @@ export class TableData implements DataPart {
     const { provider } = this;
     if (!provider) return { items: [], iterator: undefined, sortCriteria };
     const { fetchSize, maxCount } = this.#limits;
-    const isAll = !this.isLoadMore;
-    const size = isAll ? -1 : fetchSize;
+    const loadsAll = !this.isLoadMore;
+    const size = loadsAll ? -1 : fetchSize;
     const iterator = provider.fetchFirst({ clientId: this.#clientId, size, sortCriteria })[Symbol.asyncIterator]();
-    const [first, wantedKey] = await Promise.all([iterator.next(), this.host.parts.scrollPosition.getKeyToReach()]);
+    const [first, keyToScrollTo] = await Promise.all([iterator.next(), this.host.parts.scrollPosition.getKeyToReach()]);
     const items = [...itemsOf(first.value)];
     let { done } = first;
     // Providers with pages return a whole page at once.
     const isOnePage = 'getPageCount' in provider;
-    const wanted = [wantedKey, this.host.parts.editing.row?.key].filter((key) => key !== undefined);
-    const isFound = () => wanted.every((key) => items.some(({ metadata }) => equals(metadata.key, key)));
-    const isEnough = () => (isAll ? isOnePage : items.length >= maxCount || isFound());
-    while (!done && !isEnough()) {
+    const requiredKeys = [keyToScrollTo, this.host.parts.editing.row?.key].filter((key) => key !== undefined);
+    const hasRequiredKeys = () => requiredKeys.every((key) => items.some(({ metadata }) => equals(metadata.key, key)));
+    const hasEnough = () => (loadsAll ? isOnePage : items.length >= maxCount || hasRequiredKeys());
+    while (!done && !hasEnough()) {
       const next = await iterator.next();
       for (const item of itemsOf(next.value)) items.push(item);
       done = next.done;
     }
     const order = first.value.fetchParameters?.sortCriteria ?? provider.options?.implicitSort;
     this.#isLimited = false;
-    if (isAll) return { items, iterator: undefined, sortCriteria: order };
-    const isWhole = done || isOnePage;
-    const isOver = isWhole || items.length >= maxCount;
-    this.#isLimited = isOver && (!isWhole || items.length > maxCount) && (await this.#hasMoreThan(maxCount));
-    return { items: items.slice(0, maxCount), iterator: isOver ? undefined : iterator, sortCriteria: order };
+    if (loadsAll) return { items, iterator: undefined, sortCriteria: order };
+    const hasAll = done || isOnePage;
+    const isFinished = hasAll || items.length >= maxCount;
+    this.#isLimited = isFinished && (!hasAll || items.length > maxCount) && (await this.#hasMoreThan(maxCount));
+    return { items: items.slice(0, maxCount), iterator: isFinished ? undefined : iterator, sortCriteria: order };
   }
 
   /** Whether the last displayed row is the last one in the data. */
@@ -285,14 +285,14 @@ export class TableData implements DataPart {
           tasks.begin('fetching more rows'),
           status.showLoadingMore(),
         ];
-        this.#endBlock = () => {
+        this.#endBlockLoading = () => {
           release?.();
           end();
           hide();
         };
         return true;
       },
-      success: (block) => this.#take(block, false),
+      success: (block) => this.#appendBlock(block, false),
       error: (reason) => {
         // Without a reason, nothing has failed: the previous rows are still loading.
         if (reason !== undefined) this.#failBlock(reason);
@@ -300,9 +300,9 @@ export class TableData implements DataPart {
     });
   }
 
-  #take({ value, done, maxCountLimit }: LoadedBlock, isAwaited: boolean): void {
+  #appendBlock({ value, done, maxCountLimit }: LoadedBlock, isAwaited: boolean): void {
     const { queue, rows, parts } = this.host;
-    const { signal } = this.#run;
+    const { signal } = this.#fetchController;
     if (this.#hasBlockFailed && done && !value?.data.length) {
       // After a failure, an iterator may be done although there are more rows.
       void this.fetchFirst('refresh');
@@ -315,7 +315,7 @@ export class TableData implements DataPart {
       parts.layout.notify('rowsAdded');
       if (items.length > 0) await parts.body.append(this.#recordsOf(items, rows.length), { isAwaited, signal });
       if (signal.aborted) return;
-      this.#endBlock?.();
+      this.#endBlockLoading?.();
       this.#isLimited = Boolean(maxCountLimit && !done) && (await this.#hasMoreThan(rows.length));
       if (signal.aborted) return;
       this.#showLimit();
@@ -327,25 +327,25 @@ export class TableData implements DataPart {
   /** Runs only one check at a time. Each block of rows that arrives starts the next one. */
   async #fillViewport(isForced: boolean): Promise<void> {
     const loader = this.#loader;
-    if (!loader || this.#isChecking || this.#events?.isHeld) return;
-    this.#isChecking = true;
+    if (!loader || this.#isCheckingViewport || this.#events?.isHeld) return;
+    this.#isCheckingViewport = true;
     try {
       const block = await loader.checkViewport(isForced);
-      if (block && loader === this.#loader) this.#take(block, true);
+      if (block && loader === this.#loader) this.#appendBlock(block, true);
     } catch (reason) {
       if (loader === this.#loader) this.#failBlock(reason);
     } finally {
-      this.#isChecking = false;
+      this.#isCheckingViewport = false;
     }
   }
 
   #failBlock(reason: unknown): void {
     this.#hasBlockFailed = true;
-    this.#endBlock?.();
-    this.#fail(reason, () => this.fillViewport(true));
+    this.#endBlockLoading?.();
+    this.#reportFailure(reason, () => this.fillViewport(true));
   }
 
-  #fail(reason: unknown, retry: () => void): void {
+  #reportFailure(reason: unknown, retry: () => void): void {
     Logger.error('Failed to load the rows of a table:', reason);
     this.host.parts.status.showFailure(retry);
   }
@@ -356,10 +356,10 @@ export class TableData implements DataPart {
   }
 
   #stop(): void {
-    this.#run.abort();
+    this.#fetchController.abort();
     this.#stopLoading();
-    this.#endBlock?.();
-    this.#endBlock = undefined;
+    this.#endBlockLoading?.();
+    this.#endBlockLoading = undefined;
   }
 }
 

@@ -24,14 +24,14 @@ const gestures = ['wheel', 'touchmove', 'pointerdown', 'keydown'];
 /** Scrolls the table to the position that the application requests, and reports the current one. */
 export class TableScrollPosition implements ScrollPositionPart {
   /** Position to scroll to as soon as enough rows are loaded. */
-  #wanted: ScrollPosition | undefined;
+  #target: ScrollPosition | undefined;
   /** Whether the application requested the position, and not the table itself. */
   #isRequested = false;
   #resolveArrival: (() => void) | undefined;
   /** Set while rows are loading on the way to the position. In this time, user input cancels the scrolling. */
-  #waiting: AbortController | undefined;
+  #inputListeners: AbortController | undefined;
   /** Detects when a hidden table becomes visible. */
-  #hidden: ResizeObserver | undefined;
+  #visibilityObserver: ResizeObserver | undefined;
 
   constructor(private readonly host: TableHost) {}
 
@@ -39,37 +39,37 @@ export class TableScrollPosition implements ScrollPositionPart {
     const position = this.host.read('scrollPosition') ?? {};
     const { rowKey, rowIndex, columnKey, columnIndex, x, y } = position;
     this.#isRequested = [rowKey, rowIndex, columnKey, columnIndex].some(isSet) || Boolean(x || y);
-    if (this.#isRequested) this.#wanted = position;
+    if (this.#isRequested) this.#target = position;
   }
 
   connect(resources: AbortSignal): void {
     resources.addEventListener('abort', () => {
-      this.#forgetHidden();
-      this.#giveUp();
+      this.#stopObserving();
+      this.#clearTarget();
     });
   }
 
   resume(): void {
-    const wanted = this.#wanted;
+    const target = this.#target;
     const { data, status, layout } = this.host.parts;
     if (data.isWaiting || status.isEmptyShown) return;
     if (layout.scroller.clientHeight === 0) {
       this.#resumeWhenShown(layout.scroller);
       return;
     }
-    if (wanted && !this.#go(wanted) && data.hasMore) {
-      this.#listen();
+    if (target && !this.#scrollTo(target) && data.hasMore) {
+      this.#listenForInput();
       data.fillViewport(true);
       return;
     }
-    this.#giveUp();
+    this.#clearTarget();
     this.report();
   }
 
-  async follow(position: ScrollPosition | null | undefined): Promise<void> {
+  async scrollToRequested(position: ScrollPosition | null | undefined): Promise<void> {
     if (!position || equals(position, this.#current)) return;
-    this.#giveUp();
-    this.#wanted = position;
+    this.#clearTarget();
+    this.#target = position;
     this.#isRequested = true;
     const arrival = new Promise<void>((resolve) => {
       this.#resolveArrival = resolve;
@@ -79,12 +79,12 @@ export class TableScrollPosition implements ScrollPositionPart {
   }
 
   async getKeyToReach(): Promise<unknown> {
-    const wanted = this.#wanted;
-    const { rowKey } = wanted ?? {};
+    const target = this.#target;
+    const { rowKey } = target ?? {};
     if (!isSet(rowKey)) return undefined;
     if (await this.#isInData(rowKey)) return rowKey;
     // Otherwise the table would load all rows to find one that doesn't exist.
-    if (this.#wanted === wanted) this.#wanted = { ...wanted, rowKey: null };
+    if (this.#target === target) this.#target = { ...target, rowKey: null };
     return undefined;
   }
 
@@ -97,27 +97,27 @@ export class TableScrollPosition implements ScrollPositionPart {
     if (isSame || kind === 'others') {
       const isScrolled = Boolean(position.x || position.y);
       // With other data, it's only useful to return to the same row.
-      if (isScrolled && isSame) this.#wanted = position;
-      else if (isScrolled && layout.hasOwnScroller) this.#wanted = { ...position, rowIndex: null, y: 0 };
+      if (isScrolled && isSame) this.#target = position;
+      else if (isScrolled && layout.hasOwnScroller) this.#target = { ...position, rowIndex: null, y: 0 };
       return;
     }
-    const key = this.#mayUseKeys ? selection.anchorKey : undefined;
+    const key = this.#canSearchKeys ? selection.anchorKey : undefined;
     const { rowIndex: _rowIndex, rowKey: _rowKey, ...others } = position;
-    const top = key !== undefined && selection.isRowSelected(key) ? { rowKey: key } : { y: 0 };
-    const start = kind === 'sorted' ? {} : { x: 0, columnKey: null, columnIndex: 0, offsetX: 0 };
-    const next = { ...others, ...(layout.hasOwnScroller ? top : {}), ...start, offsetY: 0 };
+    const vertical = key !== undefined && selection.isRowSelected(key) ? { rowKey: key } : { y: 0 };
+    const horizontal = kind === 'sorted' ? {} : { x: 0, columnKey: null, columnIndex: 0, offsetX: 0 };
+    const next = { ...others, ...(layout.hasOwnScroller ? vertical : {}), ...horizontal, offsetY: 0 };
     host.write({ scrollPosition: next });
-    if (layout.hasOwnScroller) this.#wanted = next;
+    if (layout.hasOwnScroller) this.#target = next;
   }
 
   report(event?: Event): void {
-    if (this.#wanted) return;
+    if (this.#target) return;
     const current = this.#current;
     if (equals(current, this.host.read('scrollPosition'))) return;
     this.host.write({ scrollPosition: current }, { event });
   }
 
-  get #mayUseKeys(): boolean {
+  get #canSearchKeys(): boolean {
     const policy = this.host.read('scrollToKey');
     if (policy !== 'auto') return policy === 'always';
     // Searching for a row in slow data could take the user a long time.
@@ -129,57 +129,57 @@ export class TableScrollPosition implements ScrollPositionPart {
     const { rows, parts, tasks } = this.host;
     if (rows.get(key) && this.host.read('scrollToKey') !== 'never') return true;
     const { provider } = parts.data;
-    if (!this.#mayUseKeys || !provider) return false;
+    if (!this.#canSearchKeys || !provider) return false;
     const findKey = async () => (await provider.containsKeys({ keys: setOfKeys([key]) })).results.has(key);
     return tasks.during('is validating scroll position rowKey.', findKey).catch(() => false);
   }
 
   /** Scrolls to the position. Returns false if it isn't loaded yet. */
-  #go({ rowKey, rowIndex, offsetY, columnKey, columnIndex, offsetX, x, y }: ScrollPosition): boolean {
+  #scrollTo({ rowKey, rowIndex, offsetY, columnKey, columnIndex, offsetX, x, y }: ScrollPosition): boolean {
     const { rows, columns, parts } = this.host;
     const { layout, data } = parts;
     const row = (isSet(rowKey) && rows.get(rowKey)) || (isSet(rowIndex) && rows.at(rowIndex)) || undefined;
-    const isFar = !row && data.hasMore && (isSet(rowKey) || isSet(rowIndex));
-    const keyed = isSet(columnKey) ? columns.indexOf(columnKey) : -1;
-    const start = layout.startOf(keyed >= 0 ? keyed : (columnIndex ?? -1));
+    const isNotLoaded = !row && data.hasMore && (isSet(rowKey) || isSet(rowIndex));
+    const indexOfKey = isSet(columnKey) ? columns.indexOf(columnKey) : -1;
+    const start = layout.startOf(indexOfKey >= 0 ? indexOfKey : (columnIndex ?? -1));
     const { scrollHeight, clientHeight } = layout.scroller;
     const top = row ? layout.topOf(row.element) + (offsetY ?? 0) : y;
     const left = start === undefined ? x : start + (offsetX ?? 0);
-    if (isFar || (data.hasMore && isSet(top) && top > scrollHeight - clientHeight)) return false;
+    if (isNotLoaded || (data.hasMore && isSet(top) && top > scrollHeight - clientHeight)) return false;
     layout.scrollTo({ ...(isSet(left) && { x: Math.max(0, left) }), ...(isSet(top) && { y: Math.max(0, top) }) });
     return true;
   }
 
   /** Hidden elements can't be scrolled. */
   #resumeWhenShown(scroller: HTMLElement): void {
-    this.#hidden ??= new ResizeObserver(() => {
+    this.#visibilityObserver ??= new ResizeObserver(() => {
       if (scroller.clientHeight === 0) return;
-      this.#forgetHidden();
+      this.#stopObserving();
       this.resume();
     });
-    this.#hidden.observe(scroller);
+    this.#visibilityObserver.observe(scroller);
   }
 
-  #forgetHidden(): void {
-    this.#hidden?.disconnect();
-    this.#hidden = undefined;
+  #stopObserving(): void {
+    this.#visibilityObserver?.disconnect();
+    this.#visibilityObserver = undefined;
   }
 
-  #listen(): void {
-    if (this.#waiting) return;
-    this.#waiting = new AbortController();
-    const options = { capture: true, passive: true, signal: this.#waiting.signal };
+  #listenForInput(): void {
+    if (this.#inputListeners) return;
+    this.#inputListeners = new AbortController();
+    const options = { capture: true, passive: true, signal: this.#inputListeners.signal };
     for (const type of gestures) {
-      this.host.parts.layout.scroller.addEventListener(type, () => this.#giveUp(), options);
+      this.host.parts.layout.scroller.addEventListener(type, () => this.#clearTarget(), options);
     }
   }
 
-  #giveUp(): void {
-    this.#waiting?.abort();
+  #clearTarget(): void {
+    this.#inputListeners?.abort();
     this.#resolveArrival?.();
-    this.#waiting = undefined;
+    this.#inputListeners = undefined;
     this.#resolveArrival = undefined;
-    this.#wanted = undefined;
+    this.#target = undefined;
     this.#isRequested = false;
   }
 

@@ -4,7 +4,7 @@ import type { TableHost } from '../host.ts';
 import type { StatusPart } from '../parts.ts';
 
 /** Number of skeleton rows that are shown while more rows are loading. */
-const rowsOfMore = 3;
+const loadingSkeletonCount = 3;
 const skeletonHeight = 44;
 /** Up to this height between header and footer, in pixels, the loading icon covers the whole table instead. */
 const minIconHeight = 40;
@@ -37,8 +37,8 @@ function fadeIn(element: HTMLElement): void {
 /** Shows that rows are loading, that there are none, or that they couldn't be loaded. */
 export class TableStatus implements StatusPart {
   readonly #overlay = make('div', tableClass.statusMessage);
-  #failure: HTMLElement | undefined;
-  #limit: HTMLElement | undefined;
+  #failureRow: HTMLElement | undefined;
+  #limitRow: HTMLElement | undefined;
   #maxCount: number | undefined;
   emptyRow: HTMLTableRowElement | undefined;
 
@@ -60,7 +60,7 @@ export class TableStatus implements StatusPart {
   showLoading(): () => void {
     const { table, theme } = this.host;
     const isLatest = this.#latestLoading.start();
-    this.#dropFailure();
+    this.#removeFailure();
     table.ariaBusy = 'true';
     const timer = setTimeout(() => {
       this.#overlay.hidden = false;
@@ -78,11 +78,11 @@ export class TableStatus implements StatusPart {
 
   showLoadingMore(): () => void {
     const { theme, rows } = this.host;
-    this.#dropFailure();
+    this.#removeFailure();
     const last = rows.at(rows.length - 1);
     if (theme.loadIndicator !== 'skeleton' || !last) return () => {};
     const row = make('tr', tableClass.fetchSkeletonRow);
-    row.append(this.#makeWideCell(tableClass.skeletonCell, ...makeSkeletons(rowsOfMore)));
+    row.append(this.#makeWideCell(tableClass.skeletonCell, ...makeSkeletons(loadingSkeletonCount)));
     last.element.after(row);
     fadeIn(row);
     return () => row.remove();
@@ -90,7 +90,7 @@ export class TableStatus implements StatusPart {
 
   showFailure(retry: () => void): () => void {
     const { host } = this;
-    this.#dropFailure();
+    this.#removeFailure();
     this.hideEmpty();
     const message = make('span', 'kx-table-failure-text');
     message.textContent = host.translate(host.rows.length > 0 ? 'msgFetchFailed' : 'msgNothingFetched');
@@ -100,7 +100,7 @@ export class TableStatus implements StatusPart {
     button.textContent = host.translate('labelRetry');
     button.addEventListener('click', (event) => {
       event.stopPropagation();
-      this.#dropFailure();
+      this.#removeFailure();
       retry();
     });
     const row = make('tr', 'kx-table-failure-row');
@@ -110,24 +110,24 @@ export class TableStatus implements StatusPart {
     if (host.frame.hasFooter) row.style.insetBlockEnd = `${host.frame.footer.offsetHeight}px`;
     row.append(this.#makeWideCell('', content));
     host.frame.body.append(row);
-    this.#failure = row;
+    this.#failureRow = row;
     return () => {
-      if (this.#failure === row) this.#dropFailure();
+      if (this.#failureRow === row) this.#removeFailure();
     };
   }
 
   showLimit(maxCount: number | undefined): void {
     if (maxCount === this.#maxCount) return;
     this.#maxCount = maxCount;
-    this.#limit?.remove();
-    this.#limit = undefined;
+    this.#limitRow?.remove();
+    this.#limitRow = undefined;
     if (maxCount === undefined) return;
     const message = make('div', 'kx-table-message');
     message.textContent = this.host.translate('msgMaxCount', { maxCount });
-    this.#limit = make('tr', 'kx-table-limit-row');
-    this.#limit.role = 'status';
-    this.#limit.append(this.#makeWideCell('', message));
-    this.host.frame.body.append(this.#limit);
+    this.#limitRow = make('tr', 'kx-table-limit-row');
+    this.#limitRow.role = 'status';
+    this.#limitRow.append(this.#makeWideCell('', message));
+    this.host.frame.body.append(this.#limitRow);
   }
 
   coverAddRow(): () => void {
@@ -174,16 +174,16 @@ export class TableStatus implements StatusPart {
   place(): void {
     if (this.#overlay.hidden) return;
     const { frame, root, slots, theme, translate } = this.host;
-    const below = slots
+    const bottomHeight = slots
       .get('bottom')
       .reduce((sum, each) => sum + (each instanceof HTMLElement ? each.offsetHeight : 0), 0);
     const header = frame.hasHeader ? frame.header.offsetHeight : 0;
     const footer = frame.hasFooter ? frame.footer.offsetHeight : 0;
-    const height = root.clientHeight - header - footer - below;
+    const height = root.clientHeight - header - footer - bottomHeight;
     const hasSkeletons = theme.loadIndicator === 'skeleton';
-    const isLow = !hasSkeletons && height <= minIconHeight;
-    this.#overlay.style.insetBlockStart = `${isLow ? 0 : header}px`;
-    this.#overlay.style.blockSize = `${isLow ? root.clientHeight : Math.max(height, skeletonHeight)}px`;
+    const coversTable = !hasSkeletons && height <= minIconHeight;
+    this.#overlay.style.insetBlockStart = `${coversTable ? 0 : header}px`;
+    this.#overlay.style.blockSize = `${coversTable ? root.clientHeight : Math.max(height, skeletonHeight)}px`;
     if (hasSkeletons) {
       const count = Math.max(1, Math.ceil(height / skeletonHeight));
       if (this.#overlay.childElementCount === count) return;
@@ -197,9 +197,9 @@ export class TableStatus implements StatusPart {
     this.#overlay.replaceChildren(icon);
   }
 
-  #dropFailure(): void {
-    this.#failure?.remove();
-    this.#failure = undefined;
+  #removeFailure(): void {
+    this.#failureRow?.remove();
+    this.#failureRow = undefined;
   }
 
   #makeWideCell(className: string, ...content: readonly Node[]): HTMLTableCellElement {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { moveAside, moveDown, moveToEnd, moveUp, type TableShape, type Target } from './keys.ts';
+import { moveDown, moveSideways, moveToEnd, moveUp, type TableShape, type Target } from './keys.ts';
 
 const shape: TableShape = {
   rowCount: 3,
@@ -14,9 +14,9 @@ const row = (index: number): Target => ({ type: 'row', index });
 const header = (index: number): Target => ({ type: 'header', index });
 const footer = (index: number): Target => ({ type: 'footer', index });
 
-function walk(from: Target, step: (from: Target, shape: TableShape) => Target | undefined, within: TableShape) {
+function walk(from: Target, step: (from: Target, shape: TableShape) => Target | undefined, tableShape: TableShape) {
   const path: Target[] = [];
-  for (let at: Target | undefined = from; at && path.length < 10; at = step(at, within)) path.push(at);
+  for (let at: Target | undefined = from; at && path.length < 10; at = step(at, tableShape)) path.push(at);
   return path;
 }
 
@@ -32,8 +32,8 @@ it('moves through an empty table without a header', () => {
 });
 
 it('moves sideways in headers but not in rows, and to the ends in both', () => {
-  expect(moveAside(header(1), 1, shape)).toEqual(header(2));
-  expect(moveAside(row(1), 1, shape)).toBeUndefined();
+  expect(moveSideways(header(1), 1, shape)).toEqual(header(2));
+  expect(moveSideways(row(1), 1, shape)).toBeUndefined();
   expect(moveToEnd(header(2), 'last', shape)).toEqual(header(4));
   expect(moveToEnd(row(1), 'last', shape)).toEqual(row(2));
 });

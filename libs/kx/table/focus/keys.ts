@@ -58,7 +58,7 @@ export function moveDown(from: Target, shape: TableShape): Target | undefined {
 }
 
 /** Only headers and footers have columns to move through. */
-export function moveAside(from: Target, direction: 1 | -1, shape: TableShape): Target | undefined {
+export function moveSideways(from: Target, direction: 1 | -1, shape: TableShape): Target | undefined {
   if (from.type !== 'header' && from.type !== 'footer') return undefined;
   return { ...from, index: shape.nextColumn(from.index, direction) };
 }

@@ -27,7 +27,7 @@ export function distanceToShow({ start, end }: Overflow): number {
 /** Keeps track of the row or cell that keys act on. The DOM focus stays on the table itself. */
 export class TableActive implements ActivePart {
   #current: ActiveElement | undefined;
-  #marked: Element | undefined;
+  #markedElement: Element | undefined;
   #hasRing = false;
 
   constructor(private readonly host: TableHost) {}
@@ -37,7 +37,7 @@ export class TableActive implements ActivePart {
   }
 
   get element(): Element | undefined {
-    return this.#marked;
+    return this.#markedElement;
   }
 
   get hasFocus(): boolean {
@@ -59,7 +59,7 @@ export class TableActive implements ActivePart {
     if (!isSame(before, target)) {
       if (!this.#reportRow(target.type === 'row' ? target : undefined, event)) return false;
       parts.editing.setActionable(false, { keepsFocus: true });
-      this.#hint(before, false);
+      this.#hintSorting(before, false);
       this.#current = target;
     }
     if (!keepsScroll && target.type === 'row') this.revealRow(target.index);
@@ -179,15 +179,15 @@ export class TableActive implements ActivePart {
 
   #show(): void {
     const element = this.#current && this.#elementOf(this.#current);
-    if (this.#marked !== element) this.#marked?.classList.remove(tableClass.active, ...focusClasses);
-    this.#marked = element;
+    if (this.#markedElement !== element) this.#markedElement?.classList.remove(tableClass.active, ...focusClasses);
+    this.#markedElement = element;
     element?.classList.add(tableClass.active);
-    const isSeen = this.#hasRing && this.hasFocus && !this.host.parts.editing.isActionable;
-    for (const name of focusClasses) element?.classList.toggle(name, isSeen);
-    this.#hint(this.#current, isSeen);
+    const isRingShown = this.#hasRing && this.hasFocus && !this.host.parts.editing.isActionable;
+    for (const name of focusClasses) element?.classList.toggle(name, isRingShown);
+    this.#hintSorting(this.#current, isRingShown);
   }
 
-  #hint(target: ActiveElement | undefined, isShown: boolean): void {
+  #hintSorting(target: ActiveElement | undefined, isShown: boolean): void {
     if (target?.type === 'header') this.host.parts.sorting.hint(target.index, isShown);
   }
 }

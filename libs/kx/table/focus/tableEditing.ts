@@ -22,7 +22,7 @@ export class TableEditing implements EditingPart {
   #cell: Element | undefined;
   readonly #enqueue = createTaskQueue();
   /** The row that the application wants to edit. */
-  #place: RowPlace | null = null;
+  #requestedRow: RowPlace | null = null;
   isActionable = false;
   isPending = false;
 
@@ -73,8 +73,8 @@ export class TableEditing implements EditingPart {
     return key !== undefined && !this.isPending && this.#runInOrder(() => this.#begin(key, column, event));
   }
 
-  async end(how: EditEnd = {}): Promise<boolean> {
-    return this.isPending ? false : this.#runInOrder(() => this.#end(how));
+  async end(options: EditEnd = {}): Promise<boolean> {
+    return this.isPending ? false : this.#runInOrder(() => this.#end(options));
   }
 
   abandon(): void {
@@ -90,7 +90,7 @@ export class TableEditing implements EditingPart {
   async applyEditRow(place: RowPlace | null): Promise<void> {
     const { rows, parts, read } = this.host;
     if (read('editMode') !== 'rowEdit') return;
-    this.#place = place;
+    this.#requestedRow = place;
     const { rowKey, rowIndex } = place ?? {};
     const hasKey = rowKey !== undefined && rowKey !== null;
     if (!hasKey && (rowIndex ?? -1) < 0) {
@@ -98,19 +98,19 @@ export class TableEditing implements EditingPart {
       return;
     }
     const find = () => (hasKey ? rows.indexOfKey(rowKey) : (rowIndex ?? -1));
-    if (!rows.at(find())) await parts.scrollPosition.follow(place);
-    if (this.#place === place && !(await this.begin(find(), 0))) this.#writeEditRow();
+    if (!rows.at(find())) await parts.scrollPosition.scrollToRequested(place);
+    if (this.#requestedRow === place && !(await this.begin(find(), 0))) this.#writeEditRow();
   }
 
   async submitAddRow(isCancelled: boolean, event?: Event): Promise<void> {
     const { parts, queue } = this.host;
-    const waits: Promise<unknown>[] = [];
-    const detail = { cancelAdd: isCancelled, accept: (work: Promise<unknown>) => void waits.push(work) };
+    const pendingWork: Promise<unknown>[] = [];
+    const detail = { cancelAdd: isCancelled, accept: (work: Promise<unknown>) => void pendingWork.push(work) };
     if (!this.host.emit('beforeRowAddEnd', event, detail)) return;
     this.setActionable(false);
     parts.active.focus();
-    const uncover = waits.length > 0 ? parts.status.coverAddRow() : undefined;
-    const isAccepted = await Promise.all(waits).then(
+    const uncover = pendingWork.length > 0 ? parts.status.coverAddRow() : undefined;
+    const isAccepted = await Promise.all(pendingWork).then(
       () => true,
       (reason) => {
         Logger.info('The application rejected a new row:', reason);
@@ -142,7 +142,8 @@ export class TableEditing implements EditingPart {
       return true;
     }
     if (!row || !host.parts.active.activate({ type: 'row', index, key }, { event })) return false;
-    if (!(await this.#ask('beforeRowEdit', event, { rowContext: host.createContext(row.element, row) }))) return false;
+    if (!(await this.#askListeners('beforeRowEdit', event, { rowContext: host.createContext(row.element, row) })))
+      return false;
     this.#setRow({ index, key });
     await this.#redraw(key);
     this.focusColumn(column);
@@ -157,11 +158,11 @@ export class TableEditing implements EditingPart {
     if (row) {
       const detail = { rowContext: host.createContext(row.element, row), cancelEdit: isCancelled };
       const field = document.activeElement;
-      const isWriting = !isCancelled && field instanceof HTMLElement && row.element.contains(field);
+      const isTyping = !isCancelled && field instanceof HTMLElement && row.element.contains(field);
       // Inputs commit their value when they lose the focus.
-      if (isWriting) host.parts.active.focus();
-      if (!(await this.#ask('beforeRowEditEnd', event, detail))) {
-        if (isWriting) field.focus();
+      if (isTyping) host.parts.active.focus();
+      if (!(await this.#askListeners('beforeRowEditEnd', event, detail))) {
+        if (isTyping) field.focus();
         return false;
       }
     }
@@ -187,16 +188,16 @@ export class TableEditing implements EditingPart {
   focusColumn(column: number): void {
     const row = this.#row && this.host.rows.get(this.#row.key);
     const cell = row && this.host.frame.cell(row, column);
-    const [own] = cell ? getFocusableElementsInNode(cell) : [];
-    const [first] = row ? getFocusableElementsInNode(row.element) : [];
-    const target = own ?? first;
+    const [firstInCell] = cell ? getFocusableElementsInNode(cell) : [];
+    const [firstInRow] = row ? getFocusableElementsInNode(row.element) : [];
+    const target = firstInCell ?? firstInRow;
     if (target) target.focus();
     else this.host.parts.active.focus();
   }
 
   /** Marks the cell in which the user is typing. */
   handleFocus(target: EventTarget | null): void {
-    const row = this.#row && this.host.rows.around(target);
+    const row = this.#row && this.host.rows.containing(target);
     const isInside = row !== undefined && equals(row.key, this.#row?.key);
     const column = isInside ? this.host.frame.columnAt(target) : undefined;
     this.#markCell(row && column !== undefined && column >= 0 ? this.host.frame.cell(row, column) : undefined);
@@ -223,14 +224,18 @@ export class TableEditing implements EditingPart {
    * Notifies listeners, and waits for the work that they pass to `accept`. Returns false if one objects or its work
    * fails.
    */
-  async #ask(type: 'beforeRowEdit' | 'beforeRowEditEnd', event: Event | undefined, detail: object): Promise<boolean> {
-    const waits: Promise<unknown>[] = [];
-    const accept = (work: Promise<unknown>) => void waits.push(work);
+  async #askListeners(
+    type: 'beforeRowEdit' | 'beforeRowEditEnd',
+    event: Event | undefined,
+    detail: object,
+  ): Promise<boolean> {
+    const pendingWork: Promise<unknown>[] = [];
+    const accept = (work: Promise<unknown>) => void pendingWork.push(work);
     if (!this.host.emit(type, event, { ...detail, accept })) return false;
-    if (waits.length === 0) return true;
+    if (pendingWork.length === 0) return true;
     this.isPending = true;
     try {
-      await this.host.tasks.during('waiting for the application to accept an edit', () => Promise.all(waits));
+      await this.host.tasks.during('waiting for the application to accept an edit', () => Promise.all(pendingWork));
       return true;
     } catch {
       return false;

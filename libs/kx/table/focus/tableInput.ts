@@ -15,9 +15,9 @@ const focusMoveTimeout = 100;
 export class TableInput implements TablePart {
   readonly #keyboard: TableKeyboard;
   readonly #pointer: TablePointer;
-  #leaving: ReturnType<typeof setTimeout> | undefined;
+  #leaveTimer: ReturnType<typeof setTimeout> | undefined;
   /** Whether the user's last input was a key. The table must not scroll under a pointer. */
-  #isByKeys = false;
+  #usesKeyboard = false;
 
   constructor(
     private readonly host: TableHost,
@@ -34,8 +34,8 @@ export class TableInput implements TablePart {
     table.tabIndex = Number.parseInt(root.getAttribute('tabindex') ?? '', 10) === -1 ? -1 : 0;
     root.addEventListener('focusin', (event) => this.#enter(event), { signal: ended });
     root.addEventListener('focusout', (event) => this.#leave(event), { signal: ended });
-    table.addEventListener('pointerdown', () => this.#setByKeys(false), { capture: true, signal: ended });
-    table.addEventListener('keydown', () => this.#setByKeys(true), { capture: true, signal: ended });
+    table.addEventListener('pointerdown', () => this.#setUsesKeyboard(false), { capture: true, signal: ended });
+    table.addEventListener('keydown', () => this.#setUsesKeyboard(true), { capture: true, signal: ended });
     const handleKey = (event: KeyboardEvent) => {
       if (!event.defaultPrevented && this.#keyboard.handle(event)) {
         event.preventDefault();
@@ -44,13 +44,13 @@ export class TableInput implements TablePart {
     };
     table.addEventListener('keydown', handleKey, { signal: ended });
     ended.addEventListener('abort', () => {
-      clearTimeout(this.#leaving);
+      clearTimeout(this.#leaveTimer);
       this.#keyboard.ring.destroy();
     });
   }
 
-  #setByKeys(isByKeys: boolean): void {
-    this.#isByKeys = isByKeys;
+  #setUsesKeyboard(usesKeyboard: boolean): void {
+    this.#usesKeyboard = usesKeyboard;
   }
 
   connect(resources: AbortSignal): void {
@@ -67,10 +67,10 @@ export class TableInput implements TablePart {
   }
 
   #enter({ target, relatedTarget }: FocusEvent): void {
-    clearTimeout(this.#leaving);
+    clearTimeout(this.#leaveTimer);
     const { active, editing, host } = this;
     // Rows that scroll by themselves are a separate tab stop. A pointer on them must focus the table instead.
-    if (target === host.frame.body && !this.#isByKeys) {
+    if (target === host.frame.body && !this.#usesKeyboard) {
       active.focus();
       return;
     }
@@ -86,21 +86,21 @@ export class TableInput implements TablePart {
     this.#enterControls(target);
     // Browsers ignore that frozen columns may cover the focused input.
     const column = host.frame.columnAt(target);
-    if (column !== undefined && this.#isByKeys) active.revealColumn(column);
+    if (column !== undefined && this.#usesKeyboard) active.revealColumn(column);
   }
 
   #enterControls(target: EventTarget | null): void {
     const { active, editing } = this;
     if (!(target instanceof Element) || !isActionableElement(target)) return;
-    const around = this.#elementAround(target);
-    const isEdited = around?.type === 'row' && editing.row !== undefined && equals(editing.row.key, around.key);
-    if (!around || isEdited) return;
-    if (active.activate(around, { keepsScroll: true })) editing.setActionable(true, { keepsFocus: true });
+    const container = this.#findContainer(target);
+    const isEdited = container?.type === 'row' && editing.row !== undefined && equals(editing.row.key, container.key);
+    if (!container || isEdited) return;
+    if (active.activate(container, { keepsScroll: true })) editing.setActionable(true, { keepsFocus: true });
   }
 
-  #elementAround(target: Element): ActiveElement | undefined {
+  #findContainer(target: Element): ActiveElement | undefined {
     const { rows, frame, parts } = this.host;
-    const row = rows.around(target);
+    const row = rows.containing(target);
     if (row) return { type: 'row', index: rows.indexOf(row), key: row.key };
     if (parts.addRow.element?.contains(target)) return { type: 'addRow' };
     if (parts.status.emptyRow?.contains(target)) return { type: 'noData' };
@@ -112,15 +112,15 @@ export class TableInput implements TablePart {
   #leave({ relatedTarget }: FocusEvent): void {
     const { host, active, editing } = this;
     if (relatedTarget instanceof Node && host.root.contains(relatedTarget)) return;
-    clearTimeout(this.#leaving);
+    clearTimeout(this.#leaveTimer);
     this.#keyboard.ring.handleBlur();
-    this.#leaving = setTimeout(() => {
+    this.#leaveTimer = setTimeout(() => {
       if (active.hasFocus) return;
       // Popups that were opened from the table belong to it, such as the list of a select in a cell.
       const popup = getLogicalChildPopup(host.root);
       if (popup) {
-        const follow = (event: Event) => event instanceof FocusEvent && this.#leave(event);
-        popup.addEventListener('focusout', follow, { once: true });
+        const onFocusOut = (event: Event) => event instanceof FocusEvent && this.#leave(event);
+        popup.addEventListener('focusout', onFocusOut, { once: true });
         return;
       }
       active.showRing(false);

@@ -14,7 +14,7 @@ import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { TableHost } from '../host.ts';
 import type { ActiveElement } from '../parts.ts';
-import { moveAside, moveDown, moveToEnd, moveUp, type TableShape, type Target } from './keys.ts';
+import { moveDown, moveSideways, moveToEnd, moveUp, type TableShape, type Target } from './keys.ts';
 import type { TableActive } from './tableActive.ts';
 import type { TableEditing } from './tableEditing.ts';
 
@@ -24,9 +24,9 @@ const arrows = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight', 'Home', 'End'
 export class TableKeyboard {
   readonly ring = new FocusRing((isShown) => this.active.showRing(isShown), arrows);
   /** Key of the row or column at the far end of the last selected range. */
-  #extent: unknown;
+  #rangeEnd: unknown;
   /** Column whose cell in the active row was last announced. */
-  #column: number | undefined;
+  #announcedColumn: number | undefined;
 
   constructor(
     private readonly host: TableHost,
@@ -36,7 +36,7 @@ export class TableKeyboard {
 
   /** Sets the end of a range that Shift with an arrow key extends. By default, that's the active row or column. */
   continueRange(end?: unknown): void {
-    this.#extent = end;
+    this.#rangeEnd = end;
   }
 
   /** Returns whether the key was handled. */
@@ -103,7 +103,7 @@ export class TableKeyboard {
       return true;
     }
     if (isSpaceBarKeyEvent(key)) return this.#select(current, event);
-    if (isEnterKeyEvent(key)) return this.#enter(current, event);
+    if (isEnterKeyEvent(key)) return this.#handleEnter(current, event);
     if (isF2KeyEvent(key)) {
       if (current.type === 'row' && host.read('editMode') === 'rowEdit')
         void this.editing.begin(current.index, 0, event);
@@ -116,33 +116,34 @@ export class TableKeyboard {
   #move(event: KeyboardEvent, from: ActiveElement): void {
     const { key, shiftKey } = event;
     const forward = getReadingDirection() === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
-    const isAside = key === 'ArrowLeft' || key === 'ArrowRight';
+    const isSideways = key === 'ArrowLeft' || key === 'ArrowRight';
     const direction = key === 'ArrowDown' || key === forward ? 1 : -1;
-    if (shiftKey && this.#extend(from, isAside, direction)) return;
-    this.#extent = undefined;
+    if (shiftKey && this.#extend(from, isSideways, direction)) return;
+    this.#rangeEnd = undefined;
     const shape = this.#shape;
-    if (isAside && from.type === 'row') {
-      this.#column = this.#column === undefined ? shape.firstColumn : shape.nextColumn(this.#column, direction);
-      this.host.parts.announcer.announceActive(this.#column);
+    if (isSideways && from.type === 'row') {
+      this.#announcedColumn =
+        this.#announcedColumn === undefined ? shape.firstColumn : shape.nextColumn(this.#announcedColumn, direction);
+      this.host.parts.announcer.announceActive(this.#announcedColumn);
       return;
     }
-    const target = this.#find(event, from, direction, shape);
-    if (target) this.#go(target, event);
+    const target = this.#findTarget(event, from, direction, shape);
+    if (target) this.#activate(target, event);
   }
 
-  #find(event: KeyboardEvent, from: Target, direction: 1 | -1, shape: TableShape): Target | undefined {
+  #findTarget(event: KeyboardEvent, from: Target, direction: 1 | -1, shape: TableShape): Target | undefined {
     const { key } = event;
     if (key === 'Home' || key === 'End') return moveToEnd(from, key === 'Home' ? 'first' : 'last', shape);
-    if (key === 'ArrowLeft' || key === 'ArrowRight') return moveAside(from, direction, shape);
+    if (key === 'ArrowLeft' || key === 'ArrowRight') return moveSideways(from, direction, shape);
     const isUp = key === 'ArrowUp';
     if (!isMetaKeyPressed(event)) return (isUp ? moveUp : moveDown)(from, shape);
     if (isUp) return shape.hasHeader ? { type: 'header', index: shape.firstColumn } : undefined;
     return shape.hasFooter ? { type: 'footer', index: shape.firstColumn } : undefined;
   }
 
-  #go(target: Target, event: Event): void {
+  #activate(target: Target, event: Event): void {
     const { active, host } = this;
-    this.#column = undefined;
+    this.#announcedColumn = undefined;
     if (target.type !== 'row') {
       active.activate(target, { event });
       return;
@@ -154,17 +155,17 @@ export class TableKeyboard {
   }
 
   /** Shift with an arrow key selects a range that starts at the active row or column, which stays active. */
-  #extend(from: ActiveElement, isAside: boolean, direction: 1 | -1): boolean {
+  #extend(from: ActiveElement, isSideways: boolean, direction: 1 | -1): boolean {
     const { host, active } = this;
-    const axis = from.type === 'row' && !isAside ? 'row' : from.type !== 'row' && isAside ? 'column' : undefined;
+    const axis = from.type === 'row' && !isSideways ? 'row' : from.type !== 'row' && isSideways ? 'column' : undefined;
     if (!axis || !('index' in from) || host.read('selectionMode')?.[axis] !== 'multiple') return false;
     const { rows, columns } = host;
     // Rows may have been added or removed in the meantime.
-    const before = axis === 'row' ? rows.indexOfKey(this.#extent) : columns.indexOf(this.#extent);
-    const start = before < 0 ? from.index : before;
+    const previousEnd = axis === 'row' ? rows.indexOfKey(this.#rangeEnd) : columns.indexOf(this.#rangeEnd);
+    const start = previousEnd < 0 ? from.index : previousEnd;
     const next = axis === 'row' ? start + direction : this.#shape.nextColumn(start, direction);
     const end = Math.max(0, Math.min(next, (axis === 'row' ? rows.length : columns.all.length) - 1));
-    this.#extent = axis === 'row' ? rows.at(end)?.key : columns.at(end)?.id;
+    this.#rangeEnd = axis === 'row' ? rows.at(end)?.key : columns.at(end)?.id;
     host.parts.selection.selectRange(axis, from.index, end);
     if (axis === 'row') active.revealRow(end);
     else active.revealColumn(end);
@@ -179,7 +180,7 @@ export class TableKeyboard {
     return true;
   }
 
-  #enter(current: ActiveElement, event: Event): boolean {
+  #handleEnter(current: ActiveElement, event: Event): boolean {
     const { host, editing } = this;
     if (current.type === 'header') {
       if (current.index >= 0) host.parts.sorting.toggle(current.index, event);
@@ -209,8 +210,8 @@ export class TableKeyboard {
       lastColumn: this.active.firstVisibleColumn(last, -1) ?? last,
       nextColumn: (from, direction) => {
         const next = this.active.firstVisibleColumn(from + direction, direction);
-        const isAtBoxes = direction < 0 && next === undefined && this.host.hasSelectorColumn;
-        return next ?? (isAtBoxes ? -1 : from);
+        const isAtCheckBoxes = direction < 0 && next === undefined && this.host.hasSelectorColumn;
+        return next ?? (isAtCheckBoxes ? -1 : from);
       },
     };
   }

@@ -59,8 +59,8 @@ it('sorts with Enter on a header, and reverses the order with a second Enter', a
   expect(textsIn(table).at(0)).toBe('Dingle Dingle');
   await press(table, '{Enter}');
   expect(textsIn(table).at(0)).toBe('Cork Cork');
-  const marks = () => [...table.querySelectorAll('th')].map((cell) => cell.ariaSort);
-  expect([sorts, marks()]).toMatchObject([
+  const sortStates = () => [...table.querySelectorAll('th')].map((cell) => cell.ariaSort);
+  expect([sorts, sortStates()]).toMatchObject([
     [
       { header: 'people', direction: 'ascending' },
       { header: 'people', direction: 'descending' },
@@ -68,7 +68,7 @@ it('sorts with Enter on a header, and reverses the order with a second Enter', a
     ['none', 'descending'],
   ]);
   await press(table, '{ArrowLeft}{Enter}');
-  expect(marks()).toEqual(['ascending', 'none']);
+  expect(sortStates()).toEqual(['ascending', 'none']);
 });
 
 it('edits row after row with Enter, and stops with Escape', async () => {
@@ -131,7 +131,7 @@ it('starts by editing the row that `editRow` refers to', async () => {
   expect(document.activeElement).toHaveProperty('value', 'Kerry');
 });
 
-it('scrolls an input that gets the focus with the Tab key out from under the frozen columns', async () => {
+it('scrolls an input that frozen columns cover into view when the Tab key focuses it', async () => {
   page.host.style.inlineSize = '400px';
   const columns = [150, 200, 400].map((width, at) => ({
     ...{ field: 'id', renderer: editor, width },

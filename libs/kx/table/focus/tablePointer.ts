@@ -5,7 +5,7 @@ import { followPointer } from '../../widget/gestures/followPointer.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { TableRow } from '../rows.ts';
-import { rowNear, viewOfRows } from '../selection/heldRows.ts';
+import { rowNear, viewOfRows } from '../selection/rowsUnderPointer.ts';
 import type { TableActive } from './tableActive.ts';
 import type { TableEditing } from './tableEditing.ts';
 import type { TableKeyboard } from './tableKeyboard.ts';
@@ -17,7 +17,7 @@ export class TablePointer {
   /** Row in which the user started to select a range with the mouse. Stored by key, since rows may be added above. */
   #anchor: { readonly key: unknown } | undefined;
   /** Whether the pointer has left the first row of the range. */
-  #isDrawing = false;
+  #isSelectingRange = false;
   /** Whether a listener kept the current row when the mouse button was pressed. */
   #isRefused = false;
   #hintedColumn: number | undefined;
@@ -37,7 +37,7 @@ export class TablePointer {
     table.addEventListener('pointerover', (event) => this.#enter(event), { signal });
     const leave = (event: PointerEvent) => {
       this.#hover([]);
-      this.#hint(event);
+      this.#hintSorting(event);
     };
     table.addEventListener('pointerleave', leave, { signal });
     window.addEventListener('pointerup', () => this.#end(), { signal });
@@ -60,43 +60,44 @@ export class TablePointer {
     if (this.#isIgnored(event)) return;
     this.keyboard.continueRange();
     const { rows, parts } = this.host;
-    const row = rows.around(event.target);
+    const row = rows.containing(event.target);
     if (!row) {
       parts.layout.startResize(event);
       return;
     }
-    const isFree = event.button === 0 && !this.#isTouch && !row.element.draggable && !isFromDefaultSelector(event);
+    const canStartRange =
+      event.button === 0 && !this.#isTouch && !row.element.draggable && !isFromDefaultSelector(event);
     const index = rows.indexOf(row);
     const target = { type: 'row', index, key: row.key } as const;
-    this.#isRefused = isFree && !event.shiftKey && !this.active.activate(target, { event, keepsScroll: true });
-    this.#anchor = isFree && !this.#isRefused ? { key: row.key } : undefined;
-    this.#isDrawing = false;
-    if (this.#anchor !== undefined) this.#followEdges(event);
+    this.#isRefused = canStartRange && !event.shiftKey && !this.active.activate(target, { event, keepsScroll: true });
+    this.#anchor = canStartRange && !this.#isRefused ? { key: row.key } : undefined;
+    this.#isSelectingRange = false;
+    if (this.#anchor !== undefined) this.#scrollAtEdges(event);
   }
 
   /** Keeps scrolling while the user selects a range beyond the visible rows. */
-  #followEdges(event: PointerEvent): void {
+  #scrollAtEdges(event: PointerEvent): void {
     const { host } = this;
-    const edges = new EdgeScroll(viewOfRows(host), (last) => this.#drawTo(rowNear(host, last)), 0);
-    const move = (next: PointerEvent) => this.#isDrawing && edges.move(next);
+    const edges = new EdgeScroll(viewOfRows(host), (last) => this.#extendRange(rowNear(host, last)), 0);
+    const move = (next: PointerEvent) => this.#isSelectingRange && edges.move(next);
     followPointer(event, { move, end: () => edges.stop() });
   }
 
   #enter(event: PointerEvent): void {
     const { rows } = this.host;
-    const row = rows.around(event.target);
+    const row = rows.containing(event.target);
     this.#hover(row ? this.#partsOfRow(row) : this.#partsOfHeader(event));
-    this.#hint(event);
+    this.#hintSorting(event);
     if (event.buttons === 0) this.#anchor = undefined;
-    this.#drawTo(rows.indexOf(row));
+    this.#extendRange(rows.indexOf(row));
   }
 
-  #drawTo(index: number): void {
+  #extendRange(index: number): void {
     const { read, parts, rows } = this.host;
     const from = this.#anchor ? rows.indexOfKey(this.#anchor.key) : -1;
     if (from < 0 || index < 0 || read('selectionMode')?.row !== 'multiple') return;
-    this.#isDrawing ||= index !== from;
-    if (!this.#isDrawing) return;
+    this.#isSelectingRange ||= index !== from;
+    if (!this.#isSelectingRange) return;
     getSelection()?.removeAllRanges();
     parts.selection.selectRange('row', from, index);
     this.keyboard.continueRange(rows.at(index)?.key);
@@ -107,16 +108,16 @@ export class TablePointer {
   }
 
   /** Shows the sort icon of a sortable column while the mouse is over its header. */
-  #hint({ target, pointerType }: PointerEvent): void {
+  #hintSorting({ target, pointerType }: PointerEvent): void {
     const { frame, parts } = this.host;
     const isInHeader = pointerType === 'mouse' && target instanceof Node && frame.headerRow.contains(target);
     const column = isInHeader ? frame.columnAt(target) : undefined;
-    const before = this.#hintedColumn;
-    if (column === before) return;
+    const previousColumn = this.#hintedColumn;
+    if (column === previousColumn) return;
     this.#hintedColumn = column;
     const { current } = this.active;
-    const isActive = current?.type === 'header' && current.index === before && this.active.hasFocus;
-    if (before !== undefined && !isActive) parts.sorting.hint(before, false);
+    const isActive = current?.type === 'header' && current.index === previousColumn && this.active.hasFocus;
+    if (previousColumn !== undefined && !isActive) parts.sorting.hint(previousColumn, false);
     if (column !== undefined) parts.sorting.hint(column, true);
   }
 
@@ -147,7 +148,7 @@ export class TablePointer {
   #click(event: MouseEvent): void {
     if (this.#isIgnored(event)) return;
     const { rows, frame } = this.host;
-    const row = rows.around(event.target);
+    const row = rows.containing(event.target);
     const column = frame.columnAt(event.target);
     if (row) this.#clickRow(event, row);
     else if (column !== undefined && event.target instanceof Node && frame.headerRow.contains(event.target)) {
@@ -161,38 +162,39 @@ export class TablePointer {
     const { rows, read, parts, emit, createContext } = this.host;
     const index = rows.indexOf(row);
     const { current } = this.active;
-    const hasRange = event.shiftKey && current?.type === 'row';
+    const extendsRange = event.shiftKey && current?.type === 'row';
     if (this.#isRefused) return;
-    if (!hasRange && !this.active.activate({ type: 'row', index, key: row.key }, { event, keepsScroll: true })) return;
+    if (!extendsRange && !this.active.activate({ type: 'row', index, key: row.key }, { event, keepsScroll: true }))
+      return;
     emit('rowAction', event, { context: createContext(row.element, row) });
     if (isFromDefaultSelector(event) && !event.shiftKey) return;
     const isMultiple = read('selectionMode')?.row === 'multiple';
-    if (hasRange && isMultiple) {
+    if (extendsRange && isMultiple) {
       getSelection()?.removeAllRanges();
       parts.selection.selectRange('row', current.index, index);
       this.keyboard.continueRange(row.key);
       return;
     }
-    const isRange = this.#isTouch && this.host.theme.layout === 'legacy' && !parts.selection.isNonContiguous;
+    const startsRange = this.#isTouch && this.host.theme.layout === 'legacy' && !parts.selection.isNonContiguous;
     // Touch users can't hold a key to select several rows.
-    const isToggle = !event.shiftKey && (isMetaKeyPressed(event) || (this.#isTouch && !isRange));
+    const isToggle = !event.shiftKey && (isMetaKeyPressed(event) || (this.#isTouch && !startsRange));
     parts.selection.select({ row: index }, { isToggle });
-    if (isRange && isMultiple) parts.selection.offerRange(index);
+    if (startsRange && isMultiple) parts.selection.offerRange(index);
   }
 
   #clickColumn(event: MouseEvent, type: 'header' | 'footer', index: number): void {
     const { read, parts, columns } = this.host;
     if (isFromDefaultSelector(event) || (type === 'header' && parts.layout.isOnResizeEdge(event))) return;
     const { current } = this.active;
-    const hasRange = event.shiftKey && current?.type === type;
-    if (!hasRange) this.active.activate({ type, index }, { event, keepsScroll: true });
+    const extendsRange = event.shiftKey && current?.type === type;
+    if (!extendsRange) this.active.activate({ type, index }, { event, keepsScroll: true });
     if (index < 0) return;
     const mode = read('selectionMode')?.column ?? 'none';
     const isOnIcon =
       event.target instanceof Element && event.target.closest(`.${tableClass.sortIconContainer}`) !== null;
     if (type === 'header' && (isOnIcon || mode === 'none')) {
       parts.sorting.toggle(index, event);
-    } else if (hasRange && mode === 'multiple') {
+    } else if (extendsRange && mode === 'multiple') {
       parts.selection.selectRange('column', current.index, index);
       this.keyboard.continueRange(columns.at(index)?.id);
     } else {
@@ -203,7 +205,7 @@ export class TablePointer {
 
   #edit(event: MouseEvent): void {
     const { rows, frame, read } = this.host;
-    const row = rows.around(event.target);
+    const row = rows.containing(event.target);
     if (!row || read('editMode') !== 'rowEdit' || this.#isIgnored(event) || this.editing.row?.key === row.key) return;
     event.preventDefault();
     void this.editing.begin(rows.indexOf(row), Math.max(0, frame.columnAt(event.target) ?? 0), event);

@@ -11,14 +11,14 @@ export interface ColumnNeed {
 }
 
 export interface TableNeeds {
-  readonly selector: number;
+  readonly selectorWidth: number;
   readonly columns: readonly ColumnNeed[];
   /** Available width at the time of the measurement, in pixels. */
-  readonly room: number;
+  readonly availableWidth: number;
 }
 
 /** Approximate height of a row, in pixels. It determines whether there will be a scroll bar. */
-const leastHeight = 30;
+const minRowHeight = 30;
 
 const widthOf = (cell: Cell | undefined) => Math.ceil(cell?.getBoundingClientRect().width ?? 0);
 
@@ -46,9 +46,9 @@ function hasOwnWidth(cell: Cell | undefined): boolean {
  */
 export function measureNeeds(host: TableHost, height: number): TableNeeds {
   const { style } = host.table;
-  const spare = findSpareRows(host);
-  for (const row of spare) row.hidden = true;
-  if (spare.length > 0) style.marginBlockEnd = `${Math.max(height, spare.length * leastHeight)}px`;
+  const spareRows = findSpareRows(host);
+  for (const row of spareRows) row.hidden = true;
+  if (spareRows.length > 0) style.marginBlockEnd = `${Math.max(height, spareRows.length * minRowHeight)}px`;
   const samples = samplesOf(host);
   const measure = (width: string) => {
     style.width = width;
@@ -58,17 +58,17 @@ export function measureNeeds(host: TableHost, height: number): TableNeeds {
   const minimum = measure('min-content');
   // The wider layout comes last, since the height of its rows is close to the final one.
   const full = measure('max-content');
-  const selector = selectorWidthOf(host);
+  const selectorWidth = selectorWidthOf(host);
   // Must be read before the table fills its container again, or the browser would lay out all rows once more.
-  const room = host.frame.scroller.clientWidth;
+  const availableWidth = host.frame.scroller.clientWidth;
   style.minWidth = '';
   style.marginBlockEnd = '';
-  for (const row of spare) row.hidden = false;
+  for (const row of spareRows) row.hidden = false;
   const [first] = host.rows.all;
   const columns = samples.map((cell, index) => ({
     minimum: minimum[index] ?? 0,
     full: full[index] ?? 0,
     isGiven: hasOwnWidth(cell) || hasOwnWidth(first && host.frame.cell(first, index)),
   }));
-  return { selector, columns, room };
+  return { selectorWidth, columns, availableWidth };
 }

@@ -37,18 +37,18 @@ export class ColumnResize {
     if (!cell || column === undefined || !frame.headerRow.contains(cell)) return undefined;
     const { left, right } = cell.getBoundingClientRect();
     const isTouch = event instanceof PointerEvent && event.pointerType === 'touch';
-    const near = isTouch ? reach.touch : reach.mouse;
+    const maxDistance = isTouch ? reach.touch : reach.mouse;
     const isRtl = getReadingDirection() === 'rtl';
-    const [atStart, atEnd] = [event.clientX - left <= near, right - event.clientX <= near];
+    const [atStart, atEnd] = [event.clientX - left <= maxDistance, right - event.clientX <= maxDistance];
     const pair: Pair | undefined =
       (isRtl ? atEnd : atStart) && column > 0
         ? [column - 1, column]
         : (isRtl ? atStart : atEnd) && column < columns.all.length - 1
           ? [column, column + 1]
           : undefined;
-    const isPossible = pair?.every((each) => columns.at(each)?.resizable !== 'disabled');
-    const isWanted = pair?.some((each) => columns.at(each)?.resizable === 'enabled');
-    return isPossible && isWanted ? pair : undefined;
+    const areResizable = pair?.every((each) => columns.at(each)?.resizable !== 'disabled');
+    const isAnyEnabled = pair?.some((each) => columns.at(each)?.resizable === 'enabled');
+    return areResizable && isAnyEnabled ? pair : undefined;
   }
 
   start(event: PointerEvent, finish: (widths: ReadonlyMap<number, number>, event: Event) => void): boolean {
@@ -56,28 +56,31 @@ export class ColumnResize {
     if (!pair || this.#end) return false;
     const { host, widths } = this;
     const [before, after] = pair;
-    const own = [widths.of(before), widths.of(after)] as const;
-    const least = [widths.minimumOf(before), widths.minimumOf(after)] as const;
+    const initialWidths = [widths.of(before), widths.of(after)] as const;
+    const minWidths = [widths.minimumOf(before), widths.minimumOf(after)] as const;
     const direction = getReadingDirection() === 'rtl' ? -1 : 1;
     let current: ReadonlyMap<number, number> | undefined;
-    const isOlder = host.theme.layout === 'legacy';
+    const isOlderLayout = host.theme.layout === 'legacy';
     const edge = host.frame.headerCell(after)?.getBoundingClientRect()[direction === 1 ? 'left' : 'right'] ?? 0;
-    if (isOlder) this.#line.show(edge);
+    if (isOlderLayout) this.#line.show(edge);
     else this.#mark(after, true);
     // Blocks all other changes until the drag ends. It may already have ended when the queue gets here.
-    const { promise: isOver, resolve } = new Deferred<void>();
-    void host.queue.add(() => isOver);
+    const { promise: dragEnded, resolve } = new Deferred<void>();
+    void host.queue.add(() => dragEnded);
     const move = ({ pageX }: PointerEvent) => {
-      const wanted = own[0] + (pageX - event.pageX) * direction;
-      const width = Math.max(least[0], Math.min(wanted, own[0] + own[1] - least[1]));
+      const requestedWidth = initialWidths[0] + (pageX - event.pageX) * direction;
+      const width = Math.max(
+        minWidths[0],
+        Math.min(requestedWidth, initialWidths[0] + initialWidths[1] - minWidths[1]),
+      );
       current = new Map([
         [before, width],
-        [after, own[0] + own[1] - width],
+        [after, initialWidths[0] + initialWidths[1] - width],
       ]);
-      if (!isOlder) {
+      if (!isOlderLayout) {
         widths.preview(current);
-      } else if (wanted > 0 && wanted < own[0] + own[1]) {
-        this.#line.show(edge + (width - own[0]) * direction);
+      } else if (requestedWidth > 0 && requestedWidth < initialWidths[0] + initialWidths[1]) {
+        this.#line.show(edge + (width - initialWidths[0]) * direction);
       } else {
         // Outside of the two columns, releasing the edge changes nothing.
         this.#line.hide();
@@ -94,8 +97,8 @@ export class ColumnResize {
       else
         widths.preview(
           new Map([
-            [before, own[0]],
-            [after, own[1]],
+            [before, initialWidths[0]],
+            [after, initialWidths[1]],
           ]),
         );
     };

@@ -12,33 +12,33 @@ const fittedClass = 'kx-table-fitted';
 const sumOf = (widths: readonly number[]) => widths.reduce((sum, width) => sum + width, 0);
 
 /** The last column gets any remaining width. Otherwise there would be a gap beside it. */
-function fill(widths: readonly number[], room: number): readonly number[] {
+function fill(widths: readonly number[], availableWidth: number): readonly number[] {
   const last = widths.findLastIndex((width) => width > 0);
-  const left = room - sumOf(widths);
-  return left > 0 ? widths.map((width, index) => (index === last ? width + left : width)) : widths;
+  const remaining = availableWidth - sumOf(widths);
+  return remaining > 0 ? widths.map((width, index) => (index === last ? width + remaining : width)) : widths;
 }
 
 /** Sets the width of each column: from its content, from its definition, or as a share of the available width. */
 export class ColumnWidths {
-  #applied: readonly number[] = [];
-  #selector = 0;
-  #room = 0;
+  #appliedWidths: readonly number[] = [];
+  #selectorWidth = 0;
+  #availableWidth = 0;
   /** Cached, since measuring makes the browser lay out all rows again. */
   #needs: TableNeeds | undefined;
   #isHidden: readonly boolean[] = [];
 
   constructor(private readonly host: TableHost) {}
 
-  get selector(): number {
-    return this.#selector;
+  get selectorWidth(): number {
+    return this.#selectorWidth;
   }
 
   of(column: number): number {
-    return column < 0 ? this.#selector : (this.#applied[column] ?? 0);
+    return column < 0 ? this.#selectorWidth : (this.#appliedWidths[column] ?? 0);
   }
 
   /** Call this when the content of the columns may have changed. */
-  forget(): void {
+  clearCache(): void {
     this.#needs = undefined;
   }
 
@@ -47,25 +47,25 @@ export class ColumnWidths {
     const { scroller } = this.host.frame;
     const isHidden = samplesOf(this.host).map((cell) => !cell || getComputedStyle(cell).display === 'none');
     // Style sheets may hide columns on narrow screens.
-    if (!equals(isHidden, this.#isHidden)) this.forget();
+    if (!equals(isHidden, this.#isHidden)) this.clearCache();
     this.#isHidden = isHidden;
     if (!scroller.checkVisibility()) {
-      this.forget();
+      this.clearCache();
       return;
     }
-    const isKnown = this.#needs !== undefined;
+    const wasMeasured = this.#needs !== undefined;
     this.#needs ??= this.#measure();
     // In the older layout, `area` is the table body. It only scrolls once the columns have their widths, so the
     // measured width is used at first.
-    this.#apply(this.#needs, isKnown ? area.clientWidth : this.#needs.room, area);
+    this.#apply(this.#needs, wasMeasured ? area.clientWidth : this.#needs.availableWidth, area);
     // With these widths, the rows may have caused a scroll bar to appear or disappear.
-    if (area.clientWidth !== this.#room) this.#apply(this.#needs, area.clientWidth, area);
+    if (area.clientWidth !== this.#availableWidth) this.#apply(this.#needs, area.clientWidth, area);
   }
 
   /** Shows these widths while the user drags the edge between two columns. */
   preview(widths: ReadonlyMap<number, number>): void {
-    this.#applied = this.#applied.map((width, index) => widths.get(index) ?? width);
-    this.#write();
+    this.#appliedWidths = this.#appliedWidths.map((width, index) => widths.get(index) ?? width);
+    this.#writeStyles();
   }
 
   /** Returns the minimum width of a column, which is the width of its padding and borders. */
@@ -79,7 +79,7 @@ export class ColumnWidths {
   #measure(): TableNeeds {
     const { frame, table, read } = this.host;
     // The first time, reading the height alone would make the browser lay out all rows.
-    const height = this.#applied.length > 0 ? table.offsetHeight : 0;
+    const height = this.#appliedWidths.length > 0 ? table.offsetHeight : 0;
     for (const column of frame.columnGroup.children) column.removeAttribute('style');
     table.style.removeProperty('--kx-table-columns');
     // The fixed layout only depends on which columns are visible, so the browser doesn't have to lay out the rows
@@ -87,30 +87,30 @@ export class ColumnWidths {
     const isFixed = read('layout') === 'fixed';
     table.classList.toggle(fittedClass, isFixed);
     return isFixed
-      ? { selector: selectorWidthOf(this.host), columns: [], room: frame.scroller.clientWidth }
+      ? { selectorWidth: selectorWidthOf(this.host), columns: [], availableWidth: frame.scroller.clientWidth }
       : measureNeeds(this.host, height);
   }
 
   #apply(needs: TableNeeds, width: number, area: HTMLElement): void {
-    this.#room = width;
+    this.#availableWidth = width;
     const { root, table, frame, read } = this.host;
-    this.#selector = needs.selector;
-    const room = width - needs.selector;
-    this.#applied = fill(
-      read('layout') === 'fixed' ? this.#shareByWeight(room) : this.#shareByContent(needs, room),
-      room,
+    this.#selectorWidth = needs.selectorWidth;
+    const availableWidth = width - needs.selectorWidth;
+    this.#appliedWidths = fill(
+      read('layout') === 'fixed' ? this.#shareByWeight(availableWidth) : this.#shareByContent(needs, availableWidth),
+      availableWidth,
     );
-    this.#write();
+    this.#writeStyles();
     table.classList.add(fittedClass);
     // In the older layout, the rows can be wider than the table, and scroll inside it.
-    const isOlder = area === frame.body;
-    const total = this.#selector + sumOf(this.#applied);
-    table.style.width = isOlder ? '' : `${total}px`;
+    const isOlderLayout = area === frame.body;
+    const total = this.#selectorWidth + sumOf(this.#appliedWidths);
+    table.style.width = isOlderLayout ? '' : `${total}px`;
     // Must be set before the browser lays out all rows, since their frozen cells depend on it.
-    if (!isOlder) root.classList.toggle(tableClass.scrollHorizontal, total > width + 1);
+    if (!isOlderLayout) root.classList.toggle(tableClass.scrollHorizontal, total > width + 1);
   }
 
-  #shareByWeight(room: number): readonly number[] {
+  #shareByWeight(availableWidth: number): readonly number[] {
     const shared = this.#bounds.map(({ width, least, most }, index) => ({
       width,
       weight: Math.max(1, Number(this.host.columns.at(index)?.weight) || 1),
@@ -118,18 +118,18 @@ export class ColumnWidths {
       maxWidth: most,
       isHidden: this.#isHidden[index] ?? false,
     }));
-    return shareWidths(shared, room);
+    return shareWidths(shared, availableWidth);
   }
 
-  #shareByContent({ columns }: TableNeeds, room: number): readonly number[] {
+  #shareByContent({ columns }: TableNeeds, availableWidth: number): readonly number[] {
     const shared = this.#bounds.map(({ width, least, most }, index) => {
       const need = columns[index];
       if (!need || need.full === 0) return { least: 0, full: 0, maxWidth: 0, isGiven: false };
       if (width !== undefined) return { least: width, full: width, maxWidth: width, isGiven: true };
-      const bound = (own: number) => Math.max(least, Math.min(most, own));
+      const bound = (contentWidth: number) => Math.max(least, Math.min(most, contentWidth));
       return { least: bound(need.minimum), full: bound(need.full), maxWidth: most, isGiven: need.isGiven };
     });
-    return shareByContent(shared, room);
+    return shareByContent(shared, availableWidth);
   }
 
   /** Widths from the column definitions, in pixels. */
@@ -142,12 +142,12 @@ export class ColumnWidths {
     }));
   }
 
-  #write(): void {
+  #writeStyles(): void {
     const { frame, table, hasSelectorColumn } = this.host;
     const elements = [...frame.columnGroup.children];
-    const widths = hasSelectorColumn ? [this.#selector, ...this.#applied] : this.#applied;
-    const shown = widths.filter((width) => width > 0);
-    table.style.setProperty('--kx-table-columns', shown.map((width) => `${width}px`).join(' '));
+    const widths = hasSelectorColumn ? [this.#selectorWidth, ...this.#appliedWidths] : this.#appliedWidths;
+    const visibleWidths = widths.filter((width) => width > 0);
+    table.style.setProperty('--kx-table-columns', visibleWidths.map((width) => `${width}px`).join(' '));
     for (const [index, width] of widths.entries()) {
       const column = elements[index];
       if (!(column instanceof HTMLElement)) continue;

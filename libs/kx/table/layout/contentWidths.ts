@@ -16,14 +16,14 @@ const sumOf = (widths: readonly number[]) => widths.reduce((sum, width) => sum +
 /** Widens all columns towards their target widths by the same fraction, as far as there is room. */
 function widen(from: readonly number[], to: readonly number[], room: number): readonly number[] {
   const [start, end] = [sumOf(from), sumOf(to)];
-  const part = Math.max(0, (room - start) / (end - start));
-  let wanted = 0;
+  const fraction = Math.max(0, (room - start) / (end - start));
+  let exactAddition = 0;
   let added = 0;
   return from.map((width, index) => {
-    wanted += ((to[index] ?? 0) - width) * part;
-    const whole = Math.round(wanted) - added;
-    added += whole;
-    return width + whole;
+    exactAddition += ((to[index] ?? 0) - width) * fraction;
+    const addition = Math.round(exactAddition) - added;
+    added += addition;
+    return width + addition;
   });
 }
 
@@ -35,10 +35,10 @@ function widen(from: readonly number[], to: readonly number[], room: number): re
  */
 export function shareByContent(columns: readonly ContentColumn[], room: number): readonly number[] {
   const least = columns.map((column) => column.least);
-  const given = columns.map((column) => (column.isGiven ? column.full : column.least));
+  const withSetWidths = columns.map((column) => (column.isGiven ? column.full : column.least));
   const full = columns.map((column) => column.full);
-  if (room < sumOf(given)) return widen(least, given, room);
-  if (room < sumOf(full)) return widen(given, full, room);
+  if (room < sumOf(withSetWidths)) return widen(least, withSetWidths, room);
+  if (room < sumOf(full)) return widen(withSetWidths, full, room);
   const hasOthers = columns.some((column) => !column.isGiven && column.full > 0);
   const growing = columns.map((column) => ({
     width: column.isGiven && hasOthers ? column.full : undefined,

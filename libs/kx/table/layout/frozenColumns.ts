@@ -40,11 +40,11 @@ export class FrozenColumns {
   place(scroll: ScrollState): void {
     const { columns, hasSelectorColumn, rows, theme } = this.host;
     if (theme.layout === 'legacy') return;
-    const at = (edge: 'start' | 'end') =>
+    const columnsAt = (edge: 'start' | 'end') =>
       columns.all.flatMap(({ frozenEdge }, index) => (frozenEdge === edge ? [index] : []));
     this.#frozen = [
-      ...this.#stack([...(hasSelectorColumn ? [-1] : []), ...at('start')], 'start', scroll.start),
-      ...this.#stack(at('end').reverse(), 'end', scroll.end),
+      ...this.#stack([...(hasSelectorColumn ? [-1] : []), ...columnsAt('start')], 'start', scroll.start),
+      ...this.#stack(columnsAt('end').reverse(), 'end', scroll.end),
     ];
     this.#mark(undefined, 'start');
     this.#mark(undefined, 'end');
@@ -52,7 +52,7 @@ export class FrozenColumns {
       for (const cell of this.#fixedCells(frozen.column)) place(cell, frozen);
     }
     this.prepare(rows.all);
-    this.follow(scroll);
+    this.updateEdges(scroll);
   }
 
   /** Positions the frozen cells of new rows. */
@@ -70,16 +70,18 @@ export class FrozenColumns {
   }
 
   /** Marks the innermost frozen columns while others are scrolled under them. */
-  follow({ left, remaining }: ScrollState): void {
+  updateEdges({ left, remaining }: ScrollState): void {
     const { columns } = this.host;
     const innermost = (side: 'start' | 'end') =>
       this.#frozen.filter((each) => each.side === side && this.widths.of(each.column) > 0);
-    let passed = 0;
-    const first = columns.all.findIndex((_column, index) => {
-      passed += this.widths.of(index);
-      return passed > left;
+    let endOfColumn = 0;
+    const firstVisible = columns.all.findIndex((_column, index) => {
+      endOfColumn += this.widths.of(index);
+      return endOfColumn > left;
     });
-    const start = innermost('start').filter(({ column }) => column < 0 || first < 0 || column < Math.max(first, 1));
+    const start = innermost('start').filter(
+      ({ column }) => column < 0 || firstVisible < 0 || column < Math.max(firstVisible, 1),
+    );
     this.#mark(left > 0 ? start.at(-1)?.column : undefined, 'start');
     this.#mark(remaining >= 1 ? innermost('end').at(-1)?.column : undefined, 'end');
   }
@@ -94,11 +96,11 @@ export class FrozenColumns {
   }
 
   #mark(column: number | undefined, side: 'start' | 'end'): void {
-    const before = this.#edges[side];
-    if (before === column) return;
+    const previous = this.#edges[side];
+    if (previous === column) return;
     this.#edges[side] = column;
     for (const [index, isEdge] of [
-      [before, false],
+      [previous, false],
       [column, true],
     ] as const) {
       if (index === undefined) continue;
@@ -123,6 +125,6 @@ export class FrozenColumns {
 function place({ style }: Cell, { side, offset }: Frozen): void {
   const name = side === 'start' ? 'insetInlineStart' : 'insetInlineEnd';
   // Cells directly at the edge, such as all check boxes, need no offset.
-  const place = offset === 0 ? '' : `${offset}px`;
-  if (style[name] !== place) style[name] = place;
+  const inset = offset === 0 ? '' : `${offset}px`;
+  if (style[name] !== inset) style[name] = inset;
 }

@@ -20,15 +20,16 @@ interface Share {
  */
 export function shareWidths(columns: readonly SharedColumn[], available: number): readonly number[] {
   const widths = columns.map(({ width, minWidth, isHidden }) => width ?? (isHidden ? 0 : minWidth));
-  let free = available - columns.reduce((sum, { width }) => sum + (width ?? 0), 0);
-  let open: readonly Share[] = columns
+  let remainingWidth = available - columns.reduce((sum, { width }) => sum + (width ?? 0), 0);
+  // Columns whose width isn't final yet.
+  let openColumns: readonly Share[] = columns
     .map((column, index) => ({ column, index }))
     .filter(({ column }) => column.width === undefined && !column.isHidden);
-  while (free > 0 && open.length > 0) {
-    const bounded = share(open, free, widths);
-    if (!bounded) return widths;
-    open = open.filter((each) => each !== bounded);
-    free -= widths[bounded.index] ?? 0;
+  while (remainingWidth > 0 && openColumns.length > 0) {
+    const limitedColumn = share(openColumns, remainingWidth, widths);
+    if (!limitedColumn) return widths;
+    openColumns = openColumns.filter((each) => each !== limitedColumn);
+    remainingWidth -= widths[limitedColumn.index] ?? 0;
   }
   return widths;
 }
@@ -37,16 +38,16 @@ export function shareWidths(columns: readonly SharedColumn[], available: number)
  * Writes the columns' shares into `widths`, up to the first one outside its limits. Returns that column, whose width is
  * then final.
  */
-function share(open: readonly Share[], free: number, widths: number[]): Share | undefined {
-  let weight = open.reduce((sum, { column }) => sum + column.weight, 0);
-  let left = free;
-  for (const each of open) {
-    const { minWidth, maxWidth, weight: own } = each.column;
-    const width = Math.floor((own / weight) * left);
+function share(openColumns: readonly Share[], availableWidth: number, widths: number[]): Share | undefined {
+  let weight = openColumns.reduce((sum, { column }) => sum + column.weight, 0);
+  let remainingWidth = availableWidth;
+  for (const each of openColumns) {
+    const { minWidth, maxWidth, weight: columnWeight } = each.column;
+    const width = Math.floor((columnWeight / weight) * remainingWidth);
     widths[each.index] = Math.max(minWidth, Math.min(maxWidth, width));
     if (width < minWidth || width > maxWidth) return each;
-    weight -= own;
-    left -= width;
+    weight -= columnWeight;
+    remainingWidth -= width;
   }
   return undefined;
 }

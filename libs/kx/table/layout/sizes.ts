@@ -10,8 +10,8 @@ export function frameWidthOf(cell: Element | undefined): number {
 /** Converts a width from the application, which is a number of pixels or a CSS length. Undefined if there is none. */
 export function toPixels(width: number | string | null | undefined, table: HTMLElement): number | undefined {
   if (width === null || width === undefined || width === '') return undefined;
-  const plain = Number(width);
-  if (!Number.isNaN(plain)) return plain;
+  const pixels = Number(width);
+  if (!Number.isNaN(pixels)) return pixels;
   const probe = document.createElement('div');
   probe.style.position = 'absolute';
   probe.style.visibility = 'hidden';

@@ -3,7 +3,7 @@ import type { TableRow } from '../rows.ts';
 import { findWidestRows } from './widestRows.ts';
 
 /** Up to this number of rows, laying out all of them is faster than selecting some. */
-const few = 50;
+const maxRowsToLayOut = 50;
 
 /** Returns undefined for a row that contains more than text. */
 function textsIn({ frame }: TableHost, row: TableRow): readonly string[] | undefined {
@@ -19,18 +19,18 @@ function textsIn({ frame }: TableHost, row: TableRow): readonly string[] | undef
 export function findSpareRows(host: TableHost): readonly HTMLElement[] {
   const { rows, frame } = host;
   const measure = document.createElement('canvas').getContext('2d');
-  if (rows.length <= few || !measure) return [];
-  const plain = rows.all.flatMap((row) => {
+  if (rows.length <= maxRowsToLayOut || !measure) return [];
+  const textRows = rows.all.flatMap((row) => {
     const texts = textsIn(host, row);
     const { element } = row;
     return texts && !element.hidden && !element.contains(document.activeElement) ? [{ row, texts }] : [];
   });
-  const [first] = plain;
+  const [first] = textRows;
   if (!first) return [];
   const fonts = frame.cellsOf(first.row).map((cell) => getComputedStyle(cell).font);
   let font = '';
   const widest = findWidestRows(
-    plain.map(({ texts }) => texts),
+    textRows.map(({ texts }) => texts),
     (text, column) => {
       // Setting the font is slow, even to the same value.
       if (fonts[column] !== font) {
@@ -40,5 +40,5 @@ export function findSpareRows(host: TableHost): readonly HTMLElement[] {
       return measure.measureText(text).width;
     },
   );
-  return plain.flatMap(({ row }, index) => (widest.has(index) ? [] : [row.element]));
+  return textRows.flatMap(({ row }, index) => (widest.has(index) ? [] : [row.element]));
 }

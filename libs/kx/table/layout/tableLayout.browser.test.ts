@@ -15,7 +15,7 @@ type Table = HTMLElementTagNameMap['kx-table'];
 const widthsIn = (table: Table) =>
   [...table.querySelectorAll('th')].map((cell) => Math.round(cell.getBoundingClientRect().width));
 
-const column = (id: string, given: object = {}) => ({ id, headerText: id, field: 'id', ...given });
+const column = (id: string, properties: object = {}) => ({ id, headerText: id, field: 'id', ...properties });
 
 it('distributes its width by weight, and again when it is resized', async () => {
   const columns = [column('a', { weight: 1 }), column('b', { weight: 2 })];
@@ -79,10 +79,10 @@ it.each([
   'keeps content below the rows visible while they scroll (height "%s", maximum "%s")',
   async (blockSize, maxBlockSize) => {
     const table = document.createElement('kx-table');
-    const below = document.createElement('div');
-    below.slot = 'bottom';
-    below.textContent = 'Five towns';
-    table.append(below);
+    const bottomContent = document.createElement('div');
+    bottomContent.slot = 'bottom';
+    bottomContent.textContent = 'Five towns';
+    table.append(bottomContent);
     Object.assign(table.style, { blockSize, maxBlockSize });
     Object.assign(table, { data: providerOf(towns.slice(0, 1)), columns: [column('a')] });
     page.host.append(table);
@@ -90,7 +90,7 @@ it.each([
     table.data = providerOf(towns);
     await page.settle();
     const { scrollHeight = 0, clientHeight = 0 } = table.querySelector('.kx-table-scroller') ?? {};
-    const [inner, outer] = [below.getBoundingClientRect().bottom, table.getBoundingClientRect().bottom];
+    const [inner, outer] = [bottomContent.getBoundingClientRect().bottom, table.getBoundingClientRect().bottom];
     expect([scrollHeight > clientHeight, Math.round(inner - outer)]).toEqual([blockSize + maxBlockSize !== '', 0]);
   },
 );
@@ -131,8 +131,8 @@ it('resizes the columns on both sides of a dragged edge, but not below their pad
   const cell = table.querySelectorAll('th')[1] ?? table;
   const { right, top } = cell.getBoundingClientRect();
   const send = (type: string, x: number) => {
-    const place = { clientX: right + x, clientY: top + 5, pointerId: 7, button: 0, buttons: 1 };
-    cell.dispatchEvent(new PointerEvent(type, { ...place, bubbles: true, cancelable: true }));
+    const position = { clientX: right + x, clientY: top + 5, pointerId: 7, button: 0, buttons: 1 };
+    cell.dispatchEvent(new PointerEvent(type, { ...position, bubbles: true, cancelable: true }));
   };
   send('pointerdown', -2);
   send('pointermove', 20);
@@ -147,13 +147,15 @@ it('resizes the columns on both sides of a dragged edge, but not below their pad
   expect(widthsIn(table)).toEqual([100, 130, 170]);
 });
 
-async function showOlder(given: Partial<Table>): Promise<Table> {
-  const read = ThemeUtils.parseJSONFromFontFamily.bind(ThemeUtils);
+async function showOlderLayout(properties: Partial<Table>): Promise<Table> {
+  const originalParse = ThemeUtils.parseJSONFromFontFamily.bind(ThemeUtils);
   const theme = vi
     .spyOn(ThemeUtils, 'parseJSONFromFontFamily')
-    .mockImplementation((marker) => (marker === 'kx-table-option-defaults' ? { layout: 'legacy' } : read(marker)));
+    .mockImplementation((marker) =>
+      marker === 'kx-table-option-defaults' ? { layout: 'legacy' } : originalParse(marker),
+    );
   try {
-    return await showTable(page, given);
+    return await showTable(page, properties);
   } finally {
     theme.mockRestore();
   }
@@ -161,7 +163,7 @@ async function showOlder(given: Partial<Table>): Promise<Table> {
 
 it.each([
   ['sticky', showTable.bind(undefined, page)],
-  ['older', showOlder],
+  ['older', showOlderLayout],
 ])('keeps all cells below their headers, even if rows hide or span some (%s)', async (_layout, show) => {
   const style = 'display: none';
   const columns = ['a', 'b', 'c', 'd'].map((id, at) =>
@@ -187,7 +189,7 @@ it.each([
 it('scrolls the rows between header and footer in the older layout', async () => {
   page.host.style.inlineSize = '400px';
   const columns = ['a', 'b', 'c'].map((id) => column(id, { width: 200, footerRenderer: () => id }));
-  const table = await showOlder({ columns, selectionMode: { row: 'single' } });
+  const table = await showOlderLayout({ columns, selectionMode: { row: 'single' } });
   table.style.blockSize = '200px';
   const body = table.querySelector('tbody') ?? table;
   const lefts = () =>
@@ -209,7 +211,7 @@ it('scrolls the rows between header and footer in the older layout', async () =>
 it('shows a line while a column edge is dragged in the older layout, and resizes the columns at the end', async () => {
   page.host.style.inlineSize = '400px';
   const columns = ['a', 'b', 'c'].map((id) => column(id, { width: 100, resizable: 'enabled' }));
-  const table = await showOlder({ columns });
+  const table = await showOlderLayout({ columns });
   const cell = table.querySelectorAll('th')[1] ?? table;
   const { right } = cell.getBoundingClientRect();
   const finger = putFingerDown(cell, 0.98);
@@ -228,7 +230,7 @@ it('shows a line while a column edge is dragged in the older layout, and resizes
 });
 
 it('lets touch users change a range of rows with its handles in the older layout', async () => {
-  const table = await showOlder({ selectionMode: { row: 'multiple' } });
+  const table = await showOlderLayout({ selectionMode: { row: 'multiple' } });
   const selected = () => textsIn(table, '.kx-selected.kx-table-body-row').map((text) => text.split(' ')[0]);
   const tap = (id: string) => {
     const cell = rowOf(table, id).cells[1] ?? table;
@@ -251,7 +253,7 @@ it('lets touch users change a range of rows with its handles in the older layout
 
 it('keeps scrolling while a finger holds a range handle at the edge of the rows', async () => {
   const rows = Array.from({ length: 30 }, (_, at) => ({ id: `Town ${at}.`, people: at }));
-  const table = await showOlder({ data: providerOf(rows), selectionMode: { row: 'multiple' } });
+  const table = await showOlderLayout({ data: providerOf(rows), selectionMode: { row: 'multiple' } });
   const cell = rowOf(table, 'Town 1.').cells[1] ?? table;
   putFingerDown(cell).lift();
   cell.click();

@@ -12,10 +12,17 @@ import { FrozenColumns, type ScrollState } from './frozenColumns.ts';
 import { toPixels } from './sizes.ts';
 
 /** Updates after which the columns share the available width again. */
-const fitting: readonly TableUpdate[] = ['refresh', 'dataRefresh', 'attached', 'shown', 'resize', 'columnReorder'];
+const fittingUpdates: readonly TableUpdate[] = [
+  'refresh',
+  'dataRefresh',
+  'attached',
+  'shown',
+  'resize',
+  'columnReorder',
+];
 
 /** Updates that don't affect the content of the columns. After all others, it has to be measured again. */
-const resizing: readonly TableUpdate[] = ['resize', 'columnResize'];
+const resizingUpdates: readonly TableUpdate[] = ['resize', 'columnResize'];
 
 /** Sizes a table whose header, footer and frozen columns stay in place while the rest scrolls. */
 export class TableLayout implements LayoutPart {
@@ -25,12 +32,12 @@ export class TableLayout implements LayoutPart {
   readonly #resize: ColumnResize;
   #scroller: HTMLElement | undefined;
   #view: ScrollerView | undefined;
-  #listening = new AbortController();
-  #frame = 0;
+  #scrollListeners = new AbortController();
+  #animationFrame = 0;
   /** Position to which the table itself has scrolled, which isn't reported as scrolling by the user. */
   #ownPosition: { readonly top: number; readonly left: number } | undefined;
   #overflows = { x: false, y: false };
-  #fitted: Size | undefined;
+  #fittedSize: Size | undefined;
   readonly #dropLine: ColumnLine;
 
   constructor(private readonly host: TableHost) {
@@ -42,15 +49,15 @@ export class TableLayout implements LayoutPart {
 
   attach(ended: AbortSignal): void {
     const { headerRow } = this.host.frame;
-    const follow = (event: PointerEvent) => {
+    const updateCursor = (event: PointerEvent) => {
       if (!this.#resize.isRunning) headerRow.style.cursor = this.isOnResizeEdge(event) ? 'col-resize' : '';
     };
-    headerRow.addEventListener('pointermove', follow, { signal: ended });
+    headerRow.addEventListener('pointermove', updateCursor, { signal: ended });
     // A finger on the edge between two columns drags it, and must not scroll the page.
-    const hold = (event: TouchEvent) => {
+    const preventScroll = (event: TouchEvent) => {
       if (this.#resize.isRunning) event.preventDefault();
     };
-    headerRow.addEventListener('touchmove', hold, { passive: false, signal: ended });
+    headerRow.addEventListener('touchmove', preventScroll, { passive: false, signal: ended });
     ended.addEventListener('abort', () => this.#resize.cancel());
   }
 
@@ -58,9 +65,9 @@ export class TableLayout implements LayoutPart {
     this.#listen();
     resources.addEventListener('abort', () => {
       this.#resize.cancel();
-      this.#listening.abort();
-      cancelAnimationFrame(this.#frame);
-      this.#frame = 0;
+      this.#scrollListeners.abort();
+      cancelAnimationFrame(this.#animationFrame);
+      this.#animationFrame = 0;
     });
   }
 
@@ -98,7 +105,7 @@ export class TableLayout implements LayoutPart {
 
   get isResized(): boolean {
     const { clientWidth, clientHeight } = this.host.root;
-    return clientWidth !== this.#fitted?.width || clientHeight !== this.#fitted.height;
+    return clientWidth !== this.#fittedSize?.width || clientHeight !== this.#fittedSize.height;
   }
 
   notify(update: TableUpdate): void {
@@ -112,14 +119,14 @@ export class TableLayout implements LayoutPart {
     // The scroll bar may have appeared or disappeared with the rows, which changes the available width.
     const hasFilled = updates.has('rowsAdded') && !this.#overflows.y;
     const hasEmptied = updates.has('rowsRemoved') && this.#overflows.y;
-    if ([...updates].some((update) => !resizing.includes(update))) this.#widths.forget();
-    if (isForced || hasFilled || hasEmptied || fitting.some((update) => updates.has(update))) {
-      this.#makeRoom();
+    if ([...updates].some((update) => !resizingUpdates.includes(update))) this.#widths.clearCache();
+    if (isForced || hasFilled || hasEmptied || fittingUpdates.some((update) => updates.has(update))) {
+      this.#placeHeaderAndFooter();
       this.#fit();
     }
     updates.clear();
     const { clientWidth, clientHeight } = frame.scroller;
-    this.#overflows = this.#isOlder
+    this.#overflows = this.#isOlderLayout
       ? this.canScroll
       : {
           x: frame.table.offsetWidth > clientWidth + 1,
@@ -128,7 +135,7 @@ export class TableLayout implements LayoutPart {
     root.classList.toggle(tableClass.scrollHorizontal, this.#overflows.x);
     root.classList.toggle(tableClass.scrollVertical, this.#overflows.y);
     // In the older layout, the rows scroll inside the table. Keys only scroll them if they can get the focus.
-    if (this.#isOlder) frame.body.tabIndex = this.#overflows.x || this.#overflows.y ? 0 : -1;
+    if (this.#isOlderLayout) frame.body.tabIndex = this.#overflows.x || this.#overflows.y ? 0 : -1;
     this.#frozen.place(this.#scrollState);
     this.placeAddRow();
     parts.status.place();
@@ -139,8 +146,8 @@ export class TableLayout implements LayoutPart {
    * rows are higher in narrow tables.
    */
   #fit(): void {
-    const fit = () => this.#widths.fit(this.#isOlder ? this.#ownScroller : this.host.frame.scroller);
-    if (this.#fitted) {
+    const fit = () => this.#widths.fit(this.#isOlderLayout ? this.#ownScroller : this.host.frame.scroller);
+    if (this.#fittedSize) {
       const { scrollLeft: x } = this;
       this.keepScrollPosition(fit);
       if (this.scrollLeft !== x) this.scrollTo({ x });
@@ -149,7 +156,7 @@ export class TableLayout implements LayoutPart {
       fit();
     }
     const { clientWidth: width, clientHeight: height } = this.host.root;
-    this.#fitted = { width, height };
+    this.#fittedSize = { width, height };
   }
 
   prepare(rows: readonly TableRow[]): void {
@@ -171,25 +178,25 @@ export class TableLayout implements LayoutPart {
       behavior: 'instant',
     });
     this.#ownPosition = { top: this.scrollTop, left: this.scrollLeft };
-    this.#follow();
+    this.#handleNewPosition();
   }
 
   keepScrollPosition(change: () => void): void {
     const { rows } = this.host;
     const edge = this.#topEdge;
-    const isSeen = ({ element }: TableRow) => element.getBoundingClientRect().bottom > edge;
-    const from = this.scrollTop > 0 ? rows.all.findIndex(isSeen) : -1;
-    const seen = from < 0 ? [] : rows.all.slice(from).map(({ element }) => element);
-    const places = seen.map((element) => element.getBoundingClientRect().top);
+    const isVisible = ({ element }: TableRow) => element.getBoundingClientRect().bottom > edge;
+    const from = this.scrollTop > 0 ? rows.all.findIndex(isVisible) : -1;
+    const visibleRows = from < 0 ? [] : rows.all.slice(from).map(({ element }) => element);
+    const previousTops = visibleRows.map((element) => element.getBoundingClientRect().top);
     change();
     // The row at the top may have been removed.
-    const kept = seen.findIndex((element) => element.isConnected);
-    const { view, scroller } = this.#places;
-    const [first = 0, wasAt = 0] = [places[0], places[kept]];
+    const firstRemaining = visibleRows.findIndex((element) => element.isConnected);
+    const { view, scroller } = this.#scrollerAndView;
+    const [firstTop = 0, previousTop = 0] = [previousTops[0], previousTops[firstRemaining]];
     // If all visible rows were removed, the next one takes their place.
-    const target = wasAt < view.top + scroller.clientHeight ? wasAt : first;
-    const moved = (seen[kept]?.getBoundingClientRect().top ?? target) - target;
-    if (moved !== 0) this.scrollTo({ y: Math.max(0, this.scrollTop + moved) });
+    const target = previousTop < view.top + scroller.clientHeight ? previousTop : firstTop;
+    const shift = (visibleRows[firstRemaining]?.getBoundingClientRect().top ?? target) - target;
+    if (shift !== 0) this.scrollTo({ y: Math.max(0, this.scrollTop + shift) });
   }
 
   get visibleRange(): { readonly top: number; readonly bottom: number } {
@@ -225,7 +232,7 @@ export class TableLayout implements LayoutPart {
     if (column < 0 || column >= this.host.columns.all.length) return undefined;
     let start = 0;
     for (let index = 0; index < column; index++) start += this.#widths.of(index);
-    return start - (this.#frozen.coverBeside(column, 'start') - this.#widths.selector);
+    return start - (this.#frozen.coverBeside(column, 'start') - this.#widths.selectorWidth);
   }
 
   isColumnVisible(column: number): boolean {
@@ -238,14 +245,14 @@ export class TableLayout implements LayoutPart {
 
   setWidths(widths: ReadonlyMap<number, number>, event?: Event): void {
     const { columns, write, read, queue } = this.host;
-    const least = (index: number, width: number) => Math.round(Math.max(width, this.#widths.minimumOf(index)));
-    const next = new Map([...widths].map(([index, width]) => [index, least(index, width)]));
+    const limitWidth = (index: number, width: number) => Math.round(Math.max(width, this.#widths.minimumOf(index)));
+    const next = new Map([...widths].map(([index, width]) => [index, limitWidth(index, width)]));
     const definitions = (read('columns') ?? []).map((definition, index) => {
       const width = next.get(index);
       return width === undefined ? definition : { ...definition, width };
     });
     write({ columns: definitions }, { event, writesBack: true });
-    columns.forget();
+    columns.reload();
     this.#widths.preview(next);
     this.notify('columnResize');
     void queue.add(() => {});
@@ -273,7 +280,7 @@ export class TableLayout implements LayoutPart {
   showColumnDrop(column: number, side: 'before' | 'after'): void {
     const { frame } = this.host;
     const cell = frame.headerCell(column) ?? frame.headerRow;
-    if (this.#isOlder) {
+    if (this.#isOlderLayout) {
       this.hideColumnDrop();
       cell.classList.add(side === 'before' ? tableClass.dropBeforeColumn : tableClass.dropAfterColumn);
       return;
@@ -284,44 +291,44 @@ export class TableLayout implements LayoutPart {
 
   hideColumnDrop(): void {
     this.#dropLine.hide();
-    if (!this.#isOlder) return;
+    if (!this.#isOlderLayout) return;
     const classes = [tableClass.dropBeforeColumn, tableClass.dropAfterColumn];
     const { headerRow } = this.host.frame;
     for (const cell of [headerRow, ...headerRow.cells]) cell.classList.remove(...classes);
   }
 
   /** In the older layout, the rows scroll between the header and the footer, not under them. */
-  get #isOlder(): boolean {
+  get #isOlderLayout(): boolean {
     return this.host.theme.layout === 'legacy';
   }
 
   get #ownScroller(): HTMLElement {
     const { scroller, body } = this.host.frame;
-    return this.#isOlder ? body : scroller;
+    return this.#isOlderLayout ? body : scroller;
   }
 
   /** Heights by which the header and footer cover the scroller, in pixels. */
   get #covered(): { readonly top: number; readonly bottom: number } {
     const { hasHeader, hasFooter, header, footer } = this.host.frame;
-    const isOver = !this.#isOlder || !this.hasOwnScroller;
+    const coversRows = !this.#isOlderLayout || !this.hasOwnScroller;
     return {
-      top: isOver && hasHeader ? header.offsetHeight : 0,
-      bottom: isOver && hasFooter ? footer.offsetHeight : 0,
+      top: coversRows && hasHeader ? header.offsetHeight : 0,
+      bottom: coversRows && hasFooter ? footer.offsetHeight : 0,
     };
   }
 
   /** Top edge of the visible rows, in window coordinates. */
   get #topEdge(): number {
     const addRow = this.host.parts.addRow.element?.offsetHeight ?? 0;
-    return this.#places.view.top + this.#covered.top + addRow + this.#offsetOf('scrollerOffsetTop');
+    return this.#scrollerAndView.view.top + this.#covered.top + addRow + this.#offsetOf('scrollerOffsetTop');
   }
 
   get #bottomEdge(): number {
-    const { view, scroller } = this.#places;
+    const { view, scroller } = this.#scrollerAndView;
     return view.top + scroller.clientHeight - this.#covered.bottom - this.#offsetOf('scrollerOffsetBottom');
   }
 
-  get #places(): { readonly scroller: HTMLElement; readonly view: ScrollerView } {
+  get #scrollerAndView(): { readonly scroller: HTMLElement; readonly view: ScrollerView } {
     const { scroller } = this;
     if (this.#view?.scroller !== scroller) this.#view = new ScrollerView(scroller);
     return { scroller, view: this.#view };
@@ -343,7 +350,7 @@ export class TableLayout implements LayoutPart {
   }
 
   /** Keeps the header and footer out of the covered edges of an external scroller. */
-  #makeRoom(): void {
+  #placeHeaderAndFooter(): void {
     const { root, frame } = this.host;
     root.classList.toggle(tableClass.externalScroll, !this.hasOwnScroller);
     frame.header.style.insetBlockStart = this.hasOwnScroller ? '' : `${this.#offsetOf('scrollerOffsetTop')}px`;
@@ -351,14 +358,14 @@ export class TableLayout implements LayoutPart {
   }
 
   #listen(): void {
-    this.#listening.abort();
-    this.#listening = new AbortController();
-    const { signal } = this.#listening;
-    this.#places.view.eventTarget.addEventListener('scroll', (event) => this.#handleScroll(event), {
+    this.#scrollListeners.abort();
+    this.#scrollListeners = new AbortController();
+    const { signal } = this.#scrollListeners;
+    this.#scrollerAndView.view.eventTarget.addEventListener('scroll', (event) => this.#handleScroll(event), {
       passive: true,
       signal,
     });
-    if (!this.#isOlder) return;
+    if (!this.#isOlderLayout) return;
     // The browser may scroll these sections when the focus moves.
     for (const section of [this.host.frame.header, this.host.frame.footer]) {
       section.addEventListener('scroll', () => this.scrollTo({ x: Math.abs(section.scrollLeft) }), { signal });
@@ -366,19 +373,22 @@ export class TableLayout implements LayoutPart {
   }
 
   #handleScroll(event: Event): void {
-    this.#frame ||= requestAnimationFrame(() => {
-      this.#frame = 0;
-      const own = this.#ownPosition;
+    this.#animationFrame ||= requestAnimationFrame(() => {
+      this.#animationFrame = 0;
+      const ownPosition = this.#ownPosition;
       this.#ownPosition = undefined;
-      this.#follow();
-      const isOwn = own && Math.abs(own.top - this.scrollTop) < 1 && Math.abs(own.left - this.scrollLeft) < 1;
-      if (!isOwn) this.host.parts.scrollPosition.report(event);
+      this.#handleNewPosition();
+      const isOwnPosition =
+        ownPosition &&
+        Math.abs(ownPosition.top - this.scrollTop) < 1 &&
+        Math.abs(ownPosition.left - this.scrollLeft) < 1;
+      if (!isOwnPosition) this.host.parts.scrollPosition.report(event);
     });
   }
 
-  #follow(): void {
-    this.#frozen.follow(this.#scrollState);
-    if (!this.#isOlder || !this.hasOwnScroller) return;
+  #handleNewPosition(): void {
+    this.#frozen.updateEdges(this.#scrollState);
+    if (!this.#isOlderLayout || !this.hasOwnScroller) return;
     const { header, footer } = this.host.frame;
     for (const section of [header, footer]) section.scrollLeft = this.scroller.scrollLeft;
   }

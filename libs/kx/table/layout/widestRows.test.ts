@@ -17,6 +17,6 @@ it.each<[string, readonly (readonly string[])[], readonly number[]]>([
   ['a longer word in a shorter text', [['a a a a'], ['aaa'], ['a']], [0, 1]],
   ['words that end at hyphens or at Asian characters', [['aa-aa-aa'], ['東京東京'], ['aaa'], ['a']], [0, 2]],
   ['only one of several empty rows', [[''], ['']], [0]],
-])('finds %s', (_name, rows, places) => {
-  expect([...findWidestRows(rows, widthOf)].toSorted()).toEqual(places);
+])('finds %s', (_name, rows, indexes) => {
+  expect([...findWidestRows(rows, widthOf)].toSorted()).toEqual(indexes);
 });

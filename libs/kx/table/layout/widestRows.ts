@@ -25,10 +25,10 @@ export function findWidestRows(
 }
 
 function findWidest(texts: readonly string[], widthOf: (text: string) => number): number {
-  let [place, most] = [0, -1];
+  let [widestIndex, maxWidth] = [0, -1];
   for (const [index, text] of texts.entries()) {
     const width = widthOf(text);
-    if (width > most) [place, most] = [index, width];
+    if (width > maxWidth) [widestIndex, maxWidth] = [index, width];
   }
-  return place;
+  return widestIndex;
 }

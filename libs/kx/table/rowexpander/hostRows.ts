@@ -27,13 +27,13 @@ export interface RowListener {
 }
 
 /** Contexts of cells have `keys`, those of rows have `key` or `rowKey`. */
-function rowKeyOf(place: unknown): unknown {
-  if (!isRecord(place)) return undefined;
-  return isRecord(place.keys) && 'row' in place.keys ? place.keys.row : (place.key ?? place.rowKey);
+function rowKeyOf(context: unknown): unknown {
+  if (!isRecord(context)) return undefined;
+  return isRecord(context.keys) && 'row' in context.keys ? context.keys.row : (context.key ?? context.rowKey);
 }
 
 /** Grids report changes of the current cell, tables those of the current row. */
-const changes = [
+const changeEvents = [
   ['BeforeCurrentCell', 'currentCell', 'previousCurrentCell'],
   ['BeforeCurrentRow', 'currentRow', 'previousCurrentRow'],
 ] as const;
@@ -62,7 +62,7 @@ class HostRows {
     const { signal } = this.#listening;
     const root = this.host.widget();
     root.addEventListener('keydown', (event) => this.#onKey(event), { capture: true, signal });
-    for (const [name, current, previous] of changes) {
+    for (const [name, current, previous] of changeEvents) {
       const listener = (event: Event) => {
         if (!(event instanceof CustomEvent) || !isRecord(event.detail)) return;
         this.#onMove(rowKeyOf(event.detail[current]), rowKeyOf(event.detail[previous]));
@@ -75,8 +75,8 @@ class HostRows {
 
   #onKey(event: KeyboardEvent): void {
     if (!isMetaKeyPressed(event) || !(event.target instanceof Node)) return;
-    const place = this.host.getContextByNode(event.target);
-    const key = place ? rowKeyOf(place) : this.host.getCurrentRow?.()?.rowKey;
+    const context = this.host.getContextByNode(event.target);
+    const key = context ? rowKeyOf(context) : this.host.getCurrentRow?.()?.rowKey;
     this.#rows.get(key)?.onKey(event);
   }
 
@@ -86,10 +86,10 @@ class HostRows {
   }
 }
 
-const known = new WeakMap<RowsHost, HostRows>();
+const rowsByHost = new WeakMap<RowsHost, HostRows>();
 
 export function listenInHost(host: RowsHost, key: unknown, row: RowListener, end: AbortSignal): void {
-  const rows = known.get(host) ?? new HostRows(host);
-  known.set(host, rows);
+  const rows = rowsByHost.get(host) ?? new HostRows(host);
+  rowsByHost.set(host, rows);
   rows.add(key, row, end);
 }

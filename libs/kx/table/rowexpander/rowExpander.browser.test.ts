@@ -86,9 +86,9 @@ it('expands when the child rows are loaded, and notifies the application once', 
 
 it('does nothing for rows without child rows', async () => {
   const { view, cobh } = await setUp();
-  const set = vi.spyOn(view, 'setExpanded');
+  const setExpanded = vi.spyOn(view, 'setExpanded');
   iconOf(cobh).click();
-  expect([set.mock.calls.length, iconOf(cobh).tabIndex, location.hash]).toEqual([0, -1, '']);
+  expect([setExpanded.mock.calls.length, iconOf(cobh).tabIndex, location.hash]).toEqual([0, -1, '']);
 });
 
 it('handles keys for its row or the current one, and announces the position of the row', async () => {
@@ -103,8 +103,8 @@ it('handles keys for its row or the current one, and announces the position of t
   await vi.waitFor(() => expect(events).toEqual([{ context: 'Level 2, row 1 of 2', state: '', ancestors: [] }]));
 });
 
-const open = ['Cork'];
-const older = units.map(({ id, children }) => ({
+const expandedKeys = ['Cork'];
+const olderUnits = units.map(({ id, children }) => ({
   attr: { id },
   children: (children ?? []).map((child) => ({ attr: { id: child.id } })),
 }));
@@ -117,13 +117,15 @@ const trees: readonly (readonly [
     'a tree',
     () =>
       new FlattenedTreeDataProviderView(new ArrayTreeDataProvider<Unit>(units, { keyAttributes: 'id' }), {
-        expanded: new ExpandedKeySet(open),
+        expanded: new ExpandedKeySet(expandedKeys),
       }),
   ],
   [
     'an older tree',
     () =>
-      new FlattenedTreeTableDataSource(new FlattenedTreeDataSource(new JsonTreeDataSource(older), { expanded: open })),
+      new FlattenedTreeTableDataSource(
+        new FlattenedTreeDataSource(new JsonTreeDataSource(olderUnits), { expanded: expandedKeys }),
+      ),
   ],
 ];
 
@@ -193,7 +195,7 @@ it.each(trees)('reports that child rows of %s could not be loaded, and tries aga
   const fail = () => {
     throw new Error('Offline');
   };
-  const read =
+  const readChildren =
     data instanceof FlattenedTreeTableDataSource
       ? vi.spyOn(JsonTreeDataSource.prototype, 'fetchChildren').mockImplementation(fail)
       : vi.spyOn(ArrayTreeDataProvider.prototype, 'getChildDataProvider').mockImplementation(fail);
@@ -202,7 +204,7 @@ it.each(trees)('reports that child rows of %s could not be loaded, and tries aga
     .poll(() => table.querySelector('[role=alert]')?.textContent)
     .toContain('Not everything could be loaded.');
   expect(unitsIn(table)).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry']);
-  read.mockRestore();
+  readChildren.mockRestore();
   page.find('.kx-table-failure-row button').click();
   await expect.poll(() => unitsIn(table).at(-1)).toBe('Tralee');
   expect(table.querySelector('[role=alert]')).toBeNull();

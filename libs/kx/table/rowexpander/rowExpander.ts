@@ -24,7 +24,7 @@ const firstNumber = (...values: readonly unknown[]): number =>
   values.find((value): value is number => typeof value === 'number') ?? 0;
 
 /** Returns the position of a row in its tree, counted from 1. The alternative names are those of older data sources. */
-const placeOf = (row: ItemMetadata) => ({
+const positionOf = (row: ItemMetadata) => ({
   level: firstNumber(row.treeDepth, row.depth) + 1,
   num: firstNumber(row.indexFromParent, row.index) + 1,
   isLeaf: (row.isLeaf ?? row.leaf ?? row.state === 'leaf') === true,
@@ -62,7 +62,7 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
   readonly #icon = document.createElement('a');
   #row: TreeRow | undefined;
   #state: RowState | undefined;
-  #following = new AbortController();
+  #listeners = new AbortController();
   #hideFailure: (() => void) | undefined;
 
   protected override _ComponentCreate(): void {
@@ -78,11 +78,11 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
 
   protected override _SetupResources(): void {
     super._SetupResources();
-    this.#follow();
+    this.#listen();
   }
 
   protected override _ReleaseResources(): void {
-    this.#following.abort();
+    this.#listeners.abort();
     super._ReleaseResources();
   }
 
@@ -92,7 +92,7 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
     // This is the state of the previous row.
     this.#state = undefined;
     this.#build();
-    if (this.element.isConnected) this.#follow();
+    if (this.element.isConnected) this.#listen();
   }
 
   #build(): void {
@@ -102,7 +102,7 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
       return;
     }
     const { key, datasource, parentElement } = context;
-    const { isLeaf, level } = placeOf(context);
+    const { isLeaf, level } = positionOf(context);
     this.#row = isLeaf ? undefined : treeRow(datasource, key);
     const area = document.createElement('div');
     area.className = 'kx-rowexpander-touch-area';
@@ -124,28 +124,28 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
     this.element.replaceChildren(spacer);
   }
 
-  #follow(): void {
-    this.#following.abort();
-    this.#following = new AbortController();
+  #listen(): void {
+    this.#listeners.abort();
+    this.#listeners = new AbortController();
     const context = this.option('context');
     if (!context) return;
-    const { signal } = this.#following;
+    const { signal } = this.#listeners;
     const host = hostOf(context);
     const row = this.#row;
-    const endRow = row?.follow(
-      (state) => this.#enter(state),
+    const stopFollowing = row?.subscribe(
+      (state) => this.#showState(state),
       () => {
         this.#hideFailure = host?._showFailure?.(() => row.setExpanded(true));
       },
     );
-    signal.addEventListener('abort', () => endRow?.());
+    signal.addEventListener('abort', () => stopFollowing?.());
     if (!host) return;
     const onKey = (event: KeyboardEvent) => this.#onHostKey(event, host);
     const onEnter = () => this.#announce(host, this.#state && stateTexts[this.#state]);
     listenInHost(host, context.key, { onKey, onEnter }, signal);
   }
 
-  #enter(state: RowState): void {
+  #showState(state: RowState): void {
     const isFirst = this.#state === undefined;
     this.#state = state;
     for (const name of ['collapsed', 'expanded', 'loading']) {
@@ -173,12 +173,12 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
   }
 
   #onHostKey(event: KeyboardEvent, host: RowsHost): void {
-    const opening = getReadingDirection() === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
+    const expandKey = getReadingDirection() === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
     const isArrow = event.key === 'ArrowLeft' || event.key === 'ArrowRight';
     if (event.altKey && event.code === 'Digit5') {
       event.preventDefault();
       this.#announce(host);
-    } else if (isArrow && this.#state === (event.key === opening ? 'collapsed' : 'expanded')) {
+    } else if (isArrow && this.#state === (event.key === expandKey ? 'collapsed' : 'expanded')) {
       this.#toggle(event);
     }
   }
@@ -187,11 +187,11 @@ export class RowExpander extends BaseComponent<OptionsOf<typeof kxRowExpander>> 
     const context = this.option('context');
     if (!host._setAccessibleContext || !context) return;
     const row = this.#row ?? treeRow(context.datasource, context.key);
-    const { parentKey, ...place } = placeOf(context);
+    const { parentKey, ...position } = positionOf(context);
     const describeRow = (total: number) =>
       host._setAccessibleContext?.({
         context: this.getTranslatedString(total < 0 ? 'accessibleLevelDescription' : 'accessibleRowDescription', {
-          ...place,
+          ...position,
           total,
         }),
         state: stateText ? this.getTranslatedString(stateText) : '',

@@ -25,7 +25,7 @@ export interface TreeRow {
    * Reports the state immediately and after each change, and failures to load child rows. Returns a function that
    * unsubscribes.
    */
-  follow(listener: (state: RowState) => void, onFailure: () => void): () => void;
+  subscribe(listener: (state: RowState) => void, onFailure: () => void): () => void;
   setExpanded(isExpanded: boolean): void;
   /** Resolves to -1 if the number is unknown. */
   countSiblings(parentKey: unknown): Promise<number>;
@@ -43,26 +43,26 @@ class RowOfProvider implements TreeRow {
     readonly key: unknown,
   ) {}
 
-  follow(listener: (state: RowState) => void, onFailure: () => void): () => void {
+  subscribe(listener: (state: RowState) => void, onFailure: () => void): () => void {
     let state: RowState | undefined;
     let latest: ExpandedRows | undefined;
-    const enter = (next: RowState) => {
+    const report = (next: RowState) => {
       if (next !== state) listener(next);
       state = next;
     };
     const subscription = this.tree.getExpandedObservable().subscribe((change) => {
       latest = change;
       this.#keys = change.value;
-      const settled = stateOf(change.value.has(this.key));
-      if (state === undefined || state === settled) {
-        enter(settled);
+      const nextState = stateOf(change.value.has(this.key));
+      if (state === undefined || state === nextState) {
+        report(nextState);
         return;
       }
-      enter('loading');
+      report('loading');
       // After a failure, the tree reports the previously expanded keys again.
       change.completionPromise.then(
-        () => latest === change && enter(settled),
-        () => settled === 'expanded' && latest && onFailure(),
+        () => latest === change && report(nextState),
+        () => nextState === 'expanded' && latest && onFailure(),
       );
     });
     return () => {
@@ -93,7 +93,7 @@ class RowOfOlderTree implements TreeRow {
     readonly key: unknown,
   ) {}
 
-  follow(listener: (state: RowState) => void, onFailure: () => void): () => void {
+  subscribe(listener: (state: RowState) => void, onFailure: () => void): () => void {
     const onExpand = ({ rowKey }: { readonly rowKey: unknown }) => {
       if (rowKey === this.key) listener('expanded');
     };

@@ -1,10 +1,10 @@
 import { type HandleEnd, TouchHandles } from '../../collections/common/touchHandles.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
-import { rowNear, viewOfRows } from './heldRows.ts';
+import { rowNear, viewOfRows } from './rowsUnderPointer.ts';
 import './rangeHandles.css';
 
-const looks = {
+const handleStyles = {
   start: { className: tableClass.topHandle, icon: tableClass.topHandleIcon, label: 'labelAccSelectionAffordanceTop' },
   end: {
     className: tableClass.bottomHandle,
@@ -18,12 +18,12 @@ export class RangeHandles {
   readonly #handles: TouchHandles;
   /** Keys of the first and last row in the range. */
   #range: Readonly<Record<HandleEnd, unknown>> | undefined;
-  #shown = new AbortController();
+  #scrollListener = new AbortController();
 
   constructor(private readonly host: TableHost) {
     this.#handles = new TouchHandles({
       view: viewOfRows(host),
-      begin: (end) => this.#begin(end),
+      begin: (end) => this.#startDrag(end),
       end: () => this.place(),
     });
   }
@@ -35,14 +35,14 @@ export class RangeHandles {
     this.#range = { start: key, end: key };
     for (const end of ['start', 'end'] as const) {
       const { area, dot } = this.#handles[end];
-      const { className, icon, label } = looks[end];
+      const { className, icon, label } = handleStyles[end];
       area.classList.add(className, tableClass.handleTouchArea);
       dot.className = icon;
       dot.ariaLabel = translate(label);
       root.append(area);
     }
-    this.#shown = new AbortController();
-    const { signal } = this.#shown;
+    this.#scrollListener = new AbortController();
+    const { signal } = this.#scrollListener;
     parts.layout.scroller.addEventListener('scroll', () => this.place(), { signal, passive: true });
     this.place();
   }
@@ -50,7 +50,7 @@ export class RangeHandles {
   hide(): void {
     this.#range = undefined;
     this.#handles.stop();
-    this.#shown.abort();
+    this.#scrollListener.abort();
     for (const end of ['start', 'end'] as const) this.#handles[end].area.remove();
   }
 
@@ -75,13 +75,13 @@ export class RangeHandles {
     }
   }
 
-  #begin(end: HandleEnd): ((event: PointerEvent) => void) | undefined {
+  #startDrag(end: HandleEnd): ((event: PointerEvent) => void) | undefined {
     /** The row that stays at the other end of the range. */
     const anchor = this.#range?.[end === 'start' ? 'end' : 'start'];
-    return this.#range && ((event) => this.#stretch(anchor, event));
+    return this.#range && ((event) => this.#changeRange(anchor, event));
   }
 
-  #stretch(anchor: unknown, event: PointerEvent): void {
+  #changeRange(anchor: unknown, event: PointerEvent): void {
     const { rows, parts } = this.host;
     const [from, to] = [rows.indexOfKey(anchor), rowNear(this.host, event)];
     if (from < 0 || to < 0) return;

@@ -15,18 +15,19 @@ export interface Selectable {
   indexOfColumn(key: unknown): number;
 }
 
-export const nothing: SelectedSets = { row: new KeySetImpl(), column: new KeySetImpl() };
+export const emptySelection: SelectedSets = { row: new KeySetImpl(), column: new KeySetImpl() };
 
-export const isNothing = ({ row, column }: SelectedSets): boolean => row.clear() === row && column.clear() === column;
+export const isEmptySelection = ({ row, column }: SelectedSets): boolean =>
+  row.clear() === row && column.clear() === column;
 
 /** Converts a selection to ranges, one for each row or column. */
-export function toRanges({ row, column }: SelectedSets, among: Selectable): SelectionRanges {
+export function toRanges({ row, column }: SelectedSets, selectable: Selectable): SelectionRanges {
   const rows = KeySetUtils.toArray(row).map((key): SelectionRange => {
-    const index = { row: among.indexOfRow(key) ?? null };
+    const index = { row: selectable.indexOfRow(key) ?? null };
     return { startIndex: index, endIndex: index, startKey: { row: key }, endKey: { row: key } };
   });
   const columns = KeySetUtils.toArray(column).map((key): SelectionRange => {
-    const index = { column: among.indexOfColumn(key) };
+    const index = { column: selectable.indexOfColumn(key) };
     return { startIndex: index, endIndex: index, startKey: { column: key }, endKey: { column: key } };
   });
   return Object.assign([...rows, ...columns], row.isAddAll() && { inverted: true });
@@ -35,19 +36,19 @@ export function toRanges({ row, column }: SelectedSets, among: Selectable): Sele
 type Axis = 'row' | 'column';
 
 /** Returns where a range starts and ends on one axis. Keys take precedence over indexes. */
-function endsOf({ startIndex, endIndex, startKey, endKey }: SelectionRange, axis: Axis, among: Selectable) {
-  const find = (key: unknown) => (axis === 'row' ? among.indexOfRow(key) : among.indexOfColumn(key));
-  const place = (key: unknown, index: number | null | undefined) => {
-    const isNamed = key !== undefined && key !== null;
-    return { isNamed, key, index: (isNamed ? find(key) : index) ?? undefined };
+function endsOf({ startIndex, endIndex, startKey, endKey }: SelectionRange, axis: Axis, selectable: Selectable) {
+  const find = (key: unknown) => (axis === 'row' ? selectable.indexOfRow(key) : selectable.indexOfColumn(key));
+  const toEnd = (key: unknown, index: number | null | undefined) => {
+    const hasKey = key !== undefined && key !== null;
+    return { isNamed: hasKey, key, index: (hasKey ? find(key) : index) ?? undefined };
   };
   return {
-    start: place(startKey?.[axis], startIndex?.[axis]),
-    end: place(endKey?.[axis], endIndex?.[axis]),
+    start: toEnd(startKey?.[axis], startIndex?.[axis]),
+    end: toEnd(endKey?.[axis], endIndex?.[axis]),
   };
 }
 
-function describe(axis: Axis, { startIndex, endIndex, startKey, endKey }: SelectionRange): string {
+function describeRange(axis: Axis, { startIndex, endIndex, startKey, endKey }: SelectionRange): string {
   return [
     `Error: Cannot resolve ${axis} range in selection - `,
     ` start ${axis} key: ${startKey?.[axis]}`,
@@ -58,37 +59,37 @@ function describe(axis: Axis, { startIndex, endIndex, startKey, endKey }: Select
 }
 
 /** Returns the keys in a range. Undefined if the range is on the other axis. */
-function keysIn(range: SelectionRange, axis: Axis, among: Selectable): readonly unknown[] | undefined {
-  const { start, end } = endsOf(range, axis, among);
+function keysIn(range: SelectionRange, axis: Axis, selectable: Selectable): readonly unknown[] | undefined {
+  const { start, end } = endsOf(range, axis, selectable);
   if (!start.isNamed && !end.isNamed && start.index === undefined && end.index === undefined) return undefined;
   // Rows after the last displayed one aren't known yet.
-  const last = axis === 'row' ? (among.rows.at(-1)?.index ?? -1) : among.columns.length - 1;
+  const last = axis === 'row' ? (selectable.rows.at(-1)?.index ?? -1) : selectable.columns.length - 1;
   const to = end.index === undefined ? (end.isNamed ? last : undefined) : Math.min(end.index, last);
   if (start.index !== undefined && start.index >= 0 && to !== undefined && start.index <= to) {
     const from = start.index;
     return axis === 'row'
-      ? among.rows.filter(({ index }) => index >= from && index <= to).map(({ key }) => key)
-      : among.columns.slice(from, to + 1);
+      ? selectable.rows.filter(({ index }) => index >= from && index <= to).map(({ key }) => key)
+      : selectable.columns.slice(from, to + 1);
   }
-  if (axis === 'row') Logger.warn(describe(axis, range));
-  else Logger.error(describe(axis, range));
+  if (axis === 'row') Logger.warn(describeRange(axis, range));
+  else Logger.error(describeRange(axis, range));
   return axis === 'row' && start.isNamed && end.isNamed ? [start.key, end.key] : [];
 }
 
 /** Converts ranges to keys. Rows and columns exclude each other: the last kind of range wins. */
-export function toSelectedSets(ranges: SelectionRanges | null | undefined, among: Selectable): SelectedSets {
-  let selected = nothing;
+export function toSelectedSets(ranges: SelectionRanges | null | undefined, selectable: Selectable): SelectedSets {
+  let selected = emptySelection;
   for (const range of ranges ?? []) {
     if (!(range.startIndex || range.startKey) || !(range.endIndex || range.endKey)) {
       Logger.error('Error: Invalid range object in selection. Both start and end objects must be specified');
       continue;
     }
-    const rows = keysIn(range, 'row', among);
-    const columns = rows ? undefined : keysIn(range, 'column', among);
-    if (rows) selected = { row: selected.row.add(rows), column: nothing.column };
-    else if (columns) selected = { row: nothing.row, column: selected.column.add(columns) };
+    const rows = keysIn(range, 'row', selectable);
+    const columns = rows ? undefined : keysIn(range, 'column', selectable);
+    if (rows) selected = { row: selected.row.add(rows), column: emptySelection.column };
+    else if (columns) selected = { row: emptySelection.row, column: selected.column.add(columns) };
     else Logger.error('Error: Invalid range object');
   }
   if (!ranges?.inverted) return selected;
-  return { row: selected.row.addAll().delete(KeySetUtils.toArray(selected.row)), column: nothing.column };
+  return { row: selected.row.addAll().delete(KeySetUtils.toArray(selected.row)), column: emptySelection.column };
 }

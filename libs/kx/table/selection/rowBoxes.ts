@@ -25,36 +25,36 @@ export function makeSelector(host: TableHost, className: string, label: string, 
  * rows get one.
  */
 export class RowBoxes {
-  readonly #late: BatchedRefresh;
+  readonly #batchedRefresh: BatchedRefresh;
 
   constructor(
     private readonly host: TableHost,
     private readonly isSelected: (key: unknown) => boolean,
     private readonly toggle: (key: unknown) => void,
   ) {
-    this.#late = new BatchedRefresh(host.tasks, () => this.show());
+    this.#batchedRefresh = new BatchedRefresh(host.tasks, () => this.show());
   }
 
   connect(resources: AbortSignal): void {
     // Scrolling an element around the table also changes which rows are visible.
-    const follow = ({ target }: Event) => {
+    const onScroll = ({ target }: Event) => {
       const { root } = this.host;
       if (target instanceof Node && (target.contains(root) || root.contains(target))) this.show();
     };
-    document.addEventListener('scroll', follow, { capture: true, passive: true, signal: resources });
+    document.addEventListener('scroll', onScroll, { capture: true, passive: true, signal: resources });
   }
 
   /** If several rows are rendered one after another, their positions are measured only once. */
   request(): void {
-    if (this.host.hasSelectorColumn) this.#late.request();
+    if (this.host.hasSelectorColumn) this.#batchedRefresh.request();
   }
 
   /** Creates missing check boxes of visible rows, and updates the others there. */
   show(): void {
     const { hasSelectorColumn, tasks, parts } = this.host;
     if (!hasSelectorColumn) return;
-    const drawn = this.#rowsInView.filter((row) => this.#showIn(row));
-    if (drawn.length > 0) void tasks.during('making check boxes', () => parts.body.finish(drawn));
+    const rowsWithNewBox = this.#rowsInView.filter((row) => this.#showIn(row));
+    if (rowsWithNewBox.length > 0) void tasks.during('making check boxes', () => parts.body.finish(rowsWithNewBox));
   }
 
   /** Includes rows above and below that will soon be visible. */

@@ -10,12 +10,12 @@ type Table = HTMLElementTagNameMap['kx-table'];
 const headerOf = (table: Table, at: number) => table.querySelectorAll('th')[at] ?? table;
 
 /** Returns the visible rows. "…" is the gap and "—" the line where a drop would insert rows. */
-const seenIn = (table: Table) => {
+const visibleRowsIn = (table: Table) => {
   const sign = table.querySelector('.kx-table-body-row-drop-target') ? '—' : '…';
   return textsIn(table, 'tbody tr').map((text) => text.split(' ')[0] || sign);
 };
 
-function dropping(events: unknown[]) {
+function createDndOptions(events: unknown[]) {
   const drop = (event: DragEvent, { rowIndex }: { readonly rowIndex?: number }) => {
     const rows: { readonly key: unknown }[] = JSON.parse(event.dataTransfer?.getData('text/towns') ?? '[]');
     events.push([rowIndex, rows.map(({ key }) => key)]);
@@ -26,10 +26,10 @@ function dropping(events: unknown[]) {
 it('drags all selected rows to another position, which a gap shows', async () => {
   const events: unknown[] = [];
   const selected = { row: new KeySetImpl(['Cork', 'Kerry']) };
-  const table = await showTable(page, { selectionMode: { row: 'multiple' }, selected, ...dropping(events) });
+  const table = await showTable(page, { selectionMode: { row: 'multiple' }, selected, ...createDndOptions(events) });
   const finger = takeUp(rowOf(table, 'Cork').cells[1] ?? table);
   finger.move(rowOf(table, 'Galway'), 0.5, 0.8);
-  expect(seenIn(table)).toEqual(['Dingle', 'Galway', '…', 'Mallow']);
+  expect(visibleRowsIn(table)).toEqual(['Dingle', 'Galway', '…', 'Mallow']);
   finger.lift();
   expect(events).toEqual([[3, ['Cork', 'Kerry']]]);
   expect(textsIn(table).map((text) => text.split(' ')[0])).toEqual(towns.map(({ id }) => id));
@@ -42,21 +42,21 @@ it('drags all selected rows to another position, which a gap shows', async () =>
 it('accepts rows from another table, at a line between rows or in an empty table', async () => {
   const events: unknown[] = [];
   const selected = { row: new KeySetImpl(['Cork']) };
-  const from = await showTable(page, { selectionMode: { row: 'single' }, selected, ...dropping([]) });
-  const to = await showTable(page, { data: providerOf(towns.slice(3)), ...dropping(events) });
+  const from = await showTable(page, { selectionMode: { row: 'single' }, selected, ...createDndOptions([]) });
+  const to = await showTable(page, { data: providerOf(towns.slice(3)), ...createDndOptions(events) });
   for (const table of [from, to]) table.style.blockSize = '250px';
   const finger = takeUp(rowOf(from, 'Cork'));
   finger.move(rowOf(to, 'Mallow'), 0.5, 0.2);
-  expect(seenIn(to)).toEqual(['Kerry', '—', 'Mallow']);
+  expect(visibleRowsIn(to)).toEqual(['Kerry', '—', 'Mallow']);
   finger.lift();
   to.data = providerOf([]);
   await page.settle();
   const second = takeUp(rowOf(from, 'Cork'));
   const moveToBody = () => second.move(to.querySelector('tbody') ?? to);
   moveToBody();
-  expect(seenIn(to)).toEqual(['…']);
+  expect(visibleRowsIn(to)).toEqual(['…']);
   second.move(rowOf(from, 'Dingle'));
-  expect(seenIn(to)).toEqual(['Nothing']);
+  expect(visibleRowsIn(to)).toEqual(['Nothing']);
   moveToBody();
   second.lift();
   expect(events).toEqual([

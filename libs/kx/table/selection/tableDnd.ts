@@ -17,10 +17,10 @@ export class TableDnd implements DndPart {
   readonly #columns: ColumnDrag;
   readonly #columnDrop: ColumnDrop;
   /** The element that's draggable while it's pressed. */
-  #armed: HTMLElement | undefined;
-  #isOnEdge = false;
+  #draggable: HTMLElement | undefined;
+  #isOnResizeEdge = false;
   /** Aborted when the table stops waiting for the end of a drag. */
-  #awaiting = new AbortController();
+  #dragEndListener = new AbortController();
 
   constructor(private readonly host: TableHost) {
     this.#rows = new RowDrag(host);
@@ -47,7 +47,7 @@ export class TableDnd implements DndPart {
     detectDragLeave(root, () => this.#clear(), resources);
     const touchOptions = {
       getStart: (target: Element) => (this.#findSource(target) ? ('rested' as const) : undefined),
-      arm: (target: Element) => this.#arm(target),
+      arm: (target: Element) => this.#makeDraggable(target),
     };
     followTouchDrags(root, touchOptions, resources);
     resources.addEventListener('abort', () => this.#end());
@@ -58,33 +58,33 @@ export class TableDnd implements DndPart {
   }
 
   #press(event: PointerEvent): void {
-    this.#isOnEdge = this.host.parts.layout.isOnResizeEdge(event);
-    this.#disarm();
+    this.#isOnResizeEdge = this.host.parts.layout.isOnResizeEdge(event);
+    this.#resetDraggable();
     // On touch screens, the browser's own drag would prevent a long press from opening the context menu.
-    if (event.pointerType !== 'touch' && event.target instanceof Element) this.#arm(event.target);
+    if (event.pointerType !== 'touch' && event.target instanceof Element) this.#makeDraggable(event.target);
   }
 
-  #arm(target: Element): void {
-    this.#disarm();
-    this.#armed = this.#findSource(target);
-    if (this.#armed) this.#armed.draggable = true;
+  #makeDraggable(target: Element): void {
+    this.#resetDraggable();
+    this.#draggable = this.#findSource(target);
+    if (this.#draggable) this.#draggable.draggable = true;
   }
 
-  #disarm(): void {
-    this.#armed?.removeAttribute('draggable');
-    this.#armed = undefined;
+  #resetDraggable(): void {
+    this.#draggable?.removeAttribute('draggable');
+    this.#draggable = undefined;
   }
 
   /** Returns the selected row or the header that a drag of the target would move. */
   #findSource(target: Element): HTMLElement | undefined {
     const { rows, frame, parts, read } = this.host;
     if (read('disabled')) return undefined;
-    const row = rows.around(target);
+    const row = rows.containing(target);
     if (row) {
       const canDrag = this.#rows.isPossible && parts.selection.isRowSelected(row.key) && !isFormFieldTarget(target);
       return canDrag ? row.element : undefined;
     }
-    const isHeader = this.#columns.isPossible && !this.#isOnEdge && frame.headerRow.contains(target);
+    const isHeader = this.#columns.isPossible && !this.#isOnResizeEdge && frame.headerRow.contains(target);
     const column = isHeader ? frame.columnAt(target) : undefined;
     return column === undefined || column < 0 ? undefined : frame.headerCell(column);
   }
@@ -92,13 +92,13 @@ export class TableDnd implements DndPart {
   #start(event: DragEvent): void {
     const { target } = event;
     // Links and images inside are dragged on their own.
-    if (!(target instanceof HTMLElement) || target !== this.#armed) return;
+    if (!(target instanceof HTMLElement) || target !== this.#draggable) return;
     const column = this.host.frame.columnAt(target);
     const isStarted = column === undefined ? this.#rows.start(event) : this.#columns.start(event, column);
     if (!isStarted) return;
-    this.#awaiting.abort();
-    this.#awaiting = new AbortController();
-    awaitDragEnd(target, (last) => this.#end(last), this.#awaiting.signal);
+    this.#dragEndListener.abort();
+    this.#dragEndListener = new AbortController();
+    awaitDragEnd(target, (last) => this.#end(last), this.#dragEndListener.signal);
   }
 
   #isOverHeader({ target }: Event): boolean {
@@ -141,9 +141,9 @@ export class TableDnd implements DndPart {
   }
 
   #end(event?: DragEvent): void {
-    this.#awaiting.abort();
+    this.#dragEndListener.abort();
     this.#clear();
-    this.#disarm();
+    this.#resetDraggable();
     this.#columns.end();
     if (this.#rows.isUnderWay) this.#rows.end(event ?? new DragEvent('dragend'));
   }

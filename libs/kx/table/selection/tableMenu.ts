@@ -23,7 +23,7 @@ const isKind = (name: string): name is Kind => name in texts;
  * commands.
  */
 export class TableMenu implements TablePart {
-  #own: HTMLElementTagNameMap['kx-menu'] | undefined;
+  #ownMenu: HTMLElementTagNameMap['kx-menu'] | undefined;
   readonly #commands: MenuCommands<Kind>;
   #column: number | undefined;
   #ended = new AbortController().signal;
@@ -36,14 +36,14 @@ export class TableMenu implements TablePart {
 
   attach(ended: AbortSignal): void {
     this.#ended = ended;
-    ended.addEventListener('abort', () => this.#own?.remove());
+    ended.addEventListener('abort', () => this.#ownMenu?.remove());
   }
 
   /** The table's own menu, if it has any commands. */
-  get own(): Element | null {
+  get ownMenu(): Element | null {
     const { root, id } = this.host;
     const groups = this.#groups.filter((kinds) => kinds.length > 0);
-    if (!this.#own && groups.length > 0) {
+    if (!this.#ownMenu && groups.length > 0) {
       const menu = document.createElement('kx-menu');
       menu.id = `${id}_contextmenu`;
       menu.dataset.kxBindingProvider = 'none';
@@ -53,20 +53,22 @@ export class TableMenu implements TablePart {
         menu.append(...kinds.map((kind) => this.#commands.make(kind)));
       }
       root.append(menu);
-      this.#own = menu;
+      this.#ownMenu = menu;
     }
-    return this.#own ?? null;
+    return this.#ownMenu ?? null;
   }
 
   /** Groups of commands, with dividers between them. */
   get #groups(): readonly (readonly Kind[])[] {
     const { columns, theme, read } = this.host;
-    const sorts = columns.all.some(({ sortable }) => sortable === 'enabled');
-    const resizes: readonly Kind[] = columns.all.some(({ resizable }) => resizable === 'enabled') ? ['resize'] : [];
+    const canSort = columns.all.some(({ sortable }) => sortable === 'enabled');
+    const resizeCommands: readonly Kind[] = columns.all.some(({ resizable }) => resizable === 'enabled')
+      ? ['resize']
+      : [];
     const dragsRanges = theme.layout === 'legacy' && isTouchSupported() && read('selectionMode')?.row === 'multiple';
-    const selects: readonly Kind[] = dragsRanges ? ['enableNonContiguousSelection'] : [];
-    if (theme.hasSortGroup) return [[...(sorts ? (['sort'] as const) : []), ...selects, ...resizes]];
-    return [resizes, sorts ? ['sortAsc', 'sortDsc'] : []];
+    const selectionCommands: readonly Kind[] = dragsRanges ? ['enableNonContiguousSelection'] : [];
+    if (theme.hasSortGroup) return [[...(canSort ? (['sort'] as const) : []), ...selectionCommands, ...resizeCommands]];
+    return [resizeCommands, canSort ? ['sortAsc', 'sortDsc'] : []];
   }
 
   /** Call this before a menu opens, with the event that opens it. */

@@ -44,19 +44,19 @@ it('selects a range with the mouse and extends it with keys, while rows are adde
     list.value = [{ id, people: 1 }, ...list.value];
     return page.settle();
   };
-  const point = (type: string, id: string, buttons = 1) =>
+  const sendPointerEvent = (type: string, id: string, buttons = 1) =>
     rowOf(table, id).cells[1]?.dispatchEvent(
       new PointerEvent(type, { bubbles: true, buttons, pointerType: 'mouse', isPrimary: true }),
     );
-  point('pointerdown', 'Dingle');
+  sendPointerEvent('pointerdown', 'Dingle');
   await add('Athy');
-  for (const id of ['Galway', 'Kerry', 'Galway']) point('pointerover', id);
+  for (const id of ['Galway', 'Kerry', 'Galway']) sendPointerEvent('pointerover', id);
   expect([selectedIn(table), table.currentRow?.rowKey]).toEqual([['Dingle', 'Galway'], 'Dingle']);
-  point('pointerover', 'Dingle');
+  sendPointerEvent('pointerover', 'Dingle');
   expect(selectedIn(table)).toEqual(['Dingle']);
-  point('pointerover', 'Galway');
-  point('pointerup', 'Galway', 0);
-  point('pointerover', 'Mallow', 0);
+  sendPointerEvent('pointerover', 'Galway');
+  sendPointerEvent('pointerup', 'Galway', 0);
+  sendPointerEvent('pointerover', 'Mallow', 0);
   await add('Birr');
   const keys = { key: 'ArrowDown', shiftKey: true, bubbles: true };
   table.querySelector('table')?.dispatchEvent(new KeyboardEvent('keydown', keys));
@@ -82,8 +82,8 @@ it.each<[string, Partial<Table>, readonly string[]]>([
   ['keys', { selected: { row: new KeySetImpl(['Galway']) } }, ['Galway']],
   ['ranges', { selection: [{ startIndex: { row: 1 }, endIndex: { row: 3 } }] }, ['Dingle', 'Galway', 'Kerry']],
   ['`selectionRequired` alone', { selectionRequired: true }, ['Cork']],
-])('shows the initial selection from %s', async (_name, given, selected) => {
-  const table = await showTable(page, { selectionMode: { row: 'multiple' }, ...given });
+])('shows the initial selection from %s', async (_name, properties, selected) => {
+  const table = await showTable(page, { selectionMode: { row: 'multiple' }, ...properties });
   expect(selectedIn(table)).toEqual(selected);
   table.selected = { row: new KeySetImpl(['Mallow']) };
   await page.settle();
@@ -118,7 +118,7 @@ it.each([
   expect([marked(), table.querySelectorAll('th.kx-selected').length]).toEqual([count, 'column' in selected ? 1 : 0]);
 });
 
-const entries = {
+const menuTexts = {
   fernwick: ['Change the width', 'Sort from the lowest', 'Sort from the highest'],
   other: ['Sort', 'Sort from the lowest', 'Sort from the highest', 'Change the width'],
 };
@@ -126,10 +126,10 @@ const entries = {
 it.each(['fernwick', 'other'] as const)(
   'sorts and resizes the column on which its menu is opened (theme %s)',
   async (behavior) => {
-    const read = ThemeUtils.parseJSONFromFontFamily.bind(ThemeUtils);
+    const originalParse = ThemeUtils.parseJSONFromFontFamily.bind(ThemeUtils);
     const theme = vi
       .spyOn(ThemeUtils, 'parseJSONFromFontFamily')
-      .mockImplementation((marker) => (marker === 'kx-theme-json' ? { behavior } : read(marker)));
+      .mockImplementation((marker) => (marker === 'kx-theme-json' ? { behavior } : originalParse(marker)));
     onTestFinished(() => theme.mockRestore());
     const column = (id: string, state: 'enabled' | 'disabled') => ({
       id,
@@ -149,7 +149,7 @@ it.each(['fernwick', 'other'] as const)(
     await userEvent.keyboard('{Escape}');
     await page.settle();
     const items = await open(0);
-    expect(items.map(({ firstChild }) => firstChild?.textContent)).toEqual(entries[behavior]);
+    expect(items.map(({ firstChild }) => firstChild?.textContent)).toEqual(menuTexts[behavior]);
     if (behavior === 'other') items[0]?.click();
     page.find('kx-menu [data-kx-command$=sortDsc]').click();
     await expect.poll(() => textsIn(table)[0]).toBe('Mallow 13');
@@ -239,22 +239,24 @@ it('keeps scrolling while the mouse selects a range beyond the visible rows', as
   const rows = Array.from({ length: 30 }, (_, at) => ({ id: `Town ${at}.`, people: at }));
   const table = await showTable(page, { data: providerOf(rows), selectionMode: { row: 'multiple' } });
   const { bottom } = table.getBoundingClientRect();
-  const point = (type: string, id: string, clientY = 0) =>
+  const sendPointerEvent = (type: string, id: string, clientY = 0) =>
     rowOf(table, id).cells[1]?.dispatchEvent(
       new PointerEvent(type, { bubbles: true, buttons: 1, pointerType: 'mouse', clientY }),
     );
-  point('pointerdown', 'Town 1.');
-  point('pointerover', 'Town 2.');
-  point('pointermove', 'Town 2.', bottom + 20);
+  sendPointerEvent('pointerdown', 'Town 1.');
+  sendPointerEvent('pointerover', 'Town 2.');
+  sendPointerEvent('pointermove', 'Town 2.', bottom + 20);
   await expect.poll(() => selectedIn(table).length, { timeout: 10_000 }).toBe(29);
-  point('pointerup', 'Town 2.');
+  sendPointerEvent('pointerup', 'Town 2.');
 });
 
 it('lets touch users extend a range beyond the visible rows, while rows are added above', async () => {
-  const read = ThemeUtils.parseJSONFromFontFamily.bind(ThemeUtils);
+  const originalParse = ThemeUtils.parseJSONFromFontFamily.bind(ThemeUtils);
   const theme = vi
     .spyOn(ThemeUtils, 'parseJSONFromFontFamily')
-    .mockImplementation((marker) => (marker === 'kx-table-option-defaults' ? { layout: 'legacy' } : read(marker)));
+    .mockImplementation((marker) =>
+      marker === 'kx-table-option-defaults' ? { layout: 'legacy' } : originalParse(marker),
+    );
   onTestFinished(() => theme.mockRestore());
   const list = observableArray(Array.from({ length: 30 }, (_, at) => ({ id: `Town ${at}.`, people: at })));
   const data = new ArrayDataProvider(list, { keyAttributes: 'id' });

@@ -9,7 +9,14 @@ import type { TableHost } from '../host.ts';
 import type { SelectionPart } from '../parts.ts';
 import type { TableRow } from '../rows.ts';
 import { RangeHandles } from './rangeHandles.ts';
-import { isNothing, nothing, type Selectable, type SelectedSets, toRanges, toSelectedSets } from './ranges.ts';
+import {
+  emptySelection,
+  isEmptySelection,
+  type Selectable,
+  type SelectedSets,
+  toRanges,
+  toSelectedSets,
+} from './ranges.ts';
 import { makeSelector, RowBoxes } from './rowBoxes.ts';
 
 type Axis = 'row' | 'column';
@@ -21,10 +28,11 @@ export class TableSelection implements SelectionPart {
   /** The option that determines the selection, since it was set last. */
   #governing: 'selected' | 'selection' | undefined;
   #isValidated = false;
+  /** Key of the row in which the selection started. */
   #anchor: unknown;
   #headerSelector: HTMLElementTagNameMap['kx-selector'] | undefined;
   /** Data of selected rows that aren't displayed. */
-  readonly #farRows = new KeyMap<unknown, unknown>();
+  readonly #hiddenRowData = new KeyMap<unknown, unknown>();
 
   readonly #handles: RangeHandles;
   readonly #boxes: RowBoxes;
@@ -64,19 +72,23 @@ export class TableSelection implements SelectionPart {
     const mode = this.#modeOf(axis);
     if (!isRow && mode === 'none') return;
     const before = this.#selected;
-    const others: SelectedSets = isRow ? { ...before, column: nothing.column } : { ...before, row: nothing.row };
-    const keys = key === undefined || mode === 'none' ? others[axis] : this.#choose(others[axis], key, axis, isToggle);
+    const others: SelectedSets = isRow
+      ? { ...before, column: emptySelection.column }
+      : { ...before, row: emptySelection.row };
+    const keys =
+      key === undefined || mode === 'none' ? others[axis] : this.#selectKey(others[axis], key, axis, isToggle);
     if (isRow) this.#anchor = key;
     this.#change({ ...others, [axis]: keys });
   }
 
   selectRange(axis: Axis, from: number, to: number): void {
     if (this.#modeOf(axis) === 'none') return;
-    const all = axis === 'row' ? this.host.rows.all.map(({ key }) => key) : this.host.columns.all.map(({ id }) => id);
-    const keys = from <= to ? all.slice(from, to + 1) : all.slice(to, from + 1).reverse();
+    const allKeys =
+      axis === 'row' ? this.host.rows.all.map(({ key }) => key) : this.host.columns.all.map(({ id }) => id);
+    const keys = from <= to ? allKeys.slice(from, to + 1) : allKeys.slice(to, from + 1).reverse();
     const before = this.#selected[axis];
     const isSame = areKeySetsEqual(before, new KeySetImpl(keys));
-    this.#change({ ...nothing, [axis]: isSame ? before : new KeySetImpl(keys) });
+    this.#change({ ...emptySelection, [axis]: isSame ? before : new KeySetImpl(keys) });
   }
 
   offerRange(row: number): void {
@@ -87,11 +99,11 @@ export class TableSelection implements SelectionPart {
     if (this.#modeOf('row') !== 'multiple' || this.host.read('selectAllControl') === 'hidden') return;
     const { row } = this.#selected;
     const isAll = row.isAddAll() && row.deletedValues().size === 0;
-    this.#change({ ...nothing, row: isAll ? row.clear() : row.addAll() });
+    this.#change({ ...emptySelection, row: isAll ? row.clear() : row.addAll() });
   }
 
   clearRows(): void {
-    this.#change({ ...this.#selected, row: nothing.row });
+    this.#change({ ...this.#selected, row: emptySelection.row });
   }
 
   applyOption(option: 'selected' | 'selection' | 'selectionMode' | 'selectionRequired'): void {
@@ -111,7 +123,7 @@ export class TableSelection implements SelectionPart {
   }
 
   show(rows: readonly TableRow[]): void {
-    const selected = this.#modeOf('row') === 'none' ? nothing.row : this.#selected.row;
+    const selected = this.#modeOf('row') === 'none' ? emptySelection.row : this.#selected.row;
     for (const { element, key } of rows) {
       const isSelected = selected.has(key);
       if (element.classList.contains(selectedClass) === isSelected) continue;
@@ -130,8 +142,8 @@ export class TableSelection implements SelectionPart {
   handleRemoval(keys: Iterable<unknown>): void {
     const { row, column } = this.#selected;
     if (row.isAddAll()) return;
-    const left = row.delete(keys);
-    if (left !== row) this.#apply({ row: left, column });
+    const remaining = row.delete(keys);
+    if (remaining !== row) this.#apply({ row: remaining, column });
     if (this.#isRequired) this.#selectFirst();
   }
 
@@ -139,7 +151,7 @@ export class TableSelection implements SelectionPart {
     const first = this.host.read('firstSelectedRow');
     [...keys].forEach((key, index) => {
       const row = data?.[index];
-      if (this.#farRows.has(key)) this.#farRows.set(key, row);
+      if (this.#hiddenRowData.has(key)) this.#hiddenRowData.set(key, row);
       if (first && first.key !== null && equals(first.key, key)) {
         this.host.write({ firstSelectedRow: { key, data: row } }, { writesBack: true });
       }
@@ -149,7 +161,7 @@ export class TableSelection implements SelectionPart {
   makeHeaderSelector(): HTMLElement {
     const selector = makeSelector(this.host, tableClass.headerSelector, 'labelSelectAllRows', () => {
       const keys = selector.selectedKeys;
-      this.#change({ ...nothing, row: keys?.isAddAll() ? keys : nothing.row });
+      this.#change({ ...emptySelection, row: keys?.isAddAll() ? keys : emptySelection.row });
       this.#showHeader();
     });
     this.#headerSelector = selector;
@@ -160,14 +172,14 @@ export class TableSelection implements SelectionPart {
 
   #toggle(key: unknown): void {
     const { row } = this.#selected;
-    this.#change({ ...nothing, row: row.has(key) ? row.delete([key]) : row.add([key]) });
+    this.#change({ ...emptySelection, row: row.has(key) ? row.delete([key]) : row.add([key]) });
     // If the row has to stay selected, its check box has to stay checked.
     this.#boxes.show();
   }
 
   get #selected(): SelectedSets {
     const { row, column } = this.host.read('selected') ?? {};
-    return { row: row ?? nothing.row, column: column ?? nothing.column };
+    return { row: row ?? emptySelection.row, column: column ?? emptySelection.column };
   }
 
   get #isRequired(): boolean {
@@ -188,7 +200,7 @@ export class TableSelection implements SelectionPart {
     return this.host.read('selectionMode')?.[axis] ?? 'none';
   }
 
-  #choose(keys: KeySet, key: unknown, axis: Axis, isToggle: boolean): KeySet {
+  #selectKey(keys: KeySet, key: unknown, axis: Axis, isToggle: boolean): KeySet {
     const rules = { mode: this.#modeOf(axis) };
     if (isToggle) return toggleSelected(keys, key, rules);
     const isLegacy = this.host.theme.layout === 'legacy';
@@ -203,7 +215,7 @@ export class TableSelection implements SelectionPart {
   #change(next: SelectedSets): void {
     const { row, column } = this.#selected;
     if (this.host.read('disabled')) return;
-    if ((next.row === row && next.column === column) || (this.#isRequired && isNothing(next))) return;
+    if ((next.row === row && next.column === column) || (this.#isRequired && isEmptySelection(next))) return;
     this.#apply(next);
     this.host.parts.announcer.announceActive();
   }
@@ -215,16 +227,17 @@ export class TableSelection implements SelectionPart {
     this.#boxes.show();
     this.#showHeader();
     this.#showColumns();
-    this.#writeFirst();
-    if (isNothing({ ...next, column: nothing.column }) || this.isNonContiguous) this.#handles.hide();
+    this.#writeFirstSelectedRow();
+    if (isEmptySelection({ ...next, column: emptySelection.column }) || this.isNonContiguous) this.#handles.hide();
   }
 
   async #validate(): Promise<void> {
     const { host } = this;
     const selection = host.read('selection');
-    const isByRanges =
-      this.#governing === 'selection' || (!this.#governing && Boolean(selection?.length) && isNothing(this.#selected));
-    let selected = isByRanges ? toSelectedSets(selection, this.#selectable) : this.#selected;
+    const usesRanges =
+      this.#governing === 'selection' ||
+      (!this.#governing && Boolean(selection?.length) && isEmptySelection(this.#selected));
+    let selected = usesRanges ? toSelectedSets(selection, this.#selectable) : this.#selected;
     if (this.#isRequired) selected = await this.#dropUnknown(selected);
     this.#apply(selected);
     if (this.#isRequired) this.#selectFirst();
@@ -242,34 +255,37 @@ export class TableSelection implements SelectionPart {
   /** If a selection is required, it must exist. Rows that aren't displayed are looked up in the data. */
   async #dropUnknown({ row, column }: SelectedSets): Promise<SelectedSets> {
     const { rows, columns, parts, tasks } = this.host;
-    this.#farRows.clear();
-    const wrong = column.isAddAll() ? [] : [...column.values()].filter((id) => columns.indexOf(id) < 0);
-    const far = row.isAddAll() ? [] : [...row.values()].filter((key) => !rows.get(key));
-    if (far.length > 0) {
-      const find = async () => (await parts.data.lookUp(far)) ?? [];
+    this.#hiddenRowData.clear();
+    const unknownColumns = column.isAddAll() ? [] : [...column.values()].filter((id) => columns.indexOf(id) < 0);
+    const hiddenKeys = row.isAddAll() ? [] : [...row.values()].filter((key) => !rows.get(key));
+    if (hiddenKeys.length > 0) {
+      const find = async () => (await parts.data.lookUp(hiddenKeys)) ?? [];
       const found = await tasks.during('is validating selection-required keys.', find).catch(() => []);
-      for (const { data, metadata } of found) this.#farRows.set(metadata.key, data);
+      for (const { data, metadata } of found) this.#hiddenRowData.set(metadata.key, data);
     }
-    return { row: row.delete(far.filter((key) => !this.#farRows.has(key))), column: column.delete(wrong) };
+    return {
+      row: row.delete(hiddenKeys.filter((key) => !this.#hiddenRowData.has(key))),
+      column: column.delete(unknownColumns),
+    };
   }
 
   #selectFirst(): void {
-    if (!isNothing(this.#selected)) return;
+    if (!isEmptySelection(this.#selected)) return;
     const { rows, columns } = this.host;
     const [row, column] = [rows.at(0), columns.at(0)];
-    if (row && this.#modeOf('row') !== 'none') this.#apply({ ...nothing, row: new KeySetImpl([row.key]) });
+    if (row && this.#modeOf('row') !== 'none') this.#apply({ ...emptySelection, row: new KeySetImpl([row.key]) });
     else if (column && this.#modeOf('column') !== 'none') {
-      this.#apply({ ...nothing, column: new KeySetImpl([column.id]) });
+      this.#apply({ ...emptySelection, column: new KeySetImpl([column.id]) });
     }
   }
 
-  #writeFirst(): void {
+  #writeFirstSelectedRow(): void {
     const { rows, read, write } = this.host;
     const { row } = this.#selected;
     const [first] = row.isAddAll() ? rows.all.filter(({ key }) => row.has(key)).map(({ key }) => key) : row.values();
     const key = first ?? null;
     const before = read('firstSelectedRow');
-    const data = rows.get(key)?.data ?? this.#farRows.get(key) ?? null;
+    const data = rows.get(key)?.data ?? this.#hiddenRowData.get(key) ?? null;
     if (!equals(before?.key ?? null, key) || before?.data !== data)
       write({ firstSelectedRow: { key, data } }, { writesBack: true });
   }
@@ -278,10 +294,13 @@ export class TableSelection implements SelectionPart {
     if (!this.#headerSelector) return;
     const { row } = this.#selected;
     const { rows, parts } = this.host;
-    const isEach = rows.length > 0 && !parts.data.hasMore && rows.all.every(({ key }) => row.has(key));
-    const isPartial = !isEach && KeySetUtils.toArray(row).length !== 0;
+    const areAllSelected = rows.length > 0 && !parts.data.hasMore && rows.all.every(({ key }) => row.has(key));
+    const isPartial = !areAllSelected && KeySetUtils.toArray(row).length !== 0;
     // If the user has checked every row individually, that also selects all rows.
-    Object.assign(this.#headerSelector, { selectedKeys: isEach ? row.addAll() : row, indeterminate: isPartial });
+    Object.assign(this.#headerSelector, {
+      selectedKeys: areAllSelected ? row.addAll() : row,
+      indeterminate: isPartial,
+    });
   }
 
   #showColumns(): void {

@@ -23,7 +23,7 @@ export class TableSorting implements SortingPart {
     return this.#source === this.host.read('data') ? this.#criterion : undefined;
   }
 
-  follow(criteria: readonly SortCriterion[] | null | undefined): void {
+  showOrder(criteria: readonly SortCriterion[] | null | undefined): void {
     this.#criterion = criteria?.[0];
     this.#source = this.host.read('data');
     this.show();
@@ -40,7 +40,7 @@ export class TableSorting implements SortingPart {
     const attribute = this.#attributeOf(column);
     if (!attribute || columns.at(column)?.sortable !== 'enabled' || !parts.data.provider) return;
     emit('sort', event, { header: attribute, direction });
-    this.follow([{ attribute, direction }]);
+    this.showOrder([{ attribute, direction }]);
     if (parts.active.hasFocus) parts.announcer.announceActive();
     void parts.data.fetchFirst('dataSort', [{ attribute, direction }]);
   }

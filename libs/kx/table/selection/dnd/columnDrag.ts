@@ -9,10 +9,10 @@ const dragType = 'text/kx-table-columns';
 /** Lets users move columns by dragging their headers. */
 export class ColumnDrag {
   #dragged: readonly number[] = [];
-  #place: ColumnPlace | undefined;
+  #dropPlace: ColumnPlace | undefined;
   #image: HTMLElement | undefined;
   /** Ids of the columns in the application's order, before the user moved any. */
-  #givenOrder: readonly string[] | undefined;
+  #originalOrder: readonly string[] | undefined;
 
   constructor(private readonly host: TableHost) {}
 
@@ -25,10 +25,10 @@ export class ColumnDrag {
   }
 
   get order(): readonly number[] | undefined {
-    const given = this.#givenOrder;
-    const order = given && this.host.columns.all.map(({ id }) => given.indexOf(id));
+    const originalOrder = this.#originalOrder;
+    const order = originalOrder && this.host.columns.all.map(({ id }) => originalOrder.indexOf(id));
     // If they don't match, the application has set other columns in the meantime.
-    return order?.length === given?.length && order?.every((index) => index >= 0) ? order : undefined;
+    return order?.length === originalOrder?.length && order?.every((index) => index >= 0) ? order : undefined;
   }
 
   /** Drags all selected columns together. A column that isn't selected is dragged alone. */
@@ -51,14 +51,14 @@ export class ColumnDrag {
     this.clear();
     if (!place || this.#dragged.includes(place.column)) return;
     event.preventDefault();
-    this.#place = place;
+    this.#dropPlace = place;
     // Next to a dragged column, a drop would change nothing.
     const neighbour = place.column + (place.side === 'before' ? -1 : 1);
     if (!this.#dragged.includes(neighbour)) this.host.parts.layout.showColumnDrop(place.column, place.side);
   }
 
   drop(event: DragEvent): void {
-    const place = this.#place;
+    const place = this.#dropPlace;
     if (!place) return;
     const dragged = this.#dragged;
     event.preventDefault();
@@ -67,7 +67,7 @@ export class ColumnDrag {
   }
 
   clear(): void {
-    this.#place = undefined;
+    this.#dropPlace = undefined;
     this.host.parts.layout.hideColumnDrop();
   }
 
@@ -95,12 +95,12 @@ export class ColumnDrag {
     const before = columns.all;
     const order = moveEntries([...before.keys()], moved, to);
     if (order.every((index, at) => index === at)) return;
-    if (!this.order) this.#givenOrder = before.map(({ id }) => id);
+    if (!this.order) this.#originalOrder = before.map(({ id }) => id);
     this.#moveCells(moved, to);
     // Generated ids depend on the position of a column, and would refer to another one after the move.
     const definitions = (read('columns') ?? []).map((column, index) => ({ ...column, id: before[index]?.id ?? null }));
     write({ columns: moveEntries(definitions, moved, to) }, { event, writesBack: true });
-    columns.forget();
+    columns.reload();
     const { current } = parts.active;
     if ((current?.type === 'header' || current?.type === 'footer') && current.index >= 0) {
       parts.active.activate({ ...current, index: order.indexOf(current.index) }, { keepsScroll: true });
@@ -113,15 +113,20 @@ export class ColumnDrag {
   #moveCells(moved: readonly number[], to: number): void {
     const { frame, rows, parts, columns, hasSelectorColumn } = this.host;
     const { element: addRow } = parts.addRow;
-    const all = [frame.headerRow, frame.footerRow, ...(addRow ? [addRow] : []), ...rows.all.map((row) => row.element)];
-    for (const row of all) {
+    const tableRows = [
+      frame.headerRow,
+      frame.footerRow,
+      ...(addRow ? [addRow] : []),
+      ...rows.all.map((row) => row.element),
+    ];
+    for (const row of tableRows) {
       const cells = [...row.cells].slice(hasSelectorColumn ? 1 : 0);
       // Applications can render rows whose cells span several columns. These rows stay unchanged.
       if (cells.length !== columns.all.length) continue;
-      const own = moved.flatMap((index) => cells[index] ?? []);
+      const movedCells = moved.flatMap((index) => cells[index] ?? []);
       const next = cells.find((_cell, index) => index >= to && !moved.includes(index));
-      if (next) next.before(...own);
-      else row.append(...own);
+      if (next) next.before(...movedCells);
+      else row.append(...movedCells);
     }
   }
 }

@@ -4,7 +4,7 @@ import { type ColumnPlace, findColumnPlace } from './columnPlace.ts';
 
 /** Accepts data from elsewhere that's dropped on a header. */
 export class ColumnDrop {
-  #place: ColumnPlace | undefined;
+  #dropPlace: ColumnPlace | undefined;
 
   constructor(private readonly host: TableHost) {}
 
@@ -23,17 +23,18 @@ export class ColumnDrop {
       return;
     }
     event.preventDefault();
-    this.#place = place;
+    this.#dropPlace = place;
     this.host.parts.layout.showColumnDrop(place.column, place.side);
   }
 
   leave(event: DragEvent): void {
-    if (this.#place) callApplication(this.#options?.dragLeave, event, { columnIndex: this.#place.column }, false);
+    if (this.#dropPlace)
+      callApplication(this.#options?.dragLeave, event, { columnIndex: this.#dropPlace.column }, false);
     this.clear();
   }
 
   drop(event: DragEvent): void {
-    const place = this.#place;
+    const place = this.#dropPlace;
     if (!place) return;
     this.clear();
     callApplication(this.#options?.drop, event, { columnIndex: place.column }, false);
@@ -41,8 +42,8 @@ export class ColumnDrop {
   }
 
   clear(): void {
-    if (this.#place) this.host.parts.layout.hideColumnDrop();
-    this.#place = undefined;
+    if (this.#dropPlace) this.host.parts.layout.hideColumnDrop();
+    this.#dropPlace = undefined;
   }
 
   get #options() {

@@ -28,7 +28,7 @@ export class RowDrop {
       return;
     }
     event.preventDefault();
-    if (rowIndex !== this.#index) this.#show(rowIndex, event);
+    if (rowIndex !== this.#index) this.#showIndicator(rowIndex, event);
   }
 
   /** Call this when the drag is no longer over any row. */
@@ -61,18 +61,18 @@ export class RowDrop {
   #find({ target, clientY }: DragEvent): number {
     const { rows } = this.host;
     if (this.#index !== undefined && target instanceof Node && this.#indicator?.contains(target)) return this.#index;
-    const row = rows.around(target);
+    const row = rows.containing(target);
     if (!row) return rows.length;
     const { top, height } = row.element.getBoundingClientRect();
     return rows.indexOf(row) + (clientY > top + height / 2 ? 1 : 0);
   }
 
-  #show(index: number, { target }: DragEvent): void {
+  #showIndicator(index: number, { target }: DragEvent): void {
     const { host, drag } = this;
     const { frame, rows, columns, parts, hasSelectorColumn } = host;
     const isEmpty = rows.length === 0;
     const isGap = drag.isUnderWay || isEmpty;
-    const height = (rows.around(target) ?? rows.at(0))?.element.offsetHeight;
+    const height = (rows.containing(target) ?? rows.at(0))?.element.offsetHeight;
     const indicator = document.createElement('tr');
     indicator.className = tableClass.dropIndicatorRow;
     indicator.role = 'presentation';

@@ -15,7 +15,7 @@ export class RowDrag {
   constructor(private readonly host: TableHost) {}
 
   get isPossible(): boolean {
-    return Boolean(this.#given);
+    return Boolean(this.#dragOption);
   }
 
   get isUnderWay(): boolean {
@@ -56,12 +56,12 @@ export class RowDrag {
     callApplication(this.#options?.dragEnd, event, this.#detail, false);
   }
 
-  get #given() {
+  get #dragOption() {
     return this.host.read('dnd')?.drag;
   }
 
   get #options(): RowDragOptions | null | undefined {
-    const drag = this.#given;
+    const drag = this.#dragOption;
     return typeof drag === 'object' ? drag?.rows : undefined;
   }
 

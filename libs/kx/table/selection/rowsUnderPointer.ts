@@ -32,5 +32,5 @@ export function rowNear(host: TableHost, { clientX, clientY }: MouseEvent): numb
   const { top, bottom, left, right } = boxOf(host);
   const x = Math.max(left, Math.min(clientX, right - 1));
   const y = Math.max(top, Math.min(clientY, bottom - 1));
-  return rows.indexOf(rows.around(document.elementFromPoint(x, y)));
+  return rows.indexOf(rows.containing(document.elementFromPoint(x, y)));
 }
