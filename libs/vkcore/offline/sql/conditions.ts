@@ -75,8 +75,8 @@ export function buildCondition(query: QuerySet, columns: IndexColumns): SqlPiece
     else groups.push([columnCondition]);
   }
   if (groups.length === 0) return undefined;
-  const alternatives = splitSearches(groups).map((group) => parenthesised(join(group.map(buildPredicate), ' OR ')));
-  return join(alternatives, ' AND ');
+  const conditions = splitSearches(groups).map((group) => parenthesised(join(group.map(buildPredicate), ' OR ')));
+  return join(conditions, ' AND ');
 }
 
 type Scalar = string | number;

@@ -212,8 +212,8 @@ export class CachedRecords {
       writes.push(tx.execute(insertSql, [...values, objectType, primaryKey, descriptor.transientAsString()]));
     }
     const results = await Promise.all(writes);
-    changed.forEach((descriptor, index) => {
-      descriptor.objectId = Number(results[index]?.rows[0]?.obj_id);
+    changed.forEach((descriptor, position) => {
+      descriptor.objectId = Number(results[position]?.rows[0]?.obj_id);
     });
     await Promise.all([
       tx.execute(
