@@ -40,12 +40,12 @@ test.each([
 test('week data is available even if the browser does not have it', () => {
   const { prototype } = Intl.Locale;
   const names = ['getWeekInfo', 'weekInfo'] as const;
-  const own = names.map((name) => [name, Object.getOwnPropertyDescriptor(prototype, name)] as const);
+  const descriptors = names.map((name) => [name, Object.getOwnPropertyDescriptor(prototype, name)] as const);
   for (const name of names) Reflect.deleteProperty(prototype, name);
   try {
     expect(LocaleData.__getBundle('en-PH').supplemental.weekData.firstDay).toEqual({ '001': monday, PH: sunday });
   } finally {
-    for (const [name, descriptor] of own) if (descriptor) Object.defineProperty(prototype, name, descriptor);
+    for (const [name, descriptor] of descriptors) if (descriptor) Object.defineProperty(prototype, name, descriptor);
   }
 });
 
@@ -143,7 +143,7 @@ test('units and compact numbers have a pattern for every plural category', () =>
 test('every language has names for months and days, instead of numbers', () => {
   const locales =
     'ar bg bs bs-Cyrl cs da de el en-US es et fi fr he hr hu is it ja ko lt lv ms nl no pl pt pt-PT ro ru sk sl sr sr-Latn sv th tr uk vi zh-Hans zh-Hant zh-Hant-HK';
-  const isLacking = (locale: string) => {
+  const hasMissingNames = (locale: string) => {
     const { months, days } = CalendarUtils.getCalendar(locale, 'gregory');
     return (
       [months.format, months['stand-alone']].some(
@@ -152,5 +152,5 @@ test('every language has names for months and days, instead of numbers', () => {
       ) || new Set(Object.values(days.format.abbreviated)).size !== 7
     );
   };
-  expect(locales.split(' ').filter(isLacking)).toEqual([]);
+  expect(locales.split(' ').filter(hasMissingNames)).toEqual([]);
 });

@@ -12,8 +12,8 @@ export interface PatternDateTimeOptions extends NativeDateTimeOptions {
 }
 
 /** Converts the fields of the pattern to options of `Intl`. Other options for fields and styles have no effect. */
-function nativeOptions(given: PatternDateTimeOptions, { pieces }: DateTimePattern): NativeDateTimeOptions {
-  const { timeZone, hour12, isoStrFormat, twoDigitYearStart, lenientParse, dst } = given;
+function toNativeOptions(patternOptions: PatternDateTimeOptions, { pieces }: DateTimePattern): NativeDateTimeOptions {
+  const { timeZone, hour12, isoStrFormat, twoDigitYearStart, lenientParse, dst } = patternOptions;
   const options: NativeDateTimeOptions = {
     calendar: 'gregory',
     numberingSystem: 'latn',
@@ -34,7 +34,7 @@ export class PatternDateTimeConverter extends NativeDateTimeConverter {
 
   constructor(options: PatternDateTimeOptions) {
     const pattern = splitPattern(options.pattern);
-    super(nativeOptions(options, pattern));
+    super(toNativeOptions(options, pattern));
     this.#pattern = pattern;
   }
 

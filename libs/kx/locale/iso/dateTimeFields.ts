@@ -10,8 +10,9 @@ export type DateTimeField = NumberField | 'timeZone';
 /** Months start at 0 as numbers, and at 1 as texts. */
 export type DateTimeValues = Readonly<Partial<Record<DateTimeField, number | string>>>;
 
-const isList = (wanted: readonly DateTimeField[] | DateTimeValues): wanted is readonly DateTimeField[] =>
-  Array.isArray(wanted);
+const isList = (
+  fieldsOrValues: readonly DateTimeField[] | DateTimeValues,
+): fieldsOrValues is readonly DateTimeField[] => Array.isArray(fieldsOrValues);
 const isNumberField = (field: string): field is NumberField => Object.hasOwn(positions, field);
 
 function textOf(parts: Readonly<IsoParts>, field: NumberField): string {
@@ -49,15 +50,15 @@ export function _dateTime<Field extends DateTimeField>(
 export function _dateTime(text: string, values: DateTimeValues): string;
 export function _dateTime(
   text: string,
-  wanted: readonly DateTimeField[] | DateTimeValues,
+  fieldsOrValues: readonly DateTimeField[] | DateTimeValues,
   asNumbers = false,
 ): string | object {
-  if (!text || !wanted) throw new Error('Invalid argument invocation');
+  if (!text || !fieldsOrValues) throw new Error('Invalid argument invocation');
   if (!_ISO_DATE_REGEXP.test(text)) throw new Error('Unable to capture anything');
   const { isoStrParts, timeZone } = getISOStrFormatInfo(text);
-  if (!isList(wanted)) return replace(isoStrParts, timeZone, wanted);
-  if (asNumbers && wanted.includes('timeZone')) throw new Error('Dude you tried to ask timezone to be parsed');
+  if (!isList(fieldsOrValues)) return replace(isoStrParts, timeZone, fieldsOrValues);
+  if (asNumbers && fieldsOrValues.includes('timeZone')) throw new Error('Dude you tried to ask timezone to be parsed');
   const read = asNumbers ? numberOf : textOf;
-  const found = wanted.filter(isNumberField).map((field) => [field, read(isoStrParts, field)]);
-  return Object.fromEntries(wanted.includes('timeZone') ? [...found, ['timeZone', timeZone]] : found);
+  const entries = fieldsOrValues.filter(isNumberField).map((field) => [field, read(isoStrParts, field)]);
+  return Object.fromEntries(fieldsOrValues.includes('timeZone') ? [...entries, ['timeZone', timeZone]] : entries);
 }

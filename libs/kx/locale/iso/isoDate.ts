@@ -47,9 +47,9 @@ export function dateToLocalIso(value: Date | number): string {
   return partsToIsoString(partsOf(new Date(value)));
 }
 
-function dateOf(text: string, make: (info: IsoFormatInfo) => Date): Date {
+function dateOf(text: string, createDate: (info: IsoFormatInfo) => Date): Date {
   try {
-    return make(getISOStrFormatInfo(text));
+    return createDate(getISOStrFormatInfo(text));
   } catch (error) {
     if (hasErrorInfo(error)) return new Date(Number.NaN);
     throw error;
@@ -71,8 +71,8 @@ export function isoToDate(text: string): Date {
 }
 
 /**
- * Returns an offset such as "+05:30" after a prefix. `invert` is for the offsets of dates, which are west of UTC.
- * Without `withMinutes`, whole hours are written as "+05".
+ * Returns an offset such as "+05:30" after a prefix. `invert` is for results of `getTimezoneOffset`, which count
+ * minutes west of UTC. Without `withMinutes`, whole hours are written as "+05".
  */
 export function getTimeStringFromOffset(prefix: string, offset: number, invert: boolean, withMinutes: boolean): string {
   const east = invert ? -offset : offset;

@@ -8,7 +8,7 @@ export function _getISOStrFormatType(text: string): IsoFormat {
   return getISOStrFormatInfo(text).format;
 }
 
-/** Returns a negative number if the first one is earlier. A text without a date is one of today. */
+/** Returns a negative number if the first text is earlier. A time without a date belongs to today. */
 export function _compareISODates(first: string, second: string): number {
   return isoToDate(first).getTime() - isoToDate(second).getTime();
 }

@@ -33,8 +33,12 @@ export function expandAffixes(
   const textOf = (affix: Affix) => affix.map((part) => (typeof part === 'string' ? part : signs[part.sign])).join('');
   const expand = ({ prefix, suffix }: Affixes) => ({ prefix: textOf(prefix), suffix: textOf(suffix) });
   const positive = expand(pattern.positive);
-  const own = pattern.negative && expand(pattern.negative);
-  if (own && (own.prefix !== positive.prefix || own.suffix !== positive.suffix)) return { positive, negative: own };
+  const negativeOfPattern = pattern.negative && expand(pattern.negative);
+  if (
+    negativeOfPattern &&
+    (negativeOfPattern.prefix !== positive.prefix || negativeOfPattern.suffix !== positive.suffix)
+  )
+    return { positive, negative: negativeOfPattern };
   return {
     positive,
     negative: isArabicAmount

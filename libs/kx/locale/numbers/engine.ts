@@ -15,10 +15,10 @@ export function numberFormatter(
   bundle: LocaleElements,
   options: NumberOptions,
   locale: string | undefined,
-  words?: LocaleElements,
+  wordsBundle?: LocaleElements,
 ) {
   checkOptions(options, 'CrvNumberConverter.format');
-  const settings = resolveSettings(bundle, options, locale, words);
+  const settings = resolveSettings(bundle, options, locale, wordsBundle);
   return (value: number | string) => formatNumber(value, settings);
 }
 
@@ -39,8 +39,8 @@ const engine = {
 
   /** The default locale is that of the bundle. */
   resolvedOptions(bundle: LocaleElements, options = defaultOptions, locale?: string): ResolvedNumberOptions {
-    const inForce = locale || getLocaleElementsMainNodeKey(bundle);
-    return summarize(options, resolveSettings(bundle, options, inForce), inForce);
+    const resolvedLocale = locale || getLocaleElementsMainNodeKey(bundle);
+    return summarize(options, resolveSettings(bundle, options, resolvedLocale), resolvedLocale);
   },
 };
 

@@ -72,7 +72,7 @@ test.each<[string, number, string]>([
   ['0.###E0', 0.00123, '1.23E-3'],
   ['0.###E0', -12345, '-1.235E4'],
   ['00.0E00', 1.5e-7, '15.0E-08'],
-])('the pattern %s formats %d as %s', (pattern, value, expected) => {
+])('the pattern %s formats %d as %s, and overrides minimumFractionDigits', (pattern, value, expected) => {
   expect(format(value, { pattern, minimumFractionDigits: 5 })).toBe(expected);
 });
 

@@ -7,17 +7,17 @@ import type { NumberSettings } from './settings.ts';
 /** Returns the magnitude in scientific notation, with as many digits before the separator as the pattern has. */
 function scientificForm(value: number, settings: NumberSettings): string {
   const integerDigits = Math.max(settings.minimumIntegerDigits, 1);
-  const mostDigits = integerDigits + settings.maximumFractionDigits;
+  const maxDigits = integerDigits + settings.maximumFractionDigits;
   const [mantissa = '', power = '0'] = String(Math.abs(value)).split('e');
-  const leadingZeros = /^0\.0*(?=\d)/.exec(mantissa)?.[0].length;
+  const zeroPrefixLength = /^0\.0*(?=\d)/.exec(mantissa)?.[0].length;
   const [whole = ''] = mantissa.split('.');
 
-  let digits = mantissa.slice(leadingZeros).replace('.', '');
-  let exponent = Number(power) + (leadingZeros ? 2 - leadingZeros : whole.length) - integerDigits;
-  if (digits.length > mostDigits) {
-    const rounded = String((BigInt(digits.slice(0, mostDigits + 1)) + 5n) / 10n);
-    exponent += rounded.length - mostDigits;
-    digits = rounded.slice(0, mostDigits);
+  let digits = mantissa.slice(zeroPrefixLength).replace('.', '');
+  let exponent = Number(power) + (zeroPrefixLength ? 2 - zeroPrefixLength : whole.length) - integerDigits;
+  if (digits.length > maxDigits) {
+    const rounded = String((BigInt(digits.slice(0, maxDigits + 1)) + 5n) / 10n);
+    exponent += rounded.length - maxDigits;
+    digits = rounded.slice(0, maxDigits);
   }
   digits = digits.padEnd(integerDigits + settings.minimumFractionDigits, '0');
 

@@ -35,10 +35,10 @@ export class IntlNumberConverter extends NumberConverter {
   /** Returns an empty text if there is no value. Texts are converted to numbers first. */
   override format(value: number | string | null | undefined): string {
     if (isBlank(value) || Number.isNaN(value)) return '';
-    const inForce = this.#resolve();
+    const resolved = this.#resolve();
     const text = this.#convert(value, () => {
-      inForce.format ??= numberFormatter(inForce.bundle, inForce.options, inForce.locale, inForce.words);
-      return inForce.format(value);
+      resolved.format ??= numberFormatter(resolved.bundle, resolved.options, resolved.locale, resolved.words);
+      return resolved.format(value);
     });
     if (text === 'NaN') {
       const [summary, detail] = ['summary', 'detail'].map((part) =>
@@ -95,8 +95,9 @@ export class IntlNumberConverter extends NumberConverter {
   #resolve(): ResolvedLocale {
     const locale = Config.getLocale();
     const [bundle, words] = [LocaleData.__getBundle(), LocaleData.__getWords()];
-    const { locale: before, bundle: bundleBefore, words: wordsBefore } = this.#resolved ?? {};
-    if (this.#resolved && before === locale && bundleBefore === bundle && wordsBefore === words) return this.#resolved;
+    const { locale: localeBefore, bundle: bundleBefore, words: wordsBefore } = this.#resolved ?? {};
+    if (this.#resolved && localeBefore === locale && bundleBefore === bundle && wordsBefore === words)
+      return this.#resolved;
     const options = this.#convert(undefined, () =>
       CrvNumberConverter.getInstance().resolvedOptions(bundle, this.getOptions(), locale),
     );

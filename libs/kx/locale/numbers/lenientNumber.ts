@@ -26,11 +26,11 @@ export function extractNumber(text: string, { decimal, group, exponential }: Rea
   const withoutGroups = (part: string) => (group ? part.replaceAll(group, '') : part);
   // Groups end at the decimal separator: 1.234,5 isn't a number if the point separates decimals.
   const parts = upper.split(decimal);
-  const fractionAt = parts.findLastIndex((part, at) => at > 0 && /^\d/.test(part));
+  const fractionIndex = parts.findLastIndex((part, at) => at > 0 && /^\d/.test(part));
   const plain =
-    fractionAt < 0
+    fractionIndex < 0
       ? withoutGroups(upper)
-      : `${withoutGroups(parts.slice(0, fractionAt).join(decimal))}.${parts.slice(fractionAt).join(decimal)}`;
+      : `${withoutGroups(parts.slice(0, fractionIndex).join(decimal))}.${parts.slice(fractionIndex).join(decimal)}`;
   const { minus = '', number = '' } = loneNumber.exec(plain)?.groups ?? {};
   return `${minus}${number}`;
 }

@@ -14,8 +14,9 @@ export interface Numbering {
 }
 
 export function numberingOf({ numbers }: LocaleNode, { nu }: NumberOptions, locale: string | undefined): Numbering {
-  const ownSystem = locale && (new Intl.Locale(languageTag(locale)).numberingSystem ?? numbers.defaultNumberingSystem);
-  const digitSystem = nu ?? (ownSystem || 'latn');
+  const localeSystem =
+    locale && (new Intl.Locale(languageTag(locale)).numberingSystem ?? numbers.defaultNumberingSystem);
+  const digitSystem = nu ?? (localeSystem || 'latn');
   for (const numberingSystem of [digitSystem, 'latn']) {
     const symbols = numbers[`symbols-numberSystem-${numberingSystem}`];
     if (symbols) return { numberingSystem, digitSystem, symbols };

@@ -48,12 +48,12 @@ function readBody(body: string, { decimal, group, exponential }: ReadingSymbols)
   const text = body.replaceAll(' ', '').replace(exponential.toLowerCase(), 'e').replace(exponential.toUpperCase(), 'e');
   const point = text.indexOf(decimal);
   const whole = point < 0 ? text : text.slice(0, point);
-  const rest = point < 0 ? '' : `.${text.slice(point + decimal.length)}`;
-  const number = `${group ? whole.replaceAll(group, '') : whole}${rest}`;
+  const fraction = point < 0 ? '' : `.${text.slice(point + decimal.length)}`;
+  const number = `${group ? whole.replaceAll(group, '') : whole}${fraction}`;
   return wellFormed.test(number) ? number : undefined;
 }
 
-function readExpected(text: string, settings: NumberSettings, symbols: ReadingSymbols): string | undefined {
+function readExpectedFormat(text: string, settings: NumberSettings, symbols: ReadingSymbols): string | undefined {
   const signed = withoutAffixes(text, settings);
   const digits = signed && readBody(signed.body, symbols);
   return digits && `${signed.sign}${digits}`;
@@ -76,10 +76,10 @@ function readOtherDecimal(
   { decimal, group }: ReadingSymbols,
   settings: NumberSettings,
 ): string | undefined {
-  const other = decimal === ',' ? '.' : unifyCharacters(settings.symbols.decimal);
-  if (other === decimal || other === group || !text.includes(other)) return text;
+  const otherSeparator = decimal === ',' ? '.' : unifyCharacters(settings.symbols.decimal);
+  if (otherSeparator === decimal || otherSeparator === group || !text.includes(otherSeparator)) return text;
   if (/(?<!\d)\d{1,3}[.,]\d{3}(?!\d)/.test(text)) return undefined;
-  return other === ',' && !text.includes('.') ? text.replace(',', '.') : text;
+  return otherSeparator === ',' && !text.includes('.') ? text.replace(',', '.') : text;
 }
 
 const endOfNumber = /(?<!\p{L})([.,])(\d{1,2})\D*$/u;
@@ -94,8 +94,8 @@ function mayEndInDecimals(text: string, { group }: ReadingSymbols, { groupingSiz
 }
 
 /** Reads a text that the user typed or pasted. Only the position of the last group separator matters. */
-export function parseNumber(given: string, settings: NumberSettings): number {
-  const typed = unifyTyped(given, settings);
+export function parseNumber(originalText: string, settings: NumberSettings): number {
+  const typed = unifyTyped(originalText, settings);
   if (/^[-+]?Infinity$/.test(typed)) return Number(typed);
   const symbols = {
     decimal: unifyCharacters(settings.decimalSeparator),
@@ -103,13 +103,14 @@ export function parseNumber(given: string, settings: NumberSettings): number {
     exponential: unifyTyped(settings.symbols.exponential, settings),
   };
   const text = readOtherDecimal(typed, symbols, settings);
-  if (text === undefined || mayEndInDecimals(text, symbols, settings)) throw mismatch(given, settings);
-  const expected = readExpected(text, settings, symbols);
-  const sized = expected || settings.lenientParse !== 'full' ? undefined : removeWordAfterNumber(text, settings.words);
-  const found = expected ?? (sized ? extractNumber(sized.text, symbols) : '');
-  if (!found) throw mismatch(given, settings);
+  if (text === undefined || mayEndInDecimals(text, symbols, settings)) throw mismatch(originalText, settings);
+  const expected = readExpectedFormat(text, settings, symbols);
+  const scaledNumber =
+    expected || settings.lenientParse !== 'full' ? undefined : removeWordAfterNumber(text, settings.words);
+  const numberText = expected ?? (scaledNumber ? extractNumber(scaledNumber.text, symbols) : '');
+  if (!numberText) throw mismatch(originalText, settings);
   // Adding 0 turns -0 into 0.
-  return shiftPoint(Number(found), (sized?.places ?? 0) - settings.scale) + 0;
+  return shiftPoint(Number(numberText), (scaledNumber?.places ?? 0) - settings.scale) + 0;
 }
 
 /** Rounds the magnitude, so that an amount and its negative have the same digits. */

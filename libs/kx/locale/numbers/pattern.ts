@@ -91,17 +91,18 @@ function readDigits(pattern: string, digits: string): DigitPattern {
   };
 }
 
-const signsOf = ({ prefix, suffix }: Affixes) =>
+const styleSignsOf = ({ prefix, suffix }: Affixes) =>
   [...prefix, ...suffix].flatMap((part) => (typeof part === 'string' || part.sign === 'minus' ? [] : part.sign));
 
 /** Parses a Unicode LDML decimal pattern, such as "#,##0.00 ¤;(#,##0.00 ¤)". */
 export function parsePattern(pattern: string): NumberPattern {
   const { positive, negative } = readSubpatterns(pattern);
-  const signs = [signsOf(positive), negative ? signsOf(negative) : []];
-  if (signs.some((ofOne) => ofOne.filter((sign) => sign !== 'currency').length > 1)) throw malformed(pattern);
+  const styleSigns = [styleSignsOf(positive), negative ? styleSignsOf(negative) : []];
+  if (styleSigns.some((subpatternSigns) => subpatternSigns.filter((sign) => sign !== 'currency').length > 1))
+    throw malformed(pattern);
   return {
     ...readDigits(pattern, positive.digits),
-    style: signs.flat().at(-1),
+    style: styleSigns.flat().at(-1),
     positive,
     negative,
   };

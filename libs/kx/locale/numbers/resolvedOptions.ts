@@ -15,7 +15,7 @@ function keyboardHint(options: NumberOptions, settings: NumberSettings): Keyboar
 }
 
 /** Returns only options with a value, so that no member of the result is undefined. */
-function given<Name extends keyof NumberOptions>(
+function pickDefined<Name extends keyof NumberOptions>(
   options: NumberOptions,
   ...names: readonly Name[]
 ): Pick<NumberOptions, Name> {
@@ -37,11 +37,11 @@ export function summarize(options: NumberOptions, settings: NumberSettings, loca
     minimumIntegerDigits,
     minimumFractionDigits,
     maximumFractionDigits,
-    ...(style === 'decimal' ? given(options, 'decimalFormat') : {}),
+    ...(style === 'decimal' ? pickDefined(options, 'decimalFormat') : {}),
     ...(style === 'currency'
-      ? { ...given(options, 'currencyFormat', 'currency'), currencyDisplay: options.currencyDisplay ?? 'symbol' }
+      ? { ...pickDefined(options, 'currencyFormat', 'currency'), currencyDisplay: options.currencyDisplay ?? 'symbol' }
       : {}),
-    ...given(options, 'unit', 'pattern', 'roundingMode', 'roundDuringParse', 'separators', 'nu'),
+    ...pickDefined(options, 'unit', 'pattern', 'roundingMode', 'roundDuringParse', 'separators', 'nu'),
     lenientParse: settings.lenientParse,
     virtualKeyboardHint: keyboardHint(options, settings),
   };

@@ -14,13 +14,13 @@ function pluralCategory(locale: string, value: number): Intl.LDMLPluralRule {
   return rules.select(value);
 }
 
-const sizes = ['', 'kilo', 'mega', 'giga', 'tera'];
+const unitPrefixes = ['', 'kilo', 'mega', 'giga', 'tera'];
 
 /** Formats bytes or bits in the largest unit in which the number is at least 1: 1536 is "1.5kB". */
 export function unitForm(value: number, settings: NumberSettings): string {
-  const size = sizes.findLastIndex((_, power) => Math.abs(value) >= 1024 ** power);
-  const scaled = value / 1024 ** Math.max(size, 0);
-  const unit = `digital-${sizes[size] ?? ''}${settings.unit}`;
+  const prefixIndex = unitPrefixes.findLastIndex((_, power) => Math.abs(value) >= 1024 ** power);
+  const scaled = value / 1024 ** Math.max(prefixIndex, 0);
+  const unit = `digital-${unitPrefixes[prefixIndex] ?? ''}${settings.unit}`;
   const category = pluralCategory(settings.bundleLocale, Math.abs(scaled));
   const pattern = settings.unitPatterns?.[unit]?.[`unitPattern-count-${category}`];
   if (pattern === undefined) throw new Error(`The locale bundle has no pattern for "${unit}".`);

@@ -40,7 +40,7 @@ export function resolveSettings(
   options: NumberOptions,
   locale: string | undefined,
   /** Contains the words for thousands and millions. */
-  words = bundle,
+  wordsBundle = bundle,
 ): NumberSettings {
   const node = getLocaleElementsMainNode(bundle);
   const bundleLocale = getLocaleElementsMainNodeKey(bundle);
@@ -56,7 +56,7 @@ export function resolveSettings(
   const currency = currencyTextOf(node, options);
   const compactPatterns =
     style === 'decimal' || style === 'currency'
-      ? compactPatternsOf(getLocaleElementsMainNode(words), options)
+      ? compactPatternsOf(getLocaleElementsMainNode(wordsBundle), options)
       : undefined;
   const { fractions } = bundle.supplemental.currencyData;
   const usualDigits = style === 'currency' && !compactPatterns ? fractions[options.currency ?? '']?._digits : undefined;

@@ -1,53 +1,58 @@
 import type { CompactPatterns, LocaleNode } from '../data/localeElements.ts';
 import { unifyCharacters } from '../text/unifyCharacters.ts';
 
-/** Words that can follow a number. A currency doesn't change the value of the number, the other words do. */
+/**
+ * Words that can follow a number. A currency doesn't change the value of the number, but a word such as "million" does.
+ */
 export interface WordsAfterNumber {
   readonly currency: readonly string[];
   /** Returns by how many places a word such as "K" or "million" moves the decimal point. */
-  getSizes(): ReadonlyMap<string, number>;
+  getPlacesByWord(): ReadonlyMap<string, number>;
 }
 
 const wordForm = (text: string) => unifyCharacters(text).toLowerCase().replaceAll("'", '').trim().replace(/\.$/, '');
 
-const sizesByLocale = new WeakMap<LocaleNode, ReadonlyMap<string, number>>();
+const placesByLocale = new WeakMap<LocaleNode, ReadonlyMap<string, number>>();
 
 export function wordsAfterNumber(node: LocaleNode, currency: string | undefined): WordsAfterNumber {
   const code = currency?.toUpperCase() ?? '';
   const { displayName = '', symbol = '' } = node.numbers.currencies[code] ?? {};
   return {
     currency: [displayName, code, symbol].map(wordForm).filter(Boolean),
-    getSizes() {
-      const sizes = sizesByLocale.get(node) ?? readSizes(node);
-      sizesByLocale.set(node, sizes);
-      return sizes;
+    getPlacesByWord() {
+      const placesByWord = placesByLocale.get(node) ?? readPlacesByWord(node);
+      placesByLocale.set(node, placesByWord);
+      return placesByWord;
     },
   };
 }
 
 /** Reads the words from the compact patterns of the locale, such as "0K" for 1000 and "00K" for 10000. */
-function readSizes({ numbers }: LocaleNode): ReadonlyMap<string, number> {
+function readPlacesByWord({ numbers }: LocaleNode): ReadonlyMap<string, number> {
   const { short, long } = numbers['decimalFormats-numberSystem-latn'] ?? {};
-  const sizesOf = (patterns: CompactPatterns = {}) =>
+  const placesOf = (patterns: CompactPatterns = {}) =>
     Object.entries(patterns).flatMap(([key, pattern]): (readonly [string, number])[] => {
       const [, zeros = '', word = ''] = /^[^0]*(0+)([^0]*)$/.exec(pattern) ?? [];
       const places = key.indexOf('-') - zeros.length;
       return wordForm(word) ? [[wordForm(word), places]] : [];
     });
-  return new Map([...sizesOf(long?.decimalFormat), ...sizesOf(short?.decimalFormat)]);
+  return new Map([...placesOf(long?.decimalFormat), ...placesOf(short?.decimalFormat)]);
 }
 
-export interface SizedText {
+export interface ScaledNumber {
   readonly text: string;
   readonly places: number;
 }
 
 /** Removes the word after a number. Returns undefined if it's unknown how the word changes the number. */
-export function removeWordAfterNumber(text: string, { currency, getSizes }: WordsAfterNumber): SizedText | undefined {
+export function removeWordAfterNumber(
+  text: string,
+  { currency, getPlacesByWord }: WordsAfterNumber,
+): ScaledNumber | undefined {
   const plain = currency.reduce(withoutWord, text);
   const [, number = '', word = ''] = /^(.*\d[^\p{L}\d]*)(\p{L}[^\d]*)$/u.exec(plain) ?? [];
   if (!word) return { text: plain, places: 0 };
-  const places = getSizes().get(wordForm(word));
+  const places = getPlacesByWord().get(wordForm(word));
   return places === undefined ? undefined : { text: number, places };
 }
 

@@ -23,8 +23,8 @@ export function padZeros(value: number, width: number): string {
   return `${value < 0 ? '-' : ''}${String(Math.abs(value)).padStart(width, '0')}`;
 }
 
-export function zeroPad(text: string, width: number, left: boolean): string {
-  return left ? text.padStart(width, '0') : text.padEnd(width, '0');
+export function zeroPad(text: string, width: number, atStart: boolean): string {
+  return atStart ? text.padStart(width, '0') : text.padEnd(width, '0');
 }
 
 export function trimRightZeros(text: string): string {

@@ -41,15 +41,15 @@ export function getDate(position: number, start: TimeValue, end: TimeValue, widt
 
 /** Returns the weekends that start between two times, as areas that a chart can highlight. */
 export function getWeekendReferenceObjects(start: TimeValue, end: TimeValue): readonly ReferenceArea[] {
-  const last = millisecondsOf(end);
-  if (last <= millisecondsOf(start)) return [];
+  const endTime = millisecondsOf(end);
+  if (endTime <= millisecondsOf(start)) return [];
   const [firstDay, lastDay] = [LocaleData.getWeekendStart(), LocaleData.getWeekendEnd()];
   const duration = (((lastDay - firstDay + 7) % 7) + 1) * oneDay;
-  const weekend = new Date(start);
-  weekend.setHours(0, 0, 0, 0);
-  weekend.setDate(weekend.getDate() + ((firstDay - weekend.getDay() + 7) % 7));
+  const weekendStart = new Date(start);
+  weekendStart.setHours(0, 0, 0, 0);
+  weekendStart.setDate(weekendStart.getDate() + ((firstDay - weekendStart.getDay() + 7) % 7));
   const areas: ReferenceArea[] = [];
-  for (let from = weekend.getTime(); from <= last; from += 7 * oneDay) {
+  for (let from = weekendStart.getTime(); from <= endTime; from += 7 * oneDay) {
     areas.push({
       type: 'area',
       start: new Date(from).toISOString(),

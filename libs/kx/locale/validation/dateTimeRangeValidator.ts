@@ -6,19 +6,19 @@ import { type LimitTexts, limitError, limitHint } from './limits.ts';
 import { toShownTime } from './shownTime.ts';
 import { Validator } from './validator.ts';
 
-type Moment = 'date' | 'time' | 'datetime';
+type ValueType = 'date' | 'time' | 'datetime';
 
 export interface DateTimeRangeValidatorOptions extends LimitTexts {
   /** ISO texts. A time without a date applies to every day. */
   readonly min?: string | null;
   readonly max?: string | null;
   /** Type of the field's value. Only "date" compares whole days. */
-  readonly translationKey?: Moment | null;
+  readonly translationKey?: ValueType | null;
   /** Formats the limits like the value of the field. Either a converter, or an object that describes one. */
   readonly converter?: unknown;
 }
 
-const plainOptions: Readonly<Record<Moment, Intl.DateTimeFormatOptions>> = {
+const plainOptions: Readonly<Record<ValueType, Intl.DateTimeFormatOptions>> = {
   date: { dateStyle: 'short' },
   time: { timeStyle: 'short' },
   datetime: { dateStyle: 'short', timeStyle: 'short' },
@@ -35,13 +35,13 @@ function limitFor(value: string, limit: string | null | undefined): string | nul
 export class DateTimeRangeValidator extends Validator<string | null | undefined> {
   readonly #options: DateTimeRangeValidatorOptions;
   readonly #converter: ConverterLike | null;
-  readonly #moment: Moment;
+  readonly #valueType: ValueType;
 
   constructor(options: DateTimeRangeValidatorOptions = {}) {
     super();
     this.#options = options;
     this.#converter = getConverterInstance(options.converter);
-    this.#moment = options.translationKey ?? 'datetime';
+    this.#valueType = options.translationKey ?? 'datetime';
   }
 
   override validate(value: string | null | undefined): void {
@@ -52,16 +52,21 @@ export class DateTimeRangeValidator extends Validator<string | null | undefined>
     const isEarly = min !== null && this.#compare(value, min) < 0;
     const isLate = max !== null && this.#compare(value, max) > 0;
     if (!isEarly && !isLate) return;
-    const parameters = { ...this.#limits(), value: dateText(value, this.#converter, plainOptions[this.#moment]) };
-    throw limitError(`range.${this.#moment}`, this.#options, isEarly ? 'rangeUnderflow' : 'rangeOverflow', parameters);
+    const parameters = { ...this.#limits(), value: dateText(value, this.#converter, plainOptions[this.#valueType]) };
+    throw limitError(
+      `range.${this.#valueType}`,
+      this.#options,
+      isEarly ? 'rangeUnderflow' : 'rangeOverflow',
+      parameters,
+    );
   }
 
   override getHint(): string | null {
-    return limitHint(`range.${this.#moment}`, this.#options, this.#limits());
+    return limitHint(`range.${this.#valueType}`, this.#options, this.#limits());
   }
 
   #compare(first: string, second: string): number {
-    return this.#moment === 'date'
+    return this.#valueType === 'date'
       ? _compareISODates(this.#dayOf(first), this.#dayOf(second))
       : _compareISODates(first, second);
   }
@@ -73,7 +78,7 @@ export class DateTimeRangeValidator extends Validator<string | null | undefined>
 
   #limits() {
     const textOf = (limit: string | null | undefined) =>
-      limit ? dateText(limit, this.#converter, plainOptions[this.#moment]) : undefined;
+      limit ? dateText(limit, this.#converter, plainOptions[this.#valueType]) : undefined;
     return { min: textOf(this.#options.min), max: textOf(this.#options.max) };
   }
 }

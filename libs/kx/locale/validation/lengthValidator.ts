@@ -22,8 +22,8 @@ export class LengthValidator extends Validator {
     if (text === '') return;
     const { min, max, countBy = 'codePoint' } = this.#options;
     const length = calcLength(text, countBy);
-    const when = length < (min ?? 0) ? 'tooShort' : length > (max ?? length) ? 'tooLong' : undefined;
-    if (when) throw limitError('length', this.#options, when, { ...this.#limits(), value: text });
+    const violation = length < (min ?? 0) ? 'tooShort' : length > (max ?? length) ? 'tooLong' : undefined;
+    if (violation) throw limitError('length', this.#options, violation, { ...this.#limits(), value: text });
   }
 
   override getHint(): string | null {

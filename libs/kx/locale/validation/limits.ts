@@ -15,19 +15,19 @@ type Limits = Readonly<Partial<Record<LimitSide, string | undefined>>>;
 
 /** `group` is the key of the framework's own texts, below "kx-validator". */
 export function limitHint(group: string, texts: LimitTexts<string, string>, { min, max }: Limits): string | null {
-  const when = min === undefined ? 'max' : max === undefined ? 'min' : 'inRange';
+  const hintKey = min === undefined ? 'max' : max === undefined ? 'min' : 'inRange';
   if (min === undefined && max === undefined) return null;
-  return messageText(texts.hint?.[when], `kx-validator.${group}.hint.${when}`, { min, max });
+  return messageText(texts.hint?.[hintKey], `kx-validator.${group}.hint.${hintKey}`, { min, max });
 }
 
-export function limitError<When extends string>(
+export function limitError<Violation extends string>(
   group: string,
-  texts: LimitTexts<When, When>,
-  when: When,
+  texts: LimitTexts<Violation, Violation>,
+  violation: Violation,
   parameters: Limits & { readonly value: string },
 ): ValidatorError {
   return new ValidatorError(
-    messageText(texts.messageSummary?.[when], `kx-validator.${group}.messageSummary.${when}`, parameters),
-    messageText(texts.messageDetail?.[when], `kx-validator.${group}.messageDetail.${when}`, parameters),
+    messageText(texts.messageSummary?.[violation], `kx-validator.${group}.messageSummary.${violation}`, parameters),
+    messageText(texts.messageDetail?.[violation], `kx-validator.${group}.messageDetail.${violation}`, parameters),
   );
 }

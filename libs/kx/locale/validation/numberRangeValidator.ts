@@ -28,8 +28,8 @@ export class NumberRangeValidator extends Validator {
     const isBelow = typeof min === 'number' && !(number >= min);
     const isAbove = typeof max === 'number' && !(number <= max);
     if (!isBelow && !isAbove) return;
-    const when = isBelow ? 'rangeUnderflow' : 'rangeOverflow';
-    throw limitError('range.number', this.#options, when, { ...this.#limits(), value: String(value) });
+    const violation = isBelow ? 'rangeUnderflow' : 'rangeOverflow';
+    throw limitError('range.number', this.#options, violation, { ...this.#limits(), value: String(value) });
   }
 
   override getHint(): string | null {

@@ -11,7 +11,7 @@ import { NumberRangeValidator } from '../../ids/kxvalidator-numberrange.ts';
 import { RegExpValidator } from '../../ids/kxvalidator-regexp.ts';
 import { RequiredValidator } from '../../ids/kxvalidator-required.ts';
 
-function problem(validator: ValidatorLike, value: unknown): readonly string[] | undefined {
+function errorOf(validator: ValidatorLike, value: unknown): readonly string[] | undefined {
   try {
     validator.validate(value);
     return undefined;
@@ -30,10 +30,10 @@ test('the message of an error is its detail, or its summary if it has none', () 
 test('a required value must not be empty', () => {
   const validator = new RequiredValidator({ label: 'Name', messageSummary: '{label} is needed', message: 'Why?' });
   for (const value of [null, undefined, '', []]) {
-    expect(problem(validator, value)).toEqual(['Name is needed', 'Why?']);
-    expect(problem(new RequiredValidator(), value)).toEqual(['Required', 'Enter a value.']);
+    expect(errorOf(validator, value)).toEqual(['Name is needed', 'Why?']);
+    expect(errorOf(new RequiredValidator(), value)).toEqual(['Required', 'Enter a value.']);
   }
-  expect([' ', 0, false, {}].map((value) => problem(validator, value))).toEqual(Array(4).fill(undefined));
+  expect([' ', 0, false, {}].map((value) => errorOf(validator, value))).toEqual(Array(4).fill(undefined));
   expect(new RequiredValidator({ hint: 'kx-validator.required.detail' }).getHint()).toBe('Enter a value.');
 });
 
@@ -43,8 +43,8 @@ test.each([
   [undefined, [''], ['a']],
 ])('the pattern %s has to match the whole value', (pattern, valid, invalid) => {
   const validator = new RegExpValidator({ ...(pattern && { pattern }), messageDetail: '{value}, not {pattern}' });
-  expect(valid.map((value) => problem(validator, value))).toEqual(valid.map(() => undefined));
-  expect(invalid.map((value) => problem(validator, value)?.[1])).toEqual(
+  expect(valid.map((value) => errorOf(validator, value))).toEqual(valid.map(() => undefined));
+  expect(invalid.map((value) => errorOf(validator, value)?.[1])).toEqual(
     invalid.map((value) => `${value}, not ${pattern ?? ''}`),
   );
 });
@@ -62,15 +62,15 @@ test.each([
   [{ min: 1, max: 5 }, '5', undefined, 'Enter a number between 1 and 5.'],
   [{ min: 1 }, '', undefined, 'Enter 1 or more.'],
   [{}, 'abc', undefined, null],
-])('with the range %j, %j is checked', (options, value, expected, hint) => {
+])('with the range %j, the error for %j is %j', (options, value, expected, hint) => {
   const validator = new NumberRangeValidator(options);
-  expect(problem(validator, value)).toEqual(expected);
+  expect(errorOf(validator, value)).toEqual(expected);
   expect(validator.getHint()).toBe(hint);
 });
 
 test('a text can be too short or too long, and an emoji is one character', () => {
   const validator = new LengthValidator({ min: 2, max: 3 });
-  expect(['', '😀', '😀😀😀', 'abcd'].map((text) => problem(validator, text)?.[0])).toEqual([
+  expect(['', '😀', '😀😀😀', 'abcd'].map((text) => errorOf(validator, text)?.[0])).toEqual([
     undefined,
     'Too short',
     undefined,
@@ -115,12 +115,12 @@ test('days that cannot be selected are rejected', () => {
   const isWeekend = ({ fullYear, month, date }: CalendarDay) =>
     [0, 6].includes(new Date(fullYear, month - 1, date).getDay());
   const validator = new DateRestrictionValidator({ dayFormatter: (day) => ({ disabled: isWeekend(day) }) });
-  expect(problem(validator, '2024-03-30T10:00:00')).toEqual([
+  expect(errorOf(validator, '2024-03-30T10:00:00')).toEqual([
     'Not available',
     '3/30/2024 is not available. Choose another day.',
   ]);
   expect(['2024-04-01', '', null].map((value) => validator.validate(value))).toEqual(['2024-04-01', '', null]);
-  expect([problem(new DateRestrictionValidator(), '2024-03-30'), validator.getHint()]).toEqual([undefined, null]);
+  expect([errorOf(new DateRestrictionValidator(), '2024-03-30'), validator.getHint()]).toEqual([undefined, null]);
 });
 
 test.each<[DateTimeRangeValidatorOptions, string, string | undefined]>([
@@ -131,8 +131,8 @@ test.each<[DateTimeRangeValidatorOptions, string, string | undefined]>([
   [{ min: '2024-01-05T08:00:00', translationKey: 'time' }, 'T07:00:00', 'Enter 8:00 AM or later.'],
   [{ max: '2024-01-05T08:00:00Z' }, '2024-01-05T09:30:00+02:00', undefined],
   [{ max: '2024-01-05T08:00:00' }, '2024-01-05T08:01:00', 'Enter 1/5/24, 8:00 AM or earlier.'],
-])('with the date range %j, %s is checked', (options, value, expected) => {
-  const detail = problem(new DateTimeRangeValidator(options), value)?.[1];
+])('with the date range %j, the error for %s is %s', (options, value, expected) => {
+  const detail = errorOf(new DateTimeRangeValidator(options), value)?.[1];
   expect(detail?.replace(/\s/g, ' ')).toBe(expected);
   expect(() => new DateTimeRangeValidator(options).validate('soon')).toThrow('soon is not a valid');
 });
@@ -150,7 +150,7 @@ test.each(['local', 'zulu', 'offset'] as const)(
     });
     // In Paris, this is the first hour of April 1. In the other time zones, it's still March 31.
     for (const value of ['2024-03-31T22:30:00Z', '2024-04-01T00:30:00+02:00', '2024-03-31T18:30:00-04:00']) {
-      expect([problem(days, value), problem(range, value)]).toEqual([undefined, undefined]);
+      expect([errorOf(days, value), errorOf(range, value)]).toEqual([undefined, undefined]);
     }
   },
 );

@@ -57,21 +57,25 @@ export function readExactly({ text, pattern, names }: Reading): ReadFields | und
   const match = expressionOf(pattern.pieces, names).exec(text);
   if (!match) return undefined;
   const fields = pattern.pieces.filter((piece) => typeof piece !== 'string');
-  const typed = new Map(fields.map(({ kind, run }, index) => [kind, { text: match[index + 1] ?? '', run }]));
+  const typedFields = new Map(fields.map(({ kind, run }, index) => [kind, { text: match[index + 1] ?? '', run }]));
 
   const numberOf = (kind: 'year' | 'month' | 'day' | 'minute' | 'second') => {
-    const found = typed.get(kind);
+    const found = typedFields.get(kind);
     return found && Number(found.text);
   };
-  const [monthName, weekday, hour] = [typed.get('monthName'), typed.get('weekday'), typed.get('hour')];
+  const [monthName, weekday, hour] = [
+    typedFields.get('monthName'),
+    typedFields.get('weekday'),
+    typedFields.get('hour'),
+  ];
   const month = monthName ? readMonthName(monthName.text, monthName.run, names) : numberOf('month');
   if (month !== undefined) checkRange('month', month, 1, 12);
-  const dayPeriod = dayPeriodIn(typed.get('dayPeriod')?.text ?? '', names);
+  const dayPeriod = dayPeriodIn(typedFields.get('dayPeriod')?.text ?? '', names);
   const time = {
     hour: hour ? readHour(Number(hour.text), hour.run[0], dayPeriod) : 0,
     minute: numberOf('minute') ?? 0,
     second: numberOf('second') ?? 0,
-    millisecond: readFraction(typed.get('fraction')?.text ?? ''),
+    millisecond: readFraction(typedFields.get('fraction')?.text ?? ''),
   };
   checkRange('minute', time.minute, 0, 59);
   checkRange('second', time.second, 0, 59);
@@ -81,7 +85,7 @@ export function readExactly({ text, pattern, names }: Reading): ReadFields | und
     day: numberOf('day'),
     weekday: weekday && readWeekday(weekday.text, weekday.run, names),
     time,
-    offset: (typed.get('tzhm') ?? typed.get('tzhsepm') ?? typed.get('tzh'))?.text.toUpperCase(),
-    timeZone: typed.get('zoneId')?.text,
+    offset: (typedFields.get('tzhm') ?? typedFields.get('tzhsepm') ?? typedFields.get('tzh'))?.text.toUpperCase(),
+    timeZone: typedFields.get('zoneId')?.text,
   };
 }

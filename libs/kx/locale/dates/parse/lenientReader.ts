@@ -11,7 +11,7 @@ const number = '(?<![\\d:])(\\d{4}|\\d{1,2})(?![\\d:])';
 const twoNumbers = new RegExp(`${number}\\D+${number}`);
 const threeNumbers = new RegExp(`${number}\\D+${number}\\D+${number}`);
 
-/** Sorts year, month and day by their order in the pattern. Fields that it doesn't have come first. */
+/** Sorts year, month and day by their order in the pattern. Fields that the pattern doesn't contain come first. */
 function orderIn(pieces: readonly PatternPiece[], fields: readonly DateField[]): readonly DateField[] {
   const placeOf = (field: DateField) =>
     pieces.findIndex((piece) => typeof piece !== 'string' && piece.kind.replace('Name', '') === field);
@@ -24,13 +24,13 @@ const isYear = (digits: string) => digits.length > 2 || Number(digits) > 31;
  * Decides which of three numbers is the year, the month and the day. A number that can only be one of them takes
  * precedence over the order of the pattern.
  */
-function assign(numbers: readonly string[], order: readonly DateField[]): Record<DateField, number> {
+function assignNumbers(numbers: readonly string[], order: readonly DateField[]): Record<DateField, number> {
   const placeOf = (field: DateField) => order.indexOf(field);
   const year = numbers.some(isYear) ? numbers.findLastIndex(isYear) : placeOf('year');
   const others = [0, 1, 2].filter((place) => place !== year);
   const largeDay = others.find((place) => Number(numbers[place]) > 12);
-  // If the year is in the place of the day, the day is in the place of the year. After a year at the start, users
-  // continue with the month.
+  // If the year is typed where the pattern has the day, the day is where the pattern has the year. After a year at the
+  // start, users continue with the month.
   const isYearFirst = year === 0 && placeOf('year') !== 0;
   const usualDay = isYearFirst ? 2 : year === placeOf('day') ? placeOf('year') : placeOf('day');
   const day = largeDay ?? usualDay;
@@ -40,7 +40,7 @@ function assign(numbers: readonly string[], order: readonly DateField[]): Record
 }
 
 /** For dates with the name of a month, in which only year and day are numbers. */
-function assignTwo(numbers: readonly string[], order: readonly DateField[]): Record<'year' | 'day', number> {
+function assignYearAndDay(numbers: readonly string[], order: readonly DateField[]): Record<'year' | 'day', number> {
   const year = numbers.some(isYear) ? numbers.findLastIndex(isYear) : order.indexOf('year');
   return { year: Number(numbers[year]), day: Number(numbers[1 - year]) };
 }
@@ -67,16 +67,16 @@ const noZone = { offset: undefined, timeZone: undefined };
  */
 export function _parseLenient(reading: Reading): ReadFields {
   if (reading.style === 'time') return { ...noDate, time: readTime(reading.text, reading), ...noZone };
-  const { month, weekday, rest } = extractNames(reading.text, reading.names);
-  const match = (month === undefined ? threeNumbers : twoNumbers).exec(rest);
+  const { month, weekday, remainingText } = extractNames(reading.text, reading.names);
+  const match = (month === undefined ? threeNumbers : twoNumbers).exec(remainingText);
   if (!match) throw mismatchOf(reading);
   const [whole, ...numbers] = match;
   const { pieces } = reading.pattern;
   const date =
     month === undefined
-      ? assign(numbers, orderIn(pieces, ['year', 'month', 'day']))
-      : { ...assignTwo(numbers, orderIn(pieces, ['year', 'day'])), month: month + 1 };
+      ? assignNumbers(numbers, orderIn(pieces, ['year', 'month', 'day']))
+      : { ...assignYearAndDay(numbers, orderIn(pieces, ['year', 'day'])), month: month + 1 };
   checkRange('month', date.month, 1, 12);
-  const around = `${rest.slice(0, match.index)} ${rest.slice(match.index + whole.length)}`;
-  return { ...date, weekday, time: readTime(around, reading), ...noZone };
+  const textAroundDate = `${remainingText.slice(0, match.index)} ${remainingText.slice(match.index + whole.length)}`;
+  return { ...date, weekday, time: readTime(textAroundDate, reading), ...noZone };
 }

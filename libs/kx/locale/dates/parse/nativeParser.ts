@@ -27,19 +27,22 @@ function styleOf(options: ResolvedNativeOptions): DateTimeStyle {
   return has('dateStyle', 'year', 'month', 'day', 'weekday') ? 'datetime' : 'time';
 }
 
-/** A text that isn't a valid month or weekday may be another field, if the order differs from the pattern. */
-const isOutOfPlace = (error: unknown) =>
+/**
+ * If a month or weekday can't be read, the user may have typed the fields in another order, which the lenient reader
+ * understands.
+ */
+const isWrongMonthOrWeekday = (error: unknown) =>
   hasErrorInfo(error) &&
   ['month', 'month name', 'weekday'].some((name) => name === error.errorInfo.parameterMap.propertyName);
 
 function readFields(reading: Reading, isLenient: boolean): ReadFields {
   const { pattern, style } = reading;
-  if (pattern.unknownRun !== undefined) throw invalidPattern(style, pattern.text, pattern.unknownRun);
+  if (pattern.unsupportedLetters !== undefined) throw invalidPattern(style, pattern.text, pattern.unsupportedLetters);
   try {
     const exact = readExactly(reading);
     if (exact) return exact;
   } catch (problem) {
-    if (!isLenient || !isOutOfPlace(problem)) throw problem;
+    if (!isLenient || !isWrongMonthOrWeekday(problem)) throw problem;
     try {
       return _parseLenient(reading);
     } catch {
@@ -50,7 +53,7 @@ function readFields(reading: Reading, isLenient: boolean): ReadFields {
   return _parseLenient(reading);
 }
 
-function momentOfTyped(reading: Reading, options: ResolvedNativeOptions): IsoMoment {
+function parseTypedText(reading: Reading, options: ResolvedNativeOptions): IsoMoment {
   const zones = CrvTimeZone.getInstance();
   const leniency = getGetOption(options, caller)('lenientParse', 'string', ['full', 'none'], 'full');
   const fields = readFields(reading, leniency === 'full');
@@ -78,21 +81,21 @@ function isoResult(
   options: ResolvedNativeOptions,
 ): string {
   const getOption = getGetOption(options, caller);
-  const form = getOption('isoStrFormat', 'string', ['auto', 'local', 'offset', 'zulu', 'invariant'], 'auto');
+  const isoFormat = getOption('isoStrFormat', 'string', ['auto', 'local', 'offset', 'zulu', 'invariant'], 'auto');
   const dst = getOption('dst', 'boolean', null, false);
-  const partOf = (dateTime: string) => (style === 'time' ? dateTime.slice(dateTime.indexOf('T')) : dateTime);
-  const hasNoZone = form === 'local' || form === 'invariant' || (form === 'auto' && style === 'time');
+  const omitDateOfTime = (dateTime: string) => (style === 'time' ? dateTime.slice(dateTime.indexOf('T')) : dateTime);
+  const hasNoZone = isoFormat === 'local' || isoFormat === 'invariant' || (isoFormat === 'auto' && style === 'time');
 
   if (style === 'date') return isoTextOf(wallTime).slice(0, 'yyyy-mm-dd'.length);
-  if (hasNoZone && offset === undefined) return partOf(isoTextOf(wallTime));
+  if (hasNoZone && offset === undefined) return omitDateOfTime(isoTextOf(wallTime));
   const zone = CrvTimeZone.getInstance().getZone(options.timeZone);
   // If the clock skips the time, a typed text throws an error for the user. An ISO text is moved to the next time that
   // exists.
-  const west = offset === undefined ? zone.ofset(zone.parse(wallTime, dst, isTyped)) : -offset;
-  const instant = wallTime + west * oneMinute;
-  if (form === 'zulu') return `${partOf(isoTextOf(instant))}Z`;
-  const shown = partOf(isoTextOf(wallTimeAt(instant, zone)));
-  return hasNoZone ? shown : `${shown}${getTimeStringFromOffset('', zone.ofset(zone.at(instant)), true, true)}`;
+  const minutesBehindUtc = offset === undefined ? zone.ofset(zone.parse(wallTime, dst, isTyped)) : -offset;
+  const instant = wallTime + minutesBehindUtc * oneMinute;
+  if (isoFormat === 'zulu') return `${omitDateOfTime(isoTextOf(instant))}Z`;
+  const zonedText = omitDateOfTime(isoTextOf(wallTimeAt(instant, zone)));
+  return hasNoZone ? zonedText : `${zonedText}${getTimeStringFromOffset('', zone.ofset(zone.at(instant)), true, true)}`;
 }
 
 /**
@@ -112,7 +115,7 @@ function parseImpl(text: string, pattern: string, options: ResolvedNativeOptions
     pattern: splitPattern(pattern),
     names: calendarOf(bundle, options.calendar),
   };
-  return isoResult(momentOfTyped(reading, options), reading.style, true, options);
+  return isoResult(parseTypedText(reading, options), reading.style, true, options);
 }
 
 export const NativeParserImpl = { parseImpl };

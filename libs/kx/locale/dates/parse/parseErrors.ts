@@ -23,9 +23,9 @@ export function checkRange(
   value: number,
   low: number,
   high: number,
-  shown: Partial<MessageValues> = {},
+  messageValues: Partial<MessageValues> = {},
 ): void {
-  if (!(value >= low && value <= high)) throw outOfRange(propertyName, { value, low, high, ...shown });
+  if (!(value >= low && value <= high)) throw outOfRange(propertyName, { value, low, high, ...messageValues });
 }
 
 const styleNames = { date: 'date', time: 'time', datetime: 'date-time' } as const;
@@ -42,14 +42,15 @@ export function weekdayMismatch(weekday: string, day: number): Error {
 
 const validPatterns = { date: 'MM/dd/yy', time: 'hh:mm:ss a', datetime: 'MM/dd/yy hh:mm:ss a' } as const;
 
-export function invalidPattern(style: DateTimeStyle, pattern: string, run: string): Error {
+export function invalidPattern(style: DateTimeStyle, pattern: string, unsupportedLetters: string): Error {
   const hint = validPatterns[style];
-  const message = `Unexpected character(s) ${run} encountered in the pattern "${pattern}" An example of a valid pattern is "${hint}".`;
+  const message = `Unexpected character(s) ${unsupportedLetters} encountered in the pattern "${pattern}" An example of a valid pattern is "${hint}".`;
   return withErrorInfo(new SyntaxError(message), 'optionValueInvalid', {
     propertyName: 'pattern',
     propertyValue: pattern,
     propertyValueHint: hint,
-    // Callers look for this name. Translated texts can't use it, because a space ends the name of a placeholder.
+    // Callers look for this name, which ends with a space. Translated texts can't use it, because a space ends the name
+    // of a placeholder.
     'propertyValueHint ': hint,
   });
 }

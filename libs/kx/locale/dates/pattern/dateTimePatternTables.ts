@@ -22,6 +22,7 @@ export type FieldKind =
 
 export interface PatternField {
   readonly kind: FieldKind;
+  /** The letters in the pattern, such as "MMM". */
   readonly run: string;
   /** Options with which `Intl.DateTimeFormat` shows the same field. */
   readonly options: Intl.DateTimeFormatOptions;
@@ -66,7 +67,7 @@ const runs: readonly (readonly [FieldKind, string, Intl.DateTimeFormatOptions?])
   ['tzh', 'X'],
 ];
 
-/** By run of letters, as in Unicode LDML patterns. */
+/** Fields by their letters in Unicode LDML patterns, such as "MMM". */
 export const patternFields: ReadonlyMap<string, PatternField> = new Map(
   runs.flatMap(([kind, letters, options = {}]) => letters.split(' ').map((run) => [run, { kind, run, options }])),
 );
@@ -74,7 +75,10 @@ export const patternFields: ReadonlyMap<string, PatternField> = new Map(
 /** Hour letter by hour cycle. */
 export const hourLetters = { h11: 'K', h12: 'h', h23: 'H', h24: 'k' } as const;
 
-/** In Chinese, `Intl` has more than two names for parts of the day. These start at noon, the others are before it. */
+/**
+ * In Chinese, `Intl` has more than two names for parts of the day. These start at noon or later, those below are before
+ * noon.
+ */
 export const chineseAfternoons = ['中午', '下午', '晚上'];
 export const chineseMornings = ['凌晨', '清晨', '早上', '上午'];
 

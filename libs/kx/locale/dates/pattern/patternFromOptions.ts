@@ -4,7 +4,10 @@ import { CrvTimeZone } from '../zone/crvTimeZone.ts';
 import { hourLetters } from './dateTimePatternTables.ts';
 import { quoted } from './patternPieces.ts';
 
-/** Has one digit in every field that can have two. */
+/**
+ * Every field that can have two digits needs only one here, so the formatted text shows whether the formatter adds a
+ * zero.
+ */
 const sample = { wallTime: Date.UTC(2000, 0, 2, 3, 4, 5), offset: undefined };
 
 /** Returns the pattern of a formatter, based on a formatted sample. */

@@ -51,7 +51,7 @@ export interface RelativeOptions {
 const caller = 'CrvDateTimeConverter.formatRelative';
 const dateFields = ['day', 'week', 'month', 'year', 'hour', 'minute', 'second'] as const;
 
-/** A time without a date is one of today. */
+/** A time without a date belongs to today. */
 function instantOfText(text: string, now: number, timeZone = deviceTimeZone()): number {
   const dateTime = text.startsWith('T') ? `${isoTextOf(now).slice(0, 'yyyy-mm-dd'.length)}${text}` : text;
   return instantOf(readIso(dateTime), CrvTimeZone.getInstance().getZone(timeZone));
@@ -74,13 +74,13 @@ const relativeConverter = {
     const dateOnly = getOption('dateOnly', 'boolean', null, false);
 
     const locale = languageTag(Config.getLocale());
-    const device = CrvTimeZone.getInstance().getZone(deviceTimeZone());
-    const now = wallTimeAt(Date.now(), device);
+    const deviceZone = CrvTimeZone.getInstance().getZone(deviceTimeZone());
+    const now = wallTimeAt(Date.now(), deviceZone);
     const moment = typeof value === 'number' ? value : instantOfText(value, now, options.timeZone);
-    const shown = wallTimeAt(moment, device);
-    if (formatUsing === 'calendar') return calendarText(locale, daysBetween(now, shown), shown, dateOnly);
+    const wallTime = wallTimeAt(moment, deviceZone);
+    if (formatUsing === 'calendar') return calendarText(locale, daysBetween(now, wallTime), wallTime, dateOnly);
 
-    const [from, to] = relativeTime === 'toNow' ? [shown, now] : [now, shown];
+    const [from, to] = relativeTime === 'toNow' ? [wallTime, now] : [now, wallTime];
     const { amount, unit, numeric } = dateField ? amountIn(dateField, from, to) : suitableAmount(from, to);
     return relativeTimeFormatter(locale, { numeric }).format(amount, unit);
   },

@@ -91,7 +91,7 @@ test('the first day of the next month can be tomorrow, in every language', async
   expect(texts).toEqual({ ja: '明日 9:00', vi: 'Ngày mai 9:00', de: 'morgen um 09:00' });
 });
 
-test('a value without an offset can belong to another time zone', () => {
+test('a value without an offset belongs to the time zone in the options', () => {
   const now = Date.now();
   expect(relative(now + 180_000)).toBe('in 3 minutes');
   const inTokyo = new Date(now + 9 * 3_600_000).toISOString().slice(0, 'yyyy-mm-ddThh:mm'.length);

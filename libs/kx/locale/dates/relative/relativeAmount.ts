@@ -58,19 +58,19 @@ function countPeriodStarts(unit: DateField, from: number, to: number): number | 
 
 /** Returns the distance in a given unit. */
 export function amountIn(unit: DateField, now: number, value: number): RelativeAmount {
-  const turns = countPeriodStarts(unit, now, value);
+  const periodStarts = countPeriodStarts(unit, now, value);
   const count = countOf(unit, value - now);
-  if (turns === undefined) return { unit, amount: count, numeric: 'auto' };
-  if (Math.abs(turns) <= 1) return { unit, amount: turns, numeric: 'auto' };
-  return { unit, amount: unit === 'day' ? turns : count, numeric: 'always' };
+  if (periodStarts === undefined) return { unit, amount: count, numeric: 'auto' };
+  if (Math.abs(periodStarts) <= 1) return { unit, amount: periodStarts, numeric: 'auto' };
+  return { unit, amount: unit === 'day' ? periodStarts : count, numeric: 'always' };
 }
 
 /** Returns the distance in the unit that suits it. */
 export function suitableAmount(now: number, value: number): RelativeAmount {
   const difference = value - now;
   const [unit] = limits.find(([candidate, limit]) => Math.abs(countOf(candidate, difference)) < limit) ?? ['year'];
-  const turns = countPeriodStarts(unit, now, value);
+  const periodStarts = countPeriodStarts(unit, now, value);
   const amount = unit === 'day' ? daysBetween(now, value) : countOf(unit, difference);
-  const isNext = turns === undefined || turns === amount || Math.abs(amount) !== 1;
-  return { unit, amount, numeric: isNext ? 'auto' : 'always' };
+  const canUseWords = periodStarts === undefined || periodStarts === amount || Math.abs(amount) !== 1;
+  return { unit, amount, numeric: canUseWords ? 'auto' : 'always' };
 }

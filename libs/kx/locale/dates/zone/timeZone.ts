@@ -6,9 +6,9 @@ const oneDay = 86_400_000;
 /** Returns minutes west of UTC for a text that ends with "GMT+05:30". */
 function minutesWest(text: string): number {
   const [, sign, hours, minutes, seconds] = /GMT(?:([-+])(\d\d):(\d\d)(?::(\d\d))?)?$/.exec(text) ?? [];
-  const size = Number(hours ?? 0) * 60 + Number(minutes ?? 0) + Number(seconds ?? 0) / 60;
+  const distance = Number(hours ?? 0) * 60 + Number(minutes ?? 0) + Number(seconds ?? 0) / 60;
   // Offsets once included seconds. Rounding up keeps midnight on the right day.
-  return Math.ceil(sign === '-' ? size : 0 - size);
+  return Math.ceil(sign === '-' ? distance : 0 - distance);
 }
 
 /**
@@ -18,14 +18,17 @@ function minutesWest(text: string): number {
 export class TimeZone {
   readonly #format: Intl.DateTimeFormat;
   readonly #offsets: number[] = [];
-  readonly #atStartOfDay = new Map<number, number>();
+  readonly #settingsAtStartOfDay = new Map<number, number>();
 
   /** Throws the error of `Intl` for an unknown id. */
   constructor(id: string) {
     this.#format = new Intl.DateTimeFormat('en', { timeZone: id, timeZoneName: 'longOffset' });
   }
 
-  /** Returns how far a setting is behind UTC, in minutes, like `getTimezoneOffset` of a date. */
+  /**
+   * Returns how many minutes a setting is behind UTC, like `getTimezoneOffset` of a date. Applications call it by this
+   * misspelled name.
+   */
   ofset(index: number): number {
     return this.#offsets[index] ?? 0;
   }
@@ -33,8 +36,8 @@ export class TimeZone {
   /** Returns the setting at a moment. */
   at(moment: number): number {
     const day = Math.floor(moment / oneDay);
-    const setting = this.#startOf(day);
-    return setting === this.#startOf(day + 1) ? setting : this.#readSetting(moment);
+    const setting = this.#getSettingAtStartOf(day);
+    return setting === this.#getSettingAtStartOf(day + 1) ? setting : this.#readSetting(moment);
   }
 
   /**
@@ -44,8 +47,8 @@ export class TimeZone {
    */
   parse(wallTime: number, dst = false, isStrict = false): number {
     const day = Math.floor(wallTime / oneDay);
-    const before = this.#startOf(day - 1);
-    const after = this.#startOf(day + 2);
+    const before = this.#getSettingAtStartOf(day - 1);
+    const after = this.#getSettingAtStartOf(day + 2);
     if (before === after) return before;
     const [first, second] = [before, after].filter(
       (setting) => this.at(wallTime + this.ofset(setting) * oneMinute) === setting,
@@ -59,11 +62,11 @@ export class TimeZone {
     return dst === this.ofset(first) < this.ofset(second) ? first : second;
   }
 
-  #startOf(day: number): number {
-    let setting = this.#atStartOfDay.get(day);
+  #getSettingAtStartOf(day: number): number {
+    let setting = this.#settingsAtStartOfDay.get(day);
     if (setting === undefined) {
       setting = this.#readSetting(day * oneDay);
-      this.#atStartOfDay.set(day, setting);
+      this.#settingsAtStartOfDay.set(day, setting);
     }
     return setting;
   }
