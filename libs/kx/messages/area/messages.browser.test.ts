@@ -10,14 +10,15 @@ import { userEvent } from 'vitest/browser';
 const position = { my: 'end top', at: 'end bottom', of: '#spacer' };
 
 const page = useTestPage();
-const closed = vi.fn();
+const onClosed = vi.fn();
 
 beforeEach(() => {
-  closed.mockReset();
+  onClosed.mockReset();
 });
 
-const shown = () => [...document.querySelectorAll('kx-message')].filter((message) => message.checkVisibility());
-const texts = () => shown().map((message) => message.querySelector('.kx-message-text')?.textContent);
+const visibleMessages = () =>
+  [...document.querySelectorAll('kx-message')].filter((message) => message.checkVisibility());
+const texts = () => visibleMessages().map((message) => message.querySelector('.kx-message-text')?.textContent);
 
 describe('kx-messages with a list of messages', () => {
   const markup = `<div id="spacer"></div><input id="field">
@@ -31,7 +32,7 @@ describe('kx-messages with a list of messages', () => {
     const messages = observableArray(items);
     const place = observable<unknown>(position);
     const forget = (event: CustomEvent, item: { readonly data: MessageItem }) => {
-      closed(event.detail);
+      onClosed(event.detail);
       messages.remove(item.data);
     };
     await page.bind(markup, { messages, position: place, forget });
@@ -45,11 +46,11 @@ describe('kx-messages with a list of messages', () => {
     await vi.waitFor(() => expect(texts()).toEqual(['ErrorNot saved', 'DoneCalledAnn']));
     await page.settle();
     expect(document.querySelector('.kx-messages-layer > kx-messages')).not.toBeNull();
-    const live = shown().map((message) => [
+    const liveRegions = visibleMessages().map((message) => [
       message.querySelector('[role=alert], [role=status]')?.role,
       message.parentElement?.closest('[aria-live], [role=alert], [role=status]'),
     ]);
-    expect(live).toEqual([
+    expect(liveRegions).toEqual([
       ['alert', null],
       ['status', null],
     ]);
@@ -59,16 +60,16 @@ describe('kx-messages with a list of messages', () => {
 
   it("shows the newest messages if they don't all fit, and scrolls to the others", async () => {
     await showList(...Array.from({ length: 40 }, (_, at) => ({ summary: `Message ${at}` })));
-    await vi.waitFor(() => expect(shown().length).toBe(40));
+    await vi.waitFor(() => expect(visibleMessages().length).toBe(40));
     await page.settle();
-    const isInSight = (message?: Element) => {
+    const isInViewport = (message?: Element) => {
       const { top = -1, bottom = -1 } = message?.getBoundingClientRect() ?? {};
       return top >= 0 && bottom <= innerHeight;
     };
-    const [first, last] = [shown().at(0), shown().at(-1)];
-    expect([first, last].map(isInSight)).toEqual([false, true]);
+    const [first, last] = [visibleMessages().at(0), visibleMessages().at(-1)];
+    expect([first, last].map(isInViewport)).toEqual([false, true]);
     first?.scrollIntoView();
-    expect([first, last].map(isInSight)).toEqual([true, false]);
+    expect([first, last].map(isInViewport)).toEqual([true, false]);
   });
 
   it('moves the focus from message to message, then back to where it was', async () => {
@@ -82,12 +83,12 @@ describe('kx-messages with a list of messages', () => {
     expect(focusedMessage()?.textContent).toBe('c');
     await userEvent.keyboard('{Tab}{Escape}');
     await vi.waitFor(() => expect(focusedMessage()?.textContent).toBe('b'));
-    for (const left of [1, 0]) {
+    for (const remaining of [1, 0]) {
       await userEvent.keyboard('{Enter}');
-      await vi.waitFor(() => expect(shown().length).toBe(left));
+      await vi.waitFor(() => expect(visibleMessages().length).toBe(remaining));
     }
     expect(document.activeElement).toBe(field);
-    expect(closed.mock.calls.map(([{ message, originalEvent }]) => [message.summary, originalEvent.type])).toEqual([
+    expect(onClosed.mock.calls.map(([{ message, originalEvent }]) => [message.summary, originalEvent.type])).toEqual([
       ['a', 'keydown'],
       ['b', 'click'],
       ['c', 'click'],
@@ -117,7 +118,7 @@ describe('kx-messages with a list of messages', () => {
     area.close({ summary: 'other' });
     area.close({ summary: 'a' });
     await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
-    expect(closed).toHaveBeenCalledExactlyOnceWith({ message: { summary: 'a' } });
+    expect(onClosed).toHaveBeenCalledExactlyOnceWith({ message: { summary: 'a' } });
   });
 });
 
@@ -132,7 +133,7 @@ describe('kx-messages with messages in its markup', () => {
       ['Kestrix kx-messages: can contain only kx-message children in its default slot. Found <i> instead.'],
     ]);
     error.mockRestore();
-    for (const message of shown()) message.close();
+    for (const message of visibleMessages()) message.close();
     await vi.waitFor(() => expect(page.host.querySelector('[role=region]')?.checkVisibility()).toBe(false));
   });
 });

@@ -18,7 +18,7 @@ export function findAnnouncement(isFromKeyboard: boolean, os: string): Announcem
 
 /** Moves the keyboard focus into the messages and back with F6, until `end` is called. */
 export class MessagesNavigation {
-  readonly #ended = new AbortController();
+  readonly #endController = new AbortController();
   readonly #liveRegion = new PopupLiveRegion();
   /** Element that had the focus before the messages. */
   #origin: HTMLElement | undefined;
@@ -27,7 +27,7 @@ export class MessagesNavigation {
     private readonly container: HTMLElement,
     private readonly getText: (key: Announcement) => string,
   ) {
-    const { signal } = this.#ended;
+    const { signal } = this.#endController;
     container.addEventListener('focusin', (event) => this.#handleFocus(event), { signal });
     document.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
     document.addEventListener('pointerdown', (event) => this.#handlePress(event), { signal, capture: true });
@@ -44,7 +44,7 @@ export class MessagesNavigation {
 
   /** Restores the focus if it would be lost otherwise. */
   end(): void {
-    this.#ended.abort();
+    this.#endController.abort();
     this.#liveRegion.destroy();
     const { activeElement, body } = document;
     if (activeElement === body || this.container.contains(activeElement)) this.#goBack();

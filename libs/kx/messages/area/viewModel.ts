@@ -63,17 +63,17 @@ export class MessagesViewModel implements ViewModel<AreaProperties> {
     if (property === 'messages') {
       queueMicrotask(() => this.#messages.length === 0 && this.#hide());
     } else if (this.#navigation && property === 'position' && !value !== !previousValue) {
-      if (value) this.#float();
-      else this.#settle();
+      if (value) this.#floatAbovePage();
+      else this.#returnToPage();
     } else if (property === 'position' || property === 'display') {
       this.place();
     }
   }
 
   /** Closes all messages with this content. */
-  close(wanted: MessageItem): void {
+  close(item: MessageItem): void {
     for (const message of this.#messages) {
-      if (compareValues(getComponentOption(message, 'message'), wanted)) callComponentMethod(message, 'close');
+      if (compareValues(getComponentOption(message, 'message'), item)) callComponentMethod(message, 'close');
     }
   }
 
@@ -88,8 +88,8 @@ export class MessagesViewModel implements ViewModel<AreaProperties> {
     const { activeElement, body } = document;
     const losesFocus = activeElement === body || target.contains(activeElement);
     const messages = this.#messages;
-    const at = messages.indexOf(target);
-    const next = messages[at + 1] ?? messages[at - 1];
+    const index = messages.indexOf(target);
+    const next = messages[index + 1] ?? messages[index - 1];
     target.remove();
     if (!next) {
       this.#hide();
@@ -124,8 +124,8 @@ export class MessagesViewModel implements ViewModel<AreaProperties> {
 
   /** Keeps the messages in the window, even if the element that they're positioned at is scrolled out of view. */
   get #position(): EnginePosition {
-    const wanted = coerceToKestrix(this.context.properties.position, { collision: 'fit', of: 'window' });
-    return coerceToEngineForm(normalizeHorizontalAlignment(wanted, getReadingDirection() === 'rtl'));
+    const request = coerceToKestrix(this.context.properties.position, { collision: 'fit', of: 'window' });
+    return coerceToEngineForm(normalizeHorizontalAlignment(request, getReadingDirection() === 'rtl'));
   }
 
   #show(): void {
@@ -137,7 +137,7 @@ export class MessagesViewModel implements ViewModel<AreaProperties> {
     );
     container.hidden = false;
     subtreeShown(container);
-    if (this.context.properties.position) this.#float();
+    if (this.context.properties.position) this.#floatAbovePage();
   }
 
   #hide(): void {
@@ -147,10 +147,10 @@ export class MessagesViewModel implements ViewModel<AreaProperties> {
     this.#navigation = undefined;
     container.hidden = true;
     subtreeHidden(container);
-    this.#settle();
+    this.#returnToPage();
   }
 
-  #float(): void {
+  #floatAbovePage(): void {
     service.open({
       popup: this.context.element,
       position: this.#position,
@@ -161,7 +161,7 @@ export class MessagesViewModel implements ViewModel<AreaProperties> {
     });
   }
 
-  #settle(): void {
+  #returnToPage(): void {
     const { element } = this.context;
     service.close({ popup: element });
     element.hidden = false;
@@ -172,7 +172,7 @@ export class MessagesViewModel implements ViewModel<AreaProperties> {
   async #openInline(): Promise<void> {
     const { element, properties } = this.context;
     const nodes = getElementState(element)?.getSlotMap()?.[''] ?? [];
-    for (const node of nodes) if (!isMessage(node)) this.#refuse(node);
+    for (const node of nodes) if (!isMessage(node)) this.#removeUnsupportedNode(node);
     const contents = nodes.filter(isMessage).flatMap(({ firstElementChild }) => firstElementChild ?? []);
     if (properties.messages || contents.length === 0) return;
     const endBusyState = Context.getContext(element)
@@ -186,7 +186,7 @@ export class MessagesViewModel implements ViewModel<AreaProperties> {
     }
   }
 
-  #refuse(node: Node): void {
+  #removeUnsupportedNode(node: Node): void {
     const name = node.nodeName.toLowerCase();
     if (name === 'kx-bind-if') return;
     Logger.error(

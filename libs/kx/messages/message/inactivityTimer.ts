@@ -3,8 +3,8 @@
  * element, the keyboard focus was in it, or the page was hidden.
  */
 export class InactivityTimer {
-  readonly #ended = new AbortController();
-  readonly #holds = new Set<'pointer' | 'keyboard' | 'away'>();
+  readonly #endController = new AbortController();
+  readonly #pauseReasons = new Set<'pointer' | 'keyboard' | 'away'>();
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -12,35 +12,35 @@ export class InactivityTimer {
     private readonly delay: number,
     private readonly callback: () => void,
   ) {
-    const { signal } = this.#ended;
+    const { signal } = this.#endController;
     // Fingers enter when they go down, and leave when they're lifted.
-    element.addEventListener('pointerenter', () => this.#hold('pointer'), { signal });
-    element.addEventListener('pointerleave', () => this.#release('pointer'), { signal });
-    const holdKeyboard = ({ target }: Event) => {
+    element.addEventListener('pointerenter', () => this.#pause('pointer'), { signal });
+    element.addEventListener('pointerleave', () => this.#resume('pointer'), { signal });
+    const pauseForKeyboard = ({ target }: Event) => {
       // A control keeps the focus long after it was tapped.
-      if (target instanceof Element && target.matches(':focus-visible')) this.#hold('keyboard');
+      if (target instanceof Element && target.matches(':focus-visible')) this.#pause('keyboard');
     };
-    element.addEventListener('focusin', holdKeyboard, { signal });
-    element.addEventListener('focusout', () => this.#release('keyboard'), { signal });
-    const followPage = () => (document.hidden ? this.#hold('away') : this.#release('away'));
-    document.addEventListener('visibilitychange', followPage, { signal });
-    followPage();
+    element.addEventListener('focusin', pauseForKeyboard, { signal });
+    element.addEventListener('focusout', () => this.#resume('keyboard'), { signal });
+    const handleVisibility = () => (document.hidden ? this.#pause('away') : this.#resume('away'));
+    document.addEventListener('visibilitychange', handleVisibility, { signal });
+    handleVisibility();
   }
 
   end(): void {
     clearTimeout(this.#timer);
-    this.#ended.abort();
+    this.#endController.abort();
   }
 
-  #hold(reason: 'pointer' | 'keyboard' | 'away'): void {
-    this.#holds.add(reason);
+  #pause(reason: 'pointer' | 'keyboard' | 'away'): void {
+    this.#pauseReasons.add(reason);
     clearTimeout(this.#timer);
   }
 
-  #release(reason: 'pointer' | 'keyboard' | 'away'): void {
-    this.#holds.delete(reason);
+  #resume(reason: 'pointer' | 'keyboard' | 'away'): void {
+    this.#pauseReasons.delete(reason);
     clearTimeout(this.#timer);
-    if (this.#holds.size > 0) return;
+    if (this.#pauseReasons.size > 0) return;
     this.#timer = setTimeout(() => {
       this.end();
       this.callback();

@@ -74,23 +74,23 @@ export class MessageViewModel implements ViewModel<MessageProperties> {
   #operation: PopupOperationMediator | undefined;
   #timer: InactivityTimer | undefined;
   /** Functions that stop everything that runs only while the message is open and in the page. */
-  #ends: (() => void)[] = [];
-  #endTimeStamp: (() => void) | undefined;
+  #stopFunctions: (() => void)[] = [];
+  #stopWatchingTimeStamp: (() => void) | undefined;
 
   constructor(private readonly context: ViewModelContext<MessageProperties>) {
     this.containerId = `${context.uniqueId}_mc`;
   }
 
   connected(): void {
-    this.#endTimeStamp = watch(() => void this.#showTimeStamp(this.#message.timestamp));
-    if (this.#state === 'open') this.#attend();
+    this.#stopWatchingTimeStamp = watch(() => void this.#showTimeStamp(this.#message.timestamp));
+    if (this.#state === 'open') this.#startTimerAndSwipes();
     // On the first call, the content isn't bound yet.
     if (this.#state === 'new') queueMicrotask(() => void this.#open());
   }
 
   disconnected(): void {
-    this.#endTimeStamp?.();
-    this.#leave();
+    this.#stopWatchingTimeStamp?.();
+    this.#stopTimerAndSwipes();
   }
 
   close(): void {
@@ -158,36 +158,36 @@ export class MessageViewModel implements ViewModel<MessageProperties> {
     if (!container || this.#state !== 'new') return;
     this.#state = 'opening';
     if (isInline(this.context.element)) {
-      this.#prepare();
+      this.#finishOpening();
       return;
     }
-    this.#begin('open');
+    this.#startOperation('open');
     this.#dispatch('kxBeforeOpen');
     await openContent(container);
-    this.#prepare();
+    this.#finishOpening();
     this.#dispatch('kxOpen');
   }
 
-  #prepare(): void {
+  #finishOpening(): void {
     this.#state = 'open';
     const { sound } = this.#message;
     if (sound) playSound(sound);
-    if (this.context.element.isConnected) this.#attend();
+    if (this.context.element.isConnected) this.#startTimerAndSwipes();
   }
 
   async #close(originalEvent?: Event): Promise<void> {
     const container = this.#container;
     if (!container || this.#state === 'closed') return;
-    this.#leave();
-    const again = { close: () => this.#close(originalEvent) };
-    if (this.#operation?.isOperationPending(again, 'close', 'close', [])) return;
-    this.#begin('close');
+    this.#stopTimerAndSwipes();
+    const repeatedCall = { close: () => this.#close(originalEvent) };
+    if (this.#operation?.isOperationPending(repeatedCall, 'close', 'close', [])) return;
+    this.#startOperation('close');
     await closeContent(container);
     this.#state = 'closed';
     this.#dispatch('kxClose', originalEvent);
   }
 
-  #begin(operation: PopupOperation): void {
+  #startOperation(operation: PopupOperation): void {
     this.#operation = new PopupOperationMediator(this.context.element, operation, 'kx-message', true, operationTexts);
   }
 
@@ -197,26 +197,26 @@ export class MessageViewModel implements ViewModel<MessageProperties> {
   }
 
   /** Starts the closing timer and the detection of swipes. */
-  #attend(): void {
-    this.#leave();
-    this.#ends = [watch(() => this.#followDelay()), watch(() => this.#followClosable())];
+  #startTimerAndSwipes(): void {
+    this.#stopTimerAndSwipes();
+    this.#stopFunctions = [watch(() => this.#restartTimer()), watch(() => this.#updateSwipeDetection())];
   }
 
-  #leave(): void {
-    for (const end of this.#ends) end();
-    this.#ends = [];
+  #stopTimerAndSwipes(): void {
+    for (const end of this.#stopFunctions) end();
+    this.#stopFunctions = [];
     this.#timer?.end();
     if (this.#container) detachGestures(this.#container);
   }
 
-  #followDelay(): void {
+  #restartTimer(): void {
     const delay = this.closingDelay.value;
     this.#timer?.end();
     this.#timer =
       this.#container && delay ? new InactivityTimer(this.#container, delay, () => this.close()) : undefined;
   }
 
-  #followClosable(): void {
+  #updateSwipeDetection(): void {
     const isClosable = this.isClosable.value;
     const container = this.#container;
     if (!container) return;

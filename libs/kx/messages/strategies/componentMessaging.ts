@@ -40,10 +40,10 @@ export class ComponentMessaging<Control extends MessagedControl = MessagedContro
    * the previous class.
    */
   static registerMessagingStrategy(type: StrategyType, strategyClass: MessagingStrategyClass): () => void {
-    const before = strategyClasses.get(type);
+    const previousClass = strategyClasses.get(type);
     strategyClasses.set(type, strategyClass);
     return () => {
-      if (before) strategyClasses.set(type, before);
+      if (previousClass) strategyClasses.set(type, previousClass);
       else strategyClasses.delete(type);
     };
   }
@@ -66,7 +66,7 @@ export class ComponentMessaging<Control extends MessagedControl = MessagedContro
 
   update(content: MessagingContent): void {
     this._setMessagingContent(content);
-    for (const strategy of this.#active()) if (strategy.shouldUpdate(content)) strategy.update();
+    for (const strategy of this.#getActiveStrategies()) if (strategy.shouldUpdate(content)) strategy.update();
   }
 
   deactivate(): void {
@@ -79,15 +79,15 @@ export class ComponentMessaging<Control extends MessagedControl = MessagedContro
   }
 
   close(): void {
-    for (const strategy of this.#active()) strategy.close();
+    for (const strategy of this.#getActiveStrategies()) strategy.close();
   }
 
   setupResources(): void {
-    for (const strategy of this.#active()) strategy.setupResources();
+    for (const strategy of this.#getActiveStrategies()) strategy.setupResources();
   }
 
   releaseResources(): void {
-    for (const strategy of this.#active()) strategy.releaseResources();
+    for (const strategy of this.#getActiveStrategies()) strategy.releaseResources();
   }
 
   _isActive(): boolean {
@@ -115,7 +115,7 @@ export class ComponentMessaging<Control extends MessagedControl = MessagedContro
     this.#content = { ...this.#content, ...content };
   }
 
-  #active(): readonly MessagingStrategy[] {
+  #getActiveStrategies(): readonly MessagingStrategy[] {
     return this.#isActive ? [...this.#strategies.values()] : [];
   }
 
@@ -143,9 +143,9 @@ export class ComponentMessaging<Control extends MessagedControl = MessagedContro
       if (strategy) {
         strategy.reactivate(parts);
       } else {
-        const added = createStrategy(type, parts);
-        this.#strategies.set(type, added);
-        added.activate(this);
+        const newStrategy = createStrategy(type, parts);
+        this.#strategies.set(type, newStrategy);
+        newStrategy.activate(this);
       }
     }
   }

@@ -7,15 +7,15 @@ import './messages.css';
 
 const { CONFIRMATION, INFO, WARNING, ERROR, FATAL } = Message.SEVERITY_LEVEL;
 
-const severities: Readonly<Record<SeverityLevel, { readonly name: string; readonly look: string }>> = {
-  [CONFIRMATION]: { name: 'confirmation', look: 'confirmation' },
-  [INFO]: { name: 'info', look: 'info' },
-  [WARNING]: { name: 'warning', look: 'warning' },
-  [ERROR]: { name: 'error', look: 'error' },
-  [FATAL]: { name: 'fatal', look: 'error' },
+const severities: Readonly<Record<SeverityLevel, { readonly name: string; readonly cssName: string }>> = {
+  [CONFIRMATION]: { name: 'confirmation', cssName: 'confirmation' },
+  [INFO]: { name: 'info', cssName: 'info' },
+  [WARNING]: { name: 'warning', cssName: 'warning' },
+  [ERROR]: { name: 'error', cssName: 'error' },
+  [FATAL]: { name: 'fatal', cssName: 'error' },
 };
 
-function make(name: string, className: string, ...content: readonly (Node | string)[]): HTMLElement {
+function createElement(name: string, className: string, ...content: readonly (Node | string)[]): HTMLElement {
   const element = document.createElement(name);
   element.className = className;
   element.append(...content);
@@ -34,16 +34,16 @@ export function renderText(text: string): Node {
 }
 
 function renderMessage({ summary, detail, severity }: MessageRecord): HTMLElement {
-  const { name, look } = severities[Message.getSeverityLevel(severity)];
+  const { name, cssName } = severities[Message.getSeverityLevel(severity)];
   const title = Translations.getTranslatedString(`kx-message.${name}`);
-  const icon = make('span', `kx-component-icon vkm-icon kx-message-status-icon kx-message-${look}-icon`);
+  const icon = createElement('span', `kx-component-icon vkm-icon kx-message-status-icon kx-message-${cssName}-icon`);
   icon.role = 'img';
   icon.title = title;
-  const content = make('span', 'kx-message-content');
+  const content = createElement('span', 'kx-message-content');
   // Without a detail, only the summary can say what is wrong.
-  if (showsSummaries() || !detail) content.append(make('div', 'kx-message-summary', summary || title));
-  if (detail) content.append(make('div', 'kx-message-detail', renderText(detail)));
-  return make('div', `kx-message kx-message-${look}`, icon, content);
+  if (showsSummaries() || !detail) content.append(createElement('div', 'kx-message-summary', summary || title));
+  if (detail) content.append(createElement('div', 'kx-message-detail', renderText(detail)));
+  return createElement('div', `kx-message kx-message-${cssName}`, icon, content);
 }
 
 /** Renders the messages of a form control, most severe first. */
@@ -56,5 +56,7 @@ export function renderMessages(messages: readonly MessageRecord[]): readonly HTM
  * Whether an element already has this content. Replacing it with the same content would make screen readers repeat it.
  */
 export function hasContent({ childNodes }: Element, content: readonly Node[]): boolean {
-  return childNodes.length === content.length && content.every((node, at) => node.isEqualNode(childNodes[at] ?? null));
+  return (
+    childNodes.length === content.length && content.every((node, index) => node.isEqualNode(childNodes[index] ?? null))
+  );
 }

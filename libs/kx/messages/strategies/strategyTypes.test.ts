@@ -47,7 +47,7 @@ it.each<[string, Partial<AssistanceSettings>, Record<string, string>]>([
     { mode: 'reflow', displayOptions: { messages: 'notewindow', converterHint: 'none', title: ['none'] } },
     { userassistanceinline: 'messages title', none: 'converterHint labelEdge' },
   ],
-])('plans %s', (_, given, expected) => {
-  const plan = planStrategies({ ...settings, ...given });
+])('plans %s', (_, overrides, expected) => {
+  const plan = planStrategies({ ...settings, ...overrides });
   expect(Object.fromEntries([...plan].map(([type, parts]) => [type, parts.join(' ')]))).toEqual(expected);
 });

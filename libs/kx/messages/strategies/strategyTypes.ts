@@ -53,12 +53,12 @@ function accepts(type: string, part: string, { hasPlaceholder, hasLabelHint }: A
   }
 }
 
-function findType(part: string, wanted: unknown, settings: AssistanceSettings): string {
-  const types: readonly unknown[] = Array.isArray(wanted) ? wanted : [wanted];
+function findType(part: string, preferredTypes: unknown, settings: AssistanceSettings): string {
+  const types: readonly unknown[] = Array.isArray(preferredTypes) ? preferredTypes : [preferredTypes];
   return types.find((type): type is string => typeof type === 'string' && accepts(type, part, settings)) ?? NONE;
 }
 
-function wantedTypes({ mode, displayOptions }: AssistanceSettings): Readonly<Record<string, unknown>> {
+function getPreferredTypes({ mode, displayOptions }: AssistanceSettings): Readonly<Record<string, unknown>> {
   if (mode === 'displayOptions') return displayOptions;
   if (mode === 'compact') {
     return { ...displayOptions, messages: NOTEWINDOW, validatorHint: NOTEWINDOW, converterHint: NOTEWINDOW };
@@ -69,7 +69,7 @@ function wantedTypes({ mode, displayOptions }: AssistanceSettings): Readonly<Rec
 }
 
 /** Order in which strategies are created and notified. */
-const order = [
+const creationOrder = [
   NOTEWINDOW,
   PLACEHOLDER,
   INLINE,
@@ -81,14 +81,17 @@ const order = [
 /** Returns the strategies that a control needs, each with the parts that it shows. "none" is always included. */
 export function planStrategies(settings: AssistanceSettings): ReadonlyMap<StrategyType, readonly string[]> {
   const partsByType = new Map<string, string[]>();
-  for (const [part, wanted] of Object.entries({ ...wantedTypes(settings), labelEdge: settings.labelEdge })) {
-    const type = findType(part, wanted, settings);
+  for (const [part, preferredTypes] of Object.entries({
+    ...getPreferredTypes(settings),
+    labelEdge: settings.labelEdge,
+  })) {
+    const type = findType(part, preferredTypes, settings);
     const parts = partsByType.get(type);
     if (parts) parts.push(part);
     else partsByType.set(type, [part]);
   }
   const plan = new Map<StrategyType, readonly string[]>();
-  for (const type of order) {
+  for (const type of creationOrder) {
     const parts = partsByType.get(type);
     if (parts) plan.set(type, parts);
   }
