@@ -55,7 +55,7 @@ export class ElementTree {
     this.#environment = { user: { locale: Config.getLocale() }, translations: state.getTranslationBundleMap() };
     this.#layers = {
       getHost: () => layerHost.current(element),
-      followBack: (leave) => backButton.current(leave),
+      registerBackHandler: (leave) => backButton.current(leave),
     };
   }
 

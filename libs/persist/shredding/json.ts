@@ -43,8 +43,8 @@ function shreddingOf({ name: module, identifierHeader, readList, writeList }: Js
         if (body === null) return [{ ...empty, isPart: true }];
         const list = readList(body);
         const resources = list ?? [body];
-        const all = resources.map((resource) => keyOf(resource, identifier));
-        const { keys, data } = _mapData(all, resources, mapping);
+        const allKeys = resources.map((resource) => keyOf(resource, identifier));
+        const { keys, data } = _mapData(allKeys, resources, mapping);
         const isPart = isObject(body) && body.hasMore === true;
         return [{ ...common, keys, data, resourceType: list ? 'collection' : 'single', isPart }];
       } catch (error) {

@@ -6,8 +6,11 @@ export interface Attachment {
   readonly data: Blob;
 }
 
+/** Path of the attachment if the whole value is binary. */
 const ROOT = 'rootpath';
+/** Type of attachments that were an `ArrayBuffer`. */
 const BUFFER = 'binary';
+/** Type of attachments that were a blob without a type. */
 const UNTYPED = 'application/octet-stream';
 
 export const isBytes = (value: unknown): value is Blob | ArrayBuffer =>
@@ -23,32 +26,32 @@ async function fromAttachment(type: string, data: Blob): Promise<Blob | ArrayBuf
   return type === BUFFER ? data.arrayBuffer() : data.slice(0, data.size, type === UNTYPED ? '' : type);
 }
 
-export interface Separated {
+export interface SeparatedValue {
   readonly value: unknown;
   readonly attachments: Readonly<Record<string, Attachment>>;
 }
 
-/** Takes binary data out of a value, and returns it by path. Lists keep theirs. */
-export function separateBytes(value: unknown): Separated {
+/** Moves binary data from a value into attachments, by path. Binary data in lists stays where it is. */
+export function separateBytes(value: unknown): SeparatedValue {
   if (isBytes(value)) return { value: null, attachments: { [ROOT]: toAttachment(value) } };
   const attachments: Record<string, Attachment> = {};
   const copy = (source: Fields, path: string): Fields =>
     Object.fromEntries(
       Object.entries(source).map(([name, inner]) => {
-        const place = `${path}${name}`;
+        const innerPath = `${path}${name}`;
         if (isBytes(inner)) {
-          attachments[place] = toAttachment(inner);
+          attachments[innerPath] = toAttachment(inner);
           return [name, null];
         }
-        const isSearched = isObject(inner) && !Array.isArray(inner) && !('length' in inner);
-        return [name, isSearched && !(inner instanceof Date) ? copy(inner, `${place}.`) : inner];
+        const canContainBytes = isObject(inner) && !Array.isArray(inner) && !('length' in inner);
+        return [name, canContainBytes && !(inner instanceof Date) ? copy(inner, `${innerPath}.`) : inner];
       }),
     );
-  const isSearched = isObject(value) && !Array.isArray(value) && !('length' in value);
-  return { value: isSearched ? copy(value, '') : value, attachments };
+  const canContainBytes = isObject(value) && !Array.isArray(value) && !('length' in value);
+  return { value: canContainBytes ? copy(value, '') : value, attachments };
 }
 
-/** Puts binary data back in its place. */
+/** Puts binary data back where `separateBytes` took it from. */
 export async function restoreBytes(
   value: unknown,
   attachments: Readonly<Record<string, { readonly content_type: string }>> = {},

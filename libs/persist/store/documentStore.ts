@@ -31,7 +31,7 @@ async function loadDatabase() {
   return Database.plugin(find);
 }
 
-interface Found extends Content {
+interface StoredDocument extends Content {
   readonly _id: string;
   readonly _rev: string;
   readonly _attachments?: Attachments | undefined;
@@ -58,22 +58,23 @@ const isDisconnected = (error: unknown) =>
   isObject(error) &&
   /destroyed|clos(?:ed|ing)|went.bad|not found/i.test(`${error.message} ${error.reason} ${error.name}`);
 
+/** Whether a document belongs to the database itself, which stores the definitions of its indexes in this way. */
 const isDesign = (id: string) => id.startsWith('_design/');
 
 /** Doesn't keep former versions of documents. Nobody needs them, and they would fill the device. */
 const withoutHistory = { auto_compaction: true, revs_limit: 1 } as const;
 
-const isAboutKeys = (selector: Selector) => Object.keys(selector).every((path) => path === 'key');
+const hasOnlyKeyConditions = (selector: Selector) => Object.keys(selector).every((path) => path === 'key');
 
 /** Returns the keys that a selector lists. Undefined if it contains other conditions. */
 function namedKeys({ key, ...others }: Selector): string[] | undefined {
   if (Object.keys(others).length > 0) return undefined;
   const list = isObject(key) && Object.keys(key).join() === '$in' ? key.$in : [key];
-  const isNamed = Array.isArray(list) && list.every((one) => typeof one === 'string' || typeof one === 'number');
-  return isNamed ? [...new Set(list.map(String))] : undefined;
+  const isKeyList = Array.isArray(list) && list.every((one) => typeof one === 'string' || typeof one === 'number');
+  return isKeyList ? [...new Set(list.map(String))] : undefined;
 }
 
-/** Whether the index can answer a selector. It must contain only metadata paths with exact values. */
+/** Whether the index can answer a selector. The selector must contain only metadata paths with exact values. */
 const isIndexed = (selector: Selector, index: readonly string[]) =>
   Object.entries(selector).every(([path, value]) => path.startsWith('metadata.') && !isObject(value)) &&
   index.some((path) => path in selector);
@@ -86,10 +87,10 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
 
   override async Init(options: StoreOptions = {}): Promise<void> {
     await super.Init(options);
-    const { version: _version, skipMetadata: _skip, adapter, index, ...more } = options;
+    const { version: _version, skipMetadata: _skip, adapter, index, ...databaseOptions } = options;
     if (index !== undefined && !Array.isArray(index)) logger.error('index must be an array');
     this.#index = Array.isArray(index) ? index.filter((path) => path !== 'key') : [];
-    this.#options = { ...withoutHistory, ...more, ...(adapter && { adapter: adapter.name }) };
+    this.#options = { ...withoutHistory, ...databaseOptions, ...(adapter && { adapter: adapter.name }) };
     try {
       if (adapter?.plugin) (await loadDatabase()).plugin(adapter.plugin as Plugin);
       await this.#open();
@@ -100,13 +101,13 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
   }
 
   #open(): Promise<Database> {
-    const opened = this.#connect();
-    this.#database = opened;
+    const connection = this.#connect();
+    this.#database = connection;
     // After an error, the next call tries again.
-    opened.catch(() => {
-      if (this.#database === opened) this.#database = undefined;
+    connection.catch(() => {
+      if (this.#database === connection) this.#database = undefined;
     });
-    return opened;
+    return connection;
   }
 
   async #connect(): Promise<Database> {
@@ -124,21 +125,21 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
 
   async #run<Result>(work: (database: Database) => Promise<Result>): Promise<Result> {
     for (let attempt = 1; ; attempt++) {
-      const opened = this.#database ?? this.#open();
+      const connection = this.#database ?? this.#open();
       try {
-        return await work(await opened);
+        return await work(await connection);
       } catch (error) {
         if (!isDisconnected(error)) throw error;
         // The database releases its connection only after it has reported the error.
         await new Promise((resolve) => setTimeout(resolve));
-        if (this.#database === opened) this.#database = undefined;
+        if (this.#database === connection) this.#database = undefined;
         if (attempt === ATTEMPTS) throw toClearError(error);
       }
     }
   }
 
   /** Undefined if there is no such document. */
-  #read(key: StoreKey): Promise<Found | undefined> {
+  #read(key: StoreKey): Promise<StoredDocument | undefined> {
     return this.#run(async (database) => {
       try {
         return await database.get(String(key), withBytes);
@@ -149,7 +150,10 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
     });
   }
 
-  /** Overwrites changes that another page made in the meantime, unless the caller expects a certain version. */
+  /**
+   * Repeats a write if another page has changed the document in the meantime. This overwrites the other page's change,
+   * unless the caller expects a certain version.
+   */
   async #retry(work: () => Promise<unknown>): Promise<void> {
     for (let attempt = 1; ; attempt++) {
       try {
@@ -182,9 +186,9 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
     const byId = new Map(rows.map((row) => [String(row.key), row]));
     if (byId.size === 0) return;
     const results = await this.#run(async (database) => {
-      const known = await database.allDocs({ keys: [...byId.keys()] });
+      const existing = await database.allDocs({ keys: [...byId.keys()] });
       const revisions = new Map(
-        known.rows.flatMap((row) => ('id' in row && !row.value.deleted ? [[row.id, row.value.rev] as const] : [])),
+        existing.rows.flatMap((row) => ('id' in row && !row.value.deleted ? [[row.id, row.value.rev] as const] : [])),
       );
       return database.bulkDocs(
         [...byId].map(([id, row]) => {
@@ -202,35 +206,39 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
   }
 
   /** Uses keys or the index if possible, and reads every document otherwise. */
-  #search(selector: Selector | undefined): Promise<readonly Found[]> {
-    return this.#run<readonly Found[]>(async (database) => {
-      if (selector && isAboutKeys(selector)) {
+  #search(selector: Selector | undefined): Promise<readonly StoredDocument[]> {
+    return this.#run<readonly StoredDocument[]>(async (database) => {
+      if (selector && hasOnlyKeyConditions(selector)) {
         const keys = namedKeys(selector) ?? (await readRevisions(database, selector)).map(({ _id }) => _id);
         return readDocuments(database, { keys });
       }
       if (!selector || !isIndexed(selector, this.#index)) {
         return (await readDocuments(database)).filter(compileSelector(selector));
       }
-      const others = this.#index.filter((path) => !(path in selector)).map((path) => [path, { $gt: null }]);
-      const { docs } = await database.find({ selector: { ...selector, ...Object.fromEntries(others) }, limit: ALL });
+      // The database uses an index only if the selector has a condition for each of its paths.
+      const otherConditions = this.#index.filter((path) => !(path in selector)).map((path) => [path, { $gt: null }]);
+      const { docs } = await database.find({
+        selector: { ...selector, ...Object.fromEntries(otherConditions) },
+        limit: ALL,
+      });
       return docs;
     });
   }
 
   /** Reads binary data separately: most documents have none, and searches skip many that do. */
-  async #readBytes({ _id, value, _attachments }: Found): Promise<unknown> {
+  async #readBytes({ _id, value, _attachments }: StoredDocument): Promise<unknown> {
     if (!_attachments) return value;
     const document = await this.#read(_id);
     return document && restoreBytes(document.value, document._attachments);
   }
 
   async find({ selector, fields, sort }: FindExpression = {}): Promise<unknown[]> {
-    const found = await Promise.all(
+    const records = await Promise.all(
       (await this.#search(selector)).map(async (document) => {
         return { key: document._id, metadata: document.metadata, value: await this.#readBytes(document) };
       }),
     );
-    return sortRows(found, sort).map((record) => (fields ? assembleObject(record, fields) : record.value));
+    return sortRows(records, sort).map((record) => (fields ? assembleObject(record, fields) : record.value));
   }
 
   async findByKey(key: StoreKey): Promise<unknown> {
@@ -258,11 +266,11 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
     }
     await this.#retry(async () => {
       const { selector = {} } = expression;
-      const found = await (isAboutKeys(selector)
+      const documents = await (hasOnlyKeyConditions(selector)
         ? this.#run((database) => readRevisions(database, selector))
         : this.#search(selector));
-      const markers = found.map(({ _id, _rev }) => ({ _id, _rev, key: _id, value: null, _deleted: true }));
-      const results = await this.#run((database) => database.bulkDocs(markers));
+      const deletions = documents.map(({ _id, _rev }) => ({ _id, _rev, key: _id, value: null, _deleted: true }));
+      const results = await this.#run((database) => database.bulkDocs(deletions));
       const failed = results.find((result) => 'error' in result);
       if (failed) throw toClearError(failed);
     });
@@ -289,12 +297,15 @@ async function readRevisions(database: Database, selector: Selector) {
   return rows.flatMap(({ id, value }) => (!isDesign(id) && test({ key: id }) ? [{ _id: id, _rev: value.rev }] : []));
 }
 
-async function readDocuments(database: Database, range: { readonly keys?: string[] } = {}): Promise<Found[]> {
-  const { rows } = await database.allDocs({ include_docs: true, ...range });
+async function readDocuments(
+  database: Database,
+  options: { readonly keys?: string[] } = {},
+): Promise<StoredDocument[]> {
+  const { rows } = await database.allDocs({ include_docs: true, ...options });
   return rows.flatMap((row) => ('doc' in row && row.doc && !isDesign(row.id) ? [{ ...row.doc, key: row.id }] : []));
 }
 
-function toDocument({ key, metadata, value: whole }: Content) {
-  const { value, attachments: _attachments } = separateBytes(whole);
+function toDocument({ key, metadata, value: originalValue }: Content) {
+  const { value, attachments: _attachments } = separateBytes(originalValue);
   return { _id: String(key), key, metadata, value, _attachments };
 }

@@ -35,7 +35,7 @@ export class FileSystemPersistenceStore extends KeyValuePersistenceStore {
     const writer = await file.createWritable();
     try {
       await writer.write(text);
-      // Until now, the file still has its previous content.
+      // The file keeps its previous content until it's closed.
       await writer.close();
     } catch (error) {
       await writer.abort().catch(() => {});

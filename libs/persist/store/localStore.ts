@@ -5,20 +5,20 @@ import { readRecord, writeRecord } from './recordText.ts';
 
 /**
  * Stores records in the browser's local storage. An item's name consists of the store's name, its version and the
- * record's key. So don't name a store like another one with a digit at the end.
+ * record's key. So the names of two stores must not differ only by a digit at the end, such as "notes" and "notes1".
  */
 export class LocalPersistenceStore extends KeyValuePersistenceStore {
   get #prefix(): string {
     return `${this.name}${this.getVersion() ?? ''}`;
   }
 
-  #read(item: string): StoredRecord | undefined {
-    const text = localStorage.getItem(item);
+  #read(itemName: string): StoredRecord | undefined {
+    const text = localStorage.getItem(itemName);
     if (!text) return undefined;
     try {
       return readRecord(text);
     } catch {
-      logger.log('data is not in valid JSON format: ', item);
+      logger.log('data is not in valid JSON format: ', itemName);
       return undefined;
     }
   }
@@ -32,19 +32,19 @@ export class LocalPersistenceStore extends KeyValuePersistenceStore {
   }
 
   async removeByKey(key: StoreKey): Promise<boolean> {
-    const item = `${this.#prefix}${key}`;
-    const isStored = this.#read(item) !== undefined;
-    if (isStored) localStorage.removeItem(item);
+    const itemName = `${this.#prefix}${key}`;
+    const isStored = this.#read(itemName) !== undefined;
+    if (isStored) localStorage.removeItem(itemName);
     return isStored;
   }
 
   async keys(): Promise<StoreKey[]> {
     const prefix = this.#prefix;
     return Object.keys(localStorage)
-      .filter((item) => item.startsWith(prefix))
-      .flatMap((item) => {
-        const record = this.#read(item);
-        return record ? [record.key || item.slice(prefix.length)] : [];
+      .filter((itemName) => itemName.startsWith(prefix))
+      .flatMap((itemName) => {
+        const record = this.#read(itemName);
+        return record ? [record.key || itemName.slice(prefix.length)] : [];
       });
   }
 }

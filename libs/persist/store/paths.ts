@@ -12,21 +12,21 @@ export function getValue(path: string, source: unknown): unknown {
   return value;
 }
 
-/** Names that would change the prototype of all objects. */
+/** Whether setting a member with this name could change the prototype of all objects. */
 const isForbidden = (name: string) => ['__proto__', 'constructor', 'prototype'].includes(name);
 
 export function setValue(path: string | readonly string[], target: Fields, value: unknown): void {
   const names = typeof path === 'string' ? path.split('.') : [...path];
-  const last = names.pop() ?? '';
-  if (isForbidden(last) || names.some(isForbidden)) return;
-  let place = target;
+  const lastName = names.pop() ?? '';
+  if (isForbidden(lastName) || names.some(isForbidden)) return;
+  let container = target;
   for (const name of names) {
-    const next = place[name];
+    const next = container[name];
     const inner: Fields = isObject(next) ? next : {};
-    place[name] = inner;
-    place = inner;
+    container[name] = inner;
+    container = inner;
   }
-  place[last] = value;
+  container[lastName] = value;
 }
 
 /** Returns a copy of the object with only these paths. Without paths, returns the object itself. */

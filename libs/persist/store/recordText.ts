@@ -17,10 +17,10 @@ function findBytes(value: unknown, path: readonly string[]): (readonly [readonly
 /** Converts a record to JSON. Binary data is stored next to the value, in Base64. */
 export async function writeRecord(record: StoredRecord): Promise<string> {
   const bytes = await Promise.all(
-    findBytes(record.value, []).map(async ([path, found]): Promise<WrittenBytes> => {
-      const isBlob = found instanceof Blob;
-      const data = btoa(toByteText(isBlob ? await found.arrayBuffer() : found));
-      return { path, type: isBlob ? found.type : null, data };
+    findBytes(record.value, []).map(async ([path, content]): Promise<WrittenBytes> => {
+      const isBlob = content instanceof Blob;
+      const data = btoa(toByteText(isBlob ? await content.arrayBuffer() : content));
+      return { path, type: isBlob ? content.type : null, data };
     }),
   );
   return JSON.stringify({ ...record, ...(bytes.length > 0 && { bytes }) });

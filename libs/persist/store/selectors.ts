@@ -12,11 +12,12 @@ export type Test = (record: unknown) => boolean;
  * Returns a negative number if the left value is smaller, and NaN for values without an order. A missing value counts
  * as "" when it's compared with text.
  */
-function order(left: unknown, right: unknown): number {
-  const one = typeof right === 'string' ? (left ?? '') : left;
-  const other = typeof left === 'string' ? (right ?? '') : right;
-  if (typeof one === 'string' && typeof other === 'string') return one < other ? -1 : Number(one > other);
-  return Number(one) - Number(other);
+function compare(left: unknown, right: unknown): number {
+  const leftValue = typeof right === 'string' ? (left ?? '') : left;
+  const rightValue = typeof left === 'string' ? (right ?? '') : right;
+  if (typeof leftValue === 'string' && typeof rightValue === 'string')
+    return leftValue < rightValue ? -1 : Number(leftValue > rightValue);
+  return Number(leftValue) - Number(rightValue);
 }
 
 function toSet(operand: unknown): Set<unknown> {
@@ -24,10 +25,10 @@ function toSet(operand: unknown): Set<unknown> {
 }
 
 const comparisons: Readonly<Record<string, (operand: unknown) => (value: unknown) => boolean>> = {
-  $lt: (operand) => (value) => order(value, operand) < 0,
-  $gt: (operand) => (value) => order(value, operand) > 0,
-  $lte: (operand) => (value) => order(value, operand) <= 0,
-  $gte: (operand) => (value) => order(value, operand) >= 0,
+  $lt: (operand) => (value) => compare(value, operand) < 0,
+  $gt: (operand) => (value) => compare(value, operand) > 0,
+  $lte: (operand) => (value) => compare(value, operand) <= 0,
+  $gte: (operand) => (value) => compare(value, operand) >= 0,
   $eq: (operand) => (value) => value === operand,
   $ne: (operand) => (value) => value !== operand,
   $regex: (operand) => {

@@ -12,8 +12,8 @@ export class PersistenceStoreMetadata {
 
 /** Opens each store only once. */
 export class PersistenceStoreManager {
-  readonly #known = new Map<string, PersistenceStoreMetadata>();
-  readonly #open = new Map<string, Promise<PersistenceStore>>();
+  readonly #metadataByName = new Map<string, PersistenceStoreMetadata>();
+  readonly #openStores = new Map<string, Promise<PersistenceStore>>();
   #defaultFactory: PersistenceStoreFactory = documentDBPersistenceStoreFactory;
 
   /** Applies to stores that haven't been opened before. */
@@ -24,23 +24,23 @@ export class PersistenceStoreManager {
   openStore(name: string, options?: StoreOptions): Promise<PersistenceStore> {
     const version = options?.version || '0';
     const id = JSON.stringify([name, version]);
-    const opened = this.#open.get(id) ?? this.#create(name, version, options);
-    this.#open.set(id, opened);
+    const store = this.#openStores.get(id) ?? this.#create(name, version, options);
+    this.#openStores.set(id, store);
     // After an error, the next call tries again.
-    opened.catch(() => this.#open.delete(id));
-    return opened;
+    store.catch(() => this.#openStores.delete(id));
+    return store;
   }
 
   #create(name: string, version: string, options: StoreOptions | undefined): Promise<PersistenceStore> {
-    const known = this.#known.get(name) ?? new PersistenceStoreMetadata(name, this.#defaultFactory, []);
-    this.#known.set(name, known);
-    if (!known.versions.includes(version)) known.versions.push(version);
-    return known.persistenceStoreFactory.createPersistenceStore(name, options);
+    const metadata = this.#metadataByName.get(name) ?? new PersistenceStoreMetadata(name, this.#defaultFactory, []);
+    this.#metadataByName.set(name, metadata);
+    if (!metadata.versions.includes(version)) metadata.versions.push(version);
+    return metadata.persistenceStoreFactory.createPersistenceStore(name, options);
   }
 
   /** Removes the store's records in all versions that were opened. */
   async deleteStore(name: string): Promise<void> {
-    const versions = this.#known.get(name)?.versions ?? ['0'];
+    const versions = this.#metadataByName.get(name)?.versions ?? ['0'];
     for (const version of versions) await (await this.openStore(name, { version })).delete();
   }
 }

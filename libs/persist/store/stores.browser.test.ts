@@ -75,10 +75,10 @@ describe('a database', () => {
     await first.upsert('inside', undefined, { photo: { data: photo, size: 5 }, raw: bytes });
     await first.upsertAll([{ key: 'whole', value: photo }]);
     const second = await factory.createPersistenceStore(name);
-    const found: { photo: { data: Blob }; raw: ArrayBuffer } = JSON.parse('{}');
-    Object.assign(found, await second.findByKey('inside'));
-    expect([await found.photo.data.text(), found.photo.data.type]).toEqual(['light', 'image/png']);
-    expect(new Uint8Array(found.raw)).toEqual(new Uint8Array([1, 2, 255]));
+    const restored: { photo: { data: Blob }; raw: ArrayBuffer } = JSON.parse('{}');
+    Object.assign(restored, await second.findByKey('inside'));
+    expect([await restored.photo.data.text(), restored.photo.data.type]).toEqual(['light', 'image/png']);
+    expect(new Uint8Array(restored.raw)).toEqual(new Uint8Array([1, 2, 255]));
     const whole = await second.findByKey('whole');
     expect(whole instanceof Blob && (await whole.text())).toBe('light');
   });

@@ -20,13 +20,13 @@ export interface UndoRedoRecord {
 export async function applyChanges(
   stores: PersistenceStoreManager,
   changes: readonly UndoRedoRecord[],
-  side: 'undo' | 'redo',
+  direction: 'undo' | 'redo',
 ): Promise<void> {
   for (const { storeName, undoRedoData } of changes) {
     const store = await stores.openStore(storeName);
     // Rows stay unchanged if their previous value is unknown.
-    const known = undoRedoData.filter((row) => side === 'redo' || row.undo !== null);
-    const rows = known.map((row) => ({ key: row.key, value: row[side] ?? undefined }));
+    const applicableRows = undoRedoData.filter((row) => direction === 'redo' || row.undo !== null);
+    const rows = applicableRows.map((row) => ({ key: row.key, value: row[direction] ?? undefined }));
     await store.upsertAll(rows.filter(({ value }) => value !== undefined));
     for (const { key, value } of rows) if (value === undefined) await store.removeByKey(key);
   }

@@ -9,7 +9,10 @@ import { applyChanges, type UndoRedoRecord } from './changes.ts';
 export interface SyncLogEntry {
   readonly requestId: string;
   readonly request: Request;
-  /** True if an earlier version has damaged the file in the request. It would replace an intact one on the server. */
+  /**
+   * True if an earlier version of the app has damaged the file in the request. Sending it would replace an intact file
+   * on the server.
+   */
   readonly isDamaged: boolean;
   /** Undoes the request's changes on the device. False if there are none. */
   undo(): Promise<boolean>;
@@ -41,13 +44,14 @@ export class SyncLog {
   async insert(request: Request, changes: readonly (UndoRedoRecord | null | undefined)[] = []): Promise<void> {
     const metadata = this.handler.constructMetadata(request);
     const record = await requestToJSON(request, { _noClone: true });
-    const known = changes.filter((change) => change !== undefined && change !== null);
-    if (known.length > 0) await (await this.stores.openStore(CHANGES)).upsert(metadata.created, metadata, known);
+    const actualChanges = changes.filter((change) => change !== undefined && change !== null);
+    if (actualChanges.length > 0)
+      await (await this.stores.openStore(CHANGES)).upsert(metadata.created, metadata, actualChanges);
     const log = await this.stores.openStore(SYNC_LOG);
     await log.upsert(metadata.created, metadata, record);
     const { url, method, created } = metadata;
     if (!isRead(method)) return;
-    // Reading a URL again once is enough.
+    // Drops earlier reads of the same URL, since the server only has to be asked once.
     await log.delete({ selector: { 'metadata.url': url, 'metadata.method': method, key: { $lt: created } } });
   }
 
@@ -96,10 +100,10 @@ export class SyncLog {
     );
   }
 
-  async #apply(requestId: string, side: 'undo' | 'redo'): Promise<boolean> {
+  async #apply(requestId: string, direction: 'undo' | 'redo'): Promise<boolean> {
     const changes = await (await this.stores.openStore(CHANGES)).findByKey(requestId);
     if (!Array.isArray(changes)) return false;
-    await applyChanges(this.stores, changes, side);
+    await applyChanges(this.stores, changes, direction);
     return true;
   }
 }

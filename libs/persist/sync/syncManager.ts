@@ -23,12 +23,12 @@ export interface SyncFailure {
 }
 
 const IN_PROGRESS = 'Cannot start sync while sync is in progress';
-const SPOILT = 'The file was not kept whole on this device, and has to be chosen again';
+const DAMAGED_FILE = 'The file was not kept whole on this device, and has to be chosen again';
 const TIMED_OUT = 'Preflight OPTIONS request timed out';
 
 const isWrite = ({ request: { method } }: SyncLogEntry) => method !== 'GET' && method !== 'HEAD';
 
-const hasPreflight = (url: string, pattern: string | RegExp | undefined) =>
+const needsPreflight = (url: string, pattern: string | RegExp | undefined) =>
   url !== '' && pattern !== 'disabled' && url.search(pattern ?? '') >= 0;
 
 /** Sends the requests that were made offline, in order, when `sync` is called. */
@@ -89,48 +89,49 @@ export class PersistenceSyncManager {
     const preflighted = new Set<string>();
     for (const entry of ordered) {
       // The user may have withdrawn the request in the meantime.
-      const isThere = await this.log.find(entry.requestId);
-      if (isThere && (await this.#process(entry, options, preflighted))) return;
+      const pendingRequest = await this.log.find(entry.requestId);
+      if (pendingRequest && (await this.#process(entry, options, preflighted))) return;
     }
     logger.log('Sync finished, no requests in sync log');
   }
 
   /** Returns whether a listener has ended the sync. */
   async #process(entry: SyncLogEntry, options: SyncOptions, preflighted: Set<string>) {
-    const { requestId, request: stored } = entry;
-    let request = stored;
-    const fail = (error: unknown, response?: Response): SyncFailure => ({
+    const { requestId, request: storedRequest } = entry;
+    let request = storedRequest;
+    const toFailure = (error: unknown, response?: Response): SyncFailure => ({
       error,
       requestId,
-      request: copy,
+      request: unsentCopy,
       ...(response && { response }),
     });
-    let copy = request.clone();
-    const guard = async <Result>(work: Promise<Result>) => {
+    // Sending the request uses up its body, so errors and listeners get a copy.
+    let unsentCopy = request.clone();
+    const wrapErrors = async <Result>(work: Promise<Result>) => {
       try {
         return await work;
       } catch (error) {
-        throw fail(error);
+        throw toFailure(error);
       }
     };
     const { url } = request;
-    const before = await guard(
-      this.#listeners.dispatch('beforeSyncRequest', url, () => ({ requestId, request: stored.clone() })),
+    const decisionBefore = await wrapErrors(
+      this.#listeners.dispatch('beforeSyncRequest', url, () => ({ requestId, request: storedRequest.clone() })),
     );
-    if (before?.action === 'stop') return true;
-    if (before?.action === 'skip') {
+    if (decisionBefore?.action === 'stop') return true;
+    if (decisionBefore?.action === 'skip') {
       await this.log.remove(requestId, request);
       return false;
     }
-    if (before?.action === 'replay' && before.request) request = before.request;
-    else if (entry.isDamaged) throw fail(SPOILT);
-    copy = request.clone();
+    if (decisionBefore?.action === 'replay' && decisionBefore.request) request = decisionBefore.request;
+    else if (entry.isDamaged) throw toFailure(DAMAGED_FILE);
+    unsentCopy = request.clone();
     const isAnswered = await this.#preflight(request.url, options, preflighted);
-    if (!isAnswered) throw fail(TIMED_OUT, new Response(null, { status: 504, statusText: TIMED_OUT }));
+    if (!isAnswered) throw toFailure(TIMED_OUT, new Response(null, { status: 504, statusText: TIMED_OUT }));
     markReplayRequest(request, true);
-    const response = await guard('window' in globalThis ? fetch(request) : this.browserFetch(request));
+    const response = await wrapErrors('window' in globalThis ? fetch(request) : this.browserFetch(request));
     if (response.status >= 400) {
-      if (isWrite(entry)) throw fail(response.statusText, response.clone());
+      if (isWrite(entry)) throw toFailure(response.statusText, response.clone());
       // A failed read loses no data, and would be rejected again each time if the resource no longer exists.
       logger.warn(`The server rejected a repeated read of ${url}`, response.status);
       await this.log.remove(requestId, request);
@@ -138,18 +139,18 @@ export class PersistenceSyncManager {
     }
     const getEvent = () => ({
       requestId,
-      request: copy.clone(),
-      response: _cloneResponse(response, { url: copy.url }),
+      request: unsentCopy.clone(),
+      response: _cloneResponse(response, { url: unsentCopy.url }),
     });
-    const after = await guard(this.#listeners.dispatch('syncRequest', url, getEvent));
-    if (after?.action === 'stop') return true;
+    const decisionAfter = await wrapErrors(this.#listeners.dispatch('syncRequest', url, getEvent));
+    if (decisionAfter?.action === 'stop') return true;
     await this.log.remove(requestId, request);
     return false;
   }
 
   /** False if no answer arrives in time. Without a connection, the request itself will fail. */
   async #preflight(url: string, options: SyncOptions, preflighted: Set<string>): Promise<boolean> {
-    if (!hasPreflight(url, options.preflightOptionsRequest) || preflighted.has(url)) return true;
+    if (!needsPreflight(url, options.preflightOptionsRequest) || preflighted.has(url)) return true;
     let timer: ReturnType<typeof setTimeout> | undefined;
     const timeout = new Promise<boolean>((resolve) => {
       timer = setTimeout(() => resolve(false), options.preflightOptionsRequestTimeout ?? 60_000);

@@ -37,7 +37,7 @@ export function removeKey<Key>(selected: SelectedKeys<Key>, key: Key, keepsOne =
 }
 
 function without<Key>(keys: ReadonlySet<Key>, key: Key): ReadonlySet<Key> {
-  const rest = new Set(keys);
-  rest.delete(key);
-  return rest;
+  const remaining = new Set(keys);
+  remaining.delete(key);
+  return remaining;
 }

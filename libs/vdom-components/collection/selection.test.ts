@@ -6,8 +6,8 @@ const some = (...keys: readonly string[]): SelectedKeys<string> => ({ all: false
 const allBut = (...keys: readonly string[]): SelectedKeys<string> => ({ all: true, deletedKeys: new Set(keys) });
 
 it('creates a new selection for a change, and returns the same one if nothing changes', () => {
-  const [ab, rest] = [some('A', 'B'), allBut('A')];
-  expect([addKey(ab, 'C'), removeKey(ab, 'A'), addKey(rest, 'A'), removeKey(rest, 'B')]).toEqual([
+  const [ab, allButA] = [some('A', 'B'), allBut('A')];
+  expect([addKey(ab, 'C'), removeKey(ab, 'A'), addKey(allButA, 'A'), removeKey(allButA, 'B')]).toEqual([
     some('A', 'B', 'C'),
     some('B'),
     allBut(),
@@ -17,7 +17,11 @@ it('creates a new selection for a change, and returns the same one if nothing ch
   expect(addKey(ab, 'A')).toBe(ab);
   expect(removeKey(ab, 'C')).toBe(ab);
   expect(removeKey(single, 'A', true)).toBe(single);
-  expect([containsKey(rest, 'A'), containsKey(rest, 'Z'), containsKey(undefined, 'A')]).toEqual([false, true, false]);
+  expect([containsKey(allButA, 'A'), containsKey(allButA, 'Z'), containsKey(undefined, 'A')]).toEqual([
+    false,
+    true,
+    false,
+  ]);
 });
 
 describe('choosing an item', () => {
@@ -42,10 +46,10 @@ describe('choosing an item', () => {
 
 it('Shift and the arrow keys extend and shrink a selection', () => {
   const order = 'ABCD';
-  let state = { selected: some('D'), anchor: undefined as string | undefined };
+  let state = { selected: some('D'), rangeEnd: undefined as string | undefined };
   const press = (step: number) => {
     const findNext = (key: string) => order[order.indexOf(key) + step];
-    state = extendSelection(state.selected, { anchor: state.anchor, current: 'A', findNext });
+    state = extendSelection(state.selected, { rangeEnd: state.rangeEnd, current: 'A', findNext });
     return [...(state.selected.all ? [] : state.selected.keys)].join('');
   };
   expect([press(1), press(1), press(-1), press(1), press(1), press(1)]).toEqual([

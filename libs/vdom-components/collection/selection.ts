@@ -30,28 +30,28 @@ export function chooseItem<Key>(
 
 export interface Extension<Key> {
   readonly selected: SelectedKeys<Key>;
-  /** Item at which the range of selected items now ends. */
-  readonly anchor: Key | undefined;
+  /** Item that the user has reached. The next step extends or shrinks the range from there. */
+  readonly rangeEnd: Key | undefined;
 }
 
 /**
- * Adds an item to the selection or removes one, as the user moves on while holding Shift. Without an anchor, a new
+ * Adds an item to the selection or removes one, as the user moves on while holding Shift. Without a `rangeEnd`, a new
  * range starts with only the current item.
  */
 export function extendSelection<Key>(
   selected: SelectedKeys<Key>,
-  { anchor, current, findNext, keepsOne }: ExtensionStart<Key>,
+  { rangeEnd, current, findNext, keepsOne }: ExtensionStart<Key>,
 ): Extension<Key> {
-  const begun = !isKeyDefined(anchor) && isKeyDefined(current) ? only(current) : selected;
-  const from = isKeyDefined(anchor) ? anchor : current;
+  const initial = !isKeyDefined(rangeEnd) && isKeyDefined(current) ? only(current) : selected;
+  const from = isKeyDefined(rangeEnd) ? rangeEnd : current;
   const next = isKeyDefined(from) ? findNext(from) : undefined;
-  if (!isKeyDefined(next)) return { selected: begun, anchor };
-  if (!containsKey(begun, next)) return { selected: addKey(begun, next), anchor: next };
-  return { selected: isKeyDefined(anchor) ? removeKey(begun, anchor, keepsOne) : begun, anchor: next };
+  if (!isKeyDefined(next)) return { selected: initial, rangeEnd };
+  if (!containsKey(initial, next)) return { selected: addKey(initial, next), rangeEnd: next };
+  return { selected: isKeyDefined(rangeEnd) ? removeKey(initial, rangeEnd, keepsOne) : initial, rangeEnd: next };
 }
 
 export interface ExtensionStart<Key> {
-  readonly anchor: Key | undefined;
+  readonly rangeEnd: Key | undefined;
   readonly current: Key | undefined;
   readonly findNext: (key: Key) => Key | undefined;
   readonly keepsOne?: boolean | undefined;

@@ -27,9 +27,9 @@ export function Selector<Key>({ rowKey, selectedKeys = noKeys, onChange, accessi
   });
   const isChecked = isKeyDefined(rowKey) && containsKey<Key>(selectedKeys, rowKey);
   // The row would also handle the click, and undo the change.
-  const stop = { onClick: (event: MouseEvent) => event.stopPropagation() };
+  const stopClicks = { onClick: (event: MouseEvent) => event.stopPropagation() };
   return (
-    <div class="kx-row-selector" {...mergeProps(selectionProps, stop)}>
+    <div class="kx-row-selector" {...mergeProps(selectionProps, stopClicks)}>
       <div class="kx-row-selector-box">
         {/* biome-ignore lint/a11y/useSemanticElements: a real one would take part in forms, and keep its own state */}
         {/* biome-ignore lint/a11y/useFocusableInteractive: the row or its list has the focus */}

@@ -32,7 +32,7 @@ export interface SelectionOptions<Key> extends SelectionRules {
 
 /** Returns handlers for a collection that select its items on clicks and keys. */
 export function useSelection<Key>(options: SelectionOptions<Key>) {
-  const anchor = useRef<Key | undefined>(undefined);
+  const rangeEnd = useRef<Key | undefined>(undefined);
   const { selectedKeys, onChange, currentKey } = options;
   if (options.mode === 'none' || !onChange) return { selectionProps: {} };
 
@@ -46,7 +46,7 @@ export function useSelection<Key>(options: SelectionOptions<Key>) {
     const { rangeStart, onRange, mode, behavior } = options;
     const isRange = event.shiftKey && mode === 'multiple' && behavior !== 'toggle';
     if (isRange && onRange && isKeyDefined(rangeStart) && containsKey(selectedKeys, rangeStart)) {
-      anchor.current = key;
+      rangeEnd.current = key;
       onRange({ value: { start: rangeStart, end: key } });
       return;
     }
@@ -56,21 +56,21 @@ export function useSelection<Key>(options: SelectionOptions<Key>) {
   const extend = (event: KeyboardEvent) => {
     const { findNeighbour, onCurrentKey, keepsOne } = options;
     if (!event.shiftKey || !findNeighbour || !onCurrentKey) {
-      anchor.current = undefined;
+      rangeEnd.current = undefined;
       return;
     }
     const findNext = (key: Key) => findNeighbour(key, event.key === 'ArrowUp');
-    const before = anchor.current;
-    const extension = extendSelection(selectedKeys, { anchor: before, current: currentKey, findNext, keepsOne });
-    anchor.current = extension.anchor;
-    if (isKeyDefined(extension.anchor) && extension.anchor !== before) onCurrentKey(extension.anchor);
+    const previousEnd = rangeEnd.current;
+    const extension = extendSelection(selectedKeys, { rangeEnd: previousEnd, current: currentKey, findNext, keepsOne });
+    rangeEnd.current = extension.rangeEnd;
+    if (isKeyDefined(extension.rangeEnd) && extension.rangeEnd !== previousEnd) onCurrentKey(extension.rangeEnd);
     reportSelection(extension.selected);
   };
 
   const selectionProps = {
     onClick(event: MouseEvent) {
       choose(event, false);
-      if (!event.shiftKey) anchor.current = undefined;
+      if (!event.shiftKey) rangeEnd.current = undefined;
     },
     onKeyDown(event: KeyboardEvent) {
       // Space would scroll the page. The item changes when the key is released.

@@ -23,16 +23,16 @@ afterEach(() => {
   host.remove();
 });
 
-test('nested environments are merged, and a root starts over', () => {
+test('merges nested environments, and ignores them below a root provider', () => {
   const seen: Environment[] = [];
-  const See = () => {
+  const Reader = () => {
     seen.push(useContext(EnvironmentContext));
     return null;
   };
   const outer = { user: { locale: 'de' }, translations: { texts: { x: 1, y: 1 } } };
   const inner = { theme: { scale: 'sm' }, translations: { texts: { y: 2, z: 2 }, more: { a: 1 } } };
-  const root = createElement(RootEnvironmentProvider, { environment: {} }, createElement(See, null));
-  const nested = createElement(EnvironmentProvider, { environment: inner }, createElement(See, null), root);
+  const root = createElement(RootEnvironmentProvider, { environment: {} }, createElement(Reader, null));
+  const nested = createElement(EnvironmentProvider, { environment: inner }, createElement(Reader, null), root);
   render(createElement(RootEnvironmentProvider, { environment: outer }, nested), host);
 
   expect(seen[0]).toEqual({
@@ -41,17 +41,17 @@ test('nested environments are merged, and a root starts over', () => {
     translations: { texts: { x: 1, y: 2, z: 2 }, more: { a: 1 } },
   });
   // Compares the root with the current environment of the page, which may have changed since it was first read.
-  render(createElement(See, null), host);
+  render(createElement(Reader, null), host);
   expect(seen[1]).toEqual({ ...seen[2], translations: {} });
 });
 
 test('a root uses the current text direction of its page', () => {
   const seen: string[] = [];
-  const See = () => {
+  const Reader = () => {
     seen.push(useContext(EnvironmentContext).user.direction);
     return null;
   };
-  const root = () => createElement(RootEnvironmentProvider, { environment: {} }, createElement(See, null));
+  const root = () => createElement(RootEnvironmentProvider, { environment: {} }, createElement(Reader, null));
   render(root(), host);
   document.documentElement.dir = 'rtl';
   render(null, host);
@@ -72,11 +72,11 @@ test.each([
 
 test('all layers of a tree share the outermost host', async () => {
   const hosts: (Element | undefined)[] = [];
-  const See = () => {
+  const Reader = () => {
     hosts.push(useContext(LayerContext).getHost?.());
     return null;
   };
-  const nested = createElement(LayerManager, null, createElement(LayerManager, null, createElement(See, null)));
+  const nested = createElement(LayerManager, null, createElement(LayerManager, null, createElement(Reader, null)));
   render(nested, host);
   await Promise.resolve();
   expect(host.querySelectorAll('#__kx_layerhost_container')).toHaveLength(1);

@@ -31,7 +31,7 @@ it('shows layers in the order in which they opened, and removes each one separat
   await vi.waitFor(() => expect(layers().map(({ textContent }) => textContent)).toEqual(['first']));
 });
 
-it('appears beside a point, and reports clicks outside', async () => {
+it('a floating element appears beside a point, and reports clicks outside', async () => {
   const onClickOutside = vi.fn();
   const ref = createRef<HTMLDivElement>();
   const offsetValue = { mainAxis: 4, crossAxis: 0 };
@@ -45,7 +45,7 @@ it('appears beside a point, and reports clicks outside', async () => {
   expect(onClickOutside).toHaveBeenCalledOnce();
 });
 
-it('reports a click on the backdrop only if it also started there', async () => {
+it('a modal reports a click on its backdrop only if it also started there', async () => {
   const onBackdropClick = vi.fn();
   const onClick = vi.fn();
   document.body.addEventListener('click', onClick, { once: true });

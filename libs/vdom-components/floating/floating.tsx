@@ -37,18 +37,19 @@ const ignore = () => {};
  * floating elements often get their content only after they are created. Watches for movements of the anchor only after
  * that, since setting this up takes long.
  */
-const follow: FloatingOptions['whileElementsMounted'] = (reference, floating, update) => {
-  let hasBegun = false;
-  const followSizes = () => {
-    if (hasBegun) update();
+const watchPosition: FloatingOptions['whileElementsMounted'] = (reference, floating, update) => {
+  // `autoUpdate` calls its callback immediately, before the elements are laid out.
+  let isWatching = false;
+  const updateAfterResize = () => {
+    if (isWatching) update();
   };
   const sizesOnly = { ancestorScroll: false, ancestorResize: false, layoutShift: false };
-  const ends = [autoUpdate(reference, floating, followSizes, sizesOnly)];
-  hasBegun = true;
-  const followAnchor = () => ends.push(autoUpdate(reference, floating, update, { elementResize: false }));
-  ends.push(afterPaint(followAnchor));
+  const cleanups = [autoUpdate(reference, floating, updateAfterResize, sizesOnly)];
+  isWatching = true;
+  const watchAnchor = () => cleanups.push(autoUpdate(reference, floating, update, { elementResize: false }));
+  cleanups.push(afterPaint(watchAnchor));
   return () => {
-    for (const end of ends) end();
+    for (const cleanUp of cleanups) cleanUp();
   };
 };
 
@@ -60,10 +61,10 @@ export function Floating(props: Props) {
     () => [offset({ mainAxis, crossAxis }), flip({ mainAxis: true, crossAxis: true }), shift()],
     [mainAxis, crossAxis],
   );
-  const { x, y, refs } = useFloating({ placement, middleware, whileElementsMounted: follow });
+  const { x, y, refs } = useFloating({ placement, middleware, whileElementsMounted: watchPosition });
   const { setReference, setFloating } = refs;
-  const own = useRef<HTMLDivElement>(null);
-  useOutsideClick({ isDisabled: !onClickOutside, ref: own, handler: onClickOutside ?? ignore });
+  const ownElement = useRef<HTMLDivElement>(null);
+  useOutsideClick({ isDisabled: !onClickOutside, ref: ownElement, handler: onClickOutside ?? ignore });
 
   const anchor = anchorRef.current;
   useLayoutEffect(() => {
@@ -72,9 +73,9 @@ export function Floating(props: Props) {
     setReference(current && !(current instanceof Element) ? boxAt(current) : current);
   }, [anchor, anchorRef, setReference]);
 
-  const take = useCallback(
+  const setElement = useCallback(
     (element: HTMLDivElement | null) => {
-      own.current = element;
+      ownElement.current = element;
       setFloating(element);
       assignRef(ref, element);
     },
@@ -87,7 +88,7 @@ export function Floating(props: Props) {
     left: x === null ? '' : `${x}px`,
   };
   return (
-    <div ref={take} class={props.class} style={style}>
+    <div ref={setElement} class={props.class} style={style}>
       {children}
     </div>
   );

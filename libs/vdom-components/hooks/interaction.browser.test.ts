@@ -17,7 +17,7 @@ import { useProbe } from './probe.testing.ts';
 const page = useProbe();
 const key = (name: string) => new KeyboardEvent('keydown', { key: name, cancelable: true });
 
-interface At {
+interface PointerState {
   readonly time?: number;
   readonly x?: number;
   readonly y?: number;
@@ -25,9 +25,9 @@ interface At {
   readonly button?: number;
 }
 
-function pointer(type: string, { time = 0, x = 0, y = 0, id = 1, button = 0 }: At = {}): PointerEvent {
-  const place = { clientX: x, clientY: y };
-  const event = new PointerEvent(`pointer${type}`, { ...place, pointerId: id, button, pointerType: 'mouse' });
+function pointer(type: string, { time = 0, x = 0, y = 0, id = 1, button = 0 }: PointerState = {}): PointerEvent {
+  const coordinates = { clientX: x, clientY: y };
+  const event = new PointerEvent(`pointer${type}`, { ...coordinates, pointerId: id, button, pointerType: 'mouse' });
   Object.defineProperty(event, 'timeStamp', { value: time });
   return event;
 }
@@ -128,26 +128,26 @@ test.each<[string, readonly PointerEvent[], readonly string[]]>([
   ['leaving the element', [pointer('down'), pointer('leave'), pointer('up')], []],
   ['with two fingers', [pointer('down'), pointer('down', { id: 2 }), pointer('up'), pointer('up', { id: 2 })], []],
   [
-    'after a press without an end',
+    'after a press that was never released',
     [pointer('down'), pointer('down', { time: 900 }), pointer('up', { time: 950 })],
     ['tap'],
   ],
 ])('useTap and useLongPress distinguish presses: %s', (_, events, expected) => {
   const received: string[] = [];
-  let taps = true;
+  let detectsTaps = true;
   const draw = page.show(() => {
-    const { tapProps } = useTap(() => void received.push('tap'), { isDisabled: !taps });
-    const { longPressProps } = useLongPress(() => void received.push('long press'), { isDisabled: taps });
+    const { tapProps } = useTap(() => void received.push('tap'), { isDisabled: !detectsTaps });
+    const { longPressProps } = useLongPress(() => void received.push('long press'), { isDisabled: detectsTaps });
     return { ...tapProps, ...longPressProps };
   });
   page.send(...events);
-  taps = false;
+  detectsTaps = false;
   draw();
   page.send(...events);
   expect(received).toEqual(expected);
 });
 
-test.each<[At, string | undefined]>([
+test.each<[PointerState, string | undefined]>([
   [{ x: -40, y: 60, time: 200 }, 'down'],
   [{ x: -40, y: 30, time: 200 }, 'left'],
   [{ x: 40, y: -30, time: 200 }, 'right'],
@@ -166,7 +166,7 @@ test.each<[At, string | undefined]>([
   expect(received).toBe(expected);
 });
 
-test.each<[At, readonly string[]]>([
+test.each<[PointerState, readonly string[]]>([
   [{ x: 200, time: 400 }, ['start', 'move']],
   [{ x: 60, time: 600 }, ['start', 'move', 'end']],
   [{ x: 50, y: 50, time: 600 }, ['start', 'move']],

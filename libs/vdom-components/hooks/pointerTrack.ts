@@ -26,14 +26,14 @@ export class PointerTrack {
     return isAlone;
   }
 
-  follows({ pointerId }: PointerEvent): boolean {
+  isTracking({ pointerId }: PointerEvent): boolean {
     return this.#start?.id === pointerId;
   }
 
   /** Returns the movement of the pointer, or undefined if it wasn't tracked. */
   end(event: PointerEvent): PointerMovement | undefined {
     const start = this.#start;
-    if (!start || !this.follows(event)) return undefined;
+    if (!start || !this.isTracking(event)) return undefined;
     this.reset();
     return { duration: event.timeStamp - start.time, right: event.clientX - start.x, down: event.clientY - start.y };
   }

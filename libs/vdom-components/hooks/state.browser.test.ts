@@ -21,7 +21,7 @@ const page = useProbe();
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
 afterEach(() => void vi.useRealTimers());
-const pass = (time: number) => act(() => void vi.advanceTimersByTime(time));
+const passTime = (time: number) => act(() => void vi.advanceTimersByTime(time));
 
 test.each([
   [{ sm: 'a', lg: 'b' }, 800, 'a'],
@@ -46,7 +46,7 @@ test('useContainerBreakpointValues chooses the value for the width of the contai
   await expect.poll(() => value).toBe('narrow');
 });
 
-test('useDebounce returns a changing value only after it has stayed the same', () => {
+test('useDebounce returns a changing value only after it has stayed the same for the delay', () => {
   let value = 0;
   let settled: number | undefined;
   const draw = page.show(() => {
@@ -55,10 +55,10 @@ test('useDebounce returns a changing value only after it has stayed the same', (
   });
   for (value of [1, 2, 3]) {
     draw();
-    pass(499);
+    passTime(499);
     expect(settled).toBe(0);
   }
-  pass(1);
+  passTime(1);
   expect(settled).toBe(3);
 });
 
@@ -79,7 +79,7 @@ test('useTimer waits for the full time again when it is restarted', () => {
   for (const [started, time, expected] of steps) {
     isStarted = started;
     draw();
-    pass(time);
+    passTime(time);
     expect(isOver).toBe(expected);
   }
 });
@@ -89,7 +89,7 @@ test('useUncontrolledState reports only values that differ from the last one rep
   let set: ((value: string, by: string) => void) | undefined;
   let value: string | undefined;
   page.show(() => {
-    [value, set] = useUncontrolledState<string, [string]>('a', (...all) => void events.push(all));
+    [value, set] = useUncontrolledState<string, [string]>('a', (...args) => void events.push(args));
     return {};
   });
   act(() => {
@@ -116,11 +116,11 @@ test('useId returns unique ids that stay the same', () => {
 
 test('a form that changes one setting keeps the defaults of the others', () => {
   let settings: object | undefined;
-  const See = () => {
+  const Reader = () => {
     settings = useFormContext();
     return null;
   };
-  const form = createElement(FormContext.Provider, { value: { isReadonly: true } }, createElement(See, null));
+  const form = createElement(FormContext.Provider, { value: { isReadonly: true } }, createElement(Reader, null));
   act(() => render(form, page.host));
   expect(settings).toMatchObject({ isReadonly: true, isDisabled: false, labelEdge: 'inside', labelStartWidth: '33%' });
 });
@@ -155,13 +155,13 @@ test('useViewportIntersect reports when the end of a list becomes visible', asyn
 });
 
 test('useFloating places an element below its anchor', async () => {
-  let place: object | undefined;
+  let position: object | undefined;
   const anchor = { getBoundingClientRect: () => new DOMRect(100, 40, 50, 20) };
   page.show(() => {
     const { x, y, isPositioned, refs } = useFloating({ placement: 'bottom-start', strategy: 'fixed' });
-    place = { x, y, isPositioned };
+    position = { x, y, isPositioned };
     refs.setReference(anchor);
     return { ref: refs.setFloating, style: { position: 'fixed', top: 0, left: 0 } };
   });
-  await expect.poll(() => place).toEqual({ x: 100, y: 60, isPositioned: true });
+  await expect.poll(() => position).toEqual({ x: 100, y: 60, isPositioned: true });
 });

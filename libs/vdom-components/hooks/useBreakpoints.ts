@@ -7,22 +7,22 @@ import {
   pickByBreakpoint,
 } from './breakpoints.ts';
 
-const ofViewport = (breakpoints: Breakpoints) =>
+const matchViewport = (breakpoints: Breakpoints) =>
   matchBreakpoints(breakpoints, (length) => matchMedia(`(min-width: ${length})`).matches);
 
 /** Returns which breakpoints the window has reached. Later changes of `breakpoints` have no effect. */
 export function useBreakpoints(breakpoints: Breakpoints = defaultBreakpoints): BreakpointMatches {
-  const [table] = useState(breakpoints);
-  const [matches, setMatches] = useState(() => ofViewport(table));
+  const [initialBreakpoints] = useState(breakpoints);
+  const [matches, setMatches] = useState(() => matchViewport(initialBreakpoints));
   useEffect(() => {
-    const follow = () =>
+    const update = () =>
       setMatches((old) => {
-        const next = ofViewport(table);
+        const next = matchViewport(initialBreakpoints);
         return Object.keys(next).every((name) => next[name] === old[name]) ? old : next;
       });
-    addEventListener('resize', follow);
-    return () => removeEventListener('resize', follow);
-  }, [table]);
+    addEventListener('resize', update);
+    return () => removeEventListener('resize', update);
+  }, [initialBreakpoints]);
   return matches;
 }
 

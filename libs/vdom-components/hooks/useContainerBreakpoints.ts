@@ -25,7 +25,7 @@ export function useContainerBreakpoints(breakpoints: Breakpoints = defaultBreakp
     observer.current = new ResizeObserver((entries) => setWidth(entries.at(-1)?.contentRect.width ?? 0));
     observer.current.observe(container);
   }, []);
-  // Depends only on the width, since callers often create the table inline.
+  // Depends only on the width, since callers often pass a new `breakpoints` object for each rendering.
   const breakpointMatches = useMemo(
     () => matchBreakpoints(breakpoints, (length) => width >= Number.parseInt(length, 10)),
     [width],

@@ -76,7 +76,7 @@ export function useFloating({
   const update = useCallback(() => {
     lastRun.current += 1;
     const run = lastRun.current;
-    const place = async () => {
+    const calculate = async () => {
       // Combines simultaneous updates, since measuring is expensive.
       await undefined;
       const { reference, floating, middleware = [], ...options } = latest.current;
@@ -85,7 +85,7 @@ export function useFloating({
       if (run !== lastRun.current) return;
       setPosition((old) => (JSON.stringify(old) === JSON.stringify(next) ? old : next));
     };
-    void place();
+    void calculate();
   }, [latest]);
 
   useLayoutEffect(() => {

@@ -23,14 +23,14 @@ export function useOutsideClick({ isDisabled = false, ref, handler }: OutsideCli
   useEffect(() => {
     if (isDisabled) return;
     // Looked up for each event, since a popup gets its element after the rendering that opens it.
-    const insides = () => latest.current.refs.map(({ current }) => current);
+    const getInsideElements = () => latest.current.refs.map(({ current }) => current);
     const onMouseDown = () => {
-      if (!insides().includes(null)) isPressed.current = true;
+      if (!getInsideElements().includes(null)) isPressed.current = true;
     };
     const onMouseUp = (event: MouseEvent) => {
       const { target } = event;
       if (!isPressed.current || !(target instanceof Node) || !target.isConnected) return;
-      if (insides().some((inside) => !inside || inside.contains(target))) return;
+      if (getInsideElements().some((inside) => !inside || inside.contains(target))) return;
       isPressed.current = false;
       latest.current.handler(event);
     };

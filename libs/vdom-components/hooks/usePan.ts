@@ -43,7 +43,7 @@ export function usePan(
       if (track.begin(event)) reportStep('start', event);
     },
     onPointerMove: (event) => {
-      if (track.follows(event)) reportStep('move', event);
+      if (track.isTracking(event)) reportStep('move', event);
     },
     onPointerUp: (event) => {
       const movement = track.end(event);

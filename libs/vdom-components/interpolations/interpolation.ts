@@ -48,12 +48,16 @@ function mergeFragments(old: Fragment, added: Fragment): Fragment {
   const merged: Record<string, unknown> = { ...old, ...added };
   if (old.class || added.class) merged.class = classNames([old.class, added.class]);
   for (const [key, value] of Object.entries(added)) {
-    const before = old[key];
-    if (isRecord(before) && isRecord(value)) merged[key] = mergeFragments(before, value);
+    const oldValue = old[key];
+    if (isRecord(oldValue) && isRecord(value)) merged[key] = mergeFragments(oldValue, value);
   }
   return merged;
 }
 
+/**
+ * Function with the props as its parameter. From several of these, TypeScript infers the combined props, where the props
+ * themselves would only give a choice between them.
+ */
 type TakerOf<Each> = Each extends Interpolation<infer Props> ? (props: Props) => void : never;
 /** Combined props of all interpolations. */
 type PropsOf<Each> = TakerOf<Each> extends (props: infer Props) => void ? Props : never;

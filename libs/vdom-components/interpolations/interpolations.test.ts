@@ -81,11 +81,11 @@ test('ignores values without a class, and uses null to clear a style', () => {
 });
 
 test('joins classes, and uses the later of two values for the same style property', () => {
-  const both = mergeInterpolations([
+  const merged = mergeInterpolations([
     () => ({ class: 'a', flex: 1, inner: { x: 1, y: 1 } }),
     () => ({ class: 'b', flex: 2, inner: { y: 2 } }),
   ]);
-  expect(both({})).toEqual({ class: 'a b', flex: 2, inner: { x: 1, y: 2 } });
+  expect(merged({})).toEqual({ class: 'a b', flex: 2, inner: { x: 1, y: 2 } });
 });
 
 test('propsOf separates classes, styles and attributes', () => {

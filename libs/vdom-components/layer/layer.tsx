@@ -9,21 +9,21 @@ import { LayerContext } from './layerContext.ts';
 export function Layer({ children }: { readonly children?: ComponentChildren }) {
   const { getHost } = useContext(LayerContext);
   const [container, setContainer] = useState<HTMLElement>();
-  const place = useRef<{ readonly host: Element; readonly container: HTMLElement }>(undefined);
+  const attached = useRef<{ readonly host: Element; readonly container: HTMLElement }>(undefined);
 
   // Looks up the host after each rendering, since a host that belongs to a popup is removed with it.
   useLayoutEffect(() => {
     const host = getHost?.();
-    if (host === place.current?.host) return;
-    place.current?.container.remove();
-    place.current = undefined;
+    if (host === attached.current?.host) return;
+    attached.current?.container.remove();
+    attached.current = undefined;
     if (host) {
-      place.current = { host, container: host.ownerDocument.createElement('div') };
-      host.append(place.current.container);
+      attached.current = { host, container: host.ownerDocument.createElement('div') };
+      host.append(attached.current.container);
     }
-    setContainer(place.current?.container);
+    setContainer(attached.current?.container);
   });
-  useLayoutEffect(() => () => place.current?.container.remove(), []);
+  useLayoutEffect(() => () => attached.current?.container.remove(), []);
 
   return container ? createPortal(children, container) : null;
 }

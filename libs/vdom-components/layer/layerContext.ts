@@ -7,7 +7,7 @@ export interface LayerContextValue {
    * Lets an open layer handle the back button of a phone, as long as it's the one that opened last. Returns a function
    * that ends this.
    */
-  readonly followBack?: (leave: () => void) => () => void;
+  readonly registerBackHandler?: (leave: () => void) => () => void;
 }
 
 export const LayerContext = createContext<LayerContextValue>({});

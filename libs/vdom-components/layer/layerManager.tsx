@@ -9,10 +9,10 @@ import { LayerContext } from './layerContext.ts';
 export function LayerManager({ children }: { readonly children?: ComponentChildren }) {
   const outer = useContext(LayerContext);
   const [host, setHost] = useState<Element>();
-  const own = useMemo(() => (host ? { getHost: () => host } : {}), [host]);
+  const ownContext = useMemo(() => (host ? { getHost: () => host } : {}), [host]);
   const isOutermost = !outer.getHost;
   return (
-    <LayerContext.Provider value={isOutermost ? own : outer}>
+    <LayerContext.Provider value={isOutermost ? ownContext : outer}>
       {children}
       {isOutermost && <div id="__kx_layerhost_container" ref={(element) => void (element && setHost(element))} />}
     </LayerContext.Provider>

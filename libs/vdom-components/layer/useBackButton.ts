@@ -4,7 +4,10 @@ import { LayerContext } from './layerContext.ts';
 
 /** While a component's layer is open, the back button of a phone only leaves that layer. */
 export function useBackButton(isOpen: boolean, leave: () => void): void {
-  const { followBack } = useContext(LayerContext);
+  const { registerBackHandler } = useContext(LayerContext);
   const latest = useLatest(leave);
-  useLayoutEffect(() => (isOpen ? followBack?.(() => latest.current()) : undefined), [isOpen, followBack, latest]);
+  useLayoutEffect(
+    () => (isOpen ? registerBackHandler?.(() => latest.current()) : undefined),
+    [isOpen, registerBackHandler, latest],
+  );
 }

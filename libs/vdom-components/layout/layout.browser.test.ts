@@ -33,7 +33,7 @@ test.each([
     '',
   ],
   ['View', createElement(View, { as: 'section' }), 'section', '', 'box-sizing: border-box;'],
-])('%s', (_name, content, tag, classes, style) => {
+])('%s renders the expected element, classes and styles', (_name, content, tag, classes, style) => {
   draw(content);
   const element = page.host.firstElementChild;
   expect([element?.localName, element?.className, element?.getAttribute('style') ?? '']).toEqual([tag, classes, style]);

@@ -20,13 +20,13 @@ export interface FieldNotesProps {
 export function FieldNotes({ id, ...props }: FieldNotesProps & { readonly id?: string | undefined }) {
   const { messages = [], assistiveText, helpSourceLink, helpSourceText, isRequiredShown } = props;
   const texts = useTranslationBundle(componentTextsId);
-  const shown = messages.filter(({ detail }) => detail);
+  const shownMessages = messages.filter(({ detail }) => detail);
   const help = assistiveText || (isRequiredShown && texts.userAssistance_required());
-  const isNeeded = shown.length > 0 || help || helpSourceLink || props.userAssistanceDensity === 'efficient';
+  const isNeeded = shownMessages.length > 0 || help || helpSourceLink || props.userAssistanceDensity === 'efficient';
   return (
     <div id={id} class="kx-field-notes" hidden={!isNeeded}>
-      <ComponentMessageContainer messages={shown} />
-      {shown.length === 0 && help && <div class="kx-field-help">{help}</div>}
+      <ComponentMessageContainer messages={shownMessages} />
+      {shownMessages.length === 0 && help && <div class="kx-field-help">{help}</div>}
       {helpSourceLink && (
         <Link href={helpSourceLink} target="_blank">
           {helpSourceText || texts.userAssistance_learnMore()}

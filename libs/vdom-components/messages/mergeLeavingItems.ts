@@ -11,13 +11,13 @@ export function mergeLeavingItems<Item extends Keyed>(
   present: readonly Item[],
   isLeaving: (item: Item) => boolean,
 ): readonly Item[] {
-  const placeOf = (key: unknown) => merged.findIndex((item) => item.key === key);
+  const indexOfKey = (key: unknown) => merged.findIndex((item) => item.key === key);
   const merged = [...present];
-  let place = 0;
+  let insertionIndex = 0;
   for (const item of before) {
-    const at = placeOf(item.key);
-    if (at >= 0) place = at + 1;
-    else if (isLeaving(item)) merged.splice(place++, 0, item);
+    const index = indexOfKey(item.key);
+    if (index >= 0) insertionIndex = index + 1;
+    else if (isLeaving(item)) merged.splice(insertionIndex++, 0, item);
   }
   return merged;
 }

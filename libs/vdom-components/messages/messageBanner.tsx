@@ -47,8 +47,9 @@ function moveFocusToNextMessage(_key: unknown, _index: number, message: Element)
   const { parentElement: banner } = message;
   if (!banner || !message.contains(document.activeElement)) return;
   const buttons = [...banner.querySelectorAll('button')].filter((button) => !message.contains(button));
-  const isBehind = (button: Element) => message.compareDocumentPosition(button) & Node.DOCUMENT_POSITION_FOLLOWING;
-  (buttons.find(isBehind) ?? buttons.at(-1) ?? banner).focus();
+  const isAfterMessage = (button: Element) =>
+    message.compareDocumentPosition(button) & Node.DOCUMENT_POSITION_FOLLOWING;
+  (buttons.find(isAfterMessage) ?? buttons.at(-1) ?? banner).focus();
 }
 
 interface MessageProps extends Pick<BannerProps, 'onClose'> {
@@ -59,7 +60,7 @@ interface MessageProps extends Pick<BannerProps, 'onClose'> {
 function Message({ item, onClose, ref }: MessageProps) {
   const { severity = 'error', summary, timestamp, closeAffordance = 'on', sound = 'none' } = item.data;
   const texts = useTranslationBundle(componentTextsId);
-  const names = {
+  const severityNames = {
     error: texts.error(),
     warning: texts.warn(),
     info: texts.info(),
@@ -74,7 +75,7 @@ function Message({ item, onClose, ref }: MessageProps) {
       role="alert"
       aria-atomic="true"
     >
-      {isSeverityIconNeeded(severity) && <MessageStartIcon severity={severity} translations={names} />}
+      {isSeverityIconNeeded(severity) && <MessageStartIcon severity={severity} translations={severityNames} />}
       <div class="kx-message-content">
         {isValidValueForProp(summary) && <MessageSummary text={summary} />}
         <MessageDetail item={item} />

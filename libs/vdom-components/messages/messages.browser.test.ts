@@ -34,8 +34,8 @@ test('a closed message stays in the banner until its animation ends, and keeps t
     busy.add(description);
     return () => void busy.delete(description);
   };
-  let arrive = () => {};
-  const startAnimation = () => new Promise<boolean>((resolve) => (arrive = () => resolve(true)));
+  let endAnimation = () => {};
+  const startAnimation = () => new Promise<boolean>((resolve) => (endAnimation = () => resolve(true)));
   const show = (keys: readonly number[]) => {
     const data = keys.map((key) => ({ key, data: { summary: `Message ${key}` } }));
     const banner = createElement(MessageBanner, { data, animations: { exit: 'fade' }, startAnimation });
@@ -47,11 +47,11 @@ test('a closed message stays in the banner until its animation ends, and keeps t
   page.host.querySelector('button')?.focus();
   show([2]);
   expect([read(), [...busy]]).toEqual([['Message 1', 'Message 2'], ['performing message animation - exit']]);
-  arrive();
+  endAnimation();
   await vi.waitFor(() => expect(read()).toEqual(['Message 2']));
   expect([busy.size, document.activeElement]).toEqual([0, page.host.querySelector('button')]);
   show([]);
-  arrive();
+  endAnimation();
   await vi.waitFor(() => expect(read()).toEqual([]));
   expect(document.activeElement?.className).toBe('kx-message-banner');
 });

@@ -37,28 +37,28 @@ export function MessagesManager<Data>(props: Props<Data>) {
   const { data, children, animations, startAnimation = skipAnimation, onMessageWillRemove } = props;
   const { addBusyState } = useContext(MessagesContext);
 
-  const move = async (element: Element, phase: Phase) => {
+  const animate = async (element: Element, phase: Phase) => {
     const effect = animations?.[phase];
     if (!effect) return;
-    const end = addBusyState?.(`performing message animation - ${phase}`);
+    const endBusyState = addBusyState?.(`performing message animation - ${phase}`);
     try {
       await startAnimation(element, phase, effect);
     } catch (error) {
       Logger.warn(`Kestrix Message(common): Failed to animate a message. ${error}`);
     } finally {
-      end?.();
+      endBusyState?.();
     }
   };
-  const leave = async (element: Element, key: string | number, index: number) => {
-    await move(element, 'exit');
+  const exit = async (element: Element, key: string | number, index: number) => {
+    await animate(element, 'exit');
     onMessageWillRemove?.(key, index, element);
   };
-  const mayTakeTime = Boolean(animations?.exit) || Boolean(onMessageWillRemove);
+  const hasExitStep = Boolean(animations?.exit) || Boolean(onMessageWillRemove);
   const items = data.map((item, index) => ({
     key: item.key,
     content: children({ index, item }),
-    onEntering: (element: Element) => void move(element, 'enter'),
-    onExiting: mayTakeTime ? (element: Element) => leave(element, item.key, index) : undefined,
+    onEntering: (element: Element) => void animate(element, 'enter'),
+    onExiting: hasExitStep ? (element: Element) => exit(element, item.key, index) : undefined,
   }));
   return <TransitionGroup items={items} />;
 }

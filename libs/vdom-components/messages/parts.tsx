@@ -7,9 +7,9 @@ import type { Severity } from './severity.ts';
 import { formatTimestamp, isValidValueForProp, type MessageVariant } from './values.ts';
 import './messages.css';
 
-type Shown = Exclude<Severity, 'none'>;
+type ShownSeverity = Exclude<Severity, 'none'>;
 
-const icons: Readonly<Record<Shown, ComponentType<IconProps>>> = {
+const icons: Readonly<Record<ShownSeverity, ComponentType<IconProps>>> = {
   error: iconsThemed.MessageErrorIcon,
   warning: iconsThemed.MessageWarningIcon,
   confirmation: iconsThemed.MessageConfirmationIcon,
@@ -19,10 +19,10 @@ const icons: Readonly<Record<Shown, ComponentType<IconProps>>> = {
 const partClass = (variant: MessageVariant, part: string) => `kx-c-message${variant}-${part}`;
 
 interface StartIconProps {
-  readonly severity: Shown;
+  readonly severity: ShownSeverity;
   readonly variant?: MessageVariant | undefined;
   /** Names of the icons for screen readers. Needed if no text beside them names the severity. */
-  readonly translations?: Readonly<Partial<Record<Shown, string>>> | undefined;
+  readonly translations?: Readonly<Partial<Record<ShownSeverity, string>>> | undefined;
 }
 
 export function MessageStartIcon({ severity, variant = 'banner', translations }: StartIconProps) {

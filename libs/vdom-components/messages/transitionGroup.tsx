@@ -15,24 +15,24 @@ export interface TransitionItem {
 
 /** Shows items that can be animated separately when they appear and disappear. */
 export function TransitionGroup({ items }: { readonly items: readonly TransitionItem[] }) {
-  const shown = useRef(items);
+  const shownItems = useRef(items);
   const removed = useRef(new Set<TransitionItem>());
   const [, renderAgain] = useReducer((count: number) => count + 1, 0);
   const isPresent = ({ key }: TransitionItem) => items.some((item) => item.key === key);
-  shown.current = mergeLeavingItems(
-    shown.current,
+  shownItems.current = mergeLeavingItems(
+    shownItems.current,
     items,
     (item) => Boolean(item.onExiting) && !removed.current.has(item),
   );
   removed.current.clear();
-  const take = (item: TransitionItem) => {
+  const removeItem = (item: TransitionItem) => {
     removed.current.add(item);
     renderAgain(undefined);
   };
   return (
     <>
-      {shown.current.map((item) => (
-        <Transition key={item.key} item={item} isLeaving={!isPresent(item)} onGone={take} />
+      {shownItems.current.map((item) => (
+        <Transition key={item.key} item={item} isLeaving={!isPresent(item)} onExited={removeItem} />
       ))}
     </>
   );
@@ -41,12 +41,12 @@ export function TransitionGroup({ items }: { readonly items: readonly Transition
 interface TransitionProps {
   readonly item: TransitionItem;
   readonly isLeaving: boolean;
-  readonly onGone: (item: TransitionItem) => void;
+  readonly onExited: (item: TransitionItem) => void;
 }
 
-function Transition({ item, isLeaving, onGone }: TransitionProps) {
+function Transition({ item, isLeaving, onExited }: TransitionProps) {
   const element = useRef<Element>(null);
-  const latest = useLatest({ item, onGone });
+  const latest = useLatest({ item, onExited });
   useLayoutEffect(() => {
     const { current } = latest;
     if (!element.current) return undefined;
@@ -55,13 +55,13 @@ function Transition({ item, isLeaving, onGone }: TransitionProps) {
       return undefined;
     }
     // The item may be added again before it's removed.
-    let isWanted = false;
+    let isAddedAgain = false;
     const finish = () => {
-      if (!isWanted) latest.current.onGone(current.item);
+      if (!isAddedAgain) latest.current.onExited(current.item);
     };
     void current.item.onExiting?.(element.current).then(finish, finish);
     return () => {
-      isWanted = true;
+      isAddedAgain = true;
     };
   }, [isLeaving, latest]);
   return cloneElement(item.content, { ref: element });

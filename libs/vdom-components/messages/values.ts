@@ -6,18 +6,18 @@ import { isSeverity, type Severity } from './severity.ts';
 /** "inline" is below the field that the message belongs to, "banner" is across the page. */
 export type MessageVariant = 'banner' | 'inline';
 
-const timestamp =
+const timestampPattern =
   /^(-?([1-9]\d{3,}|0\d{3}))-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])T([01]\d|2[0-3]):[0-5]\d:[0-5]\d(\.\d+)?Z?$/;
 
 /** Whether a part of a message can be shown. */
 export function isValidValueForProp(value: unknown, kind: 'string' | 'severity' | 'timestamp' = 'string'): boolean {
   if (kind === 'severity') return isSeverity(value);
   if (typeof value !== 'string') return false;
-  return kind === 'timestamp' ? timestamp.test(value) : value.trim() !== '';
+  return kind === 'timestamp' ? timestampPattern.test(value) : value.trim() !== '';
 }
 
-const time = { hour: '2-digit', minute: '2-digit', hour12: true } as const;
-const dayAndTime = { day: '2-digit', month: '2-digit', year: '2-digit', ...time } as const;
+const timeFormat = { hour: '2-digit', minute: '2-digit', hour12: true } as const;
+const dateTimeFormat = { day: '2-digit', month: '2-digit', year: '2-digit', ...timeFormat } as const;
 
 const dayOf = (date: Date) => date.toISOString().split('T')[0];
 
@@ -25,7 +25,7 @@ const dayOf = (date: Date) => date.toISOString().split('T')[0];
 export function formatTimestamp(text: string): string {
   const date = new Date(text);
   const isToday = dayOf(date) === dayOf(new Date());
-  return new Intl.DateTimeFormat(getLocale(), isToday ? time : dayAndTime).format(date);
+  return new Intl.DateTimeFormat(getLocale(), isToday ? timeFormat : dateTimeFormat).format(date);
 }
 
 export const isSeverityIconNeeded = (severity: unknown): severity is Exclude<Severity, 'none'> =>

@@ -11,7 +11,7 @@ export interface ProgressProps {
 
 /** Returns the completed share, from 0 to 1. */
 export function shareOf(value: number, max: number): number {
-  // If there is nothing to do, nothing is done either.
+  // With a maximum of 0, there is nothing to do, and the progress counts as 0.
   return Math.min(Math.max(0, value / max || 0), 1);
 }
 

@@ -24,6 +24,6 @@ it.each([
   // The last step may be shorter.
   [4, 1, 2, 5],
   [5, -1, 2, 4],
-] as const)('goes from %d in direction %d by steps of %d', (value, direction, step, next) => {
+] as const)('the next value from %d in direction %d by steps of %d is %d', (value, direction, step, next) => {
   expect(valueBeside(value, direction, { max: 5, step })).toBe(next);
 });

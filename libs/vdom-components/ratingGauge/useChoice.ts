@@ -9,7 +9,7 @@ interface ChoiceOptions extends Scale {
   readonly onCommit?: ((detail: { readonly value: number }) => void) | undefined;
 }
 
-type Pointed = PointerEvent & { readonly currentTarget: HTMLElement };
+type PointerEventOnScale = PointerEvent & { readonly currentTarget: HTMLElement };
 
 /** Lets the user choose a value with a pointer or the keyboard. */
 export function useChoice({ value, onInput, onCommit, ...scale }: ChoiceOptions) {
@@ -23,12 +23,12 @@ export function useChoice({ value, onInput, onCommit, ...scale }: ChoiceOptions)
   const commit = () => {
     if (choice.current !== null) onCommit?.({ value: choice.current });
   };
-  const follow = ({ currentTarget, clientX }: Pointed) => {
+  const chooseAtPointer = ({ currentTarget, clientX }: PointerEventOnScale) => {
     const { left, right, width } = currentTarget.getBoundingClientRect();
     choose(valueAt((isRtl ? right - clientX : clientX - left) / width, scale));
   };
   const step = (direction: 1 | -1) => choose(valueBeside(choice.current ?? value ?? 0, direction, scale));
-  const keys: Readonly<Record<string, () => void>> = {
+  const keyActions: Readonly<Record<string, () => void>> = {
     ArrowRight: () => step(isRtl ? -1 : 1),
     ArrowLeft: () => step(isRtl ? 1 : -1),
     ArrowUp: () => step(1),
@@ -38,20 +38,20 @@ export function useChoice({ value, onInput, onCommit, ...scale }: ChoiceOptions)
     Enter: commit,
   };
   return {
-    onPointerDown: follow,
-    onPointerMove: follow,
+    onPointerDown: chooseAtPointer,
+    onPointerMove: chooseAtPointer,
     onPointerUp: commit,
     onPointerLeave: () => choose(null),
-    // The user is scrolling.
+    // The browser cancels the pointer when the user starts to scroll.
     onPointerCancel: () => choose(null),
     onBlur: () => choose(null),
     onKeyDown(event: KeyboardEvent) {
-      // Only stores the value. The focus has to move on as usual.
+      // Commits the value, but doesn't prevent the default action, so that the focus moves on as usual.
       if (event.key === 'Tab' && !event.shiftKey) commit();
-      const act = keys[event.key];
-      if (!act) return;
+      const action = keyActions[event.key];
+      if (!action) return;
       event.preventDefault();
-      act();
+      action();
     },
   };
 }

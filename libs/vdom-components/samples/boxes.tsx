@@ -33,7 +33,7 @@ const parts = ['Mallow', 'Cork', 'Kinsale'].map((name) => (
 ));
 
 /** Shows its parts in a row if there is room, otherwise in a column. */
-function Adapting() {
+function ResponsiveBox() {
   const { breakpoint, ref } = useContainerBreakpointValues({ sm: 'column', md: 'row' } as const);
   return (
     <div ref={ref} class="kx-sample-resized">
@@ -44,7 +44,7 @@ function Adapting() {
   );
 }
 
-function Reached() {
+function ReachedBreakpoints() {
   const reached = Object.entries(useBreakpoints()).flatMap(([name, isReached]) => (isReached ? [name] : []));
   return <p class="workbench-note">The window has reached {reached.join(', ')}.</p>;
 }
@@ -60,7 +60,7 @@ export const showBoxes = createSample(() => (
       </Fragment>
     ))}
     <h3>A row from 600 pixels on</h3>
-    <Adapting />
-    <Reached />
+    <ResponsiveBox />
+    <ReachedBreakpoints />
   </>
 ));

@@ -70,7 +70,7 @@ function Note() {
   const note = useRef<HTMLParagraphElement>(null);
   const { refs, x, y } = useFloating({ placement: 'bottom-start', middleware, whileElementsMounted: autoUpdate });
   useOutsideClick({ isDisabled: !isOpen, ref: [button, note], handler: close });
-  const place = { top: `${y ?? 0}px`, left: `${x ?? 0}px` };
+  const position = { top: `${y ?? 0}px`, left: `${x ?? 0}px` };
   return (
     <div class="kx-sample-anchor">
       <button
@@ -88,7 +88,7 @@ function Note() {
       {isOpen && (
         <p
           class="kx-sample-note"
-          style={place}
+          style={position}
           ref={(element) => {
             note.current = element;
             refs.setFloating(element);
@@ -105,12 +105,12 @@ export const showGestures = createSample(() => (
   <>
     <h3>Gestures</h3>
     <Pad />
-    <h3>What can be pressed</h3>
+    <h3>Buttons with their states</h3>
     <div class="workbench-row">
       <Press name="Next visit" />
       <Press name="Not now" isDisabled />
     </div>
-    <h3>What floats</h3>
+    <h3>Floating note</h3>
     <Note />
   </>
 ));

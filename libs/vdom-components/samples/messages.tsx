@@ -10,9 +10,9 @@ const banners: readonly BannerMessage[] = [
   { severity: 'none', detail: 'Limerick is closed today.' },
 ];
 
-const move = (element: Element, phase: 'enter' | 'exit') => {
-  const away = { opacity: 0, translate: '0 -8px' };
-  const frames = phase === 'enter' ? [away, {}] : [{}, away];
+const animateMessage = (element: Element, phase: 'enter' | 'exit') => {
+  const hidden = { opacity: 0, translate: '0 -8px' };
+  const frames = phase === 'enter' ? [hidden, {}] : [{}, hidden];
   return element.animate(frames, { duration: 200 }).finished.then(() => true);
 };
 const animations = { enter: true, exit: true };
@@ -26,7 +26,7 @@ function Banners() {
         data={shown}
         onClose={({ key }) => show((old) => old.filter((item) => item.key !== key))}
         animations={animations}
-        startAnimation={move}
+        startAnimation={animateMessage}
       />
       <p>
         <button type="button" class="vkm-button vkm-button-second" onClick={() => show(all)}>

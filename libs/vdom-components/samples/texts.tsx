@@ -2,20 +2,20 @@ import { useEffect, useState } from 'preact/hooks';
 import { bundleLocales, type ComponentTexts, loadComponentTexts } from '../translationBundle/index.ts';
 import { createSample } from './show.tsx';
 
-const samples = { MAX_LENGTH: '40', CHARACTER_COUNT: '3', TOTAL_SIZE: '25', VALUE_COUNT: '4', COUNT: '99' };
-const names = new Intl.DisplayNames('en', { type: 'language' });
+const sampleValues = { MAX_LENGTH: '40', CHARACTER_COUNT: '3', TOTAL_SIZE: '25', VALUE_COUNT: '4', COUNT: '99' };
+const languageNames = new Intl.DisplayNames('en', { type: 'language' });
 const locales = [...bundleLocales].toSorted();
-const isFromTheRight = (locale: string) => /^(ar|he)$/.test(locale);
+const isRightToLeft = (locale: string) => /^(ar|he)$/.test(locale);
 
 /** Shows all texts of this library in a selected language. */
 function Texts() {
   const [locale, setLocale] = useState('de');
   const [texts, setTexts] = useState<ComponentTexts>();
   useEffect(() => {
-    let isWanted = true;
-    void loadComponentTexts(locale).then((loaded) => isWanted && setTexts(loaded));
+    let isCurrent = true;
+    void loadComponentTexts(locale).then((loaded) => isCurrent && setTexts(loaded));
     return () => {
-      isWanted = false;
+      isCurrent = false;
     };
   }, [locale]);
   return (
@@ -25,7 +25,7 @@ function Texts() {
         <select class="vkm-field-value" value={locale} onChange={({ currentTarget }) => setLocale(currentTarget.value)}>
           {locales.map((tag) => (
             <option key={tag} value={tag}>
-              {names.of(tag)} ({tag})
+              {languageNames.of(tag)} ({tag})
             </option>
           ))}
         </select>
@@ -33,11 +33,11 @@ function Texts() {
           caret_down
         </span>
       </label>
-      <dl class="kx-sample-texts" lang={locale} dir={isFromTheRight(locale) ? 'rtl' : 'ltr'}>
-        {Object.entries(texts ?? {}).map(([key, write]) => (
+      <dl class="kx-sample-texts" lang={locale} dir={isRightToLeft(locale) ? 'rtl' : 'ltr'}>
+        {Object.entries(texts ?? {}).map(([key, getText]) => (
           <div key={key}>
             <dt lang="en">{key}</dt>
-            <dd>{write(samples)}</dd>
+            <dd>{getText(sampleValues)}</dd>
           </div>
         ))}
       </dl>

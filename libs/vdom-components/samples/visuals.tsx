@@ -7,13 +7,13 @@ const { iconsThemed, iconColors } = icons;
 
 export const showVisuals = createSample(() => (
   <>
-    <h3>Icons by what they stand for</h3>
+    <h3>Icons by purpose</h3>
     <div class="workbench-row">
       {Object.entries(iconsThemed).map(([name, Themed]) => (
         <Themed key={name} size="6x" accessibleLabel={name} />
       ))}
     </div>
-    <h3>Their colours</h3>
+    <h3>Icon colors</h3>
     <div class="workbench-row">
       {iconColors.map((color) => (
         <icons.IcoSuccessS key={color} size="6x" color={color} accessibleLabel={color} />
@@ -38,7 +38,7 @@ export const showVisuals = createSample(() => (
         </Badge>
       ))}
       <Badge size="sm">3</Badge>
-      <Badge placement="end">At an end</Badge>
+      <Badge placement="end">At the end</Badge>
     </div>
     <h3>Chips</h3>
     <div class="workbench-row">
@@ -69,7 +69,7 @@ export const showVisuals = createSample(() => (
     <p>
       <HighlightText matchText="mal">Mallow, normally</HighlightText>
     </p>
-    <h3>Shapes, and what keeps their place</h3>
+    <h3>Aspect ratios, and a placeholder for loading content</h3>
     <div class="workbench-row">
       {['1/1', '16/9'].map((ratio) => (
         <div key={ratio} class="kx-sample-shape">

@@ -18,7 +18,7 @@ export function getFieldActions({ input, dropdown, rows, list, inputMode }: Part
    * Moves the focus to the field without opening the on-screen keyboard, which would take up the room for the list. The
    * keyboard opens when the user taps the text.
    */
-  const focusQuietly = () => {
+  const focusWithoutKeyboard = () => {
     const { current: element } = input;
     if (!element || element === document.activeElement) return;
     element.inputMode = 'none';
@@ -26,7 +26,7 @@ export function getFieldActions({ input, dropdown, rows, list, inputMode }: Part
   };
 
   const dismiss = (event?: KeyboardEvent | MouseEvent) => {
-    if (dropdown.current?.contains(document.activeElement)) focusQuietly();
+    if (dropdown.current?.contains(document.activeElement)) focusWithoutKeyboard();
     if (event instanceof KeyboardEvent && event.key === 'Escape') {
       // Escape closes only the list, not the dialog around the field.
       event.preventDefault();
@@ -46,7 +46,7 @@ export function getFieldActions({ input, dropdown, rows, list, inputMode }: Part
       input.current?.focus({ preventScroll: true });
     },
     toggle() {
-      focusQuietly();
+      focusWithoutKeyboard();
       if (list.isOpen) list.close();
       else list.open();
     },

@@ -6,12 +6,12 @@ export interface ItemContext<Data = unknown, Key = unknown> {
 }
 
 /** Whether the row has been fetched. Until then, only its key is known. */
-export const isKnown = ({ data }: ItemContext): boolean => data !== undefined;
+export const isFetched = ({ data }: ItemContext): boolean => data !== undefined;
 
 /** Name of the attribute that contains a row's text, or a function that returns the text. */
 export type ItemText = string | number | ((item: ItemContext) => unknown);
 
-const isPlain = (value: unknown) => typeof value === 'string' || typeof value === 'number';
+const isTextOrNumber = (value: unknown) => typeof value === 'string' || typeof value === 'number';
 
 /**
  * Returns the text of a row. Without `itemText`, it's the row itself if that is a text or number, otherwise the key.
@@ -28,13 +28,13 @@ function findText(item: ItemContext, itemText: ItemText | null | undefined): unk
   const { data } = item;
   // `itemText` functions read the data of the row, which may still be loading.
   if (typeof itemText === 'function') return data === undefined ? undefined : itemText(item);
-  if (itemText === undefined || itemText === null) return isPlain(data) ? data : undefined;
+  if (itemText === undefined || itemText === null) return isTextOrNumber(data) ? data : undefined;
   return typeof data === 'object' && data !== null ? Reflect.get(data, itemText) : undefined;
 }
 
-const commas: Readonly<Record<string, string>> = { ar: '، ', fa: '، ', ur: '، ', ja: '、', zh: '、' };
+const separators: Readonly<Record<string, string>> = { ar: '، ', fa: '، ', ur: '، ', ja: '、', zh: '、' };
 
 /** Joins texts with the separator of the language. */
 export function joinTexts(texts: readonly string[], locale: string): string {
-  return texts.join(commas[locale.slice(0, 2)] ?? ', ');
+  return texts.join(separators[locale.slice(0, 2)] ?? ', ');
 }

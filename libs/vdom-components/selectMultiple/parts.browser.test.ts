@@ -36,12 +36,12 @@ it.each([
 it.each([
   [false, 1],
   [true, 0],
-])('a click on the arrow leaves the focus in the field, disabled: %s', async (isDisabled, times) => {
+])('a click on the arrow leaves the focus in the field, disabled: %s', async (isDisabled, expectedCalls) => {
   const onClick = vi.fn();
   await show(createElement(SelectMultipleArrowIcon, { isDisabled, onClick }));
   const arrow = host.querySelector<HTMLElement>('.kx-select-multiple-arrow');
   const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
   arrow?.dispatchEvent(press);
   arrow?.click();
-  expect([press.defaultPrevented, onClick.mock.calls.length]).toEqual([true, times]);
+  expect([press.defaultPrevented, onClick.mock.calls.length]).toEqual([true, expectedCalls]);
 });

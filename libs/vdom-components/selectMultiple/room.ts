@@ -4,6 +4,7 @@ export interface Span {
   readonly bottom: number;
 }
 
+/** Space that is available for a list beside its field. */
 export interface Room {
   readonly side: 'bottom' | 'top';
   readonly height: number;
@@ -18,6 +19,7 @@ const maxHeight = 320;
 const minHeight = 96;
 /** Distance between the field and its list. */
 export const gap = 4;
+/** Distance between the list and the edge of the visible page. */
 const margin = 8;
 
 /**

@@ -29,6 +29,7 @@ it.each([
     { side: 'bottom', height: 12 },
   ],
 ])('a list opens %s', (_name, field, view, room) => {
+  // The height is what remains between the field and the edge, less 4 pixels beside the field and 8 at the edge.
   expect(findRoom(field, view)).toEqual(room);
 });
 

@@ -19,7 +19,7 @@ import { classNames } from '../utils/classNames.ts';
 import { Label } from '../visuals/label.tsx';
 import { LabelValueLayout } from '../visuals/labelValueLayout.tsx';
 import { getFieldActions } from './fieldActions.ts';
-import { type ItemContext, type ItemText, isKnown, joinTexts, textOf } from './itemContext.ts';
+import { type ItemContext, type ItemText, isFetched, joinTexts, textOf } from './itemContext.ts';
 import { SelectMultipleArrowIcon } from './selectMultipleArrowIcon.tsx';
 import { SelectMultipleCountChip } from './selectMultipleCountChip.tsx';
 import { SelectMultipleDropdown } from './selectMultipleDropdown.tsx';
@@ -129,7 +129,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
 
   const root = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLDivElement>(null);
-  const fixed = useRef<HTMLDivElement>(null);
+  const fixedText = useRef<HTMLDivElement>(null);
   const input = useRef<HTMLInputElement>(null);
   const dropdown = useRef<HTMLDivElement>(null);
   const rows = useRef<ListViewHandle>(null);
@@ -158,20 +158,20 @@ export function SelectMultiple(props: SelectMultipleProps) {
   useImperativeHandle(
     props.ref ?? null,
     () => ({
-      focus: () => (input.current ?? fixed.current)?.focus(),
-      blur: () => (input.current ?? fixed.current)?.blur(),
+      focus: () => (input.current ?? fixedText.current)?.focus(),
+      blur: () => (input.current ?? fixedText.current)?.blur(),
     }),
     [],
   );
 
-  const chosen = joinTexts(
+  const chosenText = joinTexts(
     // The keys of rows that are still loading would only flicker.
-    items.filter((item) => isKnown(item) || !props.isLoading).map((item) => textOf(item, itemText)),
+    items.filter((item) => isFetched(item) || !props.isLoading).map((item) => textOf(item, itemText)),
     locale,
   );
   const isSearching = hasFocus || isOpen;
   const isInvalid = mostSevere(messages) === 'error';
-  const names = [
+  const classes = [
     'kx-select-multiple',
     items.length === 0 && !placeholder && !isOpen && !list.searchText && 'kx-has-no-value',
     isOpen && 'kx-select-multiple-open',
@@ -184,7 +184,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const description = classNames([`${id}|notes`, props.describedBy]);
   const labelText = <bdi>{label}</bdi>;
   const control = (
-    <div ref={root} class={classNames(names)} style={{ textAlign: props.textAlign ?? form.textAlign }}>
+    <div ref={root} class={classNames(classes)} style={{ textAlign: props.textAlign ?? form.textAlign }}>
       <div ref={field} class="kx-text-field-container" {...{ onClick: isFixed ? undefined : actions.openByPress }}>
         <div class="kx-text-field-middle">
           {labelEdge === 'inside' && (
@@ -193,8 +193,8 @@ export function SelectMultiple(props: SelectMultipleProps) {
             </label>
           )}
           {isFixed ? (
-            <FixedText ref={fixed} isDisabled={isDisabled} {...naming} aria-describedby={description}>
-              {chosen}
+            <FixedText ref={fixedText} isDisabled={isDisabled} {...naming} aria-describedby={description}>
+              {chosenText}
             </FixedText>
           ) : (
             <input
@@ -203,8 +203,8 @@ export function SelectMultiple(props: SelectMultipleProps) {
               class="kx-text-field-input"
               type="text"
               role="combobox"
-              value={isSearching ? list.searchText : chosen}
-              placeholder={chosen || placeholder}
+              value={isSearching ? list.searchText : chosenText}
+              placeholder={chosenText || placeholder}
               inputMode={inputMode}
               autocomplete="off"
               autocapitalize="off"
@@ -236,11 +236,11 @@ export function SelectMultiple(props: SelectMultipleProps) {
         {!isFixed && (
           <div class="kx-select-multiple-end" {...{ onClick: (event: MouseEvent) => event.stopPropagation() }}>
             {/* Users who have deselected all rows still need the chip to return to the full list. */}
-            {(items.length > 0 || list.selected) && (
+            {(items.length > 0 || list.selectedRows) && (
               <SelectMultipleCountChip
                 accessibleLabel={label}
                 count={items.length}
-                isSelected={list.selected !== undefined}
+                isSelected={list.selectedRows !== undefined}
                 onToggle={({ value = false }) => list.showSelected(value)}
                 onMouseDown={(event) => event.preventDefault()}
               />
@@ -262,23 +262,23 @@ export function SelectMultiple(props: SelectMultipleProps) {
           class="kx-select-multiple-choices"
           {...{ onKeyDown: actions.handleKeyInList, onMouseDown: (event: MouseEvent) => event.preventDefault() }}
         >
-          {(data || list.selected || !props.failure) && (
+          {(data || list.selectedRows || !props.failure) && (
             <SelectMultipleDropdownList
               ref={rows}
               id={`${id}|list`}
               accessibleSummary={label}
-              data={list.selected ?? data}
+              data={list.selectedRows ?? data}
               itemText={itemText}
               searchText={list.searchText}
               selectedKeys={keys}
               onSelectionChange={select}
               currentKey={list.currentKey}
               onCurrentKeyChange={({ value }) => list.setCurrentKey(value)}
-              onLoadRange={list.selected ? undefined : props.onLoadRange}
+              onLoadRange={list.selectedRows ? undefined : props.onLoadRange}
               noData={<div class="kx-select-multiple-empty">{texts.select_noMatchesFound()}</div>}
             />
           )}
-          {!list.selected && props.failure}
+          {!list.selectedRows && props.failure}
         </div>
       </SelectMultipleDropdown>
     </div>

@@ -10,7 +10,7 @@ interface Props extends Omit<ChipProps, 'children'> {
   readonly onMouseDown?: ((event: MouseEvent) => void) | undefined;
 }
 
-const most = 99;
+const maxShownCount = 99;
 
 /** Shows the number of selected values, and switches between these and the full list. */
 export function SelectMultipleCountChip(props: Props) {
@@ -21,7 +21,7 @@ export function SelectMultipleCountChip(props: Props) {
   return (
     <div class="kx-select-multiple-count" {...{ onKeyDown, onKeyUp, onMouseDown }}>
       <Chip {...chip} accessibleLabel={label}>
-        {count > most ? texts.selectMultiple_countPlus({ COUNT: String(most) }) : count}
+        {count > maxShownCount ? texts.selectMultiple_countPlus({ COUNT: String(maxShownCount) }) : count}
       </Chip>
     </div>
   );

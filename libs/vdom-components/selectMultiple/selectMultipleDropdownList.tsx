@@ -12,13 +12,13 @@ import { type ItemText, textOf } from './itemContext.ts';
  * response by then, they are rendered after all.
  */
 function useMarkedText(searchText: string | undefined, data: ListData | null): string | undefined {
-  const [drawn, setDrawn] = useState({ searchText, data });
-  const isDrawn = drawn.searchText === searchText && drawn.data === data;
+  const [rendered, setRendered] = useState({ searchText, data });
+  const isRendered = rendered.searchText === searchText && rendered.data === data;
   useEffect(
-    () => (isDrawn ? undefined : afterPaint(() => setDrawn({ searchText, data }))),
-    [isDrawn, searchText, data],
+    () => (isRendered ? undefined : afterPaint(() => setRendered({ searchText, data }))),
+    [isRendered, searchText, data],
   );
-  return data && data !== drawn.data ? searchText : drawn.searchText;
+  return data && data !== rendered.data ? searchText : rendered.searchText;
 }
 
 interface Props

@@ -1,6 +1,6 @@
 import { useMemo, useRef, useState } from 'preact/hooks';
 import type { ListData } from '../collection/listView/listData.ts';
-import { type ItemContext, isKnown } from './itemContext.ts';
+import { type ItemContext, isFetched } from './itemContext.ts';
 
 type Items = readonly ItemContext[];
 
@@ -17,18 +17,18 @@ export function useChosenItems(
 ) {
   const [choice, setChoice] = useState<{ readonly from: Items | null | undefined; readonly items: Items }>();
   /** Rows that the user has chosen. The owner may have to fetch them again. */
-  const seen = useRef<ReadonlyMap<unknown, ItemContext>>(new Map());
-  const given = useMemo(
-    () => (valueItems ?? none).map((item) => (isKnown(item) ? item : (seen.current.get(item.key) ?? item))),
+  const chosenRows = useRef<ReadonlyMap<unknown, ItemContext>>(new Map());
+  const itemsOfOwner = useMemo(
+    () => (valueItems ?? none).map((item) => (isFetched(item) ? item : (chosenRows.current.get(item.key) ?? item))),
     [valueItems],
   );
-  const items = choice && choice.from === valueItems ? choice.items : given;
+  const items = choice && choice.from === valueItems ? choice.items : itemsOfOwner;
   const keys = useMemo<ReadonlySet<unknown>>(() => new Set(items.map(({ key }) => key)), [items]);
   const choose = (value: ReadonlySet<unknown>) => {
     const rows = (data?.data ?? []).map(({ data, metadata }) => ({ key: metadata.key, data, metadata }));
-    const known = new Map([...rows, ...items].map((item) => [item.key, item]));
-    const chosen = [...value].map((key) => known.get(key) ?? { key, data: undefined, metadata: { key } });
-    seen.current = new Map(chosen.map((item) => [item.key, item]));
+    const knownItems = new Map([...rows, ...items].map((item) => [item.key, item]));
+    const chosen = [...value].map((key) => knownItems.get(key) ?? { key, data: undefined, metadata: { key } });
+    chosenRows.current = new Map(chosen.map((item) => [item.key, item]));
     setChoice({ from: valueItems, items: chosen });
     onCommit?.({ value });
   };

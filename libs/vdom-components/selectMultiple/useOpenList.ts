@@ -24,12 +24,12 @@ export function useOpenList({ field, items, onFilter }: OpenListOptions) {
    * The selected rows, if only these are shown. Rows that the user deselects stay visible, so that they can be selected
    * again.
    */
-  const [selected, setSelected] = useState<ListData>();
+  const [selectedRows, setSelectedRows] = useState<ListData>();
 
   const search = (text: string) => {
     setSearchText(text);
     setCurrentKey(undefined);
-    setSelected(undefined);
+    setSelectedRows(undefined);
     onFilter?.({ searchText: text });
   };
   const open = () => {
@@ -42,22 +42,24 @@ export function useOpenList({ field, items, onFilter }: OpenListOptions) {
     searchText,
     currentKey,
     setCurrentKey,
-    selected,
+    selectedRows,
     open,
     close() {
       setStartRoom(undefined);
       setCurrentKey(undefined);
-      setSelected(undefined);
+      setSelectedRows(undefined);
       if (searchText) search('');
     },
     search(text: string) {
       open();
       search(text);
     },
-    showSelected(isWanted: boolean) {
+    showSelected(onlySelected: boolean) {
       open();
       setCurrentKey(undefined);
-      setSelected(isWanted ? { offset: 0, data: items, totalSize: items.length, sizePrecision: 'exact' } : undefined);
+      setSelectedRows(
+        onlySelected ? { offset: 0, data: items, totalSize: items.length, sizePrecision: 'exact' } : undefined,
+      );
     },
   };
 }

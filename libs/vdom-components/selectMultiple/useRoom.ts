@@ -25,23 +25,23 @@ export function measureRoom(field: HTMLElement): RoomOnPage {
 
 /** Returns the current room of an open list, beginning with `start`. Undefined while the list is closed. */
 export function useRoom(field: RefObject<HTMLElement | null>, start: RoomOnPage | undefined): RoomOnPage | undefined {
-  const [later, setLater] = useState({ start, room: start });
+  const [latest, setLatest] = useState({ start, room: start });
   useLayoutEffect(() => {
     if (!start) return;
     const measure = () => {
       const { current } = field;
       if (!current) return;
       const next = { start, room: measureRoom(current) };
-      setLater((before) => (JSON.stringify(before) === JSON.stringify(next) ? before : next));
+      setLatest((before) => (JSON.stringify(before) === JSON.stringify(next) ? before : next));
     };
     const { visualViewport } = window;
-    const ended = new AbortController();
-    const { signal } = ended;
+    const listening = new AbortController();
+    const { signal } = listening;
     window.addEventListener('resize', measure, { signal });
     window.addEventListener('scroll', measure, { signal, capture: true, passive: true });
     visualViewport?.addEventListener('resize', measure, { signal });
     visualViewport?.addEventListener('scroll', measure, { signal });
-    return () => ended.abort();
+    return () => listening.abort();
   }, [field, start]);
-  return later.start === start ? later.room : start;
+  return latest.start === start ? latest.room : start;
 }

@@ -5,21 +5,24 @@ import { type CountBy, calcLength, filter } from '../utils/lengthFilter.ts';
  * nobody loses the end of their text by typing in the middle.
  */
 export function limitTypedText(previous: string, proposed: string, max: number | undefined, countBy?: CountBy): string {
-  const cut = filter(proposed, max, countBy);
-  if (cut === proposed || max === undefined) return proposed;
-  const before = [...previous];
-  const after = [...proposed];
-  const head = countSame(before, after);
-  const tail = countSame(before.slice(head).reverse(), after.slice(head).reverse());
-  const start = after.slice(0, head).join('');
-  const end = after.slice(after.length - tail).join('');
-  const room = max - calcLength(start + end, countBy);
-  if (room < 0) return cut;
-  const added = after.slice(head, after.length - tail).join('');
-  return start + (room > 0 ? filter(added, room, countBy) : '') + end;
+  const truncated = filter(proposed, max, countBy);
+  if (truncated === proposed || max === undefined) return proposed;
+  const previousCharacters = [...previous];
+  const proposedCharacters = [...proposed];
+  const headLength = countSameAtStart(previousCharacters, proposedCharacters);
+  const tailLength = countSameAtStart(
+    previousCharacters.slice(headLength).reverse(),
+    proposedCharacters.slice(headLength).reverse(),
+  );
+  const start = proposedCharacters.slice(0, headLength).join('');
+  const end = proposedCharacters.slice(proposedCharacters.length - tailLength).join('');
+  const remainingLength = max - calcLength(start + end, countBy);
+  if (remainingLength < 0) return truncated;
+  const added = proposedCharacters.slice(headLength, proposedCharacters.length - tailLength).join('');
+  return start + (remainingLength > 0 ? filter(added, remainingLength, countBy) : '') + end;
 }
 
-function countSame(first: readonly string[], second: readonly string[]): number {
-  const differing = first.findIndex((character, at) => character !== second[at]);
+function countSameAtStart(first: readonly string[], second: readonly string[]): number {
+  const differing = first.findIndex((character, index) => character !== second[index]);
   return differing < 0 ? first.length : differing;
 }

@@ -20,7 +20,7 @@ export function ReadonlyTextField(props: Props) {
   const { label, labelEdge, labelStartWidth, inlineUserAssistance, variant, children, ...attributes } = props;
   const { isFormLayout, isReadonly } = useFormContext();
   const { isLoading } = useFormFieldContext();
-  const names = [
+  const classes = [
     'kx-text-field-container kx-text-field-container-readonly',
     isFormLayout && !isReadonly && 'kx-text-field-readonly-in-form',
     isLoading && 'kx-text-field-loading',
@@ -28,7 +28,7 @@ export function ReadonlyTextField(props: Props) {
   ];
   const isOutside = Boolean(label) && (labelEdge === 'start' || labelEdge === 'top');
   const container = (
-    <div class={classNames(names)}>
+    <div class={classNames(classes)}>
       <div class="kx-text-field-middle">
         {!isOutside && label}
         {children}

@@ -26,7 +26,7 @@ export function ReadonlyTextFieldInput(props: Props) {
   const { isLoading } = useFormFieldContext();
   const texts = useTranslationBundle(componentTextsId);
   const { class: alignment } = textInterpolations.textAlign(textAlign ? { textAlign } : {});
-  const takeElement = useCallback(
+  const setElement = useCallback(
     (element: HTMLElement | null) => {
       if (elementRef) elementRef.current = element;
     },
@@ -42,7 +42,7 @@ export function ReadonlyTextFieldInput(props: Props) {
       as === 'textarea' && 'kx-text-field-readonly-textarea',
       alignment,
     ]),
-    ref: takeElement,
+    ref: setElement,
   };
   const kind = props.type === 'password' ? ({ type: 'password' } as const) : ({ type: 'text' } as const);
   if (as === 'input') return <input {...attributes} {...kind} id={id} readOnly value={value} />;

@@ -17,13 +17,13 @@ export interface TextAreaAutosizeProps extends AreaProps {
   readonly maxRows?: number | undefined;
 }
 
-const usualRows = 2;
+const defaultRows = 2;
 
 /** Removes the handler for Enter, which starts a new line here instead of committing the text. */
 const withoutEnterHandler = ({ onKeyDown, ...control }: ControlProps<HTMLTextAreaElement>) => control;
 
 /** Text field with several lines. */
-export const TextArea = ({ rows = usualRows, ...props }: TextAreaProps) => (
+export const TextArea = ({ rows = defaultRows, ...props }: TextAreaProps) => (
   <TextInput<HTMLTextAreaElement>
     {...props}
     variant="textarea"
@@ -46,10 +46,10 @@ type GrowingProps = ReturnType<typeof withoutEnterHandler> & Pick<TextAreaAutosi
 
 function GrowingArea({ minRows, maxRows, ...control }: GrowingProps) {
   const { ref, value } = control;
-  const hasSize = useRef(CSS.supports('field-sizing', 'content'));
+  const isSizedByBrowser = useRef(CSS.supports('field-sizing', 'content'));
   useLayoutEffect(() => {
     const { current: area } = ref;
-    if (hasSize.current || !area) return;
+    if (isSizedByBrowser.current || !area) return;
     area.style.blockSize = 'auto';
     area.style.blockSize = `${area.scrollHeight}px`;
   }, [ref, value]);

@@ -73,7 +73,7 @@ function Container(props: ContainerProps & { readonly insideLabel?: ComponentChi
   const { insideLabel, startContent, mainContent, endContent, mainFieldRef, resize, variant } = props;
   const { isDisabled, isFocused, isLoading } = useFormFieldContext();
   const severity = variant?.replace('textarea', '').toLowerCase();
-  const names = [
+  const classes = [
     'kx-text-field-container',
     insideLabel && 'kx-text-field-container-labelled',
     resize && `kx-text-field-resize-${resize}`,
@@ -83,18 +83,18 @@ function Container(props: ContainerProps & { readonly insideLabel?: ComponentChi
     variant?.startsWith('textarea') && 'kx-text-field-textarea',
   ];
   return (
-    <div ref={mainFieldRef ?? null} role="presentation" class={classNames(names.map((name) => name || undefined))}>
-      {startContent && <Beside class="kx-text-field-start">{startContent}</Beside>}
+    <div ref={mainFieldRef ?? null} role="presentation" class={classNames(classes.map((name) => name || undefined))}>
+      {startContent && <SideContent class="kx-text-field-start">{startContent}</SideContent>}
       <div class="kx-text-field-middle">
         {insideLabel}
         {mainContent}
       </div>
-      {endContent && <Beside class="kx-text-field-end">{endContent}</Beside>}
+      {endContent && <SideContent class="kx-text-field-end">{endContent}</SideContent>}
     </div>
   );
 }
 
-const Beside = ({ class: name, children }: { readonly class: string; readonly children: ComponentChildren }) => (
+const SideContent = ({ class: name, children }: { readonly class: string; readonly children: ComponentChildren }) => (
   <span class={name}>
     <Flex justify="center" align="center">
       {children}

@@ -89,11 +89,11 @@ export function TextInput<Control extends HTMLInputElement | HTMLTextAreaElement
   useFormReset(enabledElementRef);
   const { isHover, hoverProps } = useHover({ isDisabled });
   const length = useLengthFilter(props);
-  const { text, write, handlers } = useTextFieldInputHandlers({ ...props, onInput: length.onFilteredInput });
+  const { text, typeText, handlers } = useTextFieldInputHandlers({ ...props, onInput: length.onFilteredInput });
   const field = useTextField({ ...props, value: text, isDisabled, isReadonly, isFocused, labelEdge });
 
   const clear = () => {
-    write('');
+    typeText('');
     // The text is committed when the focus leaves the field, so the field needs the focus first.
     enabledElementRef.current?.focus();
   };

@@ -17,21 +17,21 @@ export function useFocusableTextField<Control extends HTMLElement>({ isReadonly 
   const { isFocused, focusProps } = useFocusWithin(options);
   const enabledElementRef = useRef<Control>(null);
   const readonlyElementRef = useRef<HTMLElement>(null);
-  const last = useRef({ isReadonly, isFocused });
+  const previous = useRef({ isReadonly, isFocused });
 
   useEffect(() => {
-    const { current: before } = last;
+    const { current: before } = previous;
     if (before.isReadonly === isReadonly || !before.isFocused) return undefined;
     const timer = setTimeout(() => (isReadonly ? readonlyElementRef : enabledElementRef).current?.focus());
     return () => clearTimeout(timer);
   }, [isReadonly]);
   useEffect(() => {
-    last.current = { isReadonly, isFocused };
+    previous.current = { isReadonly, isFocused };
   });
 
   useImperativeHandle(ref ?? null, () => {
-    const shown = () => (isReadonly ? readonlyElementRef : enabledElementRef).current;
-    return { focus: () => shown()?.focus(), blur: () => shown()?.blur() };
+    const getShownElement = () => (isReadonly ? readonlyElementRef : enabledElementRef).current;
+    return { focus: () => getShownElement()?.focus(), blur: () => getShownElement()?.blur() };
   }, [isReadonly]);
   return { enabledElementRef, readonlyElementRef, isFocused, focusProps };
 }

@@ -17,36 +17,36 @@ const isControl = (target: EventTarget | null): target is Control =>
   target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
 
 /**
- * On Android, nearly every word is composed. If changes were reported only at its end, hardly any typing would be
- * reported.
+ * On Android, nearly every word is a composition. If changes were reported only at the end of a composition, hardly any
+ * typing would be reported.
  */
 const reportsWhileComposing = () => getClientHints().platform === 'android';
 
 /** Reports a text while it's typed, and again when it's finished: when the user presses Enter or leaves the field. */
 export function useTextFieldInputHandlers({ value, onInput, onCommit, onKeyDown }: Options) {
-  const committed = useRef(value);
-  const seen = useRef(value);
-  const typed = useRef(value);
+  const committedText = useRef(value);
+  const ownersValue = useRef(value);
+  const typedText = useRef(value);
   const hasJustTyped = useRef(false);
   /** Text in the field while the user is composing a character that hasn't been reported yet. */
-  const composed = useRef<string>(undefined);
+  const composedText = useRef<string>(undefined);
   const [, renderAgain] = useReducer((count: number) => count + 1, 0);
-  if (value !== seen.current) {
-    seen.current = value;
+  if (value !== ownersValue.current) {
+    ownersValue.current = value;
     // If the owner has changed the typed text, for example shortened it, the result still has to be committed.
-    if (!hasJustTyped.current && value !== typed.current) committed.current = value;
+    if (!hasJustTyped.current && value !== typedText.current) committedText.current = value;
   }
   hasJustTyped.current = false;
 
   const commit = (event: Event) => {
     const text = textOf(event);
-    if (text === (committed.current ?? '')) return;
-    const previousValue = committed.current;
-    committed.current = text;
+    if (text === (committedText.current ?? '')) return;
+    const previousValue = committedText.current;
+    committedText.current = text;
     onCommit?.({ previousValue, value: text });
   };
-  const write = (text: string) => {
-    typed.current = text;
+  const typeText = (text: string) => {
+    typedText.current = text;
     hasJustTyped.current = true;
     onInput?.({ previousValue: value, value: text });
     // The owner may have refused the text. Rendering again removes it from the field.
@@ -54,27 +54,27 @@ export function useTextFieldInputHandlers({ value, onInput, onCommit, onKeyDown 
   };
   return {
     /** Text to show. The field must not be changed while the user is composing a character. */
-    text: composed.current ?? value ?? '',
+    text: composedText.current ?? value ?? '',
     /** Has the same effect as typing the text. */
-    write,
+    typeText,
     handlers: {
       onBlur: commit,
       onKeyDown: (event: KeyboardEvent) => {
         onKeyDown?.(event);
-        if (event.key === 'Enter' && composed.current === undefined) commit(event);
+        if (event.key === 'Enter' && composedText.current === undefined) commit(event);
       },
       oncompositionstart: (event: Event) => {
-        if (!reportsWhileComposing()) composed.current = textOf(event);
+        if (!reportsWhileComposing()) composedText.current = textOf(event);
       },
       oncompositionend: (event: Event) => {
-        if (composed.current === undefined) return;
-        composed.current = undefined;
+        if (composedText.current === undefined) return;
+        composedText.current = undefined;
         // Browsers don't report another input after this.
-        write(textOf(event));
+        typeText(textOf(event));
       },
       onInput: (event: Event) => {
-        if (composed.current === undefined) write(textOf(event));
-        else composed.current = textOf(event);
+        if (composedText.current === undefined) typeText(textOf(event));
+        else composedText.current = textOf(event);
       },
     },
   };

@@ -30,6 +30,7 @@ export const english = {
 } as const;
 
 export type ParameterOf<Text> = Text extends `${string}{${infer Name}}${string}` ? Name : never;
+/** Requires a translation to contain the same parameter as the English text. */
 type SameParameter<Text> = Text extends `${string}{${infer Name}}${string}` ? `${string}{${Name}}${string}` : string;
 
 /** There are no plural forms. If "1 values" is wrong in a language, its text has the number after a colon. */

@@ -65,28 +65,28 @@ function deviceOfData(platform: string, isMobile: boolean): Device {
 }
 
 export function readUserAgentData({ brands, mobile, platform }: UserAgentData): Device & Browser {
-  const known = brands.flatMap(({ brand, version }) => {
+  const knownBrowsers = brands.flatMap(({ brand, version }) => {
     const browser = (['chrome', 'edge'] as const).find((name) => brand.toLowerCase().includes(name));
     return browser ? [{ browser, browserMajorVersion: Number(version) }] : [];
   });
-  return { ...deviceOfData(platform.toLowerCase(), mobile), ...(known[0] ?? unknownBrowser) };
+  return { ...deviceOfData(platform.toLowerCase(), mobile), ...(knownBrowsers[0] ?? unknownBrowser) };
 }
 
 /** iPads can claim to be a Mac, but only they open pages from a home screen. */
 const isHomeScreenMac = () =>
   navigator.platform === 'MacIntel' && 'standalone' in navigator && navigator.standalone === true;
 
-let own: ClientHints | undefined;
+let ownHints: ClientHints | undefined;
 
 /** Returns information about the current browser and device, or about those with the given user agent string. */
 export function getClientHints(userAgent?: string): ClientHints {
-  if (own && userAgent === undefined) return own;
+  if (ownHints && userAgent === undefined) return ownHints;
   const data = userAgent === undefined ? navigator.userAgentData : undefined;
   const hints = {
     ...(data ? readUserAgentData(data) : readUserAgent(userAgent ?? navigator.userAgent, isHomeScreenMac())),
     hasTouchSupport: 'ontouchstart' in globalThis,
     isHybrid: globalThis.matchMedia?.('(hover: hover) and (any-pointer: coarse)').matches,
   };
-  if (userAgent === undefined) own = Object.freeze(hints);
+  if (userAgent === undefined) ownHints = Object.freeze(hints);
   return hints;
 }

@@ -13,7 +13,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('the ring appears when the focus comes from outside, unless a press caused that', () => {
+it('the focus ring appears when the focus comes from outside, unless a press caused that', () => {
   ring.handlePointerDown();
   ring.handleFocus(false);
   expect(ring.isShown).toBe(false);
@@ -29,7 +29,7 @@ it('the ring appears when the focus comes from outside, unless a press caused th
   expect(ring.isShown).toBe(true);
 });
 
-it('the ring stays while the focus moves between items, and disappears with the focus', () => {
+it('the focus ring stays while the focus moves between items, and disappears with the focus', () => {
   ring.handleFocus(false);
   ring.handleBlur();
   ring.handleFocus(true);

@@ -10,9 +10,9 @@ const focusDelay = 100;
  */
 export class FocusRing {
   #isShown = false;
-  #press: ReturnType<typeof setTimeout> | undefined;
-  #loss: ReturnType<typeof setTimeout> | undefined;
-  #isKept = false;
+  #pressTimer: ReturnType<typeof setTimeout> | undefined;
+  #blurTimer: ReturnType<typeof setTimeout> | undefined;
+  #isRestoringFocus = false;
 
   constructor(
     private readonly show: (isShown: boolean) => void,
@@ -25,28 +25,28 @@ export class FocusRing {
   }
 
   handleFocus(comesFromInside: boolean): void {
-    clearTimeout(this.#loss);
-    if (!comesFromInside && this.#press === undefined && !this.#isKept) this.#set(true);
+    clearTimeout(this.#blurTimer);
+    if (!comesFromInside && this.#pressTimer === undefined && !this.#isRestoringFocus) this.#set(true);
   }
 
   /** Restores the focus without affecting the ring. */
-  keep(focus: () => void): void {
-    this.#isKept = true;
+  restoreFocus(focus: () => void): void {
+    this.#isRestoringFocus = true;
     focus();
-    this.#isKept = false;
+    this.#isRestoringFocus = false;
   }
 
   /** Hides the ring only after a moment, since the focus may be moving to another item. */
   handleBlur(): void {
-    clearTimeout(this.#loss);
-    this.#loss = setTimeout(() => this.#set(false), focusDelay);
+    clearTimeout(this.#blurTimer);
+    this.#blurTimer = setTimeout(() => this.#set(false), focusDelay);
   }
 
   handlePointerDown(): void {
     this.#set(false);
-    clearTimeout(this.#press);
-    this.#press = setTimeout(() => {
-      this.#press = undefined;
+    clearTimeout(this.#pressTimer);
+    this.#pressTimer = setTimeout(() => {
+      this.#pressTimer = undefined;
     }, focusDelay);
   }
 
@@ -56,8 +56,8 @@ export class FocusRing {
 
   /** Stops the timers. */
   destroy(): void {
-    clearTimeout(this.#press);
-    clearTimeout(this.#loss);
+    clearTimeout(this.#pressTimer);
+    clearTimeout(this.#blurTimer);
   }
 
   #set(isShown: boolean): void {

@@ -1,11 +1,11 @@
 /** "codePoint" counts an emoji as one character, "codeUnit" as the two code units that it's stored as. */
 export type CountBy = 'codePoint' | 'codeUnit';
 
-const pairs = /[\ud800-\udbff][\udc00-\udfff]/g;
+const surrogatePairs = /[\ud800-\udbff][\udc00-\udfff]/g;
 
 export function calcLength(text: string | null | undefined, countBy: CountBy = 'codeUnit'): number {
   if (!text) return 0;
-  return countBy === 'codePoint' ? text.length - (text.match(pairs)?.length ?? 0) : text.length;
+  return countBy === 'codePoint' ? text.length - (text.match(surrogatePairs)?.length ?? 0) : text.length;
 }
 
 /** Truncates a text that is longer than allowed. Never splits a character, so the result can be one unit shorter. */

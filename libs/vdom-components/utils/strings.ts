@@ -15,6 +15,6 @@ export const isEmptyOrUndefined = (value: unknown): boolean => value === undefin
 /** Returns a signed 32-bit number that is the same for the same text on every device. */
 export function hashCode(text: string): number {
   let hash = 0;
-  for (let at = 0; at < text.length; at += 1) hash = (Math.imul(31, hash) + text.charCodeAt(at)) | 0;
+  for (let index = 0; index < text.length; index += 1) hash = (Math.imul(31, hash) + text.charCodeAt(index)) | 0;
   return hash;
 }

@@ -9,6 +9,6 @@ export const isZero = (value: unknown): boolean => value === 0 || value === '0';
 
 /** Adds "px" to numbers without a unit, except for 0. */
 export function px<Value>(value: Value): Value | string {
-  const isBare = isNumber(value) || (typeof value === 'string' && value.trim() !== '');
-  return !isBare || isZero(value) || Number.isNaN(Number(value)) ? value : `${value}px`;
+  const isNumeric = isNumber(value) || (typeof value === 'string' && value.trim() !== '');
+  return !isNumeric || isZero(value) || Number.isNaN(Number(value)) ? value : `${value}px`;
 }

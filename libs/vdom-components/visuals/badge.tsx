@@ -25,6 +25,6 @@ interface Props {
 
 /** Shows a status as a word or a number. */
 export function Badge({ variant = 'neutral', size = 'md', placement = 'none', children }: Props) {
-  const names = ['kx-badge', size === 'sm' && 'kx-badge-sm', placement === 'end' && 'kx-badge-end'];
-  return <span class={classNames([...names, `kx-badge-${variant}`])}>{children}</span>;
+  const classes = ['kx-badge', size === 'sm' && 'kx-badge-sm', placement === 'end' && 'kx-badge-end'];
+  return <span class={classNames([...classes, `kx-badge-${variant}`])}>{children}</span>;
 }

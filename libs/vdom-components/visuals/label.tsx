@@ -17,15 +17,15 @@ export function Label({ forId, variant = 'inside', field, ...attributes }: Props
   const { isFormLayout, isReadonly, labelWrapping } = useFormContext();
   const state = { ...useFormFieldContext(), ...field };
   const isInEnabledForm = isFormLayout && !isReadonly;
-  const names =
+  const classes =
     variant === 'start' || variant === 'top'
       ? [`kx-label-${variant}`, labelWrapping === 'truncate' && 'kx-label-nowrap']
-      : ['kx-label-inside', ...insideNames(variant, state, isInEnabledForm)];
+      : ['kx-label-inside', ...insideClasses(variant, state, isInEnabledForm)];
   // biome-ignore lint/a11y/noLabelWithoutControl: its caller gives it the field and the text
-  return <label {...attributes} class={classNames(['kx-label', ...names])} for={forId} />;
+  return <label {...attributes} class={classNames(['kx-label', ...classes])} for={forId} />;
 }
 
-function insideNames(variant: LabelVariant, state: FormFieldState, isInEnabledForm: boolean) {
+function insideClasses(variant: LabelVariant, state: FormFieldState, isInEnabledForm: boolean) {
   const { hasValue, isDisabled, isFocused, isReadonly } = state;
   if (isReadonly) return [isInEnabledForm ? 'kx-label-readonly-in-form' : 'kx-label-readonly'];
   return [

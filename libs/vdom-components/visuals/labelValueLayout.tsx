@@ -35,14 +35,14 @@ export function LabelValueLayout({ label, labelEdge, labelStartWidth = '33%', ch
   ];
   return (
     <Flex wrap="wrap" align="start">
-      <div class={classNames(boxNames)} style={isBeside ? take(width) : {}}>
+      <div class={classNames(boxNames)} style={isBeside ? fixedWidth(width) : {}}>
         <div class={classNames(innerNames)}>{label}</div>
       </div>
-      <div class="kx-value-box" style={isBeside ? take(`calc(100% - ${width})`) : {}}>
+      <div class="kx-value-box" style={isBeside ? fixedWidth(`calc(100% - ${width})`) : {}}>
         {children}
       </div>
     </Flex>
   );
 }
 
-const take = (width: string) => ({ flexBasis: width, width, maxWidth: width });
+const fixedWidth = (width: string) => ({ flexBasis: width, width, maxWidth: width });

@@ -18,12 +18,12 @@ const ignore = () => {};
 export function Link(props: Props) {
   const { href, target, variant = 'default', placement = 'standalone', onClick = ignore, children } = props;
   const { pressProps } = usePress(onClick);
-  const names = ['kx-link', `kx-link-${placement}`, variant !== 'default' && `kx-link-${variant}`];
+  const classes = ['kx-link', `kx-link-${placement}`, variant !== 'default' && `kx-link-${variant}`];
   // A page that opens in another window must not have access to this one.
   const rel = target === '_blank' ? 'noreferrer' : undefined;
   const address = href === undefined ? {} : { href };
   return (
-    <a {...pressProps} {...address} class={classNames(names)} target={target} rel={rel}>
+    <a {...pressProps} {...address} class={classNames(classes)} target={target} rel={rel}>
       {children}
     </a>
   );

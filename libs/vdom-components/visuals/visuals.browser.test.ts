@@ -12,7 +12,7 @@ const draw = (content: ComponentChild) => act(() => render(content, page.host));
 test.each([
   ['40%', 80],
   ['60px', 60],
-])('a label with a width of %s leaves the rest to its value', (labelStartWidth, width) => {
+])('a label with a width of %s takes %i of 200 pixels, and leaves the rest to its value', (labelStartWidth, width) => {
   page.host.style.width = '200px';
   draw(createElement(LabelValueLayout, { labelEdge: 'start', labelStartWidth }));
   const boxes = page.host.querySelectorAll<HTMLElement>('.kx-label-box, .kx-value-box');

@@ -40,7 +40,7 @@ const namesOf = (page: CollectionOfRows | undefined) => page?.getRows().map((row
 
 test('a list falls back to the business objects when the search service fails', async () => {
   const fetchObjects = vi.fn(async () => pageOf(crane));
-  core.runtime.fill(searchRecords, {
+  core.runtime.provide(searchRecords, {
     canAnswer: async () => true,
     fetchObjects,
     search: fetchObjects,
@@ -62,8 +62,8 @@ test('a list falls back to the business objects when the search service fails', 
 });
 
 test("a list comes from the server when the device can't answer, and shows an error if neither can", async () => {
-  const taken = new DatabaseError('in-use', 'Another tab has it');
-  vi.spyOn(core.runtime.platform.databases, 'open').mockRejectedValue(taken);
+  const databaseInUse = new DatabaseError('in-use', 'Another tab has it');
+  vi.spyOn(core.runtime.platform.databases, 'open').mockRejectedValue(databaseInUse);
   const shown = () => store.getState().list[key];
   const open = async () => {
     WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
@@ -84,12 +84,12 @@ test("a record is shown with the changes of the company's scripts, or unchanged 
     await vi.waitUntil(() => shown()?.isRemoteLoading === false);
     return namesOf(shown()?.data);
   };
-  core.runtime.fill(runScripts, async ({ row, event }) => {
+  core.runtime.provide(runScripts, async ({ row, event }) => {
     row.put('Name', `${row.get('Name')} ${event}`);
     return row;
   });
   expect(await open()).toEqual(['Boat onFetch']);
-  core.runtime.fill(runScripts, async () => {
+  core.runtime.provide(runScripts, async () => {
     throw new Error('Boat is undefined');
   });
   expect([await open(), shown()?.error]).toEqual([['Boat'], undefined]);
@@ -149,10 +149,10 @@ test('downloading a document again replaces its file', async () => {
 });
 
 test('favorites are limited, and the share list falls back to recently opened records', async () => {
-  const used = pageOf(boat, crane);
+  const recentRecords = pageOf(boat, crane);
   const lists = SmartAccessDataProvider.getInstance();
   vi.spyOn(lists, 'getUserMarkedFavorites').mockResolvedValue(pageOf(boat, crane));
-  vi.spyOn(lists, 'getRecents').mockResolvedValue(used);
+  vi.spyOn(lists, 'getRecents').mockResolvedValue(recentRecords);
   vi.spyOn(lists, 'getSmartList').mockImplementation(async (rows) =>
     Object.assign(rows.clone(), { rows: rows.getRows().toReversed() }),
   );
@@ -170,24 +170,24 @@ test.for([
   async ({ mode, device, server }) => {
     const shown = () => store.getState().list[key];
     core.phone.answers.deals = { data: { items: [crane], hasMore: false } };
-    const range = (to: typeof mode | null, Name: string) => {
+    const fetchRange = (to: typeof mode | null, Name: string) => {
       const query = { name: ['default'], dynamicParams: [{ id: 'Name', operator: 'equals', value: Name }] };
       return store.dispatch(fetchCalendarInRange(key, { ...deals, query }, '', '', 'day', to));
     };
-    const answer = (...items: readonly object[]) => {
+    const setAnswer = (...items: readonly object[]) => {
       core.phone.answers.deals = { data: { items, hasMore: false } };
     };
-    const settled = () => vi.waitUntil(() => shown()?.stage === 'final');
-    answer(boat);
-    await range(null, 'Boat');
-    await settled();
-    answer(crane);
-    await range(null, 'Crane');
-    await settled();
-    answer({ ...boat, DealId: 3, Name: 'Dock' });
-    await range(mode, 'Boat');
+    const waitForServer = () => vi.waitUntil(() => shown()?.stage === 'final');
+    setAnswer(boat);
+    await fetchRange(null, 'Boat');
+    await waitForServer();
+    setAnswer(crane);
+    await fetchRange(null, 'Crane');
+    await waitForServer();
+    setAnswer({ ...boat, DealId: 3, Name: 'Dock' });
+    await fetchRange(mode, 'Boat');
     expect(namesOf(shown()?.data)).toEqual(device);
-    await settled();
+    await waitForServer();
     expect(namesOf(shown()?.data)).toEqual(server);
   },
 );

@@ -25,14 +25,14 @@ const maxPlaces = 200;
 
 /** Keeps only places inside the given parts of an address. Ignores a part that would leave no places. */
 export function narrowPlaces(places: readonly RecordValues[], parts: AddressQuery['fieldValues'] = {}) {
-  return Object.values(parts).reduce<readonly RecordValues[]>((kept, part) => {
-    if (!part) return kept;
-    const inside = kept.filter(
+  return Object.values(parts).reduce<readonly RecordValues[]>((remaining, part) => {
+    if (!part) return remaining;
+    const inside = remaining.filter(
       (place) =>
         place.GeographyValue !== part &&
         Object.entries(place).some(([name, value]) => /^GeographyLevel\d+Value$/.test(name) && value === part),
     );
-    return inside.length > 0 ? inside : kept;
+    return inside.length > 0 ? inside : remaining;
   }, places);
 }
 

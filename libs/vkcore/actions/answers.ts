@@ -26,7 +26,7 @@ export interface Phases<Data> {
   isAwaitingServer?(state: State): boolean;
 }
 
-const at = (stage: FetchStage, action: PlainAction): PlainAction => Object.assign(action, { stage });
+const withStage = (stage: FetchStage, action: PlainAction): PlainAction => Object.assign(action, { stage });
 
 type Read<Data> = () => Promise<Data>;
 
@@ -57,10 +57,10 @@ export const showAnswer =
     try {
       data = await read();
     } catch (error) {
-      dispatch(at('failed', failure(toError(error).message)));
+      dispatch(withStage('failed', failure(toError(error).message)));
       return;
     }
-    dispatch(at('final', success(data)));
+    dispatch(withStage('final', success(data)));
   };
 
 /** Shows the loading state and then the result of a read with a single answer. Never rejects. */
@@ -71,7 +71,7 @@ export const readOnce =
     stage: 'asked' | 'device' = 'asked',
   ): FunctionAction<Promise<void>> =>
   async (dispatch) => {
-    dispatch(at(stage, phase.loading()));
+    dispatch(withStage(stage, phase.loading()));
     await dispatch(showAnswer(phase, read));
   };
 
@@ -96,16 +96,16 @@ export const readRemote =
   async (dispatch) => {
     let read: Read<Data> | undefined;
     try {
-      const mayAsk = DeviceInfoProvider.getInstance().isOnline() && (await isRemoteFetchEnabled());
-      read = mayAsk ? await prepare() : undefined;
+      const canAskServer = DeviceInfoProvider.getInstance().isOnline() && (await isRemoteFetchEnabled());
+      read = canAskServer ? await prepare() : undefined;
     } catch (error) {
-      dispatch(at('failed', phases.remote.failure(toError(error).message)));
+      dispatch(withStage('failed', phases.remote.failure(toError(error).message)));
       return;
     }
     if (read) await dispatch(readOnce(phases.remote, read, stage));
-    else if (stage === 'device') dispatch(at('final', phases.remote.loading(false)));
+    else if (stage === 'device') dispatch(withStage('final', phases.remote.loading(false)));
     else {
-      if (deviceFailure) dispatch(at('failed', phases.local.failure(deviceFailure.message)));
+      if (deviceFailure) dispatch(withStage('failed', phases.local.failure(deviceFailure.message)));
       dispatch(endServerLoading(phases));
     }
   };
@@ -117,11 +117,11 @@ export const readRemote =
 export const readDeviceThenServer =
   <Data>({ phases, readLocal, prepareRemote, only, isNextPage }: ReadInTurn<Data>): FunctionAction<Promise<void>> =>
   async (dispatch) => {
-    if (!isNextPage) dispatch(at('asked', phases.local.loading()));
+    if (!isNextPage) dispatch(withStage('asked', phases.local.loading()));
     let stage: 'asked' | 'device' = 'asked';
-    let failure: Error | undefined;
+    let deviceFailure: Error | undefined;
     if (only !== 'remote' && (await isOfflineReadEnabled())) {
-      if (isNextPage) dispatch(at('asked', phases.local.loading()));
+      if (isNextPage) dispatch(withStage('asked', phases.local.loading()));
       if (only === 'local') {
         await dispatch(showAnswer(phases.local, readLocal));
         dispatch(endServerLoading(phases));
@@ -132,17 +132,19 @@ export const readDeviceThenServer =
       try {
         const data = await readLocal();
         const willServerAnswer = DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
-        dispatch(at(willServerAnswer ? 'device' : 'final', phases.local.success(data)));
+        dispatch(withStage(willServerAnswer ? 'device' : 'final', phases.local.success(data)));
         stage = 'device';
       } catch (error) {
         // For example because another tab is using the database.
         logger.error('Failed to read from the device, asking the server instead: ', error);
-        failure = toError(error);
+        deviceFailure = toError(error);
       }
     } else if (DeviceInfoProvider.getInstance().isOffline()) {
       // Report a failure, or the screen would load forever.
-      dispatch(at('failed', phases.remote.failure('Only the server has these records, and there is no connection')));
+      dispatch(
+        withStage('failed', phases.remote.failure('Only the server has these records, and there is no connection')),
+      );
       return;
     }
-    void dispatch(readRemote(phases, prepareRemote, stage, failure));
+    void dispatch(readRemote(phases, prepareRemote, stage, deviceFailure));
   };

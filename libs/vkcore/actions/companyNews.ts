@@ -2,7 +2,7 @@ import { Constants } from '../constants/index.ts';
 import type { CompanyNewsQuery } from '../insights/queries.ts';
 import type { FunctionAction } from '../state/store.ts';
 import { readDeviceThenServer } from './answers.ts';
-import { getInsights } from './lateServices.ts';
+import { getInsights } from './lazyServices.ts';
 import { phaseAt } from './phases.ts';
 
 interface CompanyNewsRequest {

@@ -2,7 +2,7 @@ import { toError } from '../errors/toError.ts';
 import type { FeedKind } from '../insights/queries.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import type { FunctionAction } from '../state/store.ts';
-import { getInsights } from './lateServices.ts';
+import { getInsights } from './lazyServices.ts';
 import { remotePhaseAt } from './phases.ts';
 
 export interface FeedRequest {
@@ -35,27 +35,27 @@ class AwaitedFeeds {
   readonly requests = new Map<string, symbol>();
 }
 
-const wordsOf = { todo: 'FETCH_FEEDS_TODO', history: 'FETCH_FEEDS_HISTORY' } as const;
+const actionNames = { todo: 'FETCH_FEEDS_TODO', history: 'FETCH_FEEDS_HISTORY' } as const;
 
 const fetchFeed =
   (kind: FeedKind, id: string | number, request: FeedRequest): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     const { objectName: resource, limit, keyword, activityStreamQuery } = request;
-    const phase = remotePhaseAt(wordsOf[kind], { key: String(id) });
+    const phase = remotePhaseAt(actionNames[kind], { key: String(id) });
     const { requests } = Runtime.current.get(AwaitedFeeds);
-    const [feed, own] = [`${kind}/${id}`, Symbol()];
+    const [feedId, requestId] = [`${kind}/${id}`, Symbol()];
     const read = async () => {
       const keywords = keyword?.map(decodeURIComponent);
       const extraQuery = toQueryText(activityStreamQuery);
       const data = await (await getInsights()).readFeed({ resource, id, kind, limit, keywords, extraQuery });
       return { ...phase.success(data), isFiltered: Boolean(keywords?.length || extraQuery) };
     };
-    requests.set(feed, own);
+    requests.set(feedId, requestId);
     dispatch(phase.loading());
     const outcome = await read().catch((error) => phase.failure(toError(error).message));
     // Ignore this answer if the user has started another search in the meantime.
-    if (requests.get(feed) !== own) return;
-    requests.delete(feed);
+    if (requests.get(feedId) !== requestId) return;
+    requests.delete(feedId);
     dispatch(outcome);
   };
 

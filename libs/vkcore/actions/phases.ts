@@ -1,26 +1,35 @@
 /**
- * Creates the actions of a fetch. Their types begin with `words`. `place` has the keys under which the state stores the
- * result.
+ * Creates the actions of a fetch. Their types begin with `typePrefix`. `stateKeys` are the keys under which the state
+ * stores the result.
  */
-export function phaseAt<Words extends string, Place extends object>(words: Words, place: Place) {
+export function phaseAt<Prefix extends string, Keys extends object>(typePrefix: Prefix, stateKeys: Keys) {
   return {
-    loading: (isLoading = true) => ({ type: `${words}_LOADING` as const, ...place, isLoading }),
-    success: <Data>(data: Data) => ({ type: `${words}_SUCCESS` as const, ...place, isLoading: false, data }),
-    failure: (error: string) => ({ type: `${words}_ERROR` as const, ...place, isLoading: false, error }),
+    loading: (isLoading = true) => ({ type: `${typePrefix}_LOADING` as const, ...stateKeys, isLoading }),
+    success: <Data>(data: Data) => ({ type: `${typePrefix}_SUCCESS` as const, ...stateKeys, isLoading: false, data }),
+    failure: (error: string) => ({ type: `${typePrefix}_ERROR` as const, ...stateKeys, isLoading: false, error }),
   };
 }
 
 /** Like `phaseAt`, for the server's answer. */
-export function remotePhaseAt<Words extends string, Place extends object>(words: Words, place: Place) {
-  const ended = { isLoading: false, isRemoteLoading: false };
+export function remotePhaseAt<Prefix extends string, Keys extends object>(typePrefix: Prefix, stateKeys: Keys) {
+  const loadingState = { isLoading: false, isRemoteLoading: false };
   return {
-    loading: (isRemoteLoading = true) => ({ type: `${words}_REMOTE_LOADING` as const, ...place, isRemoteLoading }),
-    success: <Data>(data: Data) => ({ type: `${words}_REMOTE_SUCCESS` as const, ...place, ...ended, data }),
-    failure: (error: string) => ({ type: `${words}_REMOTE_ERROR` as const, ...place, ...ended, error }),
+    loading: (isRemoteLoading = true) => ({
+      type: `${typePrefix}_REMOTE_LOADING` as const,
+      ...stateKeys,
+      isRemoteLoading,
+    }),
+    success: <Data>(data: Data) => ({
+      type: `${typePrefix}_REMOTE_SUCCESS` as const,
+      ...stateKeys,
+      ...loadingState,
+      data,
+    }),
+    failure: (error: string) => ({ type: `${typePrefix}_REMOTE_ERROR` as const, ...stateKeys, ...loadingState, error }),
   };
 }
 
-export const phasesAt = <Words extends string, Place extends object>(words: Words, place: Place) => ({
-  local: phaseAt(words, place),
-  remote: remotePhaseAt(words, place),
+export const phasesAt = <Prefix extends string, Keys extends object>(typePrefix: Prefix, stateKeys: Keys) => ({
+  local: phaseAt(typePrefix, stateKeys),
+  remote: remotePhaseAt(typePrefix, stateKeys),
 });

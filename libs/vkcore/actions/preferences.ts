@@ -21,8 +21,9 @@ export const storeUserPreference =
     try {
       await preferences.setPreference(key, value);
       // The provider only logs a failed write, so read the value back to check that it was stored.
-      const kept = await preferences.getPreference(key);
-      if (JSON.stringify(kept) !== JSON.stringify(value)) throw new Error(`The preference ${key} was not stored`);
+      const storedValue = await preferences.getPreference(key);
+      if (JSON.stringify(storedValue) !== JSON.stringify(value))
+        throw new Error(`The preference ${key} was not stored`);
       dispatch(storeUserPreferenceSuccess(key, value));
     } catch (error) {
       VKCoreLogger.getLogger().error('Failed to store a preference: ', error);

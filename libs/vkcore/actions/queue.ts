@@ -8,7 +8,10 @@ export const processPendingTransactionQ = (): FunctionAction<Promise<void>> => a
   await PendingTransactionProcessor.getInstance().process();
 };
 
-/** Sends writes again that the server rejected. Never rejects: the queue shows the results. */
+/**
+ * Sends writes again that the server rejected. PTQ stands for the queue of pending transactions. Never rejects: the
+ * queue shows the results.
+ */
 export const retryPTQTransactions =
   (seqNos: readonly number[]): FunctionAction<Promise<void>> =>
   async (dispatch) => {

@@ -1,7 +1,7 @@
 import type { ReportQuery } from '../insights/queries.ts';
 import type { FunctionAction } from '../state/store.ts';
 import { readOnce } from './answers.ts';
-import { getInsights } from './lateServices.ts';
+import { getInsights } from './lazyServices.ts';
 import { phaseAt } from './phases.ts';
 
 /** Fetches the rows of a report. Resolves when they are shown. */

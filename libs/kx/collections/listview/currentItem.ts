@@ -94,7 +94,7 @@ export class CurrentItem {
    * ring.
    */
   restoreFocus(item: ListItem): void {
-    this.#ring.keep(() => this.focus(item));
+    this.#ring.restoreFocus(() => this.focus(item));
   }
 
   /** Marks an item as the current one. Fires no events and doesn't change the option. */

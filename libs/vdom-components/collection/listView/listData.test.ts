@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { findMissing, type ListData } from './listData.ts';
+import { findMissingRange, type ListData } from './listData.ts';
 
 const list = (offset: number, count: number, totalSize: number, sizePrecision: ListData['sizePrecision']) => ({
   offset,
@@ -16,5 +16,5 @@ it.each([
   ['rows above the loaded ones', list(100, 50, 200, 'exact'), { start: 96, end: 120 }, { offset: 71, count: 74 }],
   ['none for an empty list', list(0, 0, 0, 'exact'), { start: 0, end: 0 }, undefined],
 ])('finds the rows to request: %s', (_name, data, drawn, request) => {
-  expect(findMissing(data, drawn)).toEqual(request);
+  expect(findMissingRange(data, drawn)).toEqual(request);
 });

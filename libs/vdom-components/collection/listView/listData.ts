@@ -42,10 +42,10 @@ export function indexOfKey(list: ListData, key: unknown): number {
  * Returns the range to request so that these rows can be rendered. Undefined if they are loaded. Includes more rows on
  * either side, since they cost little if the provider has already read them.
  */
-export function findMissing(list: ListData, { start, end }: RowRange): RangeRequest | undefined {
-  const needed = Math.min(end, countRows(list));
-  if (start >= needed || (start >= list.offset && needed <= list.offset + list.data.length)) return undefined;
+export function findMissingRange(list: ListData, { start, end }: RowRange): RangeRequest | undefined {
+  const neededEnd = Math.min(end, countRows(list));
+  if (start >= neededEnd || (start >= list.offset && neededEnd <= list.offset + list.data.length)) return undefined;
   const offset = Math.max(0, start - firstRows.count);
-  const last = Math.max(needed, Math.min(list.totalSize, end + firstRows.count));
-  return { offset, count: last - offset };
+  const requestEnd = Math.max(neededEnd, Math.min(list.totalSize, end + firstRows.count));
+  return { offset, count: requestEnd - offset };
 }

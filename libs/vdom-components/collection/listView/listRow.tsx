@@ -18,7 +18,7 @@ export interface ListRowProps<Data, Key> {
   readonly selectedKeys: SelectedKeys<Key>;
   readonly onSelectionChange: ((notice: ChangeNotice<SelectedKeys<Key>>) => void) | undefined;
   readonly isCurrent: boolean;
-  readonly hasRing: boolean;
+  readonly hasFocusRing: boolean;
   readonly draw: (item: ListItem<Data, Key>) => ComponentChildren;
 }
 
@@ -29,26 +29,26 @@ export class ListRow<Data, Key> extends Component<ListRowProps<Data, Key>> {
     const { item: nextItem, ...after } = next;
     // Providers may wrap the same row in a new object for each response.
     const isSameItem = item?.data === nextItem?.data && item?.metadata.key === nextItem?.metadata.key;
-    const others: Readonly<Record<string, unknown>> = before;
-    return !isSameItem || Object.entries(after).some(([name, value]) => others[name] !== value);
+    const previousProps: Readonly<Record<string, unknown>> = before;
+    return !isSameItem || Object.entries(after).some(([name, value]) => previousProps[name] !== value);
   }
 
   override render() {
-    const { id, index, size, item, mode, selectedKeys, onSelectionChange, isCurrent, hasRing, draw } = this.props;
+    const { id, index, size, item, mode, selectedKeys, onSelectionChange, isCurrent, hasFocusRing, draw } = this.props;
     if (!item) return <div class={`kx-list-row ${PLACEHOLDER_STYLE_CLASS}`} role="presentation" />;
     const { key } = item.metadata;
     const isSelected = containsKey(selectedKeys, key);
-    const names = [
+    const classes = [
       'kx-list-row',
       isSelected && 'kx-selected',
       isCurrent && 'kx-current',
-      isCurrent && hasRing && 'kx-focus-highlight',
+      isCurrent && hasFocusRing && 'kx-focus-highlight',
     ];
     return (
       // biome-ignore lint/a11y/useFocusableInteractive: the list has the focus, and names its current row
       <div
         id={id}
-        class={classNames(names)}
+        class={classNames(classes)}
         role="option"
         aria-selected={isSelected}
         aria-posinset={index + 1}

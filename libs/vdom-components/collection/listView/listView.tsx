@@ -26,13 +26,13 @@ const oldRowsDuration = 150;
  */
 function useShownData<Data, Key>(data: ListData<Data, Key> | undefined) {
   const [isLate, setIsLate] = useState(false);
-  const last = useRef(data);
-  if (data) last.current = data;
+  const lastData = useRef(data);
+  if (data) lastData.current = data;
   const isLoading = !data;
   useEffect(() => {
     if (!isLoading) return;
     const timer = setTimeout(() => {
-      last.current = undefined;
+      lastData.current = undefined;
       setIsLate(true);
     }, oldRowsDuration);
     return () => {
@@ -40,7 +40,7 @@ function useShownData<Data, Key>(data: ListData<Data, Key> | undefined) {
       setIsLate(false);
     };
   }, [isLoading]);
-  return { shown: data ?? last.current, isLate: isLoading && isLate };
+  return { shownData: data ?? lastData.current, isLate: isLoading && isLate };
 }
 
 export interface ListViewHandle {
@@ -70,9 +70,9 @@ export interface ListViewProps<Data, Key> {
   readonly children: (item: ListItem<Data, Key>) => ComponentChildren;
 }
 
-const arrows = ['ArrowUp', 'ArrowDown'];
-const leaps = ['Home', 'End', 'PageUp', 'PageDown'];
-const placeholders = 4;
+const arrowKeys = ['ArrowUp', 'ArrowDown'];
+const jumpKeys = ['Home', 'End', 'PageUp', 'PageDown'];
+const placeholderCount = 4;
 
 /** A list of any length in which the user selects rows by clicks and keys. */
 export function ListView<Data, Key>({
@@ -95,16 +95,16 @@ export function ListView<Data, Key>({
   const list = useRef<HTMLDivElement>(null);
   const rows = useRef<VirtualizedHandle>(null);
   /** Position of the row that the user has moved to with a key, while that row is loading. */
-  const leap = useRef<number | undefined>(undefined);
-  const { shown, isLate } = useShownData(data ?? undefined);
-  const noteDrawn = useRangeLoading(data ?? undefined, onLoadRange);
-  const currentIndex = shown && isKeyDefined(currentKey) ? indexOfKey(shown, currentKey) : -1;
+  const pendingIndex = useRef<number | undefined>(undefined);
+  const { shownData, isLate } = useShownData(data ?? undefined);
+  const onRenderedRange = useRangeLoading(data ?? undefined, onLoadRange);
+  const currentIndex = shownData && isKeyDefined(currentKey) ? indexOfKey(shownData, currentKey) : -1;
 
-  const keyAt = (index: number) => shown && itemAt(shown, index)?.metadata.key;
+  const keyAt = (index: number) => shownData && itemAt(shownData, index)?.metadata.key;
   const keyFromEvent = ({ target }: Event): Key | undefined => {
     if (target === list.current) {
       // If the user has scrolled the current row out of view, the first key press only scrolls back to it.
-      if (currentIndex < 0 || leap.current !== undefined) return undefined;
+      if (currentIndex < 0 || pendingIndex.current !== undefined) return undefined;
       if (rows.current?.isVisible(currentIndex)) return currentKey;
       rows.current?.scrollToRow(currentIndex);
       return undefined;
@@ -113,42 +113,42 @@ export function ListView<Data, Key>({
     return row ? keyAt(Number(row.dataset.index)) : undefined;
   };
   const findNeighbour = (key: Key, isUpwards: boolean) => {
-    const index = shown ? indexOfKey(shown, key) : -1;
+    const index = shownData ? indexOfKey(shownData, key) : -1;
     return index < 0 ? undefined : keyAt(isUpwards ? index - 1 : index + 1);
   };
 
   const moveTo = (index: number) => {
     const key = keyAt(index);
-    leap.current = isKeyDefined(key) ? undefined : index;
+    pendingIndex.current = isKeyDefined(key) ? undefined : index;
     if (isKeyDefined(key)) onCurrentKeyChange?.({ value: key });
     else rows.current?.scrollToRow(index);
   };
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, shiftKey, ctrlKey, metaKey, altKey } = event;
-    if (!shown || !onCurrentKeyChange || shiftKey || ctrlKey || metaKey || altKey) return;
-    const last = shown.totalSize - 1;
-    const from = leap.current ?? (currentIndex < 0 ? (rows.current?.getFirstVisible() ?? 0) : currentIndex);
+    if (!shownData || !onCurrentKeyChange || shiftKey || ctrlKey || metaKey || altKey) return;
+    const lastIndex = shownData.totalSize - 1;
+    const from = pendingIndex.current ?? (currentIndex < 0 ? (rows.current?.getFirstVisible() ?? 0) : currentIndex);
     const targets: Readonly<Record<string, number | undefined>> = {
       Home: 0,
-      End: last,
+      End: lastIndex,
       PageUp: rows.current?.getPageEnd(from, true),
       PageDown: rows.current?.getPageEnd(from, false),
     };
     const target = targets[key];
     if (target === undefined) {
-      if (!arrows.includes(key)) return;
-      leap.current = undefined;
+      if (!arrowKeys.includes(key)) return;
+      pendingIndex.current = undefined;
       // The current row isn't loaded. The keys continue from the first visible row.
       if (currentIndex < 0) moveTo(from);
       return;
     }
     event.preventDefault();
-    moveTo(Math.min(Math.max(0, target), last));
+    moveTo(Math.min(Math.max(0, target), lastIndex));
   };
   // The user has moved to a row that wasn't loaded yet. Makes it the current one when it's loaded.
   useEffect(() => {
-    if (leap.current !== undefined && isKeyDefined(keyAt(leap.current))) moveTo(leap.current);
-  }, [shown]);
+    if (pendingIndex.current !== undefined && isKeyDefined(keyAt(pendingIndex.current))) moveTo(pendingIndex.current);
+  }, [shownData]);
 
   const { selectionProps } = useSelection<Key>({
     keyFromEvent,
@@ -167,7 +167,7 @@ export function ListView<Data, Key>({
     onChange: onCurrentKeyChange,
   });
   const isInside = (target: EventTarget | null) => target instanceof Node && !!list.current?.contains(target);
-  const [hasRing, focusRingProps] = useCollectionFocusRing(isInside, [...arrows, ...leaps]);
+  const [hasFocusRing, focusRingProps] = useCollectionFocusRing(isInside, [...arrowKeys, ...jumpKeys]);
   const onFocus = () => {
     const first = keyAt(rows.current?.getFirstVisible() ?? 0);
     if (currentIndex < 0 && isKeyDefined(first)) onCurrentKeyChange?.({ value: first });
@@ -182,27 +182,27 @@ export function ListView<Data, Key>({
     [],
   );
   /** The current row that the list has already scrolled to. After that, the user may scroll elsewhere. */
-  const reached = useRef<Key | undefined>(undefined);
+  const scrolledToKey = useRef<Key | undefined>(undefined);
   useEffect(() => {
-    if (currentIndex >= 0 && currentKey !== reached.current) rows.current?.scrollToRow(currentIndex);
-    if (currentIndex >= 0 || !isKeyDefined(currentKey)) reached.current = currentKey;
+    if (currentIndex >= 0 && currentKey !== scrolledToKey.current) rows.current?.scrollToRow(currentIndex);
+    if (currentIndex >= 0 || !isKeyDefined(currentKey)) scrolledToKey.current = currentKey;
   }, [currentIndex, currentKey]);
   // Keeps the visible rows in place when rows above them are added or removed. At the very top, new rows become
   // visible.
-  const before = useRef(data);
+  const previousData = useRef(data);
   useLayoutEffect(() => {
-    const { current: old } = before;
-    before.current = data;
-    if (!old || !data) return;
+    const { current: oldData } = previousData;
+    previousData.current = data;
+    if (!oldData || !data) return;
     const first = rows.current?.getFirstVisible() ?? 0;
-    const key = first > 0 ? itemAt(old, first)?.metadata.key : undefined;
+    const key = first > 0 ? itemAt(oldData, first)?.metadata.key : undefined;
     const index = isKeyDefined(key) ? indexOfKey(data, key) : -1;
     if (index >= 0 && index !== first) rows.current?.replaceRow(first, index);
   }, [data]);
 
-  const isEmpty = shown?.totalSize === 0 && shown.sizePrecision === 'exact';
-  const count = shown ? countRows(shown) : isLate ? placeholders : 0;
-  const size = shown?.sizePrecision === 'exact' ? shown.totalSize : -1;
+  const isEmpty = shownData?.totalSize === 0 && shownData.sizePrecision === 'exact';
+  const count = shownData ? countRows(shownData) : isLate ? placeholderCount : 0;
+  const size = shownData?.sizePrecision === 'exact' ? shownData.totalSize : -1;
   return (
     <>
       {isEmpty && noData}
@@ -216,22 +216,22 @@ export function ListView<Data, Key>({
         hidden={isEmpty}
         aria-label={accessibleSummary}
         aria-multiselectable={mode === 'multiple'}
-        aria-busy={!shown}
+        aria-busy={!shownData}
         aria-activedescendant={currentIndex < 0 ? undefined : `${id}-${currentIndex}`}
       >
-        <VirtualizedCollection ref={rows} scroller={list} count={count} onRange={noteDrawn}>
+        <VirtualizedCollection ref={rows} scroller={list} count={count} onRange={onRenderedRange}>
           {(index) => (
             <ListRow
               key={index}
               id={`${id}-${index}`}
               index={index}
               size={size}
-              item={shown && itemAt(shown, index)}
+              item={shownData && itemAt(shownData, index)}
               mode={mode}
               selectedKeys={selectedKeys}
               onSelectionChange={onSelectionChange}
               isCurrent={index === currentIndex}
-              hasRing={hasRing}
+              hasFocusRing={hasFocusRing}
               draw={children}
             />
           )}

@@ -1,7 +1,7 @@
 import { useCallback, useLayoutEffect, useRef } from 'preact/hooks';
 import { useLatest } from '../../hooks/useLatest.ts';
 import type { RowRange } from '../virtualized/range.ts';
-import { findMissing, firstRows, type ListData, type RangeRequest } from './listData.ts';
+import { findMissingRange, firstRows, type ListData, type RangeRequest } from './listData.ts';
 
 type RequestedRange = RangeRequest & Pick<ListData, 'totalSize' | 'sizePrecision'>;
 
@@ -9,25 +9,26 @@ type RequestedRange = RangeRequest & Pick<ListData, 'totalSize' | 'sizePrecision
 export function useRangeLoading(
   data: ListData | undefined,
   onLoadRange: ((request: RangeRequest) => void) | undefined,
-): (drawn: RowRange) => void {
-  const drawn = useRef<RowRange>({ start: 0, end: 0 });
+): (renderedRange: RowRange) => void {
+  const renderedRange = useRef<RowRange>({ start: 0, end: 0 });
   const requested = useRef<RequestedRange | undefined>(undefined);
   const latest = useLatest({ data, onLoadRange });
 
   const load = useCallback(() => {
     const { data, onLoadRange } = latest.current;
-    const request = data && findMissing(data, drawn.current);
+    const request = data && findMissingRange(data, renderedRange.current);
     if (!data || !request) return;
     const { totalSize, sizePrecision } = data;
-    const before = requested.current;
-    const isAnswer =
-      before?.offset === request.offset &&
-      before.count === request.count &&
-      before.totalSize === totalSize &&
-      before.sizePrecision === sizePrecision &&
+    const lastRequest = requested.current;
+    const isSameRequest =
+      lastRequest?.offset === request.offset &&
+      lastRequest.count === request.count &&
+      lastRequest.totalSize === totalSize &&
+      lastRequest.sizePrecision === sizePrecision &&
       data.offset === request.offset;
-    // The provider has fewer rows than it reported. Asking again would never end.
-    if (isAnswer) return;
+    // `data` already answers this request, so the provider has fewer rows than it reported. Asking again would never
+    // end.
+    if (isSameRequest) return;
     requested.current = { ...request, totalSize, sizePrecision };
     onLoadRange?.(request);
   }, [latest]);
@@ -43,7 +44,7 @@ export function useRangeLoading(
 
   return useCallback(
     (range: RowRange) => {
-      drawn.current = range;
+      renderedRange.current = range;
       load();
     },
     [load],

@@ -3,16 +3,24 @@ import { getDefaultRangeExtractor } from './range.ts';
 import { RowPositions } from './rowPositions.ts';
 
 it('estimates the positions of rows, and corrects them with measured heights', () => {
-  const places = new RowPositions(50);
-  places.count = 10_000;
-  expect([places.end, places.indexAt(-5), places.indexAt(149), places.indexAt(1e9)]).toEqual([500_000, 0, 2, 9999]);
-  expect([places.measure(0, 40), places.end]).toEqual([true, 400_000]);
-  expect([places.measure(1, 40), places.measure(2, 100), places.measure(2, 100)]).toEqual([false, true, false]);
-  expect([places.edgeOf(3), places.indexAt(179), places.indexAt(180), places.end]).toEqual([180, 2, 3, 400_060]);
-  places.count = 2;
-  expect([places.end, places.indexAt(1000)]).toEqual([80, 1]);
-  places.count = 4;
-  expect(places.end).toBe(160);
+  const positions = new RowPositions(50);
+  positions.count = 10_000;
+  expect([positions.totalHeight, positions.indexAt(-5), positions.indexAt(149), positions.indexAt(1e9)]).toEqual([
+    500_000, 0, 2, 9999,
+  ]);
+  expect([positions.measure(0, 40), positions.totalHeight]).toEqual([true, 400_000]);
+  expect([positions.measure(1, 40), positions.measure(2, 100), positions.measure(2, 100)]).toEqual([
+    false,
+    true,
+    false,
+  ]);
+  expect([positions.edgeOf(3), positions.indexAt(179), positions.indexAt(180), positions.totalHeight]).toEqual([
+    180, 2, 3, 400_060,
+  ]);
+  positions.count = 2;
+  expect([positions.totalHeight, positions.indexAt(1000)]).toEqual([80, 1]);
+  positions.count = 4;
+  expect(positions.totalHeight).toBe(160);
 });
 
 it.each([

@@ -2,9 +2,9 @@
 export class RowPositions {
   #count = 0;
   readonly #heights: (number | undefined)[] = [];
-  /** Upper edge of each row, followed by the lower edge of the last one. Up to date as far as `#known`. */
+  /** Upper edge of each row, followed by the lower edge of the last one. Valid up to the index `#lastValidEdge`. */
   #edges = new Float64Array(1);
-  #known = 0;
+  #lastValidEdge = 0;
 
   constructor(private estimate: number) {}
 
@@ -21,11 +21,11 @@ export class RowPositions {
       edges.set(this.#edges);
       this.#edges = edges;
     }
-    this.#known = Math.min(this.#known, count);
+    this.#lastValidEdge = Math.min(this.#lastValidEdge, count);
   }
 
   /** Height of all rows. */
-  get end(): number {
+  get totalHeight(): number {
     return this.edgeOf(this.#count);
   }
 
@@ -33,15 +33,15 @@ export class RowPositions {
   measure(index: number, height: number): boolean {
     if (index >= this.#count || height <= 0 || this.#heights[index] === height) return false;
     const isFirst = this.#heights.length === 0;
-    const before = this.#heights[index] ?? this.estimate;
+    const previousHeight = this.#heights[index] ?? this.estimate;
     this.#heights[index] = height;
     if (isFirst && height !== this.estimate) {
       this.estimate = height;
-      this.#known = 0;
+      this.#lastValidEdge = 0;
       return true;
     }
-    if (height === before) return false;
-    this.#known = Math.min(this.#known, index);
+    if (height === previousHeight) return false;
+    this.#lastValidEdge = Math.min(this.#lastValidEdge, index);
     return true;
   }
 
@@ -49,8 +49,9 @@ export class RowPositions {
   edgeOf(index: number): number {
     const edges = this.#edges;
     const until = Math.min(Math.max(0, index), this.#count);
-    for (; this.#known < until; this.#known += 1) {
-      edges[this.#known + 1] = (edges[this.#known] ?? 0) + (this.#heights[this.#known] ?? this.estimate);
+    for (; this.#lastValidEdge < until; this.#lastValidEdge += 1) {
+      edges[this.#lastValidEdge + 1] =
+        (edges[this.#lastValidEdge] ?? 0) + (this.#heights[this.#lastValidEdge] ?? this.estimate);
     }
     return edges[until] ?? 0;
   }

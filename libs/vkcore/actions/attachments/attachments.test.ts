@@ -11,11 +11,11 @@ const core = useCore();
 
 const files = () => store.getState().detail[key]?.attachments;
 
-test('a new file is kept for its record, and a rejected file leaves no entry', async () => {
+test('a new file is stored for its record, and a rejected file leaves no entry', async () => {
   const picture = new File([Uint8Array.of(0xff, 0xd8, 0xff)], 'boat.jpg');
   await store.dispatch(uploadAttachmentBlob(key, picture, 0));
-  const taken = { isLoading: false, data: expect.stringMatching(/^boat_\w+\.jpg$/), contentType: 'image/jpg' };
-  expect(files()).toEqual({ 0: expect.objectContaining(taken) });
+  const storedFile = { isLoading: false, data: expect.stringMatching(/^boat_\w+\.jpg$/), contentType: 'image/jpg' };
+  expect(files()).toEqual({ 0: expect.objectContaining(storedFile) });
   await store.dispatch(uploadAttachment(key, 'file:///etc/passwd', 1));
   expect(Object.keys(files() ?? {})).toEqual(['0']);
 });

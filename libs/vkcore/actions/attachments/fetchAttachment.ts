@@ -23,13 +23,13 @@ export function fetchAttachment(
   const success = (file: AttachmentDescrip) => {
     const path = file.getFilePath();
     // In a browser, the path is the key of the stored content.
-    const place = isOnDevice() ? { data: undefined, attachmentLocalUrl: path } : { data: path };
-    return { ...phase.success(undefined), ...place, contentType: file.getFileContentType() };
+    const location = isOnDevice() ? { data: undefined, attachmentLocalUrl: path } : { data: path };
+    return { ...phase.success(undefined), ...location, contentType: file.getFileContentType() };
   };
   return readOnce({ ...phase, success }, async () => {
     const provider = await AttachmentsProvider.getInstance();
-    const known = await provider.getAttachmentFromLocal(documentId, objectName, row);
-    if (known) return known;
+    const localFile = await provider.getAttachmentFromLocal(documentId, objectName, row);
+    if (localFile) return localFile;
     requireServer('getAttachment');
     return provider.getAttachmentFromRemote(objectName, row, documentId);
   });

@@ -5,19 +5,19 @@ import { ActionTypes } from '../../state/actionTypes.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { phaseAt } from '../phases.ts';
 
-/** Stores a new file. `take` returns the name under which it is stored until its record is saved. */
+/** Stores a new file. `storeFile` returns the name under which it's stored until its record is saved. */
 const attachFile =
-  (key: string, childIndex: number, take: () => Promise<string>): FunctionAction<Promise<void>> =>
+  (key: string, childIndex: number, storeFile: () => Promise<string>): FunctionAction<Promise<void>> =>
   async (dispatch) => {
-    const place = { key, attachmentKey: String(childIndex) };
-    const phase = phaseAt('FETCH_ATTACHMENT', place);
+    const stateKeys = { key, attachmentKey: String(childIndex) };
+    const phase = phaseAt('FETCH_ATTACHMENT', stateKeys);
     dispatch(phase.loading());
     try {
-      const name = await take();
+      const name = await storeFile();
       dispatch({ ...phase.success(name), contentType: getContentTypeOfName(name) ?? undefined });
     } catch (error) {
       VKCoreLogger.getLogger().error('Failed to attach a file: ', error);
-      dispatch({ type: ActionTypes.UPLOAD_ATTACHMENT_ERROR, ...place });
+      dispatch({ type: ActionTypes.UPLOAD_ATTACHMENT_ERROR, ...stateKeys });
     }
   };
 

@@ -5,9 +5,9 @@ import { readDeviceThenServer } from '../answers.ts';
 import { addRequestNumber } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { fetchRecords } from './fetchObjects.ts';
-import { joiningPhases } from './listActions.ts';
+import { mergingPhases } from './listActions.ts';
 import { resolveListQuery } from './listQuery.ts';
-import { prepareOn, readPage } from './readPage.ts';
+import { prepareServerRead, readPage } from './readPage.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
 
@@ -23,15 +23,15 @@ export function joinRange(
   range: CollectionOfRows,
   mode: RangeMode,
   /** Unique keys of the records that an earlier answer added for this range. */
-  before: ReadonlySet<string> = new Set(),
+  replacedKeys: ReadonlySet<string> = new Set(),
 ): CollectionOfRows {
   if (!current) return range;
-  const found = range.getRows();
-  const known = new Set([...before, ...found.map((row) => row.getUniqueKey())]);
-  const others = current.getRows().filter((row) => !known.has(row.getUniqueKey()));
+  const rangeRows = range.getRows();
+  const movedKeys = new Set([...replacedKeys, ...rangeRows.map((row) => row.getUniqueKey())]);
+  const others = current.getRows().filter((row) => !movedKeys.has(row.getUniqueKey()));
   const { source, isCachedAnswer, hasMore } = range;
   const joined = Object.assign(current.clone(), { source, isCachedAnswer, hasMore });
-  joined.setRows(mode === 'append' ? [...others, ...found] : [...found, ...others]);
+  joined.setRows(mode === 'append' ? [...others, ...rangeRows] : [...rangeRows, ...others]);
   return joined;
 }
 
@@ -50,22 +50,22 @@ export const fetchCalendarInRange =
   ): FunctionAction<Promise<void>> =>
   (dispatch, getState) => {
     if (!mode) return dispatch(fetchRecords(key, request));
-    const sent = addRequestNumber(request);
+    const sentRequest = addRequestNumber(request);
     // Records that the device's answer added for this range. The server's answer replaces them.
-    let ofDevice: ReadonlySet<string> = new Set();
+    let addedByDevice: ReadonlySet<string> = new Set();
     const join = (range: CollectionOfRows) => {
       const existing = getState().list[key]?.data;
-      const others = new Set(existing?.getRows().map((row) => row.getUniqueKey()));
-      const joined = joinRange(existing, range, mode, ofDevice);
-      const found = range.getRows().map((row) => row.getUniqueKey());
-      ofDevice = new Set(found.filter((each) => !others.has(each)));
+      const existingKeys = new Set(existing?.getRows().map((row) => row.getUniqueKey()));
+      const joined = joinRange(existing, range, mode, addedByDevice);
+      const rangeKeys = range.getRows().map((row) => row.getUniqueKey());
+      addedByDevice = new Set(rangeKeys.filter((each) => !existingKeys.has(each)));
       return joined;
     };
     return dispatch(
       readDeviceThenServer({
-        phases: joiningPhases(key, sent, join),
-        readLocal: async () => readPage(await resolveListQuery(sent), local),
-        prepareRemote: prepareOn(sent, (query) => readPage(query, remote)),
+        phases: mergingPhases(key, sentRequest, join),
+        readLocal: async () => readPage(await resolveListQuery(sentRequest), local),
+        prepareRemote: prepareServerRead(sentRequest, (query) => readPage(query, remote)),
       }),
     );
   };

@@ -11,9 +11,9 @@ import { readDeviceThenServer } from '../answers.ts';
 import { getNextPage } from '../requests/nextOffset.ts';
 import { addRequestNumber } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
-import { joiningPhases, listPhases } from './listActions.ts';
+import { listPhases, mergingPhases } from './listActions.ts';
 import { type ListQuery, resolveListQuery } from './listQuery.ts';
-import { prepareOn, readPage, readUntilNewRecords } from './readPage.ts';
+import { prepareServerRead, readPage, readUntilNewRecords } from './readPage.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW, FETCH_LIMIT } = Constants;
 
@@ -45,14 +45,16 @@ const fetchChoices =
     const field = { name: fieldName, row, childRow };
     const current = () => getState().list[key]?.data;
     const shown = isNextPage ? current() : undefined;
-    const { offset, keptOffset } = getNextPage(shown, FETCH_LIMIT);
-    const sent = { ...addRequestNumber({ objectName, elastic: { searchText } }), offset };
+    const { offset, storedOffset } = getNextPage(shown, FETCH_LIMIT);
+    const sentRequest = { ...addRequestNumber({ objectName, elastic: { searchText } }), offset };
     return dispatch(
       readDeviceThenServer({
-        phases: isNextPage ? joiningPhases(key, sent, (page) => mergePage(current(), page)) : listPhases(key, sent),
+        phases: isNextPage
+          ? mergingPhases(key, sentRequest, (page) => mergePage(current(), page))
+          : listPhases(key, sentRequest),
         readLocal: async () =>
-          readChoices(await resolveListQuery({ ...sent, offset: keptOffset }), field, local, shown),
-        prepareRemote: prepareOn(sent, (query) => readChoices(query, field, remote, shown)),
+          readChoices(await resolveListQuery({ ...sentRequest, offset: storedOffset }), field, local, shown),
+        prepareRemote: prepareServerRead(sentRequest, (query) => readChoices(query, field, remote, shown)),
         isNextPage,
       }),
     );

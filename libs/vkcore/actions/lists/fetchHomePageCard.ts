@@ -7,7 +7,7 @@ import { readDeviceThenServer } from '../answers.ts';
 import { phasesAt } from '../phases.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { resolveListQuery } from './listQuery.ts';
-import { prepareOn, readPage } from './readPage.ts';
+import { prepareServerRead, readPage } from './readPage.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
 
@@ -17,12 +17,12 @@ export const fetchHomePageCardDataSuccess = (resource: string, data: CollectionO
 
 /** Fetches the records of a card on the home page. The state stores them by object type, not by screen. */
 export const fetchHomePageCard =
-  (_key: string, wanted: RouteDef, cardSetting: unknown): FunctionAction<Promise<void>> =>
+  (_key: string, route: RouteDef, cardSetting: unknown): FunctionAction<Promise<void>> =>
   (dispatch) => {
-    const request = { ...wanted, objectName: getResourceNameToUse(wanted.objectName) };
+    const request = { ...route, objectName: getResourceNameToUse(route.objectName) };
     const savedSearchRun = Boolean(request.elastic?.queryId);
     const toCard = (rows: CollectionOfRows) => ({ rows, totalCount: rows.getRowCount(), cardSetting, savedSearchRun });
-    const phases = phasesAt('FETCH_HOME_PAGE_CARD', { key: wanted.objectName });
+    const phases = phasesAt('FETCH_HOME_PAGE_CARD', { key: route.objectName });
     return dispatch(
       readDeviceThenServer({
         phases: {
@@ -30,7 +30,7 @@ export const fetchHomePageCard =
           remote: { ...phases.remote, success: (rows) => phases.remote.success(toCard(rows)) },
         },
         readLocal: async () => readPage(await resolveListQuery(request), local),
-        prepareRemote: prepareOn(request, (query) => readPage(query, remote)),
+        prepareRemote: prepareServerRead(request, (query) => readPage(query, remote)),
       }),
     );
   };

@@ -6,9 +6,9 @@ import { getNextPage } from '../requests/nextOffset.ts';
 import { addRequestNumber } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { continueRequest } from './lastRequests.ts';
-import { joiningPhases } from './listActions.ts';
+import { mergingPhases } from './listActions.ts';
 import { resolveListQuery } from './listQuery.ts';
-import { prepareOn, readPage } from './readPage.ts';
+import { prepareServerRead, readPage } from './readPage.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
 
@@ -20,17 +20,18 @@ export const fetchNext =
   (key: string, request: RouteDef, search?: { readonly searchText?: string }): FunctionAction<Promise<void>> =>
   (dispatch, getState) => {
     const { searchText } = search ?? {};
-    const wanted = searchText ? { ...request, elastic: { ...request.elastic, searchText } } : request;
-    const sent = continueRequest(key, addRequestNumber(wanted));
-    const pageSize = sent.limit ?? Constants.FETCH_LIMIT;
+    const searchRequest = searchText ? { ...request, elastic: { ...request.elastic, searchText } } : request;
+    const sentRequest = continueRequest(key, addRequestNumber(searchRequest));
+    const pageSize = sentRequest.limit ?? Constants.FETCH_LIMIT;
     const current = getState().list[key]?.data;
-    const { offset, keptOffset } = getNextPage(current, pageSize);
-    const next = { ...sent, offset };
+    const { offset, storedOffset } = getNextPage(current, pageSize);
+    const nextRequest = { ...sentRequest, offset };
     return dispatch(
       readDeviceThenServer({
-        phases: joiningPhases(key, next, (page) => mergePage(getState().list[key]?.data, page)),
-        readLocal: async () => readPage(await resolveListQuery({ ...next, offset: keptOffset }), local, current),
-        prepareRemote: prepareOn(next, (query) => readPage(query, remote, current)),
+        phases: mergingPhases(key, nextRequest, (page) => mergePage(getState().list[key]?.data, page)),
+        readLocal: async () =>
+          readPage(await resolveListQuery({ ...nextRequest, offset: storedOffset }), local, current),
+        prepareRemote: prepareServerRead(nextRequest, (query) => readPage(query, remote, current)),
         isNextPage: true,
       }),
     );

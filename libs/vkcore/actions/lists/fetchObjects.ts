@@ -17,7 +17,7 @@ import { logObjectUsage } from '../usage.ts';
 import { rememberRequest } from './lastRequests.ts';
 import { listPhases } from './listActions.ts';
 import { type ListQuery, resolveListQuery } from './listQuery.ts';
-import { prepareOn, readBusinessObjects, readByBroker, readPage } from './readPage.ts';
+import { prepareServerRead, readBusinessObjects, readByBroker, readPage } from './readPage.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW, FETCH_LIMIT } = Constants;
 
@@ -25,8 +25,8 @@ const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_V
 async function findInDemo({ objectName, elastic }: RouteDef): Promise<CollectionOfRows> {
   const range = [undefined, undefined, undefined, 0, FETCH_LIMIT] as const;
   const page = await new DataManager().searchLocal(elastic?.searchText ?? '', [objectName], ...range);
-  const isOwn = (row: Row) => Number(isLocalPrimaryKey(row.getPrimaryKeyValue()));
-  page.setRows(page.getRows().toSorted((one, other) => isOwn(other) - isOwn(one)));
+  const rankOwnRecord = (row: Row) => Number(isLocalPrimaryKey(row.getPrimaryKeyValue()));
+  page.setRows(page.getRows().toSorted((one, other) => rankOwnRecord(other) - rankOwnRecord(one)));
   return page;
 }
 
@@ -35,9 +35,9 @@ const prefetchListLovs = ({ objectName }: RouteDef) =>
 
 /** Fetches a page of a list or of a saved search. Resolves when the requests have started. */
 export const fetchRecords =
-  (key: string, wanted: RouteDef): FunctionAction<Promise<void>> =>
+  (key: string, route: RouteDef): FunctionAction<Promise<void>> =>
   async (dispatch) => {
-    const request = addRequestNumber(wanted);
+    const request = addRequestNumber(route);
     setElasticServerAvailable();
     const isDemo = isInDemoMode();
     const isDirect = request.directRemote ?? request.elastic?.directRemote;
@@ -46,7 +46,7 @@ export const fetchRecords =
       readDeviceThenServer({
         phases: listPhases(key, request),
         readLocal: async () => (isDemo ? findInDemo(request) : readPage(await resolveListQuery(request), local)),
-        prepareRemote: prepareOn(request, (query) => readPage(query, remote)),
+        prepareRemote: prepareServerRead(request, (query) => readPage(query, remote)),
         only: isDemo || request.local ? 'local' : isDirect ? 'remote' : undefined,
       }),
     );
@@ -65,12 +65,12 @@ export const fetchObjects = (key: string, request: RouteDef): FunctionAction<Pro
 export const fetchObjectsRemote =
   (key: string, request: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch) => {
-    const sent = addRequestNumber(request);
-    if (sent.directRemote) prefetchListLovs(sent);
+    const sentRequest = addRequestNumber(request);
+    if (sentRequest.directRemote) prefetchListLovs(sentRequest);
     return dispatch(
       readRemote(
-        listPhases(key, sent),
-        prepareOn(sent, (query) => readBusinessObjects(query, remote)),
+        listPhases(key, sentRequest),
+        prepareServerRead(sentRequest, (query) => readBusinessObjects(query, remote)),
       ),
     );
   };
@@ -82,12 +82,12 @@ export const fetchObjectsRemote =
 export const fetchElasticObjectsRemote =
   (key: string, request: RouteDef): FunctionAction<Promise<CollectionOfRows | undefined>> =>
   async (dispatch) => {
-    const sent = addRequestNumber({ ...request, useElastic: true, limit: FETCH_LIMIT });
+    const sentRequest = addRequestNumber({ ...request, useElastic: true, limit: FETCH_LIMIT });
     let search: Promise<CollectionOfRows> | undefined;
     const read = (query: ListQuery) => {
       search = readByBroker(query, remote);
       return search.catch(() => readBusinessObjects(query, remote));
     };
-    await dispatch(readRemote(listPhases(key, sent), prepareOn(sent, read)));
+    await dispatch(readRemote(listPhases(key, sentRequest), prepareServerRead(sentRequest, read)));
     return search;
   };

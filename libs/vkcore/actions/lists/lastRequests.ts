@@ -16,7 +16,7 @@ export const rememberRequest =
   (key: string, request: RouteDef): FunctionAction<void> =>
   (_dispatch, getState) => {
     const { list } = getState();
-    for (const known of requests().keys()) if (!list[known]) requests().delete(known);
+    for (const listKey of requests().keys()) if (!list[listKey]) requests().delete(listKey);
     requests().set(key, request);
   };
 
@@ -24,6 +24,6 @@ export const rememberRequest =
 export function continueRequest(key: string, request: SentRequest): SentRequest {
   const last = requests().get(key);
   if (last?.objectName !== request.objectName) return request;
-  const given = Object.entries(request).filter(([, value]) => value !== undefined);
-  return { ...last, ...Object.fromEntries(given), id: request.id };
+  const definedOptions = Object.entries(request).filter(([, value]) => value !== undefined);
+  return { ...last, ...Object.fromEntries(definedOptions), id: request.id };
 }

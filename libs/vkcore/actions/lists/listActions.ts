@@ -12,17 +12,17 @@ export const listPhases = (key: string, request: RouteDef): Phases<CollectionOfR
 });
 
 /** Like `listPhases`, for a page that is merged into the current rows. They stay if it fails. */
-export function joiningPhases(
+export function mergingPhases(
   key: string,
   request: RouteDef,
-  join: (page: CollectionOfRows) => CollectionOfRows,
+  merge: (page: CollectionOfRows) => CollectionOfRows,
 ): Phases<CollectionOfRows> {
   const phases = listPhases(key, request);
   const { local, remote } = phases;
   return {
     ...phases,
-    local: { ...local, success: (page) => local.success(join(page)), failure: remote.failure },
-    remote: { ...remote, success: (page) => remote.success(join(page)) },
+    local: { ...local, success: (page) => local.success(merge(page)), failure: remote.failure },
+    remote: { ...remote, success: (page) => remote.success(merge(page)) },
   };
 }
 

@@ -52,19 +52,20 @@ type ReadValues = (
 const readOwnValues: ReadValues = (record, query) => getQueryParams(record.objectName, query, record);
 
 export async function resolveListQuery(request: RouteDef, readValues = readOwnValues): Promise<ListQuery> {
-  const searching = updateRequestWithSearchParams(request);
-  const { objectName: resource, row, smartAccess } = searching;
-  const names = [...getQueryNames(searching)];
+  const searchRequest = updateRequestWithSearchParams(request);
+  const { objectName: resource, row, smartAccess } = searchRequest;
+  const names = [...getQueryNames(searchRequest)];
   const queries = await Promise.all(names.map((name) => getListQuery(resource, name)));
-  const found = await Promise.all(
-    names.map((name, index) => readValues(toRecordRequest(searching, name), queries[index])),
+  const valuesByQuery = await Promise.all(
+    names.map((name, index) => readValues(toRecordRequest(searchRequest, name), queries[index])),
   );
-  const values: RecordValues = Object.assign({}, ...found);
+  const values: RecordValues = Object.assign({}, ...valuesByQuery);
+  // The search text must not replace the values that another query requires for these attributes.
   for (const id of findFixedAttributes(queries.flatMap((query) => query ?? []))) {
-    if (values[id] === searching.query?.params?.$search) delete values[id];
+    if (values[id] === searchRequest.query?.params?.$search) delete values[id];
   }
   if (smartAccess && row instanceof Row) {
     await SmartAccessDataProvider.getInstance().updateSmartListQuery(row, resource, names, values);
   }
-  return { ...toPage(searching), queryNames: names, queryValues: values };
+  return { ...toPage(searchRequest), queryNames: names, queryValues: values };
 }

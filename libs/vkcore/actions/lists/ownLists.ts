@@ -12,24 +12,24 @@ import { logObjectUsage } from '../usage.ts';
 /** Returns the provider of favorites and recently opened records. */
 export const getSmartAccessDP = (): SmartAccessDataProvider => SmartAccessDataProvider.getInstance();
 
-const favorites = (key: string) => phaseAt('FETCH_FAVORITES', { key });
-export const fetchFavoritesLoading = (key: string, isLoading: boolean) => favorites(key).loading(isLoading);
-export const fetchFavoritesSuccess = (key: string, data: CollectionOfRows) => favorites(key).success(data);
-export const fetchFavoritesError = (key: string, message: string) => favorites(key).failure(message);
+const favoritesPhase = (key: string) => phaseAt('FETCH_FAVORITES', { key });
+export const fetchFavoritesLoading = (key: string, isLoading: boolean) => favoritesPhase(key).loading(isLoading);
+export const fetchFavoritesSuccess = (key: string, data: CollectionOfRows) => favoritesPhase(key).success(data);
+export const fetchFavoritesError = (key: string, message: string) => favoritesPhase(key).failure(message);
 
-const recents = (key: string) => phaseAt('FETCH_RECENTS', { key });
-export const fetchRecentsLoading = (key: string, isLoading: boolean) => recents(key).loading(isLoading);
-export const fetchRecentsSuccess = (key: string, data: CollectionOfRows) => recents(key).success(data);
-export const fetchRecentsError = (key: string, message: string) => recents(key).failure(message);
+const recentsPhase = (key: string) => phaseAt('FETCH_RECENTS', { key });
+export const fetchRecentsLoading = (key: string, isLoading: boolean) => recentsPhase(key).loading(isLoading);
+export const fetchRecentsSuccess = (key: string, data: CollectionOfRows) => recentsPhase(key).success(data);
+export const fetchRecentsError = (key: string, message: string) => recentsPhase(key).failure(message);
 
-const shareList = (key: string) => phaseAt('FETCH_SHARE_LIST', { key });
-export const fetchShareListLoading = (key: string, isLoading: boolean) => shareList(key).loading(isLoading);
-export const fetchShareListSuccess = (key: string, data: CollectionOfRows) => shareList(key).success(data);
-export const fetchShareListError = (key: string, message: string) => shareList(key).failure(message);
+const shareListPhase = (key: string) => phaseAt('FETCH_SHARE_LIST', { key });
+export const fetchShareListLoading = (key: string, isLoading: boolean) => shareListPhase(key).loading(isLoading);
+export const fetchShareListSuccess = (key: string, data: CollectionOfRows) => shareListPhase(key).success(data);
+export const fetchShareListError = (key: string, message: string) => shareListPhase(key).failure(message);
 
 type Read = () => Promise<CollectionOfRows | undefined>;
 
-const orNone = (read: Read) => async () => (await read()) ?? new CollectionOfRows();
+const orEmptyList = (read: Read) => async () => (await read()) ?? new CollectionOfRows();
 
 /** If the device stores no records, the list stays in the loading state. */
 const showFavorites =
@@ -37,7 +37,7 @@ const showFavorites =
   async (dispatch) => {
     dispatch(fetchFavoritesLoading(key, true));
     dispatch(logObjectUsage(undefined, Constants.LIST_VIEW, UsageAction.FAVORITES));
-    if (await isOfflineReadEnabled()) await dispatch(showAnswer(favorites(key), orNone(read)));
+    if (await isOfflineReadEnabled()) await dispatch(showAnswer(favoritesPhase(key), orEmptyList(read)));
   };
 
 /** Shows the user's favorites and frequently opened records. */
@@ -51,9 +51,9 @@ export const fetchUserMarkedFavorites = (
   limit?: number,
 ): FunctionAction<Promise<void>> =>
   showFavorites(key, async () => {
-    const marked = await getSmartAccessDP().getUserMarkedFavorites(resource ? [resource] : undefined);
-    marked?.setRows(marked.getRows().slice(0, limit));
-    return marked;
+    const userFavorites = await getSmartAccessDP().getUserMarkedFavorites(resource ? [resource] : undefined);
+    userFavorites?.setRows(userFavorites.getRows().slice(0, limit));
+    return userFavorites;
   });
 
 /** Shows the recently opened records. */
@@ -62,8 +62,8 @@ export const fetchRecents =
   (dispatch) => {
     const answer = dispatch(
       readOnce(
-        recents(key),
-        orNone(() => getSmartAccessDP().getRecents()),
+        recentsPhase(key),
+        orEmptyList(() => getSmartAccessDP().getRecents()),
       ),
     );
     dispatch(logObjectUsage(undefined, Constants.LIST_VIEW, UsageAction.RECENTS));
@@ -73,11 +73,11 @@ export const fetchRecents =
 /** Suggests records for a file that was shared by another app. */
 export const fetchShareList = (key: string): FunctionAction<Promise<void>> =>
   readOnce(
-    shareList(key),
-    orNone(async () => {
-      const opened = await RecentItemsProvider.getInstance().fetchRecentItems();
-      if (opened?.getRowCount()) return opened;
-      const used = await getSmartAccessDP().getRecents();
-      return used && getSmartAccessDP().getSmartList(used, true);
+    shareListPhase(key),
+    orEmptyList(async () => {
+      const recentItems = await RecentItemsProvider.getInstance().fetchRecentItems();
+      if (recentItems?.getRowCount()) return recentItems;
+      const recentRecords = await getSmartAccessDP().getRecents();
+      return recentRecords && getSmartAccessDP().getSmartList(recentRecords, true);
     }),
   );

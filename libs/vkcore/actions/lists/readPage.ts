@@ -25,20 +25,20 @@ export async function readUntilNewRecords<Page extends Pick<ListQuery, 'offset' 
   shown: CollectionOfRows | undefined,
   read: (page: Page) => Promise<CollectionOfRows>,
 ): Promise<CollectionOfRows> {
-  const known = new Set(shown?.rows.map((row) => row.getUniqueKey()));
+  const shownKeys = new Set(shown?.rows.map((row) => row.getUniqueKey()));
   const { limit = Constants.FETCH_LIMIT } = page;
   let { offset = 0 } = page;
-  for (let idle = 1; ; idle++) {
+  for (let attempt = 1; ; attempt++) {
     const found = await read({ ...page, offset });
     found.end = offset + limit;
-    if (!found.hasMore || found.rows.some((row) => !known.has(row.getUniqueKey()))) return found;
-    if (idle === maxPagesWithoutNews) return Object.assign(found, { hasMore: false });
+    if (!found.hasMore || found.rows.some((row) => !shownKeys.has(row.getUniqueKey()))) return found;
+    if (attempt === maxPagesWithoutNews) return Object.assign(found, { hasMore: false });
     offset = found.end;
   }
 }
 
 /**
- * Reads a page from the business objects, the service of the object type itself. `isNextPage`: the device returns
+ * Reads a page from the business objects, the service of the object type itself. With `isNextPage`, the device returns
  * nothing if it never stored this page.
  */
 export async function readBusinessObjects(
@@ -109,7 +109,7 @@ async function readOnePage(query: ListQuery, source: DataSource, isNextPage: boo
 }
 
 /** Prepares a request to the server. */
-export const prepareOn =
+export const prepareServerRead =
   (request: RouteDef, read: (query: ListQuery) => Promise<CollectionOfRows>): PrepareRemote<CollectionOfRows> =>
   async () => {
     const query = await resolveListQuery(request);

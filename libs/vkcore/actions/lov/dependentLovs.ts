@@ -17,13 +17,13 @@ type Items = readonly LovItem[] | undefined;
  * Fetches the lists that depend on a loaded list, for the value that the record has in it, or for the default value.
  */
 export const refreshDependents =
-  (wanted: LovRequest, path: string, items: Items, row: Row | undefined): FunctionAction<Promise<void>> =>
+  (originalRequest: LovRequest, path: string, items: Items, row: Row | undefined): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     const logger = VKCoreLogger.getLogger();
-    const { objectName } = wanted;
+    const { objectName } = originalRequest;
     try {
       if (!(await MetadataProvider.getInstance()).findType(objectName)?.isParentLov(path)) return;
-      const request = { ...wanted, id: wanted.id ?? getNextLovObjectsSeq() };
+      const request = { ...originalRequest, id: originalRequest.id ?? getNextLovObjectsSeq() };
       const provider = LOVDataProvider.getInstance();
       const value = await provider.getDefaultValueFromLovData(objectName, path, items, row, request);
       if (value !== undefined) await dispatch(refreshLov(request, path, value, row, items));
@@ -86,16 +86,16 @@ export const fetchChildLov =
     try {
       const current = getState().lov[objectName]?.[`${path}_${parentValue}`];
       // Different lists can have the same key: "A" for the value "B_1", and "A_B" for the value "1".
-      const isHeld = current?.data && String(current.parentId) === String(parentValue);
-      if (isHeld && !(isPartial(current.data) && (await canAskServer()))) {
+      const isInState = current?.data && String(current.parentId) === String(parentValue);
+      if (isInState && !(isPartial(current.data) && (await canAskServer()))) {
         await show(current.data);
         return;
       }
       const provider = LOVDataProvider.getInstance();
       const parent = [parentItems, parentSource, parentValue, parentPath] as const;
       const url = await provider.getChildUrlFromParentLovData(objectName, path, ...parent);
-      const kept = url === undefined ? undefined : await provider.getLovByUrl(url);
-      const items = await provider.transformLovData(objectName, path, kept?.getData());
+      const storedList = url === undefined ? undefined : await provider.getLovByUrl(url);
+      const items = await provider.transformLovData(objectName, path, storedList?.getData());
       const asksServer = url !== undefined && ((await canAskServer()) || !(await isOfflineReadEnabled()));
       if (items || !asksServer) await show(items);
       if (asksServer) void dispatch(fetchLovChildRemote(request, path, url, row, parentValue));

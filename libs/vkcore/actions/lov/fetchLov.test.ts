@@ -37,6 +37,7 @@ test('fetches the first list of a chain of up to five dependent lists', async ()
     requests.push(url);
     return { data: '{"items":[{"Code":"EU"}],"hasMore":false}' };
   });
+  // Street is the sixth list of its chain, which is one too many.
   await store.dispatch(fetchLov({ objectName: 'places' }, 'Street'));
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect([requests, store.getState().lov]).toEqual([[], {}]);

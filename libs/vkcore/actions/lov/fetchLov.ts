@@ -24,9 +24,9 @@ const longestChain = 5;
  * field's list is fetched first. Resolves when the device has answered, and never rejects.
  */
 export const fetchLov =
-  (wanted: LovRequest, path: string, row?: Row, refreshChildren = false): FunctionAction<Promise<void>> =>
+  (originalRequest: LovRequest, path: string, row?: Row, refreshChildren = false): FunctionAction<Promise<void>> =>
   async (dispatch, getState) => {
-    const request = { ...wanted, id: getNextLovObjectsSeq() };
+    const request = { ...originalRequest, id: getNextLovObjectsSeq() };
     const { objectName } = request;
     const logger = VKCoreLogger.getLogger();
     try {
@@ -43,9 +43,9 @@ export const fetchLov =
       }
       dispatch(fetchLovLoading(objectName, path, true, request));
       if (await isOfflineReadEnabled()) {
-        const kept = await provider.getLov(objectName, path);
-        const items = await provider.transformLovData(objectName, path, kept?.getData());
-        const isFinal = (kept && isFresh(kept.getTimestamp(), getState())) || !(await canAskServer());
+        const storedList = await provider.getLov(objectName, path);
+        const items = await provider.transformLovData(objectName, path, storedList?.getData());
+        const isFinal = (storedList && isFresh(storedList.getTimestamp(), getState())) || !(await canAskServer());
         // Without any items, the list stays in the loading state, and cards hide the codes.
         if (items || shown || isFinal) dispatch(showList(request, path, items ?? shown, row));
         if (isFinal) {
@@ -107,8 +107,8 @@ const fetchFromRoot =
  * see other values now.
  */
 export function isFresh(timestamp: number, { common }: State): boolean {
-  const signedIn = common.user?.lastLoginTimestamp;
-  if (signedIn !== undefined && timestamp < signedIn) return false;
+  const signInTime = common.user?.lastLoginTimestamp;
+  if (signInTime !== undefined && timestamp < signInTime) return false;
   const isOld = Math.abs(Date.now() - timestamp) / 1000 > lifetime;
   VKCoreLogger.getLogger().info(
     isOld ? 'Cache Threshold is reached. Refetch from fetch' : 'Cache Threshold is not reached. skip server fetch.',

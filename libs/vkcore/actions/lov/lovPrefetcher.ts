@@ -42,11 +42,12 @@ function fetchLovDataForShape(shape: ShapedTypeDefinition, request: LovRequest, 
   for (const path of getPaths(shape, prefix, false)) fireFetchLovAction(request, path, request.row);
 }
 
+/** Request to prime the device: to store the lists on it for offline use. */
 interface PrimingRequest extends Pick<LovRequest, 'objectName'> {
   /** Decides whether and when to fetch the list at a URL. If it rejects, the whole run stops. */
   readonly enqueue?: (url: string | undefined, fetch: () => Promise<void>) => Promise<void>;
   /** Called with the completed part of the run, from 0 to 1. */
-  readonly reportProgress?: ((done: number) => void) | undefined;
+  readonly reportProgress?: ((completedShare: number) => void) | undefined;
 }
 
 /** If a field has more values than this, the lists that depend on it aren't prefetched. */
@@ -54,10 +55,10 @@ const maxParentValues = 10;
 
 const skipOnError = <T>(work: () => Promise<T>) => orElse('Error fetching lov for traversal: ', undefined, work);
 
-const fetchUnlessFresh = (readKept: () => Promise<LOVDescrip | undefined>, fetch: () => Promise<unknown>) =>
+const fetchUnlessFresh = (readStored: () => Promise<LOVDescrip | undefined>, fetch: () => Promise<unknown>) =>
   skipOnError(async () => {
-    const kept = await readKept();
-    if (!kept || !isFresh(kept.getTimestamp(), store.getState())) await fetch();
+    const storedList = await readStored();
+    if (!storedList || !isFresh(storedList.getTimestamp(), store.getState())) await fetch();
   });
 
 /** Fetches the lists one by one. Skips lists that fail or that are still fresh. */
@@ -70,16 +71,16 @@ async function fetchLovDataForShapeForTraversal(
   const paths = getPaths(shape, prefix, true);
   for (const [index, path] of paths.entries()) {
     const url = await skipOnError(() => provider.getLovUrl(objectName, path));
-    const readKept = () => provider.getLov(objectName, path);
-    await enqueue(url, () => fetchUnlessFresh(readKept, () => provider.getLovFromRemote(objectName, path)));
+    const readStored = () => provider.getLov(objectName, path);
+    await enqueue(url, () => fetchUnlessFresh(readStored, () => provider.getLovFromRemote(objectName, path)));
     reportProgress?.((index + 1) / paths.length);
   }
   const dependents = getDependentFields(shape, RESTVersionProvider.getInstance().getRESTFwkVersion());
   for (const [name, parent] of dependents) {
     const [path, parentPath] = [name, parent].map((each) => (prefix ? `${prefix}.${each}` : each));
     for (const url of await findDependentUrls(objectName, path, parentPath)) {
-      const readKept = () => provider.getLovByUrl(url);
-      await enqueue(url, () => fetchUnlessFresh(readKept, () => provider.getLovByUrlFromRemote(url)));
+      const readStored = () => provider.getLovByUrl(url);
+      await enqueue(url, () => fetchUnlessFresh(readStored, () => provider.getLovByUrlFromRemote(url)));
     }
   }
 }
@@ -91,8 +92,8 @@ async function fetchLovDataForShapeForTraversal(
 async function findDependentUrls(objectName: string, path = '', parentPath = ''): Promise<readonly string[]> {
   return orElse('Failed to find the lists that depend on a field: ', [], async () => {
     const provider = LOVDataProvider.getInstance();
-    const kept = await provider.getLov(objectName, parentPath);
-    const items = (await provider.transformLovData(objectName, parentPath, kept?.getData())) ?? [];
+    const storedList = await provider.getLov(objectName, parentPath);
+    const items = (await provider.transformLovData(objectName, parentPath, storedList?.getData())) ?? [];
     if (items.length > maxParentValues) return [];
     const source = await provider.getLovSourceAttribute(objectName, parentPath);
     const urls = items.map(({ LookupCode }) =>
@@ -133,7 +134,8 @@ export const LovPrefetcher = {
   ): Promise<void> {
     const shapes = await getShapes(resource, viewType);
     for (const [index, [shape, childName]] of shapes.entries()) {
-      const reportProgress = (done: number) => request.reportProgress?.((index + done) / shapes.length);
+      const reportProgress = (completedShare: number) =>
+        request.reportProgress?.((index + completedShare) / shapes.length);
       await fetchLovDataForShapeForTraversal(shape, { ...request, reportProgress }, childName);
     }
   },

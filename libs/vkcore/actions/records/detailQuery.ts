@@ -5,9 +5,9 @@ import type { RouteDef } from '../requests/routeDef.ts';
 import { getQueryNames, toRecordRequest } from '../requests/selectedQueries.ts';
 
 /** Returns the parameter values of the request's first query, which identify the record. */
-export async function resolveDetailValues(asker: string, request: RouteDef): Promise<QueryValues> {
+export async function resolveDetailValues(callerName: string, request: RouteDef): Promise<QueryValues> {
   const [name = ''] = getQueryNames(request);
-  const keyed = toRecordRequest(request, name);
-  await replaceParamsKey(request.objectName, keyed);
-  return getQueryParams(asker, await getDetailQuery(request.objectName, name), keyed) ?? {};
+  const recordRequest = toRecordRequest(request, name);
+  await replaceParamsKey(request.objectName, recordRequest);
+  return getQueryParams(callerName, await getDetailQuery(request.objectName, name), recordRequest) ?? {};
 }

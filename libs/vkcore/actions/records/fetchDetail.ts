@@ -71,29 +71,29 @@ async function readRecord(
   return page;
 }
 
-const prepareOn =
+const prepareServerRead =
   (key: string, request: RouteDef): PrepareRemote<CollectionOfRows> =>
   async () => {
     const values = await toServerValues(await resolveDetailValues(key, request));
     return values && (() => readRecord(key, request, values, false));
   };
 
-const toUsedName = (request: RouteDef): RouteDef => ({
+const withResourceName = (request: RouteDef): RouteDef => ({
   ...request,
   objectName: getResourceNameToUse(request.objectName),
 });
 
 /** Fetches one record with all its fields. Resolves when the device has answered. */
 export const fetchDetail =
-  (key: string, wanted: RouteDef): FunctionAction<Promise<void>> =>
+  (key: string, route: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch) => {
-    const request = toUsedName(wanted);
+    const request = withResourceName(route);
     const { objectName } = request;
     const answer = dispatch(
       readDeviceThenServer({
         phases: detailPhases(key, request),
         readLocal: async () => readRecord(key, request, await resolveDetailValues(objectName, request), true),
-        prepareRemote: prepareOn(key, request),
+        prepareRemote: prepareServerRead(key, request),
       }),
     );
     dispatch(logObjectUsage(objectName, DETAIL_VIEW, UsageAction.READ));
@@ -105,8 +105,8 @@ export const fetchDetail =
 
 /** Reads the record only from the server. Resolves when the answer is shown. */
 export const fetchDetailRemote =
-  (key: string, wanted: RouteDef): FunctionAction<Promise<void>> =>
+  (key: string, route: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch) => {
-    const request = toUsedName(wanted);
-    return dispatch(readRemote(detailPhases(key, request), prepareOn(key, request)));
+    const request = withResourceName(route);
+    return dispatch(readRemote(detailPhases(key, request), prepareServerRead(key, request)));
   };

@@ -1,7 +1,7 @@
 import type { Row } from '../../model/row.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { readRemote } from '../answers.ts';
-import { getInsights } from '../lateServices.ts';
+import { getInsights } from '../lazyServices.ts';
 import { phaseAt } from '../phases.ts';
 
 const phaseOf = (key: string) => phaseAt('FETCH_DUPLICATES_REMOTE', { key });

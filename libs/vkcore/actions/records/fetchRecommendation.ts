@@ -1,7 +1,7 @@
 import type { RecommendationQuery } from '../../insights/queries.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { readOnce } from '../answers.ts';
-import { getInsights } from '../lateServices.ts';
+import { getInsights } from '../lazyServices.ts';
 import { remotePhaseAt } from '../phases.ts';
 
 /** Fetches the recommendations for a record. Resolves when they are shown. */

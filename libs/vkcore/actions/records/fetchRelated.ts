@@ -24,7 +24,7 @@ interface RelatedQuery extends ListQuery {
   /**
    * True if nothing limits the query to the records of one parent. The query would then return all records of the type.
    */
-  readonly isOpen: boolean;
+  readonly isUnrestricted: boolean;
 }
 
 async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
@@ -33,33 +33,36 @@ async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
   const selected = { ...request, query: { ...request.query, name: names }, limit: FETCH_LIMIT };
   const [relation, query] = await Promise.all([
     getListQuery(request.objectName, name),
-    resolveListQuery(selected, (record, own) =>
+    resolveListQuery(selected, (record, recordQuery) =>
       request.type === manyToMany && record.row
-        ? getM2MQueryParams(record, own)
-        : getQueryParams(record.objectName, own, record),
+        ? getM2MQueryParams(record, recordQuery)
+        : getQueryParams(record.objectName, recordQuery, record),
     ),
   ]);
-  const wanted = relation?.getParams().filter(({ value }) => value === undefined) ?? [];
+  const requiredParams = relation?.getParams().filter(({ value }) => value === undefined) ?? [];
   const isNarrowed = query.dynamicParams?.some(({ value }) => !isEmptyValue(value)) ?? false;
   const isSearched = request.useElastic !== false;
   return {
     ...query,
     useElastic: isSearched && !(await useBCRestFetchSource(toRecordRequest(selected, name), relation)),
-    isOpen:
-      !relation || (!isNarrowed && wanted.length > 0 && wanted.every(({ id }) => isEmptyValue(query.queryValues[id]))),
+    isUnrestricted:
+      !relation ||
+      (!isNarrowed &&
+        requiredParams.length > 0 &&
+        requiredParams.every(({ id }) => isEmptyValue(query.queryValues[id]))),
   };
 }
 
 /**
- * Returns a definite empty answer for an open query, because a record without the necessary values can't have related
- * records.
+ * Returns a definite empty answer for an unrestricted query, because a record without the necessary values can't have
+ * related records.
  */
-const readRelated = async (query: RelatedQuery, ...how: [typeof local | typeof remote, CollectionOfRows?]) =>
-  query.isOpen
+const readRelated = async (query: RelatedQuery, ...readOptions: [typeof local | typeof remote, CollectionOfRows?]) =>
+  query.isUnrestricted
     ? Object.assign(new CollectionOfRows(), { querySuccessful: true, isCachedAnswer: true })
-    : readPage(query, ...how);
+    : readPage(query, ...readOptions);
 
-const prepareOn =
+const prepareServerRead =
   (request: RouteDef, shown?: CollectionOfRows): PrepareRemote<CollectionOfRows> =>
   async () => {
     const query = await resolveRelatedQuery(request);
@@ -71,15 +74,15 @@ const prepareOn =
 export const fetchRelatedObjects =
   (key: string, relatedKey: string, request: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch) => {
-    const sent = addRequestNumber(request);
+    const sentRequest = addRequestNumber(request);
     const { objectName } = request;
     // Cards of related records also show the meanings of codes.
     void LovPrefetcher.fetchLovDataForShapeType(objectName, LIST_VIEW, { objectName });
     return dispatch(
       readDeviceThenServer({
-        phases: relatedPhases(key, relatedKey, sent),
-        readLocal: async () => readRelated(await resolveRelatedQuery(sent), local),
-        prepareRemote: prepareOn(sent),
+        phases: relatedPhases(key, relatedKey, sentRequest),
+        readLocal: async () => readRelated(await resolveRelatedQuery(sentRequest), local),
+        prepareRemote: prepareServerRead(sentRequest),
       }),
     );
   };
@@ -89,13 +92,14 @@ export const fetchNextRelated =
   (key: string, relatedKey: string, request: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch, getState) => {
     const current = getState().detail[key]?.related?.[relatedKey]?.data;
-    const { offset, keptOffset } = getNextPage(current, FETCH_LIMIT);
-    const sent = { ...addRequestNumber(request), offset };
+    const { offset, storedOffset } = getNextPage(current, FETCH_LIMIT);
+    const sentRequest = { ...addRequestNumber(request), offset };
     return dispatch(
       readDeviceThenServer({
-        phases: nextRelatedPhases(key, relatedKey, sent),
-        readLocal: async () => readRelated(await resolveRelatedQuery({ ...sent, offset: keptOffset }), local, current),
-        prepareRemote: prepareOn(sent, current),
+        phases: nextRelatedPhases(key, relatedKey, sentRequest),
+        readLocal: async () =>
+          readRelated(await resolveRelatedQuery({ ...sentRequest, offset: storedOffset }), local, current),
+        prepareRemote: prepareServerRead(sentRequest, current),
         isNextPage: true,
       }),
     );
@@ -105,7 +109,9 @@ export const fetchNextRelated =
 export const fetchNextRelatedRemote =
   (key: string, relatedKey: string, request: RouteDef, offset: number): FunctionAction<Promise<void>> =>
   (dispatch, getState) => {
-    const sent = { ...addRequestNumber(request), offset };
+    const sentRequest = { ...addRequestNumber(request), offset };
     const existing = getState().detail[key]?.related?.[relatedKey]?.data;
-    return dispatch(readRemote(nextRelatedPhases(key, relatedKey, sent), prepareOn(sent, existing)));
+    return dispatch(
+      readRemote(nextRelatedPhases(key, relatedKey, sentRequest), prepareServerRead(sentRequest, existing)),
+    );
   };

@@ -12,14 +12,14 @@ import { readPage } from '../lists/readPage.ts';
 import { phasesAt } from '../phases.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 
-interface OwnLink {
+interface RecordLink {
   readonly rel?: string;
   /** Object type of the linked record. */
   readonly name?: string;
 }
 
-const linksOf = ({ links, '@context': context }: RecordValues): readonly OwnLink[] =>
-  [links, (context as { links?: unknown } | undefined)?.links].flatMap((own) => (Array.isArray(own) ? own : []));
+const linksOf = ({ links, '@context': context }: RecordValues): readonly RecordLink[] =>
+  [links, (context as { links?: unknown } | undefined)?.links].flatMap((list) => (Array.isArray(list) ? list : []));
 
 /**
  * Returns the key of a record. If only the record's values are given, their "self" link provides the object type, which
@@ -38,16 +38,16 @@ const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Con
 export function fetchSuggestions(key: string, request: RouteDef): FunctionAction<Promise<void>> {
   const { objectName, row } = request;
   /** Returns undefined for a record that the server doesn't have yet. */
-  const prepareOn = async (source: DataSource) => {
+  const prepareRead = async (source: DataSource) => {
     const value = await findRecordKey(row);
     if (!value || isLocalPrimaryKey(value)) return undefined;
-    const ofRecord = { dynamicParams: [{ id: 'ParentObjectId', operator: 'equals', value }] };
-    const query = await resolveListQuery({ objectName, query: ofRecord });
+    const recordQuery = { dynamicParams: [{ id: 'ParentObjectId', operator: 'equals', value }] };
+    const query = await resolveListQuery({ objectName, query: recordQuery });
     return () => readPage(query, source);
   };
   return readDeviceThenServer({
     phases: phasesAt('FETCH_SUGGESTIONS', { key }),
-    readLocal: async () => (await prepareOn(local))?.() ?? new CollectionOfRows(),
-    prepareRemote: () => prepareOn(remote),
+    readLocal: async () => (await prepareRead(local))?.() ?? new CollectionOfRows(),
+    prepareRemote: () => prepareRead(remote),
   });
 }

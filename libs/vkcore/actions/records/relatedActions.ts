@@ -3,20 +3,20 @@ import type { State } from '../../state/rootReducer.ts';
 import { phasesAt } from '../phases.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 
-const isAwaitingServer = (key: string, relatedKey: string) => ({
+const createServerCheck = (key: string, relatedKey: string) => ({
   isAwaitingServer: ({ detail }: State) => detail[key]?.related?.[relatedKey]?.isRemoteLoading === true,
 });
 
 /** For the first page, which replaces the current rows. */
 export const relatedPhases = (key: string, relatedKey: string, request?: RouteDef) => ({
   ...phasesAt('FETCH_RELATED_OBJECTS', { key, relatedKey, request }),
-  ...isAwaitingServer(key, relatedKey),
+  ...createServerCheck(key, relatedKey),
 });
 
 /** For further pages, which are merged into the current rows. */
 export const nextRelatedPhases = (key: string, relatedKey: string, request?: RouteDef) => ({
   ...phasesAt('FETCH_NEXT_RELATED', { key, relatedKey, request }),
-  ...isAwaitingServer(key, relatedKey),
+  ...createServerCheck(key, relatedKey),
 });
 
 /** Also updates the current rows after one of them was written. In that case, the request has no number. */

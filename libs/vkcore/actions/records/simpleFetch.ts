@@ -33,9 +33,9 @@ export const simpleFetchReset = () => ({ type: ActionTypes.SIMPLE_FETCH_RESET })
  * Reads records only from the server, into the state and for the caller. Undefined when offline. Rejects if it fails.
  */
 export const simpleFetchRemote =
-  (key: string, wanted: RouteDef): FunctionAction<Promise<CollectionOfRows | undefined>> =>
+  (key: string, route: RouteDef): FunctionAction<Promise<CollectionOfRows | undefined>> =>
   async (dispatch) => {
-    const request = { ...wanted, objectName: getResourceNameToUse(wanted.objectName) };
+    const request = { ...route, objectName: getResourceNameToUse(route.objectName) };
     const { objectName, type, orderBy, offset = 0, limit = Constants.FETCH_LIMIT } = request;
     const view = type || Constants.DETAIL_VIEW;
     const prefetch = (page?: CollectionOfRows) =>
@@ -51,9 +51,9 @@ export const simpleFetchRemote =
       if (!DeviceInfoProvider.getInstance().isOnline()) return undefined;
       task = 'simpleFetch (fetchObjects)';
       dispatch(simpleFetchRemoteLoading(key, true, request));
-      const range = [orderBy, offset, limit, Constants.DATA_FETCH_SOURCE_REMOTE] as const;
+      const pageOptions = [orderBy, offset, limit, Constants.DATA_FETCH_SOURCE_REMOTE] as const;
       const manager = DataManagerFactory.getInstance().createDataManager();
-      const page = await manager.fetchObjects(objectName, view, getQueryNames(request), values, ...range);
+      const page = await manager.fetchObjects(objectName, view, getQueryNames(request), values, ...pageOptions);
       dispatch(simpleFetchRemoteSuccess(key, false, page, request));
       prefetch(page);
       return page;

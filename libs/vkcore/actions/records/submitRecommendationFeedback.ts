@@ -1,7 +1,7 @@
 import type { RecommendationFeedback } from '../../insights/queries.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { FunctionAction } from '../../state/store.ts';
-import { getInsights } from '../lateServices.ts';
+import { getInsights } from '../lazyServices.ts';
 
 /** Sends the user's rating of a recommendation. Never rejects, because the user isn't waiting for a result. */
 export const submitRecommendationFeedback =

@@ -4,7 +4,7 @@ interface NextPage {
   /** Offset of the next page on the server. */
   readonly offset: number;
   /** Offset under which the device has stored that page. */
-  readonly keptOffset: number;
+  readonly storedOffset: number;
 }
 
 /**
@@ -17,6 +17,6 @@ export function getNextPage(current: CollectionOfRows | undefined, pageSize: num
   const end = current?.end ?? (current?.rows.length ? pageSize : 0);
   return {
     offset: Math.max(0, end - (current?.savedKeys.length ?? 0)),
-    keptOffset: Math.round(end / pageSize) * pageSize,
+    storedOffset: Math.round(end / pageSize) * pageSize,
   };
 }

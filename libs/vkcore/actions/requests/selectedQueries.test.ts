@@ -23,11 +23,11 @@ test.for([
   ["its record's values", { row: values }, 'default', values],
   ['no record in a smart list', { row: values, smartAccess: true }, 'default', undefined],
   ['the text alone in a text search', { row: values }, 'simpleSearch', undefined],
-] as const)('a query of a request takes its parameters from %s', ([, facts, name, taken]) => {
-  const request = updateRequestWithSearchParams({ ...deals, ...facts, elastic: { searchText: 'boat' } });
+] as const)('a query of a request takes its parameters from %s', ([, options, name, expectedValues]) => {
+  const request = updateRequestWithSearchParams({ ...deals, ...options, elastic: { searchText: 'boat' } });
   expect(request.query).toEqual({ name: ['default', 'simpleSearch'], params: { $search: 'boat' } });
   const { row, query } = toRecordRequest(request, name);
-  expect([row?.getCurrentValues(), query?.params]).toEqual([taken, { $search: 'boat' }]);
+  expect([row?.getCurrentValues(), query?.params]).toEqual([expectedValues, { $search: 'boat' }]);
 });
 
 test('sorts by relevance only in the search service', () => {
@@ -46,5 +46,5 @@ test.for([
   const rows = Array.from({ length: 43 }, (_, index) => new Row(sampleShape(), { DealId: index + 1 }));
   const page = Object.assign(new CollectionOfRows(), { rows: end ? rows : [], end });
   page.savedKeys = Array.from({ length: written }, (_, index) => `deals-${index}`);
-  expect(getNextPage(page, 50)).toEqual({ offset, keptOffset: end ?? 0 });
+  expect(getNextPage(page, 50)).toEqual({ offset, storedOffset: end ?? 0 });
 });

@@ -4,10 +4,10 @@ import { Row } from '../../model/row.ts';
 import type { DynamicSort } from '../../model/urlDefinition.ts';
 import type { RouteDef } from './routeDef.ts';
 
-const textQuery = 'simpleSearch';
+const textQueryName = 'simpleSearch';
 
 /** Sort attributes for how well a record matches a text. Only the search service supports them. */
-const relevance = new Set(['_score', 'RelevanceScore']);
+const relevanceAttributes = new Set(['_score', 'RelevanceScore']);
 
 /** Returns the names of the request's queries. Every type has a query named "default". */
 export function getQueryNames({ query }: RouteDef): readonly string[] {
@@ -19,7 +19,7 @@ export function getQueryNames({ query }: RouteDef): readonly string[] {
 export function updateRequestWithSearchParams(request: RouteDef): RouteDef {
   const $search = request.elastic?.searchText;
   if (!$search) return request;
-  const name = [...new Set([...getQueryNames(request), textQuery])];
+  const name = [...new Set([...getQueryNames(request), textQueryName])];
   return { ...request, query: { ...request.query, name, params: { ...request.query?.params, $search } } };
 }
 
@@ -33,7 +33,7 @@ export const getDynamicParams = ({ query }: RouteDef): readonly QueryParam[] | u
  * the default order.
  */
 export function getSort({ elastic }: RouteDef): readonly DynamicSort[] | undefined {
-  const sort = elastic?.sort?.filter(({ attribute }) => !relevance.has(attribute)) ?? [];
+  const sort = elastic?.sort?.filter(({ attribute }) => !relevanceAttributes.has(attribute)) ?? [];
   return sort.length > 0 ? sort : undefined;
 }
 
@@ -52,7 +52,7 @@ const toRow = (row: RouteDef['row']) => (!row || row instanceof Row ? row : { ge
 export function toRecordRequest(request: RouteDef, queryName = ''): RecordRequest {
   const { objectName, query, row, context, smartAccess } = request;
   const $search = query?.params?.$search;
-  if (queryName === textQuery && $search) return { objectName, query: { name: [queryName], params: { $search } } };
+  if (queryName === textQueryName && $search) return { objectName, query: { name: [queryName], params: { $search } } };
   const { params, fieldMapping } = query ?? {};
   return {
     objectName,

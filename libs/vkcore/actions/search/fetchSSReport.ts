@@ -1,7 +1,7 @@
 import type { ChartQuery } from '../../insights/queries.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { readOnce } from '../answers.ts';
-import { getInsights } from '../lateServices.ts';
+import { getInsights } from '../lazyServices.ts';
 import { phaseAt } from '../phases.ts';
 
 /** Fetches the chart of a report that is based on a saved search. Resolves when it's shown. */

@@ -9,12 +9,13 @@ import { searchObjectsSuccess, searchPhases } from './searchActions.ts';
 export const recentSearchObjects =
   (key: string, request?: { readonly objectName: string } | null): FunctionAction<Promise<void>> =>
   async (dispatch) => {
-    const sent = addRequestNumber({ objectName: request?.objectName ?? '' });
-    const phases = searchPhases(key, sent);
+    const sentRequest = addRequestNumber({ objectName: request?.objectName ?? '' });
+    const phases = searchPhases(key, sentRequest);
     const manager = new DataManager();
     const success = (page: CollectionOfRows) =>
-      searchObjectsSuccess(key, page, manager.getRecentAction(), manager.getRecentSavedSearch(), sent);
-    const read = async () => (await manager.getRecentSearches(sent.objectName || undefined)) ?? new CollectionOfRows();
+      searchObjectsSuccess(key, page, manager.getRecentAction(), manager.getRecentSavedSearch(), sentRequest);
+    const read = async () =>
+      (await manager.getRecentSearches(sentRequest.objectName || undefined)) ?? new CollectionOfRows();
     await dispatch(readOnce({ ...phases.local, success }, read));
     dispatch(endServerLoading(phases));
   };

@@ -34,12 +34,12 @@ async function resolveConditions(request: RouteDef | undefined, resources: reado
  * Adds the server's results after those of the device, because the user may be about to tap one of them. Records found
  * by both are replaced in place.
  */
-function addFound(shown: CollectionOfRows | undefined, found: CollectionOfRows): CollectionOfRows {
-  const { rows, ...facts } = found;
-  const joined = Object.assign(mergePage(shown, found).clone(), facts);
+function addServerResults(shown: CollectionOfRows | undefined, found: CollectionOfRows): CollectionOfRows {
+  const { rows, ...properties } = found;
+  const merged = Object.assign(mergePage(shown, found).clone(), properties);
   const total = found.hasMore ? (found.totalResults ?? 0) : 0;
-  joined.setTotalResults(Math.max(total, joined.getRowCount()));
-  return joined;
+  merged.setTotalResults(Math.max(total, merged.getRowCount()));
+  return merged;
 }
 
 /** Searches records by a text, with the best matches first. Resolves when the device has answered. */
@@ -53,24 +53,24 @@ export const searchObjects =
     setElasticServerAvailable();
     const resources = resourceNames ?? [];
     const [resource] = resources.length === 1 ? resources : [];
-    const sent = addRequestNumber({ ...request, objectName: request?.objectName ?? resource ?? '' });
-    const conditions = () => resolveConditions(request ?? undefined, resources);
-    const phases = searchPhases(key, sent);
+    const sentRequest = addRequestNumber({ ...request, objectName: request?.objectName ?? resource ?? '' });
+    const getConditions = () => resolveConditions(request ?? undefined, resources);
+    const phases = searchPhases(key, sentRequest);
     let isShown = false;
-    const showAll = (found: CollectionOfRows) =>
-      phases.remote.success(isShown ? addFound(getState().search[key]?.data, found) : found);
+    const showServerResults = (found: CollectionOfRows) =>
+      phases.remote.success(isShown ? addServerResults(getState().search[key]?.data, found) : found);
     const answer = dispatch(
       readDeviceThenServer({
-        phases: { ...phases, remote: { ...phases.remote, success: showAll } },
+        phases: { ...phases, remote: { ...phases.remote, success: showServerResults } },
         readLocal: async () => {
-          const { queryNames, queryValues, orderBy, sort } = (await conditions()) ?? {};
+          const { queryNames, queryValues, orderBy, sort } = (await getConditions()) ?? {};
           const page = [queryNames, queryValues, orderBy, 0, limit, Constants.DATA_FETCH_SOURCE_LOCAL, sort] as const;
           const found = await new DataManager().searchLocal(searchText, resources, ...page);
           isShown = true;
           return found;
         },
         prepareRemote: async () => {
-          const { queryNames, queryValues: values, orderBy, sort } = (await conditions()) ?? {};
+          const { queryNames, queryValues: values, orderBy, sort } = (await getConditions()) ?? {};
           const queryValues = values && (await toServerValues(values));
           if (values && !queryValues) return undefined;
           return () =>

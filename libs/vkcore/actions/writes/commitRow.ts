@@ -28,13 +28,13 @@ const updateOtherScreens =
       if (!page || !existing || existing === saved || existing.getDefinition().viewType !== viewType) continue;
       // Keep unsaved changes. They'll be saved from their own screen.
       if (Object.keys(existing.getChanges()).length > 0) continue;
-      const renewed = saved.copy();
+      const updatedRow = saved.copy();
       // Use the snapshot, because the user may have continued editing during the save.
-      renewed.setCurrentValues(copyValues(saved.getSnapshot() ?? {}));
-      renewed.setIsFavorite(existing.isFavorite());
-      const next = page.clone();
-      next.setRows(page.rows.map((row) => (row === existing ? renewed : row)));
-      dispatch(fetchDetailSuccess(stateId, next));
+      updatedRow.setCurrentValues(copyValues(saved.getSnapshot() ?? {}));
+      updatedRow.setIsFavorite(existing.isFavorite());
+      const updatedPage = page.clone();
+      updatedPage.setRows(page.rows.map((row) => (row === existing ? updatedRow : row)));
+      dispatch(fetchDetailSuccess(stateId, updatedPage));
     }
   };
 
@@ -60,12 +60,12 @@ export const commitRow = (
   withHandledRejection(async (dispatch) => {
     const { objectName, autoRefresh, removeRow } = request;
     const resource = getResourceNameToUse(objectName);
-    const moment = { key, row, resource, request };
+    const eventDetails = { key, row, resource, request };
     const keyBefore = row.getUniqueKey();
     dispatch(commitLoading(key, true));
     try {
       const wasUnsaved = isUnsaved(row);
-      await runBeforeSave(moment);
+      await runBeforeSave(eventDetails);
       const { saved, wasNew, wasUnchanged } = await saveRow(row, request, onKept);
       // An earlier tap has already saved the record. Running the scripts again would duplicate the records that they
       // create.
@@ -76,14 +76,14 @@ export const commitRow = (
       if (!wasNew) dispatch(updateOtherScreens(saved, new Set([keyBefore, saved.getUniqueKey()])));
       void dispatch(processPendingTransactionQ());
 
-      const final = isRepeated ? saved : await runAfterSave({ ...moment, row: saved });
+      const final = isRepeated ? saved : await runAfterSave({ ...eventDetails, row: saved });
       // The screen may have received the server's answer in the meantime, with another row for the same record.
-      const versions = new Set([keyBefore, ...[row, saved, final].map((each) => each.getUniqueKey())]);
-      const current = removeRow ? [] : [final];
+      const recordKeys = new Set([keyBefore, ...[row, saved, final].map((each) => each.getUniqueKey())]);
+      const replacement = removeRow ? [] : [final];
       if (autoRefresh) {
-        const renew = (rows: readonly Row[]) =>
-          rows.flatMap((each) => (versions.has(each.getUniqueKey()) ? current : each));
-        dispatch(changeShownRows(key, request, renew, keyBefore));
+        const replaceRecord = (rows: readonly Row[]) =>
+          rows.flatMap((each) => (recordKeys.has(each.getUniqueKey()) ? replacement : each));
+        dispatch(changeShownRows(key, request, replaceRecord, keyBefore));
       }
       return final;
     } catch (error) {

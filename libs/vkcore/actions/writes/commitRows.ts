@@ -19,12 +19,12 @@ export const commitRows = (
   rows: readonly Row[],
 ): FunctionAction<Promise<readonly Row[]>> =>
   withHandledRejection(async (dispatch) => {
-    const momentOf = (row: Row) => ({ key, row, resource: row._getResourceName(), request });
+    const getEventDetails = (row: Row) => ({ key, row, resource: row._getResourceName(), request });
     const resource = getResourceNameToUse(request.objectName);
     let task = '_commitRows';
     try {
       for (const row of rows) {
-        await runBeforeSave(momentOf(row), 'commitRows - Error while running scripts for beforeSave');
+        await runBeforeSave(getEventDetails(row), 'commitRows - Error while running scripts for beforeSave');
         dispatch(commitLoading(key, true));
       }
       task = '_commitRow';
@@ -34,7 +34,7 @@ export const commitRows = (
         dispatch(commitSuccess(key, row));
       }
       void dispatch(processPendingTransactionQ());
-      for (const row of saved) void runAfterSave(momentOf(row));
+      for (const row of saved) void runAfterSave(getEventDetails(row));
       return saved;
     } catch (error) {
       dispatch(showFailure(key, `${task} action Error: `, error));

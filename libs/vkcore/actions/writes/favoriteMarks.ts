@@ -31,8 +31,8 @@ export async function markOrUnmarkFavorite(shown: Row, isFavorite: boolean): Pro
   const row = await findSyncedRow(shown);
   const reference = toReference(row);
   const { objectType, primaryKey } = reference;
-  const isKept = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
-  if (!isKept) await addRowToCache(row, row.getSnapshot());
+  const isStored = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
+  if (!isStored) await addRowToCache(row, row.getSnapshot());
   await manager.setUserFavoriteValue(objectType, primaryKey, isFavorite);
   // Ignore a failure: the mark is stored without it, and the database has logged the error.
   await manager.updateObjectAccess(reference).catch(() => {});
@@ -82,11 +82,11 @@ export async function sendMark(row: Row, { mark, entries }: QueuedMark): Promise
     return releaseToQueue(entries);
   }
   if (isInDemoMode()) return;
-  const sent = await withRecordsOr<RecordValues>(mark, (manager) => toSentPayload(manager, mark));
+  const payload = await withRecordsOr<RecordValues>(mark, (manager) => toSentPayload(manager, mark));
   await sendQueued({
     entries,
     send: async (signal) => {
-      await sendWrite(() => setFavoriteRemote(sent, signal));
+      await sendWrite(() => setFavoriteRemote(payload, signal));
       return [row];
     },
     keep: async () => {

@@ -8,7 +8,7 @@ import { isChildCollection, isSameServerValue, type RecordValues } from '../../u
 
 /** Keeps one copy per row. If a save got no answer, the next save of the same row recognizes it by this copy. */
 class Copies {
-  readonly ofRow = new WeakMap<Row, Row>();
+  readonly byRow = new WeakMap<Row, Row>();
 }
 
 /**
@@ -32,16 +32,16 @@ export async function saveCopies(
       const { newRow, snapshots, baseEtag, base, conflictValues } = copy;
       const etag = row.baseEtag ?? getEtag(sent);
       Object.assign(row, { newRow, snapshots, baseEtag, base, conflictValues });
-      const seen = findSeenState(row, states, copy.wasReadAfterWrite);
-      if (seen) Object.assign(row, { snapshots: [seen], baseEtag: etag });
+      const seenState = findSeenState(row, states, copy.wasReadAfterWrite);
+      if (seenState) Object.assign(row, { snapshots: [seenState], baseEtag: etag });
     }
   }
 }
 
 function renewCopy(row: Row): Row {
-  const { ofRow } = Runtime.current.get(Copies);
-  const copy = ofRow.get(row) ?? new Row(row.getDefinition());
-  ofRow.set(row, copy);
+  const { byRow } = Runtime.current.get(Copies);
+  const copy = byRow.get(row) ?? new Row(row.getDefinition());
+  byRow.set(row, copy);
   return Object.assign(copy, row, { currentValues: copyValues(row.getCurrentValues()), snapshots: [...row.snapshots] });
 }
 
@@ -54,13 +54,14 @@ function findSeenState(
   { sent, saved, unedited }: States,
   wasReadAfterWrite: boolean,
 ): RecordValues | undefined {
-  const isOwn = (name: string) =>
+  const isUsersValue = (name: string) =>
     saved[name] === sent[name] ||
     // The server may have reformatted the sent value.
     (sent[name] !== unedited[name] &&
       !(name in (row.getConflictValues() ?? {})) &&
       (!wasReadAfterWrite || isSameServerValue(saved[name], sent[name])));
-  const isHidden = (name: string) => !isChildCollection(saved[name]) && row.get(name) !== saved[name] && !isOwn(name);
+  const isHidden = (name: string) =>
+    !isChildCollection(saved[name]) && row.get(name) !== saved[name] && !isUsersValue(name);
   const hidden = Object.keys(saved).filter(isHidden);
   if (hidden.length === 0) return undefined;
   return { ...row.getSnapshot(), ...Object.fromEntries(hidden.map((name) => [name, unedited[name]])) };
@@ -85,13 +86,13 @@ type ItemKeys = Readonly<Record<string, unknown>>;
 /** Changes the values and their items in place, because forms refer to these objects. */
 function merge(values: RecordValues, states: States, type: ResourceTypeDefinition, keys: ItemKeys): void {
   for (const name of Object.keys({ ...values, ...states.saved })) {
-    const [own, saved, itemType] = [values[name], states.saved[name], type.children.get(name)];
-    if (itemType && isChildCollection(own) && !isFaultMarker(saved)) {
+    const [current, saved, itemType] = [values[name], states.saved[name], type.children.get(name)];
+    if (itemType && isChildCollection(current) && !isFaultMarker(saved)) {
       const items = mergeItems(name, values, states, itemType, keys);
-      if (isChildCollection(saved)) Object.assign(own, saved);
-      if (own.count !== undefined) own.count += items.length - own.items.length;
-      own.items = items;
-    } else if (own === states.sent[name] || (!itemType && isChildCollection(own))) {
+      if (isChildCollection(saved)) Object.assign(current, saved);
+      if (current.count !== undefined) current.count += items.length - current.items.length;
+      current.items = items;
+    } else if (current === states.sent[name] || (!itemType && isChildCollection(current))) {
       if (saved === undefined) delete values[name];
       else values[name] = saved;
     }
@@ -106,21 +107,21 @@ function mergeItems(
   keys: ItemKeys,
 ): RecordValues[] {
   const itemsOf = (record: RecordValues) => toItemsByKey(record[name], type.primaryKey, keys);
-  const [own, sent, saved, unedited] = [
+  const [current, sent, saved, unedited] = [
     itemsOf(values),
     itemsOf(states.sent),
     itemsOf(states.saved),
     itemsOf(states.unedited),
   ];
-  const kept = [...saved].flatMap(([key, item]) => {
-    const edited = own.get(key);
+  const remaining = [...saved].flatMap(([key, item]) => {
+    const edited = current.get(key);
     if (!edited) return sent.has(key) ? [] : [item];
-    const before = unedited.get(key) ?? {};
-    merge(edited, { sent: sent.get(key) ?? before, saved: item, unedited: before }, type, keys);
+    const uneditedItem = unedited.get(key) ?? {};
+    merge(edited, { sent: sent.get(key) ?? uneditedItem, saved: item, unedited: uneditedItem }, type, keys);
     return [edited];
   });
-  const added = [...own].filter(([key]) => ![sent, saved, unedited].some((items) => items.has(key)));
-  return [...kept, ...added.map(([, item]) => item)];
+  const added = [...current].filter(([key]) => ![sent, saved, unedited].some((items) => items.has(key)));
+  return [...remaining, ...added.map(([, item]) => item)];
 }
 
 function toItemsByKey(collection: unknown, keyName: string, keys: ItemKeys): ReadonlyMap<string, RecordValues> {

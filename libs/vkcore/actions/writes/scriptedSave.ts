@@ -9,15 +9,15 @@ import type { Row } from '../../model/row.ts';
 import { describeFailure } from './failures.ts';
 import { saveCopies } from './saveCopies.ts';
 
-type SaveMoment = Omit<ScriptEvent, 'event'>;
+type SaveEventDetails = Omit<ScriptEvent, 'event'>;
 
 /** Runs the company's scripts before a save. They can stop it only by throwing a `ScriptError`. */
 export async function runBeforeSave(
-  moment: SaveMoment,
+  eventDetails: SaveEventDetails,
   message = 'Error while running scripts for beforeSave',
 ): Promise<void> {
   try {
-    await runScripts.current({ ...moment, event: 'beforeSave' });
+    await runScripts.current({ ...eventDetails, event: 'beforeSave' });
   } catch (error) {
     VKCoreLogger.getLogger().error(message, error);
     if (error instanceof ScriptError) throw error;
@@ -28,15 +28,15 @@ export async function runBeforeSave(
  * Runs the company's scripts after a save, and returns the record with their changes. Never rejects: the record is
  * saved, and an error would make the user enter it again. Script failures are reported separately.
  */
-export async function runAfterSave(moment: SaveMoment): Promise<Row> {
+export async function runAfterSave(eventDetails: SaveEventDetails): Promise<Row> {
   VKCoreLogger.getLogger().info('Executing scripts on after save');
   try {
-    return await runScripts.current({ ...moment, event: 'afterSave' });
+    return await runScripts.current({ ...eventDetails, event: 'afterSave' });
   } catch (error) {
     VKCoreLogger.getLogger().error('Error while running scripts for afterSave', error);
     const [reason] = describeFailure(error);
     reportScriptFailure.current(reason);
-    return moment.row;
+    return eventDetails.row;
   }
 }
 
@@ -49,11 +49,11 @@ export interface SaveOptions {
   readonly sendSuggestion?: SuggestionText | undefined;
 }
 
-interface Saved {
+interface SaveResult {
   /** The record to continue with. */
   readonly saved: Row;
   readonly wasNew: boolean;
-  /** True if there was nothing left to save when its turn came. */
+  /** True if there was nothing left to save when it was the record's turn. */
   readonly wasUnchanged: boolean;
 }
 
@@ -64,7 +64,7 @@ export const saveRow = (
   row: Row,
   { directRefresh = false, sendSuggestion }: SaveOptions = {},
   onKept?: KeptListener,
-): Promise<Saved> =>
+): Promise<SaveResult> =>
   takeTurn([row], async () => {
     const [wasNew, wasUnchanged] = [row.isNewRow(), !isUnsaved(row)];
     const [saved = row] = await saveCopies([row], (copies) =>

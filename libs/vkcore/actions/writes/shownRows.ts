@@ -39,13 +39,13 @@ export const showRows =
     }
   };
 
-/** Changes the rows in a place, if it shows any. `written` is the unique key of a saved record. */
+/** Changes the rows in a place, if it shows any. `writtenKey` is the unique key of a saved record. */
 export const changeShownRows =
   (
     key: string,
     place: ShownPlace,
     change: (rows: readonly Row[]) => Row[] = (rows) => [...rows],
-    written?: string,
+    writtenKey?: string,
   ): FunctionAction<void> =>
   (dispatch, getState) => {
     const state = getState();
@@ -55,8 +55,8 @@ export const changeShownRows =
     if (!shown) return;
     const page = shown.clone();
     page.setRows(change(page.getRows()));
-    if (written && shown.rows.some((row) => row.getUniqueKey() === written)) {
-      page.savedKeys = [...new Set([...page.savedKeys, written])];
+    if (writtenKey && shown.rows.some((row) => row.getUniqueKey() === writtenKey)) {
+      page.savedKeys = [...new Set([...page.savedKeys, writtenKey])];
     }
     dispatch(showRows(key, place, page, related && relatedKey));
   };

@@ -14,7 +14,7 @@ import { markOrUnmarkFavorite, type QueuedMark, queueMark, sendMark } from './fa
 import { toggleFavoriteError, toggleFavoriteLoading, toggleFavoriteSuccess } from './rowActions.ts';
 import { changeShownRows, type ShownPlace, showRows } from './shownRows.ts';
 
-/** Returns the key under which all screens follow the mark of a record. */
+/** Returns the key under which the state stores the mark of a record. It's the same for all screens. */
 const keyOf = ({ objectName }: ShownPlace, row: Row) => `favorite_${objectName}_${row.getPrimaryKeyValue()}`;
 
 const showFailure =
@@ -26,20 +26,20 @@ const showFailure =
 
 class Marks {
   /** The latest change on the device. */
-  readonly changing = new WeakMap<Row, Promise<void>>();
+  readonly latestChanges = new WeakMap<Row, Promise<void>>();
   /** Number of marks that are being sent, and the server's current state. */
-  readonly sending = new WeakMap<Row, { count: number; isFavorite: boolean }>();
+  readonly pendingMarks = new WeakMap<Row, { count: number; isFavorite: boolean }>();
 }
 
 /** Changes the mark on the device and in the row. Waits for the previous change first. */
 function changeMark(row: Row, change: (isFavorite: boolean) => boolean): Promise<void> {
-  const { changing } = Runtime.current.get(Marks);
-  const turn = Promise.allSettled([changing.get(row)]).then(async () => {
+  const { latestChanges } = Runtime.current.get(Marks);
+  const turn = Promise.allSettled([latestChanges.get(row)]).then(async () => {
     const isFavorite = change(row.isFavorite());
     if (await isOfflineReadEnabled()) await markOrUnmarkFavorite(row, isFavorite);
     row.setIsFavorite(isFavorite);
   });
-  changing.set(row, turn);
+  latestChanges.set(row, turn);
   return turn;
 }
 
@@ -61,10 +61,10 @@ export const toggleFavorite =
   async (dispatch, getState) => {
     const listBefore = getState().list[key]?.data;
     const toggle = async () => {
-      let laid: QueuedMark;
+      let queuedMark: QueuedMark;
       try {
         await changeMark(row, (isFavorite) => !isFavorite);
-        laid = await queueMark(row, row.isFavorite());
+        queuedMark = await queueMark(row, row.isFavorite());
       } catch (error) {
         return dispatch(showFailure(request, row, error));
       }
@@ -74,7 +74,7 @@ export const toggleFavorite =
       // If the list has changed in the meantime, update the new one.
       const page = shown && shown === listBefore ? getState().list[key]?.data : shown;
       if (page) dispatch(showRows(key, place, withMarkOf(row, page.clone()), relatedKey));
-      void dispatch(toggleFavoriteRemote(key, request, row, laid));
+      void dispatch(toggleFavoriteRemote(key, request, row, queuedMark));
     };
     dispatch(toggleFavoriteLoading(keyOf(request, row), true));
     dispatch(logObjectUsage(getResourceNameToUse(request.objectName), Constants.EDIT_VEIW, UsageAction.UPDATE));
@@ -86,27 +86,29 @@ export const toggleFavorite =
  * rejects.
  */
 export const toggleFavoriteRemote =
-  (key: string, request: ShownPlace, row: Row, laid?: QueuedMark): FunctionAction<Promise<void>> =>
+  (key: string, request: ShownPlace, row: Row, queuedMark?: QueuedMark): FunctionAction<Promise<void>> =>
   async (dispatch) => {
-    const isFavorite = laid ? laid.mark.favoriteValue === 'y' : row.isFavorite();
+    const isFavorite = queuedMark ? queuedMark.mark.favoriteValue === 'y' : row.isFavorite();
     const runtime = Runtime.current;
-    const { sending } = runtime.get(Marks);
-    const known = sending.get(row) ?? { count: 0, isFavorite: !isFavorite };
-    sending.set(row, known);
-    known.count++;
-    const end = () => {
-      if (--known.count === 0) sending.delete(row);
+    const { pendingMarks } = runtime.get(Marks);
+    const pending = pendingMarks.get(row) ?? { count: 0, isFavorite: !isFavorite };
+    pendingMarks.set(row, pending);
+    pending.count++;
+    const finishSending = () => {
+      if (--pending.count === 0) pendingMarks.delete(row);
     };
     try {
-      await takeTurn([row], async () => sendMark(row, laid ?? (await queueMark(row, isFavorite)))).finally(end);
-      known.isFavorite = isFavorite;
+      await takeTurn([row], async () => sendMark(row, queuedMark ?? (await queueMark(row, isFavorite)))).finally(
+        finishSending,
+      );
+      pending.isFavorite = isFavorite;
       dispatch(toggleFavoriteSuccess(keyOf(request, row)));
     } catch (error) {
-      // The next start of the app continues with it.
+      // The runtime has ended. The next start of the app continues with the queued mark.
       if (runtime.ended.aborted) return;
       // Don't revert if the user has changed the mark again since.
-      if (known.count === 0) {
-        await changeMark(row, () => known.isFavorite).catch((reason: unknown) =>
+      if (pending.count === 0) {
+        await changeMark(row, () => pending.isFavorite).catch((reason: unknown) =>
           VKCoreLogger.getLogger().error(reason),
         );
         dispatch(changeShownRows(key, request));

@@ -49,7 +49,7 @@ const waitingWrites = async () => (await PersistenceManager.getInstance()).getPe
 
 /** Replaces the company's script for one event. */
 const scriptOn = (event: string, script: (moment: ScriptEvent) => void) =>
-  core.runtime.fill(runScripts, async (moment) => {
+  core.runtime.provide(runScripts, async (moment) => {
     if (moment.event === event) script(moment);
     return moment.row;
   });
@@ -62,7 +62,7 @@ test.for<[event: string, error: Error, isSaved: boolean, reasons: readonly strin
   ['afterSave', noBudget, true, ['No budget']],
 ])('if the "%s" script throws "%s", the record is saved: %s', async ([event, error, isSaved, reasons]) => {
   const onFailure = vi.fn();
-  core.runtime.fill(reportScriptFailure, onFailure);
+  core.runtime.provide(reportScriptFailure, onFailure);
   scriptOn(event, () => {
     throw error;
   });
@@ -87,11 +87,19 @@ test('tapping "Save" twice creates the record and runs the scripts after the sav
 
 const pageWith = (...rows: Row[]) => Object.assign(new CollectionOfRows(), { rows });
 const related = { ...deals, isRelated: true };
-const answered = { ...deals, id: 7, elastic: { searchText: 'boat' } };
+const numberedRequest = { ...deals, id: 7, elastic: { searchText: 'boat' } };
 
 test.for<[CommitRequest, show: (page: CollectionOfRows) => object, (state: State) => CollectionOfRows | undefined]>([
-  [{ ...deals, type: 'list' }, (page) => fetchObjectsSuccess(key, page, answered), ({ list }) => list[key]?.data],
-  [{ ...related, type: 'list' }, (page) => fetchObjectsSuccess(key, page, answered), ({ list }) => list[key]?.data],
+  [
+    { ...deals, type: 'list' },
+    (page) => fetchObjectsSuccess(key, page, numberedRequest),
+    ({ list }) => list[key]?.data,
+  ],
+  [
+    { ...related, type: 'list' },
+    (page) => fetchObjectsSuccess(key, page, numberedRequest),
+    ({ list }) => list[key]?.data,
+  ],
   [{ ...deals, type: 'detail' }, (page) => fetchDetailSuccess(key, page), ({ detail }) => detail[key]?.data],
   [
     { ...related, type: 'detail' },
@@ -230,7 +238,7 @@ test.for([
   [204, { success: true }, true],
   [403, { success: false, error: expect.any(String) }, false],
 ] as const)(
-  'without stored records, the server decides whether a mark is set: %i',
+  'without stored records, the server decides whether a record becomes a favorite: status %i',
   async ([status, shown, isFavorite]) => {
     WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
     core.phone.network.goOnline();

@@ -11,6 +11,8 @@ useCore();
 const deal = (etag: string, values: object) =>
   new Row(sampleShape(), { DealId: 1, '@context': { headers: { ETag: etag } }, ...values });
 
+// The user hasn't seen another user's value. Saving their change must still cause a conflict, so its base stays the old
+// revision.
 test.for([
   ["another user's value", 'Theirs', 'old'],
   ['the same value', 'Seen', 'new'],

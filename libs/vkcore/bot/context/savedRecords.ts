@@ -12,17 +12,22 @@ import { BotProvider } from '../store/botProvider.ts';
 import { BotContextManager } from './contextManager.ts';
 import { BotMultiRowContextHandler } from './multiRowContext.ts';
 
-type Written = State['row'];
-type Synced = NonNullable<State['ptq']['processed']>;
+type WrittenRows = State['row'];
+type SyncedRows = NonNullable<State['ptq']['processed']>;
 
 const rowsOf = ({ rows, suggestionRows }: BotMessage) => [...(rows?.rows ?? []), ...(suggestionRows?.rows ?? [])];
 
 /** Returns all records to which "call her", a number or a card in the chat can refer. */
 function rowsInChat(): Row[] {
   const contexts = BotContextManager.getInstance();
-  const kept = [...contexts.contextMap.values()].map(({ context }) => context);
+  const recordContexts = [...contexts.contextMap.values()].map(({ context }) => context);
   const answers = [
-    ...[...kept, contexts.getContext(), contexts.parentContext, BotMultiRowContextHandler.getInstance().getContext()],
+    ...[
+      ...recordContexts,
+      contexts.getContext(),
+      contexts.parentContext,
+      BotMultiRowContextHandler.getInstance().getContext(),
+    ],
     ...BotConversationHandler.getInstance().turns,
   ];
   return answers.flatMap((answer) => [...(answer?.response.rows.values() ?? [])].flatMap(({ rows }) => rows));
@@ -33,28 +38,28 @@ function rowsInChat(): Row[] {
  * another user's new value, the record keeps its old ETag: the user hasn't seen that value, and must not overwrite it
  * unnoticed.
  */
-function updateHeldRow(current: Row, saved: RecordValues, savedBase: string | null): void {
-  const changing = current.getChanges();
-  const before = current.getSnapshot() ?? {};
-  const isHidden = (name: string) => name in saved && JSON.stringify(saved[name]) !== JSON.stringify(before[name]);
-  current.baseEtag = Object.keys(changing).some(isHidden) ? current.getBaseEtag() : savedBase;
-  const values = Object.fromEntries(Object.entries(saved).filter(([name]) => !(name in changing)));
+function updateRowInChat(current: Row, saved: RecordValues, savedBase: string | null): void {
+  const unsavedChanges = current.getChanges();
+  const snapshot = current.getSnapshot() ?? {};
+  const isHidden = (name: string) => name in saved && JSON.stringify(saved[name]) !== JSON.stringify(snapshot[name]);
+  current.baseEtag = Object.keys(unsavedChanges).some(isHidden) ? current.getBaseEtag() : savedBase;
+  const values = Object.fromEntries(Object.entries(saved).filter(([name]) => !(name in unsavedChanges)));
   Object.assign(current.getCurrentValues(), copyValues(values));
-  current.setSnapshots([...current.snapshots.slice(0, -1), { ...before, ...copyValues(values) }]);
+  current.setSnapshots([...current.snapshots.slice(0, -1), { ...snapshot, ...copyValues(values) }]);
 }
 
 const chatMessages = (): readonly unknown[] => store.getState().bot.messages?.data ?? [];
 
 /** Updates a saved record everywhere in the chat. `keyBefore` is its key from before the server assigned one. */
-export function updateInChat(saved: Row, keyBefore = saved.getUniqueKey(), talk = chatMessages()): void {
+export function updateInChat(saved: Row, keyBefore = saved.getUniqueKey(), history = chatMessages()): void {
   const values = saved.getSnapshot();
   if (!values || saved.isNewRow()) return;
   const keys = new Set([keyBefore, saved.getUniqueKey()]);
-  const isOld = (row: Row) => row !== saved && keys.has(row.getUniqueKey());
-  const messages = talk.filter((message) => message instanceof BotMessage);
-  const outdated = messages.filter((message) => rowsOf(message).some(isOld));
-  for (const row of new Set([...rowsInChat(), ...outdated.flatMap(rowsOf)].filter(isOld))) {
-    updateHeldRow(row, values, saved.baseEtag);
+  const isOutdatedCopy = (row: Row) => row !== saved && keys.has(row.getUniqueKey());
+  const messages = history.filter((message) => message instanceof BotMessage);
+  const outdated = messages.filter((message) => rowsOf(message).some(isOutdatedCopy));
+  for (const row of new Set([...rowsInChat(), ...outdated.flatMap(rowsOf)].filter(isOutdatedCopy))) {
+    updateRowInChat(row, values, saved.baseEtag);
   }
   for (const message of outdated) void BotProvider.getInstance().saveChatHistory(message.id, message, message.isBot);
 }
@@ -63,17 +68,17 @@ const changedAt = (row: Row): number => toInstant(row.getSnapshot()?.LastUpdateD
 
 /** Observes all saves that are reported to the store, whichever screen makes them. */
 class SavedRecords {
-  #written: Written = store.getState().row;
-  #synced: Synced = store.getState().ptq.processed ?? {};
+  #written: WrittenRows = store.getState().row;
+  #synced: SyncedRows = store.getState().ptq.processed ?? {};
 
   constructor() {
     follow(
       ({ row }) => row,
-      (written) => this.#takeWritten(written),
+      (written) => this.#applyWritten(written),
     );
     follow(
       ({ ptq }) => ptq.processed,
-      (synced) => this.#takeSynced(synced),
+      (synced) => this.#applySynced(synced),
     );
   }
 
@@ -82,16 +87,16 @@ class SavedRecords {
     this.#written = {};
     this.#synced = {};
     const { row, ptq } = store.getState();
-    this.#takeWritten(row, messages);
-    this.#takeSynced(ptq.processed, messages);
+    this.#applyWritten(row, messages);
+    this.#applySynced(ptq.processed, messages);
   }
 
-  #takeWritten(written: Written, messages?: readonly BotMessage[]): void {
-    const before = this.#written;
+  #applyWritten(written: WrittenRows, messages?: readonly BotMessage[]): void {
+    const previousRows = this.#written;
     this.#written = written;
     const saved = Object.entries(written).flatMap(([key, entry]) => {
       // The same row appears again when it's saved twice, and while its next save is in progress.
-      if (!entry?.data || !entry.success || entry.isLoading || entry === before[key]) return [];
+      if (!entry?.data || !entry.success || entry.isLoading || entry === previousRows[key]) return [];
       // The response to a server method doesn't contain its changes. The record is fetched again afterwards.
       return entry.methodName === undefined ? [entry.data] : [];
     });
@@ -100,12 +105,12 @@ class SavedRecords {
       updateInChat(row, undefined, messages);
   }
 
-  #takeSynced(synced: Synced = {}, messages?: readonly BotMessage[]): void {
-    const before = this.#synced;
+  #applySynced(synced: SyncedRows = {}, messages?: readonly BotMessage[]): void {
+    const previousRows = this.#synced;
     this.#synced = synced;
     for (const [resource, records] of Object.entries(synced)) {
       for (const [key, entry] of Object.entries(records ?? {})) {
-        if (entry && entry !== before[resource]?.[key]) updateInChat(entry.row, `${resource}_${key}`, messages);
+        if (entry && entry !== previousRows[resource]?.[key]) updateInChat(entry.row, `${resource}_${key}`, messages);
       }
     }
   }

@@ -23,9 +23,9 @@ const fields = [
   'relatedQuery',
 ] as const;
 
-type Facts = Partial<Omit<BotRestRequest, 'type'>>;
+type RequestOptions = Partial<Omit<BotRestRequest, 'type'>>;
 
-const keyOf = (type: BotRestRequestType, facts: Facts) => JSON.stringify({ type, ...facts });
+const keyOf = (type: BotRestRequestType, options: RequestOptions) => JSON.stringify({ type, ...options });
 
 /** Describes how an answer was fetched, so that its next page can be fetched later. Messages store it as text. */
 export class BotRestRequest {

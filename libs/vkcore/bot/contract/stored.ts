@@ -12,12 +12,12 @@ export function parseStored(text: string, failure: string): Record<string, unkno
   }
 }
 
-/** Returns the fields that are set. For those in `kept`, false and 0 also count as set. */
+/** Returns the fields that are set. For those in `falsyFields`, false and 0 also count as set. */
 export function pick(
   stored: Readonly<Record<string, unknown>>,
   fields: readonly string[],
-  kept: readonly string[] = [],
+  falsyFields: readonly string[] = [],
 ): Record<string, unknown> {
-  const isSet = (field: string) => (kept.includes(field) ? field in stored : Boolean(stored[field]));
+  const isSet = (field: string) => (falsyFields.includes(field) ? field in stored : Boolean(stored[field]));
   return Object.fromEntries(fields.filter(isSet).map((field) => [field, stored[field]]));
 }

@@ -39,12 +39,12 @@ type Make<Type extends BotUserActionType, Action> = new (type: Type) => Action;
 function reader<Type extends BotUserActionType>(
   types: readonly Type[],
   fields: readonly string[],
-  kept: readonly string[] = [],
+  falsyFields: readonly string[] = [],
 ) {
   return <Action extends object>(text: string, make: Make<Type, Action>): Action | undefined => {
     const stored = parseStored(text, FAILURE);
     const type = types.find((accepted) => accepted === stored?.type);
-    return stored && type && Object.assign(new make(type), pick(stored, fields, kept));
+    return stored && type && Object.assign(new make(type), pick(stored, fields, falsyFields));
   };
 }
 

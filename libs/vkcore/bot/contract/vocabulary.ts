@@ -121,6 +121,7 @@ export const BotLimits = {
   BOT_UPLOAD_ATTACHMENT_CONVERSATION_REPEAT_COUNT: 2,
   /** Minimum similarity between an utterance and the name of the saved search that it means. */
   SAVED_SEARCH_HIGH_THRESHOLD: 0.8,
+  /** Minimum similarity between the user's words and the value that they mean in a list of values (LOV). */
   LOV_MATCH_THRESHOLD: 0.7,
   /** Maximum number of records in an answer. */
   BOT_YELT_FETCH_LIMIT: 10,

@@ -14,7 +14,7 @@ export class BotConversationHandler {
   /** Number of retries in a row that haven't found anything. */
   conversationRepeatCount = 0;
   /** Called when the conversation ends, for whatever reason. */
-  readonly ended = new Set<() => void>();
+  readonly endListeners = new Set<() => void>();
 
   static getInstance(): BotConversationHandler {
     return Runtime.current.getOfUser(BotConversationHandler);
@@ -48,7 +48,7 @@ export class BotConversationHandler {
     this.#turns = [];
     this.userAction = undefined;
     this.conversationRepeatCount = 0;
-    for (const listener of [...this.ended]) listener();
+    for (const listener of [...this.endListeners]) listener();
   }
 }
 

@@ -6,7 +6,7 @@ import type { IBotResponse } from '../contract/botResponse.ts';
 import { isExitMultiRowContext } from '../request/related.ts';
 import { filterAllQuery } from '../request/words.ts';
 import { handlePickOneRowAction } from './conversationHandler.ts';
-import { findAmong, selectRowUsingIndex } from './replies.ts';
+import { findInList, selectRowUsingIndex } from './replies.ts';
 
 /** Whether a request can filter the shown list: it asks for nothing else, and names no other object type. */
 function canFilter(
@@ -14,9 +14,9 @@ function canFilter(
   listed: string,
 ) {
   const { deviceAction, isFollowUp, predefinedQuery, resource, canGuessBotResource } = request;
-  const asksElse = child ?? deviceAction ?? predefinedQuery ?? requestedFields[0] ?? params[0];
+  const otherTopic = child ?? deviceAction ?? predefinedQuery ?? requestedFields[0] ?? params[0];
   const isPlain = method === 'GET' && ['GET_SALES_RECORDS', undefined].includes(intentType) && !isFollowUp;
-  return isPlain && asksElse === undefined && (!resource || canGuessBotResource || resource === listed);
+  return isPlain && otherTopic === undefined && (!resource || canGuessBotResource || resource === listed);
 }
 
 /**
@@ -42,7 +42,7 @@ export async function answerFromList(
   if (!lists.isLatest || !canFilter(request, resource) || (await isExitMultiRowContext(answer, request)))
     return undefined;
   const words = filterAllQuery(answer, request);
-  const found = findAmong(rows, words);
+  const found = findInList(rows, words);
   if (!found || found.getRowCount() === rows?.getRowCount()) return undefined;
   const result = list.response.clone();
   Object.assign(result, { searchText: words, isFilter: true, paginationKey: undefined, responseType: undefined });

@@ -37,7 +37,7 @@ export type AnswerRequest = (
 ) => Promise<BotQueryResult>;
 
 const conversation = () => BotConversationHandler.getInstance();
-const info = (text: string) => VKCoreLogger.getLogger().info(text);
+const logInfo = (text: string) => VKCoreLogger.getLogger().info(text);
 
 /** Repeats a question, up to a maximum number of times. */
 function repeatQuestion(
@@ -47,7 +47,7 @@ function repeatQuestion(
   change: (result: BotQueryResult, count: number) => void,
 ): BotQueryResult {
   if (pending.repeatCount >= BOT_CONVERSATION_REPEAT_COUNT) {
-    info(`Invalid repeat count for ${type} has hit the maximum of ${BOT_CONVERSATION_REPEAT_COUNT}`);
+    logInfo(`Invalid repeat count for ${type} has hit the maximum of ${BOT_CONVERSATION_REPEAT_COUNT}`);
     conversation().resetConversation();
     const code = Object.values(VKCoreErrorCode).find((known) => known === failure.code);
     throw new VKCoreError(code ?? BOT_UNKOWN_ROW_SELECTION, failure.message);
@@ -56,7 +56,7 @@ function repeatQuestion(
   const result = pending.response.clone();
   change(result, pending.repeatCount);
   result.deviceAction = undefined;
-  info(
+  logInfo(
     `User has entered an invalid selection for ${type}. Re-asking the question to the user. ` +
       `Repeat count has been increased to ${pending.repeatCount}`,
   );
@@ -139,7 +139,7 @@ export function selectSuggestionRowUsingIndex(
 }
 
 /** Returns the shown records that contain all words. Undefined if there are none. */
-export function findAmong(shown: CollectionOfRows | undefined, text: string): CollectionOfRows | undefined {
+export function findInList(shown: CollectionOfRows | undefined, text: string): CollectionOfRows | undefined {
   const words = text.toLowerCase().split(/\s+/).filter(Boolean);
   const textOf = (row: Row) => Object.values(row.getCurrentValues()).join(' ').toLowerCase();
   const rows = (shown?.rows ?? []).filter((row) => words.every((word) => textOf(row).includes(word)));
@@ -151,16 +151,16 @@ export function findAmong(shown: CollectionOfRows | undefined, text: string): Co
 async function filterRows(pending: BotConversation, reply: BotConversation): Promise<CollectionOfRows | undefined> {
   const { request, response } = pending;
   const { resource } = response;
-  const own = filterPlularResourceNameFromQuery(
+  const words = filterPlularResourceNameFromQuery(
     filterSingularResourceNameFromQuery(reply.request.utterance, reply.request),
     reply.request,
   );
-  if (!resource || !own) return undefined;
-  const among = findAmong(response.getRows(), own);
-  if (among) return among;
+  if (!resource || !words) return undefined;
+  const listed = findInList(response.getRows(), words);
+  if (listed) return listed;
   // The shown list can be one page of many.
-  const all = { resource, words: `${response.searchText ?? ''} ${own}`.trim(), params: reply.request.params };
-  return executeKeywordSearch({ ...all, isRelevantOnly: request.userRelevantSearch }, response.clone());
+  const search = { resource, words: `${response.searchText ?? ''} ${words}`.trim(), params: reply.request.params };
+  return executeKeywordSearch({ ...search, isRelevantOnly: request.userRelevantSearch }, response.clone());
 }
 
 /** Handles the reply to "which one?": a number, or more words. `answerElse` answers words that mean something else. */
@@ -192,7 +192,7 @@ async function processSavedSearch(
   const { request, response } = pending;
   const resource = response.resource ?? request.resource ?? '';
   conversation().resetConversation();
-  info(`Displaying results for saved search "${name}"`);
+  logInfo(`Displaying results for saved search "${name}"`);
   return executeSavedSearchForQueryUuid({ resource, id, name, params: request.params }, new BotQueryResult());
 }
 
@@ -226,17 +226,17 @@ export async function handlePromptResponse(
 ): Promise<BotQueryResult> {
   const { request } = pending;
   const { utterance, recordName, title, params } = reply.request;
-  const own = request.clone();
-  const context = own.botResource?.context;
+  const newRequest = request.clone();
+  const context = newRequest.botResource?.context;
   if (context && context.resource === pending.response.resource) {
-    own.botResource = { ...own.botResource, context: { ...context, utterance: recordName ?? utterance } };
-    own.utterance = '';
-  } else Object.assign(own, { utterance, recordName: recordName ?? utterance, title, params });
+    newRequest.botResource = { ...newRequest.botResource, context: { ...context, utterance: recordName ?? utterance } };
+    newRequest.utterance = '';
+  } else Object.assign(newRequest, { utterance, recordName: recordName ?? utterance, title, params });
   conversation().resetConversation();
-  info(`Processing user query for "${utterance}"`);
+  logInfo(`Processing user query for "${utterance}"`);
   const result = new BotQueryResult();
-  result.resource = own.resource;
-  return answerRequest(reply.botResponse ?? emptyAnswer(utterance), own, result);
+  result.resource = newRequest.resource;
+  return answerRequest(reply.botResponse ?? emptyAnswer(utterance), newRequest, result);
 }
 
 const emptyAnswer = (query: string): IBotResponse => ({ query, entityMatches: {}, fullEntityMatches: {} });
@@ -252,7 +252,7 @@ export async function handlePromptResponseForRepeatConversation(
   const result = await handlePromptResponse(pending, reply, answerRequest);
   if (!(result.userAction instanceof PromptUserAction)) return result;
   if (count >= BOT_CONVERSATION_REPEAT_COUNT) {
-    info('Context query resulted in zero rec.');
+    logInfo('Context query resulted in zero rec.');
     const resource = pending.request.resource ?? result.resource ?? '';
     if (!result.getRows()) result.setRows(resource, new CollectionOfRows());
     result.resource = resource;
@@ -270,11 +270,11 @@ export async function searchAllResults(
   request: BotQueryRequest,
   answer: IBotResponse,
 ): Promise<BotQueryResult | undefined> {
-  const own = request.clone();
-  own.userSelection = { searchAllResults: true };
+  const newRequest = request.clone();
+  newRequest.userSelection = { searchAllResults: true };
   const result = new BotQueryResult();
-  result.resource = own.resource;
-  return performKeywordSearch({ request: own, answer, result }, false);
+  result.resource = newRequest.resource;
+  return performKeywordSearch({ request: newRequest, answer, result }, false);
 }
 
 /** Makes the chosen record the context of the conversation. */

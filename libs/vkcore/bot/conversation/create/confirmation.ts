@@ -27,20 +27,20 @@ import { fillFromUtterance } from './saidValues.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, MESSAGE } = BotUserActionType;
 
-const creating = () => BotCreateConversationHandler.getInstance();
+const getCreateHandler = () => BotCreateConversationHandler.getInstance();
 
 async function readConfirmedFields(): Promise<ConfirmedField[]> {
-  const handler = creating();
-  const shown = handler.layoutFields.filter(({ name, hidden }) => {
+  const handler = getCreateHandler();
+  const shownFields = handler.layoutFields.filter(({ name, hidden }) => {
     const value = handler.getFieldValue(name);
     return !hidden && value !== undefined && value !== null && value !== '';
   });
   const type = handler.row.getDefinition().getTypeDefinition();
-  const ownType = handler.child ? type.children.get(handler.child) : type;
+  const typeOfFields = handler.child ? type.children.get(handler.child) : type;
   return Promise.all(
-    shown.map(async (field) => ({
+    shownFields.map(async (field) => ({
       field: field.name,
-      value: readData(ownType, field.name, handler.getFieldValue(field.name)),
+      value: readData(typeOfFields, field.name, handler.getFieldValue(field.name)),
       label: field.label,
       type: field.displayType,
       isLov: field.isLov,
@@ -51,7 +51,7 @@ async function readConfirmedFields(): Promise<ConfirmedField[]> {
 
 /** Call this when there are no more fields to ask for. Shows the values, and asks whether to save them. */
 export async function handleCreateConversationConfirmation(request: BotQueryRequest): Promise<BotQueryResult> {
-  const handler = creating();
+  const handler = getCreateHandler();
   const { row, resource } = handler;
   const child = handler.child || undefined;
   if (!hasAccessPermission('CREATE', row, child)) {
@@ -82,7 +82,7 @@ export async function handleConfirmCommitCreateYesResponse(pending: BotConversat
   BotConversationHandler.getInstance().resetConversation();
   VKCoreLogger.getLogger().info('Processing request after confirmation from user');
   if (!resource || !row) return abandon(request);
-  const handler = creating();
+  const handler = getCreateHandler();
   handler.scriptOutcomeMessages = undefined;
   let result: BotQueryResult;
   try {
@@ -130,17 +130,17 @@ const isAboutSave = (question: unknown) =>
 export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryResult {
   const contexts = BotContextManager.getInstance();
   const { userAction, turns } = BotConversationHandler.getInstance();
-  const isCreated = (turn: BotConversation) => (turn.contextRequest ?? turn.request).method === 'CREATE';
-  const isBegun = creating().isCreating || isAboutSave(userAction) || turns.some(isCreated);
+  const asksToCreate = (turn: BotConversation) => (turn.contextRequest ?? turn.request).method === 'CREATE';
+  const hasUnsavedRecord = getCreateHandler().isCreating || isAboutSave(userAction) || turns.some(asksToCreate);
   BotConversationHandler.getInstance().resetConversation();
-  creating().resetConversation(true);
+  getCreateHandler().resetConversation(true);
   const current = contexts.getContext()?.response.resource;
   contexts.resetPreviousContext();
   if (current) contexts.contextMap.delete(current);
   const result = new BotQueryResult();
   const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
   // After a save, the answer to "never mind" must not sound as if nothing had been saved.
-  response.messageId = isBegun ? 'CANCEL_TRANSACTION' : 'START_AGAIN';
+  response.messageId = hasUnsavedRecord ? 'CANCEL_TRANSACTION' : 'START_AGAIN';
   result.responseType = response;
   result.resource = request.resource;
   return result;
@@ -156,7 +156,7 @@ async function correctDay(
 ): Promise<BotQueryResult | undefined> {
   const row = response.getRows()?.rows[0];
   if (!row || response.child || !botResponse || !readMoment(botResponse)) return undefined;
-  const handler = creating();
+  const handler = getCreateHandler();
   await handler.initConversation(row);
   await fillFromUtterance(row, botResponse, (name) => handler.layoutFields.some((field) => field.name === name));
   BotConversationHandler.getInstance().resetConversation();

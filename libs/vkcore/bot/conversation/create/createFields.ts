@@ -33,17 +33,17 @@ function toField(item: unknown): CreateField[] {
   if (!isObject(item) || typeof item.name !== 'string') return [];
   const { name, label, type, rawDisplayType, displayType, mandatory, mandatoryInConversation, hidden } = item;
   const props = isObject(item.props) ? item.props : {};
-  const text = (value: unknown, otherwise: string) => (typeof value === 'string' && value ? value : otherwise);
-  const shownAs = text(rawDisplayType, text(displayType, text(type, 'string')));
+  const textOr = (value: unknown, otherwise: string) => (typeof value === 'string' && value ? value : otherwise);
+  const shownType = textOr(rawDisplayType, textOr(displayType, textOr(type, 'string')));
   return [
     {
       name,
-      label: text(label, name),
-      type: text(type, shownAs),
-      displayType: shownAs,
+      label: textOr(label, name),
+      type: textOr(type, shownType),
+      displayType: shownType,
       mandatory: mandatory === true,
       mandatoryInConversation: mandatoryInConversation === true,
-      isLov: item.isLov === true || ['selectOne', 'selectTag', 'textSelect'].includes(shownAs),
+      isLov: item.isLov === true || ['selectOne', 'selectTag', 'textSelect'].includes(shownType),
       hidden: hidden === true,
       targetEntity: typeof props.targetEntity === 'string' ? props.targetEntity : undefined,
       fieldMapping: Array.isArray(props.fieldMapping) ? props.fieldMapping.filter(isMapping) : [],
@@ -65,6 +65,6 @@ export async function readCreateFields(row: Row, child: string, childIndex: numb
     ? await provider.getChildLayout(resource, child, 'Mobile.Edit', row, row.getChildRow(child, childIndex))
     : await provider.getLayout(resource, 'Mobile.Edit', row);
   const sections = Array.isArray(layout) ? layout.filter(isObject) : [];
-  const own = sections.filter((section) => child || !isObject(section.child));
-  return own.flatMap(({ items }) => (Array.isArray(items) ? items.flatMap(toField) : []));
+  const ownSections = sections.filter((section) => child || !isObject(section.child));
+  return ownSections.flatMap(({ items }) => (Array.isArray(items) ? items.flatMap(toField) : []));
 }

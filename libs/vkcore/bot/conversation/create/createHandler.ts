@@ -20,8 +20,9 @@ const isFilled = (value: unknown) => value !== undefined && value !== null && va
 /** Asks for the fields of a new record, one after another. Handles only one record at a time. */
 export class BotCreateConversationHandler implements CreateConversation {
   #row: Row | undefined;
+  /** Fields that the user is asked for. */
   #fields: CreateField[] = [];
-  #all: readonly CreateField[] = [];
+  #allFields: readonly CreateField[] = [];
   #index = 0;
   #stopListening: (() => void) | undefined;
   child = '';
@@ -60,7 +61,7 @@ export class BotCreateConversationHandler implements CreateConversation {
 
   /** All fields of the form, including those that the user isn't asked for. */
   get layoutFields(): readonly CreateField[] {
-    return this.#all;
+    return this.#allFields;
   }
 
   /** Call this before the record's scripts run, because they determine which fields to ask for. */
@@ -80,8 +81,10 @@ export class BotCreateConversationHandler implements CreateConversation {
     this.child = child;
     this.childIndex = childIndex;
     this.#stopListening = FieldUpdateNotifierRegistry.getIntance().addNotifier(new AssistantFieldUpdateNotifier(this));
-    this.#all = await readCreateFields(row, child, childIndex);
-    this.#fields = this.#all.filter((field) => !field.hidden && (field.mandatory || field.mandatoryInConversation));
+    this.#allFields = await readCreateFields(row, child, childIndex);
+    this.#fields = this.#allFields.filter(
+      (field) => !field.hidden && (field.mandatory || field.mandatoryInConversation),
+    );
   }
 
   /** If the record is abandoned, also removes the new child item from it. */
@@ -91,7 +94,7 @@ export class BotCreateConversationHandler implements CreateConversation {
     if (isAbandoned && this.#row && this.child) this.#row.removeChildRow(this.child, this.childIndex);
     this.#row = undefined;
     this.#fields = [];
-    this.#all = [];
+    this.#allFields = [];
     this.#index = 0;
     this.child = '';
     this.childIndex = -1;
@@ -166,7 +169,7 @@ export class BotCreateConversationHandler implements CreateConversation {
   }
 
   #insert(name: string, isMandatory: boolean): void {
-    const field = this.#all.find((candidate) => candidate.name === name);
+    const field = this.#allFields.find((candidate) => candidate.name === name);
     if (!field || this.#fields.some((other) => other.name === name)) return;
     field.mandatory ||= isMandatory;
     field.hidden = false;

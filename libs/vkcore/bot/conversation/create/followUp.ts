@@ -24,8 +24,8 @@ import { initiateCreateConversation } from './questions.ts';
 const APPOINTMENTS = 'appointments';
 const { PICK_ONE, PICK_ONE_IN_CONTEXT, CONFIRM_CONTEXT, CONFIRM_FOLLOWUP_TYPE } = BotUserActionType;
 
-const past = [new BotQueryParam('ActivityEndDate', 'lt', '[$sysdatetime]')];
-const recent = [...past, new BotQueryParam('ActivityStartDate', 'gt', '[$sysdatetime-30D0H0M0S]')];
+const pastConditions = [new BotQueryParam('ActivityEndDate', 'lt', '[$sysdatetime]')];
+const recentConditions = [...pastConditions, new BotQueryParam('ActivityStartDate', 'gt', '[$sysdatetime-30D0H0M0S]')];
 const latestFirst = [{ attribute: 'ActivityEndDate', direction: 'descending' }];
 
 /** Searches past appointments for words. */
@@ -34,7 +34,7 @@ export async function executeFollowUpKeywordSearch(
   result: BotQueryResult,
   words: string,
 ): Promise<CollectionOfRows | undefined> {
-  const page = { resource: APPOINTMENTS, words, params: past, sort: latestFirst };
+  const page = { resource: APPOINTMENTS, words, params: pastConditions, sort: latestFirst };
   const isRelevantOnly = isUserRelevantSearchEnabled() && !request.userSelection?.searchAllResults;
   const relevant = isRelevantOnly ? await executeKeywordSearch({ ...page, isRelevantOnly }, result) : undefined;
   request.userRelevantSearch = (relevant?.getRowCount() ?? 0) > 0;
@@ -48,7 +48,7 @@ export async function handlePrompt(
   answer: IBotResponse | undefined,
   searchText?: string,
 ): Promise<BotQueryResult> {
-  const page = { resource: APPOINTMENTS, params: recent, sort: latestFirst, limit: 5, isElastic: true };
+  const page = { resource: APPOINTMENTS, params: recentConditions, sort: latestFirst, limit: 5, isElastic: true };
   const found = await executeQuery(page, result);
   result.resource = APPOINTMENTS;
   result.searchText = searchText;
@@ -79,10 +79,10 @@ export async function handleFollowUp(
 ): Promise<BotQueryResult> {
   result.followUp = true;
   const contexts = BotContextManager.getInstance();
-  const named = request.botResource?.context?.utterance;
+  const contextName = request.botResource?.context?.utterance;
   const words =
     request.recordName ??
-    named ??
+    contextName ??
     filterAllQuery(answer, request)
       .replace(/\bfollow[- ]?ups?\b/gi, '')
       .trim();
@@ -136,17 +136,17 @@ export async function handleFollowUpCreate(
   const row = context?.getRows()?.rows[0];
   if (context && row?.getDefinition().getId().endsWith('Master')) {
     // The follow-up's scripts may need values of the appointment that lists don't contain.
-    const whole = await fetchDetailRow(row.getCurrentValues(), APPOINTMENTS);
-    if (whole.getRowCount() > 0) context.setRows(APPOINTMENTS, whole);
+    const fullRecord = await fetchDetailRow(row.getCurrentValues(), APPOINTMENTS);
+    if (fullRecord.getRowCount() > 0) context.setRows(APPOINTMENTS, fullRecord);
   }
-  const own = request.clone();
-  own.isFollowUp = true;
-  own.method = 'CREATE';
-  own.resource = resource;
-  const created = await applyContext(resource, await createRowWithoutContext(resource, own), APPOINTMENTS);
-  const next = new BotQueryResult();
-  next.followUp = true;
-  next.resource = resource;
-  next.child = result.child;
-  return initiateCreateConversation(created, own, next, answer, APPOINTMENTS);
+  const createRequest = request.clone();
+  createRequest.isFollowUp = true;
+  createRequest.method = 'CREATE';
+  createRequest.resource = resource;
+  const newRow = await applyContext(resource, await createRowWithoutContext(resource, createRequest), APPOINTMENTS);
+  const createResult = new BotQueryResult();
+  createResult.followUp = true;
+  createResult.resource = resource;
+  createResult.child = result.child;
+  return initiateCreateConversation(newRow, createRequest, createResult, answer, APPOINTMENTS);
 }

@@ -15,5 +15,5 @@ const actions: Readonly<Record<string, Readonly<Record<string, string>>>> = {
 /**
  * Returns the action by which scripts know what a new record is a follow-up to. Empty for other combinations of types.
  */
-export const getFollowUpAction = (before: string | undefined, resource: string): string =>
-  actions[before ?? '']?.[resource] ?? '';
+export const getFollowUpAction = (previousResource: string | undefined, resource: string): string =>
+  actions[previousResource ?? '']?.[resource] ?? '';

@@ -23,9 +23,9 @@ import { fillFromUtterance } from './saidValues.ts';
 
 const { CONFIRM_CANCEL, PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 
-const creating = () => BotCreateConversationHandler.getInstance();
+const getCreateHandler = () => BotCreateConversationHandler.getInstance();
 
-const showing = (result: BotQueryResult, row: Row): BotQueryResult => {
+const showRow = (result: BotQueryResult, row: Row): BotQueryResult => {
   const resource = row._getResourceName();
   result.resource = resource;
   result.setAllRows(new Map([[resource, Object.assign(new CollectionOfRows(), { rows: [row] })]]));
@@ -40,12 +40,12 @@ export async function initiateCreateConversation(
   answer?: IBotResponse,
   contextResource?: string,
 ): Promise<BotQueryResult> {
-  const handler = creating();
+  const handler = getCreateHandler();
   if (!handler.isCreatingRow(row)) await handler.initializeCreateConversation(row, request);
   if (contextResource) applyContextRowValues(contextResource);
-  const isAsked = (name: string) => handler.layoutFields.some((field) => field.name === name);
-  if (answer && !handler.child) await fillFromUtterance(row, answer, isAsked);
-  showing(result, row);
+  const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
+  if (answer && !handler.child) await fillFromUtterance(row, answer, hasField);
+  showRow(result, row);
   handler.isFollowUp = request.isFollowUp;
   return askNext(new BotConversation(request, result, answer));
 }
@@ -53,7 +53,7 @@ export async function initiateCreateConversation(
 /** Fills empty fields that refer to a record of this type with the record in context. */
 export function applyContextRowValues(contextResource: string): void {
   const context = BotContextManager.getInstance().getContextRow(contextResource);
-  const handler = creating();
+  const handler = getCreateHandler();
   if (!context) return;
   for (const { targetEntity, fieldMapping } of handler.layoutFields) {
     if (targetEntity !== contextResource) continue;
@@ -63,15 +63,15 @@ export function applyContextRowValues(contextResource: string): void {
   }
 }
 
-async function askNext({ request: asked, response, botResponse }: BotConversation): Promise<BotQueryResult> {
-  const handler = creating();
+async function askNext({ request: previousRequest, response, botResponse }: BotConversation): Promise<BotQueryResult> {
+  const handler = getCreateHandler();
   // The user's replies no longer say that the record is a follow-up.
-  const request = Object.assign(asked.clone(), { isFollowUp: handler.isFollowUp });
+  const request = Object.assign(previousRequest.clone(), { isFollowUp: handler.isFollowUp });
   const question = await handler.getNextUserAction();
   const conversation = BotConversationHandler.getInstance();
   conversation.resetConversation();
   if (!question) return handleCreateConversationConfirmation(request);
-  const result = showing(response.clone(), handler.row);
+  const result = showRow(response.clone(), handler.row);
   result.userAction = question;
   result.followUp = handler.isFollowUp;
   result.child = handler.child || undefined;
@@ -85,7 +85,7 @@ async function askNext({ request: asked, response, botResponse }: BotConversatio
 }
 
 async function runChangeScripts({ name }: CreateField): Promise<void> {
-  const { row, resource, child, childIndex } = creating();
+  const { row, resource, child, childIndex } = getCreateHandler();
   const context = { row, objectName: resource };
   const [index, childName] = child ? [childIndex, child] : [-1, undefined];
   try {
@@ -105,22 +105,22 @@ async function runChangeScripts({ name }: CreateField): Promise<void> {
   }
 }
 
-async function take(field: CreateField, value: unknown): Promise<void> {
-  const handler = creating();
-  const kept = typeof value === 'string' ? value.trim() : value;
-  if (!isValid(field, kept)) {
+async function acceptValue(field: CreateField, value: unknown): Promise<void> {
+  const handler = getCreateHandler();
+  const trimmed = typeof value === 'string' ? value.trim() : value;
+  if (!isValid(field, trimmed)) {
     handler.repeatCount++;
     return;
   }
-  handler.putFieldValue(field.name, kept);
+  handler.putFieldValue(field.name, trimmed);
   await runChangeScripts(field);
   handler.accept(field.name);
 }
 
-async function takeRecord(field: CreateField, row: Row): Promise<void> {
-  const handler = creating();
+async function acceptRecord(field: CreateField, row: Row): Promise<void> {
+  const handler = getCreateHandler();
   for (const { sourceKey, targetKey } of field.fieldMapping) handler.putFieldValue(sourceKey, row.get(targetKey));
-  await take(field, handler.getFieldValue(field.name) ?? row.getPrimaryDisplayAttributeName());
+  await acceptValue(field, handler.getFieldValue(field.name) ?? row.getPrimaryDisplayAttributeName());
 }
 
 /** Fills a field from the record that the user names. If several match, returns a question. */
@@ -131,8 +131,8 @@ async function answerByLookup(field: CreateField, turn: BotConversation): Promis
   const sort = [{ attribute: '_score', direction: 'descending' }];
   const found = await search({ resource, words, sort });
   const count = found?.getRowCount() ?? 0;
-  if (count === 1 && found?.rows[0]) await takeRecord(field, found.rows[0]);
-  else if (count === 0) creating().repeatCount++;
+  if (count === 1 && found?.rows[0]) await acceptRecord(field, found.rows[0]);
+  else if (count === 0) getCreateHandler().repeatCount++;
   else if (found) {
     const result = new BotQueryResult();
     result.resource = resource;
@@ -148,12 +148,12 @@ async function answerByLookup(field: CreateField, turn: BotConversation): Promis
 
 /** Handles the reply to the question for a field. `chosen` is the record that the user has picked for it. */
 export async function handleCreateInputResponse(turn: BotConversation, chosen?: Row): Promise<BotQueryResult> {
-  const handler = creating();
+  const handler = getCreateHandler();
   const field = handler.field;
   const pending = BotConversationHandler.getInstance().getLastConversation();
   const picked = chosen ?? (pending && findSuggested(pending, turn));
   try {
-    if (field && picked) await takeRecord(field, picked);
+    if (field && picked) await acceptRecord(field, picked);
     else if (field?.targetEntity) {
       const question = await answerByLookup(field, turn);
       if (question) return question;
@@ -161,7 +161,7 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
       const answer = turn.botResponse ?? { query: turn.request.utterance, entityMatches: {}, fullEntityMatches: {} };
       const value = await readValue(field, answer, handler.resource, handler.child);
       if (value === undefined) handler.repeatCount++;
-      else await take(field, value);
+      else await acceptValue(field, value);
     }
   } catch (error) {
     if (error instanceof ScriptError) {
@@ -175,7 +175,7 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
 }
 
 export async function handleSkip(turn: BotConversation): Promise<BotQueryResult> {
-  const handler = creating();
+  const handler = getCreateHandler();
   // Mandatory fields can't be skipped, so the question is repeated.
   if (handler.field?.mandatory) handler.repeatCount++;
   else handler.skip();
@@ -183,7 +183,7 @@ export async function handleSkip(turn: BotConversation): Promise<BotQueryResult>
 }
 
 export function handleCancelConfirmation(turn: BotConversation): BotQueryResult {
-  const handler = creating();
+  const handler = getCreateHandler();
   const result = turn.response.clone();
   const { resource, child } = handler;
   result.userAction = Object.assign(new ConfirmCancelUserAction(CONFIRM_CANCEL), {

@@ -13,22 +13,22 @@ const dateTypes = ['date', 'dateRelative', 'dateTime', 'datetime', 'datetime-loc
 const numberTypes = ['number', 'currency', 'integer', 'percent'];
 
 /** Hour to use for days without a time. */
-const MORNING = 9;
+const DEFAULT_HOUR = 9;
 
 /** Returns the date and time that an utterance refers to, by day, by time or by both. */
 export function readMoment(answer: IBotResponse): Date | undefined {
   const entities = constructBotEntities(answer, true);
-  const first = (entity: string, ...members: readonly string[]) => {
+  const readFirstTime = (entity: string, ...members: readonly string[]) => {
     const [value] = valuesOf(entities, entity);
     const found = isObject(value)
       ? members.map((member) => value[member]).find((time) => typeof time === 'number')
       : undefined;
     return typeof found === 'number' ? new Date(found) : undefined;
   };
-  const day = first(DATE_ENTITY, 'startDate', 'date') ?? first(DURATION_ENTITY, 'startDate');
-  const time = first(TIME_ENTITY, 'date');
+  const day = readFirstTime(DATE_ENTITY, 'startDate', 'date') ?? readFirstTime(DURATION_ENTITY, 'startDate');
+  const time = readFirstTime(TIME_ENTITY, 'date');
   if (!day) return time;
-  const [hours, minutes] = time ? [time.getHours(), time.getMinutes()] : [MORNING, 0];
+  const [hours, minutes] = time ? [time.getHours(), time.getMinutes()] : [DEFAULT_HOUR, 0];
   return new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, minutes);
 }
 
@@ -58,16 +58,16 @@ export async function readValue(
   return text || undefined;
 }
 
-const mail = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
-const address = /^(?:https?:\/\/|www\.)[^\s/$.?#][^\s]*\.[^\s]+$/i;
+const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const urlPattern = /^(?:https?:\/\/|www\.)[^\s/$.?#][^\s]*\.[^\s]+$/i;
 
 /** Whether the form would accept the value. */
 export function isValid({ mandatory, type, displayType }: CreateField, value: unknown): boolean {
   if (!mandatory) return true;
   const text = typeof value === 'string' ? value.trim() : value;
-  if (displayType === 'email') return typeof text === 'string' && mail.test(text);
+  if (displayType === 'email') return typeof text === 'string' && emailPattern.test(text);
   if (displayType === 'url') {
-    return typeof text === 'string' && address.test(/^(?:https?:\/\/|www\.)/i.test(text) ? text : `http://${text}`);
+    return typeof text === 'string' && urlPattern.test(/^(?:https?:\/\/|www\.)/i.test(text) ? text : `http://${text}`);
   }
   if (numberTypes.includes(type)) return text === undefined || text === null || !Number.isNaN(Number(text));
   return text !== undefined && text !== null && text !== '' && text !== '(none)';

@@ -11,26 +11,26 @@ const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY } = BotEntity;
 
 const HOUR = 60 * 60 * 1000;
 
-const ownWords = /(?:\b(?:to|about|called|named|titled|saying|that says)|(?<=\p{L}):)\s+(.{3,})$/isu;
+const freeTextPattern = /(?:\b(?:to|about|called|named|titled|saying|that says)|(?<=\p{L}):)\s+(.{3,})$/isu;
 
 /** Returns the position where the user starts to describe a task in free text. Infinity if there is none. */
-export const findFreeText = (query: string): number => ownWords.exec(query)?.index ?? Number.POSITIVE_INFINITY;
+export const findFreeText = (query: string): number => freeTextPattern.exec(query)?.index ?? Number.POSITIVE_INFINITY;
 
 /**
  * Returns the subject of a new activity from the user's free text. Removes the date at its end, which is stored in a
  * field. Keeps the time if `keepsTime` is true.
  */
 function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefined {
-  const utterance = ownWords.exec(answer.query)?.[1];
+  const utterance = freeTextPattern.exec(answer.query)?.[1];
   const entities = constructBotEntities(answer, true);
   const phrasesOf = (...names: readonly string[]) =>
     matchesOf(entities, ...names).map(({ originalString }) => originalString.trim());
-  const when = phrasesOf(DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).map(escapePattern).join('|');
-  const ending = new RegExp(`(?:(?:^|\\s+)(?:(?:on|at|by|for|in)\\s+)?(?:${when}))+$`, 'i');
+  const datePhrases = phrasesOf(DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).map(escapePattern).join('|');
+  const dateAtEndPattern = new RegExp(`(?:(?:^|\\s+)(?:(?:on|at|by|for|in)\\s+)?(?:${datePhrases}))+$`, 'i');
   const text = utterance?.replace(/[\s.!?]+$/, '') ?? '';
-  const tail = when ? (ending.exec(text)?.[0] ?? '') : '';
-  const time = keepsTime ? phrasesOf(TIME_ENTITY).filter((phrase) => tail.includes(phrase)) : [];
-  const subject = [text.slice(0, text.length - tail.length), ...time].join(' ').trim();
+  const dateAtEnd = datePhrases ? (dateAtEndPattern.exec(text)?.[0] ?? '') : '';
+  const time = keepsTime ? phrasesOf(TIME_ENTITY).filter((phrase) => dateAtEnd.includes(phrase)) : [];
+  const subject = [text.slice(0, text.length - dateAtEnd.length), ...time].join(' ').trim();
   return subject ? subject.charAt(0).toUpperCase() + subject.slice(1) : undefined;
 }
 
@@ -50,7 +50,12 @@ export async function fillFromUtterance(
   if (!moment) return;
   if (due) row.put(due, formatDate(moment));
   if (!start || !end) return;
-  const [from = Number.NaN, to = Number.NaN] = [start, end].map((name) => Date.parse(String(row.get(name))));
+  const [previousStart = Number.NaN, previousEnd = Number.NaN] = [start, end].map((name) =>
+    Date.parse(String(row.get(name))),
+  );
   row.put(start, formatInstant(moment));
-  row.put(end, formatInstant(new Date(moment.getTime() + (to > from ? to - from : HOUR))));
+  row.put(
+    end,
+    formatInstant(new Date(moment.getTime() + (previousEnd > previousStart ? previousEnd - previousStart : HOUR))),
+  );
 }
