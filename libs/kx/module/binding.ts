@@ -34,7 +34,7 @@ const phases = {
 /** Shows modules inside any element of a view: `data-bind="kxModule: router.moduleConfig"`. */
 class BoundModule extends Watcher implements Binding {
   readonly #module = document.createElement('kx-module');
-  #wanted: BoundModuleConfig | undefined;
+  #latestConfig: BoundModuleConfig | undefined;
   /** Listener of the module that is shown. */
   #listener: LifecycleListener | undefined;
 
@@ -63,21 +63,21 @@ class BoundModule extends Watcher implements Binding {
   }
 
   protected override run(): void {
-    const given = unwrap(this.value.evaluate(this.context, this.target));
-    const named = isPlainRecord(given) ? given : { name: given };
+    const boundValue = unwrap(this.value.evaluate(this.context, this.target));
+    const options = isPlainRecord(boundValue) ? boundValue : { name: boundValue };
     const config: BoundModuleConfig = Object.fromEntries(
-      Object.entries(named).map(([name, value]) => [name, unwrap(value)]),
+      Object.entries(options).map(([name, value]) => [name, unwrap(value)]),
     );
     this.endReading();
-    this.#wanted = config;
+    this.#latestConfig = config;
     this.#module.animation = config.animation;
     this.#module.config = this.#load(config);
   }
 
-  async #load(given: BoundModuleConfig): Promise<ModuleConfig | null> {
-    const { view, params } = given;
-    const config = view === undefined ? await createConfig(given) : { ...given, view };
-    if (given === this.#wanted) this.#listener = given.lifecycleListener;
+  async #load(boundConfig: BoundModuleConfig): Promise<ModuleConfig | null> {
+    const { view, params } = boundConfig;
+    const config = view === undefined ? await createConfig(boundConfig) : { ...boundConfig, view };
+    if (boundConfig === this.#latestConfig) this.#listener = boundConfig.lifecycleListener;
     return config && { ...config, params };
   }
 }

@@ -16,7 +16,7 @@ export class ModuleBridge extends BaseCustomElementBridge {
   readonly #values: Partial<ModuleProperties> = {};
   #screen: Screen | undefined;
   #swap: ScreenSwap | undefined;
-  readonly #latest = new LatestRequest();
+  readonly #latestLoad = new LatestRequest();
   #isLoading = false;
   #endBusyState: (() => void) | undefined;
 
@@ -62,7 +62,7 @@ export class ModuleBridge extends BaseCustomElementBridge {
   }
 
   async #load(): Promise<void> {
-    const isLatest = this.#latest.start();
+    const isLatest = this.#latestLoad.start();
     this.#isLoading = true;
     // `HandleReattached` starts loading when the element is back in the page.
     if (!this.element.isConnected) return;
@@ -90,19 +90,19 @@ export class ModuleBridge extends BaseCustomElementBridge {
     this.#isLoading = false;
     const screen = Screen.of(config, this.element.id);
     this.#swap?.finish();
-    const before = this.#screen;
-    if (screen === before) return;
+    const previousScreen = this.#screen;
+    if (screen === previousScreen) return;
     // Nothing has to wait for unfinished work of the previous screen.
     this.#busyContext.clear();
     this.#endBusyState = this.#addBusyState();
     this.#screen = screen;
-    this.#swap = new ScreenSwap(this.element, screen, before);
+    this.#swap = new ScreenSwap(this.element, screen, previousScreen);
     await this.#swap.run(this.#values.animation ?? undefined);
   }
 
   /** Ignores a config that is still loading, and ends the busy states: nothing has to wait for a removed module. */
   #stopWaiting(): void {
-    this.#latest.invalidate();
+    this.#latestLoad.invalidate();
     if (this.#endBusyState) this.#busyContext.clear();
     this.#endBusyState = undefined;
   }

@@ -31,10 +31,10 @@ it('uses the loader of the app, and passes on its errors', async () => {
 });
 
 it('passes the parameters to a shared view model too, unless `initialize` is "never"', async () => {
-  const given: unknown[] = [];
-  const shared = { initialize: (params: unknown) => given.push(params) };
+  const receivedParams: unknown[] = [];
+  const shared = { initialize: (params: unknown) => receivedParams.push(params) };
   const options = { viewModelPath: async () => shared, params: 7 };
   expect(await ModuleElementUtils.createViewModel(options)).toBe(shared);
   await ModuleElementUtils.createViewModel({ ...options, initialize: 'never' });
-  expect(given).toEqual([7]);
+  expect(receivedParams).toEqual([7]);
 });

@@ -44,11 +44,11 @@ class Page implements ModuleViewModel {
   }
 
   transitionCompleted(): void {
-    steps.push(`${this.name} rests`);
+    steps.push(`${this.name} completed transition`);
   }
 
   dispose(): void {
-    steps.push(`${this.name} ends`);
+    steps.push(`${this.name} disposed`);
   }
 }
 
@@ -66,31 +66,31 @@ function failureOf(act: () => void): Promise<string> {
 }
 
 const view = '<h1><kx-bind-text value="[[title]]"></kx-bind-text></h1>';
-const showing = (name: string): ModuleConfig => ({ view, viewModel: new Page(name) });
+const createConfig = (name: string): ModuleConfig => ({ view, viewModel: new Page(name) });
 
 describe('a module', () => {
   it('shows a view with its view model, and disposes the previous one', async () => {
-    module.setProperty('config', showing('Home'));
+    module.setProperty('config', createConfig('Home'));
     await page.settle();
     expect(module.innerHTML).toBe('<h1>Home</h1>');
     expect(steps.splice(0)).toEqual([
       'TransitionStart Home',
       'Home in, 1 nodes',
       'ViewConnected Home',
-      'Home rests',
+      'Home completed transition',
       'TransitionEnd Home',
     ]);
-    module.setProperty('config', Promise.resolve(showing('List')));
+    module.setProperty('config', Promise.resolve(createConfig('List')));
     await page.settle();
     expect(module.innerHTML).toBe('<h1>List</h1>');
     expect(steps).toEqual([
       'TransitionStart List',
       'Home out, 1 nodes',
       'ViewDisconnected Home',
-      'Home ends',
+      'Home disposed',
       'List in, 1 nodes',
       'ViewConnected List',
-      'List rests',
+      'List completed transition',
       'TransitionEnd List',
     ]);
   });
@@ -98,32 +98,32 @@ describe('a module', () => {
   it('never replaces a newer view with a late one', async () => {
     const late = new Deferred<ModuleConfig>();
     module.setProperty('config', late.promise);
-    module.setProperty('config', Promise.resolve(showing('New')));
+    module.setProperty('config', Promise.resolve(createConfig('New')));
     await page.settle();
-    late.resolve(showing('Late'));
+    late.resolve(createConfig('Late'));
     await new Promise((resolve) => setTimeout(resolve));
     expect([module.textContent, steps.some((step) => step.includes('Late'))]).toEqual(['New', false]);
   });
 
   it('shows a kept view again unchanged, and rejects one that was released', async () => {
     const nodes = HtmlUtils.stringToNodeArray('<kx-bind-if test="[[title]]"><input></kx-bind-if>');
-    const kept: ModuleConfig = { view: nodes, viewModel: new Page('Kept'), cleanupMode: 'none' };
-    module.setProperty('config', kept);
+    const reusableConfig: ModuleConfig = { view: nodes, viewModel: new Page('Kept'), cleanupMode: 'none' };
+    module.setProperty('config', reusableConfig);
     await page.settle();
     const input = module.querySelector('input');
-    module.setProperty('config', showing('Other'));
+    module.setProperty('config', createConfig('Other'));
     await page.settle();
-    expect([input?.isConnected, steps.includes('Kept ends')]).toEqual([false, false]);
+    expect([input?.isConnected, steps.includes('Kept disposed')]).toEqual([false, false]);
     steps.length = 0;
-    module.setProperty('config', { ...kept });
+    module.setProperty('config', { ...reusableConfig });
     await page.settle();
     expect(module.querySelector('input')).toBe(input);
     expect(steps).toContain('ViewConnected Kept');
-    module.setProperty('config', showing('Other'));
+    module.setProperty('config', createConfig('Other'));
     await page.settle();
-    ModuleElementUtils.releaseView(kept);
-    expect(steps.at(-1)).toBe('Kept ends');
-    expect(await failureOf(() => module.setProperty('config', { ...kept }))).toBe(
+    ModuleElementUtils.releaseView(reusableConfig);
+    expect(steps.at(-1)).toBe('Kept disposed');
+    expect(await failureOf(() => module.setProperty('config', { ...reusableConfig }))).toBe(
       "The kx-module with id 'main' cannot apply binding on a previously cleaned view.",
     );
     expect(module.textContent).toBe('Other');
@@ -134,7 +134,7 @@ describe('a module', () => {
     ['a config without a view', () => ({ view: null }), "The module's View was resolved to null"],
     ['a view of an unsupported type', () => ({ view: 7 }), 'The View (7) has an unsupported type'],
   ])('keeps its view and becomes ready despite %s', async (_, makeConfig, message) => {
-    module.setProperty('config', showing('Home'));
+    module.setProperty('config', createConfig('Home'));
     await page.settle();
     expect(await failureOf(() => module.setProperty('config', makeConfig()))).toBe(message);
     await page.settle();
@@ -151,7 +151,7 @@ describe('a module', () => {
     };
     module.setProperty('config', { view: 'Old', viewModel: old });
     await vi.waitFor(() => expect(module.textContent).toBe('Old'));
-    module.setProperty('config', showing('New'));
+    module.setProperty('config', createConfig('New'));
     await page.settle();
     expect([module.textContent, error.mock.calls.length]).toEqual(['New', 1]);
     error.mockRestore();
@@ -161,7 +161,7 @@ describe('a module', () => {
     const outer = new Page('Outer');
     module.setProperty('config', {
       view: '<kx-module config="[[inner]]"></kx-module>',
-      viewModel: Object.assign(outer, { inner: showing('Inner') }),
+      viewModel: Object.assign(outer, { inner: createConfig('Inner') }),
     });
     await page.settle();
     steps.length = 0;
@@ -175,27 +175,27 @@ describe('a module', () => {
       'ViewConnected Outer',
       'Inner in, undefined nodes',
     ]);
-    module.setProperty('config', showing('Next'));
+    module.setProperty('config', createConfig('Next'));
     await page.settle();
-    expect(steps.filter((step) => /out|ends/.test(step))).toEqual([
+    expect(steps.filter((step) => /out|disposed/.test(step))).toEqual([
       'Inner out, 1 nodes',
-      'Inner ends',
+      'Inner disposed',
       'Outer out, 1 nodes',
-      'Outer ends',
+      'Outer disposed',
     ]);
   });
 
   it('keeps the new view when the module is moved during the animation', async () => {
-    module.setProperty('config', showing('Home'));
+    module.setProperty('config', createConfig('Home'));
     await page.settle();
     const animation: ModuleAnimation = { prepareAnimation: () => undefined, animate: () => new Promise(() => {}) };
     module.setProperty('animation', animation);
-    module.setProperty('config', showing('List'));
+    module.setProperty('config', createConfig('List'));
     await vi.waitFor(() => expect(steps).toContain('ViewConnected List'));
     page.host.prepend(document.createElement('div'));
     page.host.firstElementChild?.append(module);
     await page.settle();
-    expect([module.textContent, steps.includes('List ends')]).toEqual(['List', false]);
+    expect([module.textContent, steps.includes('List disposed')]).toEqual(['List', false]);
   });
 
   it('shows both views in the elements of an animation, and finishes even if the animation fails', async () => {
@@ -210,10 +210,10 @@ describe('a module', () => {
       },
     };
     const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
-    module.setProperty('config', showing('Old'));
+    module.setProperty('config', createConfig('Old'));
     await page.settle();
     module.setProperty('animation', animation);
-    module.setProperty('config', showing('New'));
+    module.setProperty('config', createConfig('New'));
     await page.settle();
     expect(seen).toEqual([[false, 'Old', 'New', '']]);
     expect([module.textContent, oldViewParent.textContent, steps.at(-1)]).toEqual(['New', '', 'TransitionEnd New']);
@@ -226,7 +226,7 @@ describe('a module', () => {
     module.setProperty('config', { view: '<button>Next</button>' });
     await page.settle();
     module.querySelector('button')?.focus();
-    module.setProperty('config', showing('Next'));
+    module.setProperty('config', createConfig('Next'));
     await page.settle();
     expect(document.activeElement).toBe(module);
     module.blur();

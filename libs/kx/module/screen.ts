@@ -5,7 +5,7 @@ import { attempt } from '../popup/attempt.ts';
 import { subtreeAttached, subtreeDetached } from '../widget/subtrees.ts';
 import type { ModuleConfig, ModuleViewModel } from './config.ts';
 
-type Place = Element | DocumentFragment;
+type ViewParent = Element | DocumentFragment;
 
 function isIterable(value: unknown): value is Iterable<Node> {
   return typeof value === 'object' && value !== null && Symbol.iterator in value;
@@ -33,7 +33,7 @@ export class Screen {
   readonly #params: unknown;
   #isKept: boolean;
   /** Contains only the nodes of this view. Bindings can add and remove nodes. */
-  #place: Place = document.createDocumentFragment();
+  #parent: ViewParent = document.createDocumentFragment();
   #endBindings: (() => void) | undefined;
   #isConnected = false;
 
@@ -41,38 +41,38 @@ export class Screen {
     this.viewModel = config.viewModel ?? undefined;
     this.#params = config.params;
     this.#isKept = isKept(config);
-    this.#place.append(...nodes);
+    this.#parent.append(...nodes);
   }
 
   /** Returns the screen that the nodes belong to, or a new one. */
   static of(config: ModuleConfig, moduleId: string): Screen {
     const nodes = nodesOf(config.view);
     const key = keyOf(config.view, nodes);
-    const known = key && screens.get(key);
-    if (!known) {
+    const existing = key && screens.get(key);
+    if (!existing) {
       const screen = new Screen(config, nodes);
       if (key) screens.set(key, screen);
       return screen;
     }
-    if (!known.#endBindings || known.viewModel !== (config.viewModel ?? undefined)) {
+    if (!existing.#endBindings || existing.viewModel !== (config.viewModel ?? undefined)) {
       throw new Error(`The kx-module with id '${moduleId}' cannot apply binding on a previously cleaned view.`);
     }
-    known.#isKept = isKept(config);
-    return known;
+    existing.#isKept = isKept(config);
+    return existing;
   }
 
   get nodes(): readonly ChildNode[] {
-    return [...this.#place.childNodes];
+    return [...this.#parent.childNodes];
   }
 
-  moveTo(place: Place): void {
-    if (place === this.#place) return;
+  moveTo(parent: ViewParent): void {
+    if (parent === this.#parent) return;
     const { nodes } = this;
-    const isAlive = this.#endBindings !== undefined;
-    if (isAlive) for (const node of nodes) subtreeDetached(node);
-    place.append(...nodes);
-    this.#place = place;
-    if (isAlive && place.isConnected) for (const node of nodes) subtreeAttached(node);
+    const isBound = this.#endBindings !== undefined;
+    if (isBound) for (const node of nodes) subtreeDetached(node);
+    parent.append(...nodes);
+    this.#parent = parent;
+    if (isBound && parent.isConnected) for (const node of nodes) subtreeAttached(node);
   }
 
   bind(): void {
@@ -80,7 +80,7 @@ export class Screen {
     const { viewModel } = this;
     const context = { $data: viewModel, $module: viewModel, $params: this.#params };
     attempt('Failed to bind the view of a module:\n%o', () => {
-      this.#endBindings = bindNodes(this.#place, context);
+      this.#endBindings = bindNodes(this.#parent, context);
     });
   }
 
@@ -112,7 +112,7 @@ export class Screen {
   /** Called when the owner no longer keeps the view. */
   release(): void {
     this.#isKept = false;
-    const isShown = !(this.#place instanceof DocumentFragment);
+    const isShown = !(this.#parent instanceof DocumentFragment);
     if (isShown || !this.#endBindings) return;
     this.leave();
     this.dispose();

@@ -36,7 +36,7 @@ export function removeScreen(module: HTMLElement, screen: Screen): void {
 export class ScreenSwap {
   readonly #hadFocus: boolean;
   #oldScreen: Screen | undefined;
-  #isEntered = false;
+  #isInserted = false;
   #isFinished = false;
 
   constructor(
@@ -68,7 +68,7 @@ export class ScreenSwap {
     this.#isFinished = true;
     const { module, newScreen } = this;
     this.#removeOldView();
-    this.#enter(module);
+    this.#insertNewView(module);
     newScreen.moveTo(module);
     if (this.#hadFocus && document.activeElement === document.body) focusRegion(module);
     newScreen.completeTransition();
@@ -90,7 +90,7 @@ export class ScreenSwap {
     oldScreen?.moveTo(oldViewParent);
     if (newViewParent === module) this.#removeOldView();
     else newViewParent.replaceChildren();
-    this.#enter(newViewParent);
+    this.#insertNewView(newViewParent);
     await animation.animate({
       ...swap,
       newViewParent,
@@ -110,11 +110,11 @@ export class ScreenSwap {
   }
 
   /** Applies the bindings last, so that they find the data that the view model prepares in `connected`. */
-  #enter(place: Element): void {
-    if (this.#isEntered) return;
-    this.#isEntered = true;
+  #insertNewView(parent: Element): void {
+    if (this.#isInserted) return;
+    this.#isInserted = true;
     const { module, newScreen } = this;
-    newScreen.moveTo(place);
+    newScreen.moveTo(parent);
     emitConnected(module, newScreen, newScreen.nodes);
     newScreen.bind();
   }
