@@ -1,7 +1,7 @@
 import { Menu } from '../controls/menu/menu.ts';
 import { createWidget, removeNode } from '../widget/elementWidgets.ts';
 
-export interface MenuLine {
+export interface MenuEntry {
   readonly label: string;
   readonly isDisabled?: boolean;
   /** Indentation level. */
@@ -9,8 +9,8 @@ export interface MenuLine {
   choose(event: Event): void;
 }
 
-function makeLine({ label, isDisabled = false, depth = 0 }: MenuLine): HTMLElement {
-  const line = document.createElement('li');
+function createListItem({ label, isDisabled = false, depth = 0 }: MenuEntry): HTMLElement {
+  const listItem = document.createElement('li');
   const link = document.createElement('a');
   link.href = '#';
   for (let level = 1; level <= depth; level++) {
@@ -19,9 +19,9 @@ function makeLine({ label, isDisabled = false, depth = 0 }: MenuLine): HTMLEleme
     link.append(space);
   }
   link.append(label);
-  line.append(link);
-  line.classList.toggle('kx-disabled', isDisabled);
-  return line;
+  listItem.append(link);
+  listItem.classList.toggle('kx-disabled', isDisabled);
+  return listItem;
 }
 
 /** Menu of a navigation list, created again each time it opens. */
@@ -40,16 +40,16 @@ export class ListMenu {
     return this.#isOpen;
   }
 
-  open(lines: readonly MenuLine[], launcher: HTMLElement, event?: Event): void {
+  open(entries: readonly MenuEntry[], launcher: HTMLElement, event?: Event): void {
     this.close();
     const element = document.createElement('ul');
-    const byElement = new Map<unknown, MenuLine>(lines.map((line) => [makeLine(line), line]));
-    for (const line of byElement.keys()) if (line instanceof Node) element.append(line);
+    const entriesByElement = new Map<unknown, MenuEntry>(entries.map((entry) => [createListItem(entry), entry]));
+    for (const listItem of entriesByElement.keys()) if (listItem instanceof Node) element.append(listItem);
     this.root.append(element);
     this.#element = element;
     this.#isOpen = true;
     const menu = createWidget(Menu, element, {
-      select: (choice, { item }) => byElement.get(item)?.choose(choice),
+      select: (choice, { item }) => entriesByElement.get(item)?.choose(choice),
       close: () => {
         if (element === this.#element) this.#isOpen = false;
       },

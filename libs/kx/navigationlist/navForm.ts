@@ -12,7 +12,7 @@ const [removableClass, disabledClass] = ['kx-removable', 'kx-disabled'];
 export const isRemovable = ({ element }: ListItem): boolean => element.classList.contains(removableClass);
 
 /** The list view sets these on the item's own element, or on the previous link of a group that is rendered again. */
-const states = ['aria-expanded', 'aria-selected', 'aria-level'];
+const stateAttributes = ['aria-expanded', 'aria-selected', 'aria-level'];
 
 /** Vertical list of links, and base of the other forms. */
 export class NavForm extends ListForm {
@@ -65,10 +65,10 @@ export class NavForm extends ListForm {
   }
 
   override finish(item: ListItem): ListItem {
-    const { element, content, children, focusElement: drawn } = item;
+    const { element, content, children, focusElement: renderedElement } = item;
     const { isTabBar, isReorderable, display } = this.owner.settings;
     // Only touch users need a hint. Others find cut and paste in the context menu.
-    const cues = isReorderable && isTouchSupported() ? ['accessibleReorderTouchInstructionText'] : [];
+    const hintKeys = isReorderable && isTouchSupported() ? ['accessibleReorderTouchInstructionText'] : [];
     const { link, restore } = adoptLink(content);
     this.#restorations.set(link, restore);
     element.classList.replace('kx-listview-item', 'kx-navigationlist-item');
@@ -78,8 +78,8 @@ export class NavForm extends ListForm {
     link.role = this.itemRole;
     const header = children ? content.parentElement : element;
     header?.classList.replace('kx-listview-group-item', 'kx-navigationlist-group-item');
-    for (const name of states) {
-      const state = drawn.getAttribute(name);
+    for (const name of stateAttributes) {
+      const state = renderedElement.getAttribute(name);
       if (state !== null && (name !== 'aria-level' || this.itemRole === 'treeitem')) link.setAttribute(name, state);
       header?.removeAttribute(name);
     }
@@ -92,10 +92,10 @@ export class NavForm extends ListForm {
     link.ariaDisabled = isDisabled ? 'true' : null;
     if (isTabBar && isRemovable(item)) {
       addRemoveIcon(link);
-      cues.push('removeCueText');
+      hintKeys.push('removeCueText');
     }
-    if (cues.length > 0) {
-      link.setAttribute('aria-description', cues.map((cue) => this.host.translate(cue)).join(' '));
+    if (hintKeys.length > 0) {
+      link.setAttribute('aria-description', hintKeys.map((key) => this.host.translate(key)).join(' '));
     }
     return { ...item, focusElement: link, isSelectable: item.isSelectable && !isDisabled };
   }

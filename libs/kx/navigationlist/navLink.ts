@@ -15,8 +15,8 @@ export function makeIcon(name: string, className: string): HTMLElement {
 
 /** Finds the link that the application rendered for an item. Other content is wrapped in a link without a target. */
 function findLink(content: HTMLElement): HTMLElement {
-  const known = content.querySelector<HTMLElement>('a');
-  if (known) return known;
+  const existing = content.querySelector<HTMLElement>('a');
+  if (existing) return existing;
   const link = document.createElement('a');
   link.append(...[...content.childNodes].filter((node) => !isIconOfGroup(node)));
   content.append(link);
@@ -33,7 +33,7 @@ export function adoptLink(content: HTMLElement): { readonly link: HTMLElement; r
   const link = findLink(content);
   const nodes = [...link.childNodes];
   const [icon] = nodes.filter(isIcon);
-  const saved = [link, ...(icon ? [icon] : [])].map((element) => new SavedAttributes(element));
+  const savedAttributes = [link, ...(icon ? [icon] : [])].map((element) => new SavedAttributes(element));
   icon?.classList.add(iconClass);
   if (icon) icon.ariaHidden = 'true';
   const label = document.createElement('span');
@@ -51,7 +51,7 @@ export function adoptLink(content: HTMLElement): { readonly link: HTMLElement; r
     link,
     restore() {
       link.replaceChildren(...nodes);
-      for (const attributes of saved) attributes.restore();
+      for (const attributes of savedAttributes) attributes.restore();
     },
   };
 }

@@ -18,10 +18,10 @@ export interface NavSettings {
 /** Members of the navigation list that its forms use. */
 export interface NavOwner {
   readonly settings: NavSettings;
-  /** Key of the last focused item, even if the overflow button now stands for it. */
+  /** Key of the last focused item, even if that item has moved into the overflow menu. */
   getCurrentKey(): unknown;
   select(item: ListItem, event: Event): void;
-  /** Collapses a group, unless a listener objects. */
+  /** Collapses a group, unless a listener prevents it. */
   collapse(item: ListItem, event: Event): Promise<void>;
 }
 

@@ -42,7 +42,7 @@ const linkOf = (name: string) => {
 const findViolations = async () => (await axe.run(page.host)).violations.map(({ id }) => id);
 
 describe('a tab', () => {
-  it('is selected by a click, which also follows its link, unless a listener objects', async () => {
+  it('is selected by a click, which also follows its link, unless a listener prevents it', async () => {
     const tabs = await page.show(bar);
     const events = record(tabs, 'kxBeforeSelect', 'kxBeforeDeselect', 'kxDeselect', 'selectionChanged');
     const items: unknown[] = [];
@@ -83,7 +83,7 @@ describe('a tab', () => {
     expect([events, tabs.selection]).toEqual([['#b'], 'c']);
   });
 
-  it('can be selected through the `selection` property, unless it is not selectable or a listener objects', async () => {
+  it('can be selected through the `selection` property, unless it is not selectable or a listener prevents it', async () => {
     const tabs = await page.show(bar, { item: { selectable: ({ key }) => key !== 'a' } });
     page.find('#c').classList.add('kx-disabled');
     tabs.refresh();
@@ -122,7 +122,7 @@ describe('a tab', () => {
     expect(tabs.contains(document.activeElement)).toBe(false);
   });
 
-  it('is removed by its icon or the Delete key, unless a listener objects', async () => {
+  it('is removed by its icon or the Delete key, unless a listener prevents it', async () => {
     const rows = observableArray(['Aran', 'Burren', 'Clare'].map((id) => ({ id })));
     const renderer = ({ data, parentElement }: { data: unknown; parentElement: HTMLElement }) => {
       const { id } = Object(data);
@@ -142,10 +142,10 @@ describe('a tab', () => {
     linkOf('Aran').nextElementSibling?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
     await settle();
     expect([rows.value.length, tabs.selection, document.activeElement]).toEqual([2, null, linkOf('Burren')]);
-    const keep = (event: Event) => event.preventDefault();
-    tabs.addEventListener('kxBeforeRemove', keep);
+    const preventRemoval = (event: Event) => event.preventDefault();
+    tabs.addEventListener('kxBeforeRemove', preventRemoval);
     await userEvent.keyboard('{Delete}');
-    tabs.removeEventListener('kxBeforeRemove', keep);
+    tabs.removeEventListener('kxBeforeRemove', preventRemoval);
     expect(rows.value.length).toBe(2);
     await userEvent.keyboard('{Delete}');
     await settle();
@@ -163,15 +163,15 @@ it('expands and collapses groups with clicks and keys', async () => {
     await settle();
     return linkOf('Burren').checkVisibility();
   };
-  const seen = [await isOpen()];
+  const visibilities = [await isOpen()];
   await userEvent.click(linkOf('Aran'));
-  seen.push(await isOpen());
+  visibilities.push(await isOpen());
   expect(await findViolations()).toEqual([]);
   for (const key of ['{ArrowLeft}', '{ArrowRight}', '{Enter}', ' ']) {
     await userEvent.keyboard(key);
-    seen.push(await isOpen());
+    visibilities.push(await isOpen());
   }
-  expect([seen, list.expanded?.has('a')]).toEqual([[false, true, false, true, false, true], true]);
+  expect([visibilities, list.expanded?.has('a')]).toEqual([[false, true, false, true, false, true], true]);
 });
 
 it('restores a plain list when it is destroyed', () => {

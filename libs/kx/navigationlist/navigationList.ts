@@ -51,20 +51,20 @@ class RemoveCommand {
 }
 
 /** Shows the full text of a truncated label as a tooltip on hover, unless the application has set a tooltip. */
-function showCutLabels(list: HTMLElement, signal: AbortSignal): void {
-  let titled: Element | undefined;
+function showTruncatedLabels(list: HTMLElement, signal: AbortSignal): void {
+  let linkWithTooltip: Element | undefined;
   const hide = () => {
-    titled?.removeAttribute('title');
-    titled = undefined;
+    linkWithTooltip?.removeAttribute('title');
+    linkWithTooltip = undefined;
   };
   const show = ({ target }: Event) => {
     const link = target instanceof Element ? target.closest('.kx-navigationlist-item-content') : null;
-    if (link === titled) return;
+    if (link === linkWithTooltip) return;
     hide();
     const label = link && findLabel(link);
     if (!link || !label || link.hasAttribute('title') || label.scrollWidth <= label.clientWidth) return;
     link.setAttribute('title', label.textContent.trim());
-    titled = link;
+    linkWithTooltip = link;
   };
   list.addEventListener('mouseover', show, { signal });
   list.addEventListener('mouseleave', hide, { signal });
@@ -92,15 +92,15 @@ export class NavigationList extends ListView {
   /** Replaced each time `_CreateForm` is called. */
   #form: NavForm | undefined;
   #items: ListHost['items'] | undefined;
-  #selected: KeySet = new KeySetImpl();
+  #cachedKeys: KeySet = new KeySetImpl();
   readonly #removeCommand = new RemoveCommand();
   /** True while the list itself clicks a link to follow it. */
-  #isFollowing = false;
+  #isClickingLink = false;
 
   override HandleMouseClick(event: MouseEvent): void {
     const { target } = event;
     const item = this.#items?.at(target);
-    if (!item || this.#isFollowing) return;
+    if (!item || this.#isClickingLink) return;
     const { element, focusElement: link, children } = item;
     const address = targetOf(link);
     if (isRemoveIcon(target)) {
@@ -125,7 +125,7 @@ export class NavigationList extends ListView {
     switch (key) {
       case 'Home':
       case 'End':
-        return this.#goToEnd(key === 'Home', event);
+        return this.#focusFirstOrLast(key === 'Home', event);
       case 'Delete':
         return this.#isTabBar && this.#remove(item, event);
       case 'Escape':
@@ -151,7 +151,7 @@ export class NavigationList extends ListView {
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
     this.widget().classList.add('kx-navigationlist');
-    showCutLabels(this.element, this.ended);
+    showTruncatedLabels(this.element, this.ended);
     this.ended.addEventListener('abort', () => {
       this.#removeCommand.stop();
       this.widget().classList.remove('kx-navigationlist');
@@ -162,8 +162,8 @@ export class NavigationList extends ListView {
     const { focusable, selectable, renderer } = Object(this.readOption('item'));
     return {
       selectionMode: 'single',
-      selected: this.#keys,
-      selection: KeySetUtils.toArray(this.#keys),
+      selected: this.#selectedKeys,
+      selection: KeySetUtils.toArray(this.#selectedKeys),
       drillMode: this.#isDrilling ? 'collapsible' : 'none',
       display: 'list',
       groupHeaderPosition: 'static',
@@ -187,8 +187,8 @@ export class NavigationList extends ListView {
   protected override _MaySelect(keys: KeySet, event: Event): boolean {
     const [next] = keys.isAddAll() ? [] : keys.values();
     const current = this.readOption('selection');
-    const isKept = current !== null && !this._trigger('beforeDeselect', event, this.#describe(current));
-    return !isKept && (next === undefined || this._trigger('beforeSelect', event, this.#describe(next)));
+    const isDeselectPrevented = current !== null && !this._trigger('beforeDeselect', event, this.#describe(current));
+    return !isDeselectPrevented && (next === undefined || this._trigger('beforeSelect', event, this.#describe(next)));
   }
 
   protected override _CreateForm(host: ListHost, signal: AbortSignal): ListForm {
@@ -199,7 +199,7 @@ export class NavigationList extends ListView {
       getCurrentKey: () => this.readOption('currentItem'),
       select: (item, event) => {
         this._SelectItem(item, event);
-        if (this.#isSelected(item)) this.#follow(item);
+        if (this.#isSelected(item)) this.#followLink(item);
       },
       collapse: (item, event) => this.CollapseItem(item.element, event),
     };
@@ -214,7 +214,7 @@ export class NavigationList extends ListView {
     return new NavigationListDndContext(list);
   }
 
-  protected override _NotifyContextMenuGesture(known: Menu, event: MouseEvent, gesture: MenuGesture): void {
+  protected override _NotifyContextMenuGesture(contextMenu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     const menu = this._GetContextMenu();
     const item = this.#items?.at(event.target);
     if (menu instanceof HTMLElement && this.#isTabBar) {
@@ -225,10 +225,10 @@ export class NavigationList extends ListView {
         item && isRemovable(item) ? remove : undefined,
       );
     }
-    super._NotifyContextMenuGesture(known, event, gesture);
+    super._NotifyContextMenuGesture(contextMenu, event, gesture);
   }
 
-  /** When the application selects an item, listeners can object, and the item's link is followed. */
+  /** When the application selects an item, listeners can prevent it. Otherwise, the item's link is followed. */
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     const [, key] = values.find(([name]) => name === 'selection') ?? [];
     const item = this.#items?.get(key);
@@ -243,7 +243,7 @@ export class NavigationList extends ListView {
     if (accepted.length > 0) super._setOptions(accepted, flags);
     if (key === undefined || isRefused) return;
     if (previous !== null) this._trigger('deselect', null, this.#describe(previous));
-    if (item) this.#follow(item);
+    if (item) this.#followLink(item);
   }
 
   get #isTabBar(): boolean {
@@ -255,11 +255,11 @@ export class NavigationList extends ListView {
   }
 
   /** Returns the same set until the selection changes. */
-  get #keys(): KeySet {
+  get #selectedKeys(): KeySet {
     const key = this.readOption('selection');
-    const isKnown = key === null ? KeySetUtils.toArray(this.#selected).length === 0 : this.#selected.has(key);
-    if (!isKnown) this.#selected = new KeySetImpl(key === null ? [] : [key]);
-    return this.#selected;
+    const isCurrent = key === null ? KeySetUtils.toArray(this.#cachedKeys).length === 0 : this.#cachedKeys.has(key);
+    if (!isCurrent) this.#cachedKeys = new KeySetImpl(key === null ? [] : [key]);
+    return this.#cachedKeys;
   }
 
   #isSelected({ key }: ListItem): boolean {
@@ -283,10 +283,10 @@ export class NavigationList extends ListView {
   #selectBySpace(item: ListItem, event: KeyboardEvent): void {
     const wasSelected = this.#isSelected(item);
     super.HandleKeyDown(event);
-    if (!wasSelected && this.#isSelected(item)) this.#follow(item);
+    if (!wasSelected && this.#isSelected(item)) this.#followLink(item);
   }
 
-  #goToEnd(isFirst: boolean, event: Event): boolean {
+  #focusFirstOrLast(isFirst: boolean, event: Event): boolean {
     const items = this.#items?.shown.filter(({ isFocusable }) => isFocusable) ?? [];
     const item = items.at(isFirst ? 0 : -1);
     if (item) this._FocusItem(item, event);
@@ -309,14 +309,14 @@ export class NavigationList extends ListView {
    * Clicks the link, so that the application's router handles it. A link to the current address would only reload the
    * page.
    */
-  #follow({ focusElement: link }: ListItem): void {
+  #followLink({ focusElement: link }: ListItem): void {
     const address = targetOf(link);
     if (!address || address === location.href) return;
-    this.#isFollowing = true;
+    this.#isClickingLink = true;
     try {
       link.click();
     } finally {
-      this.#isFollowing = false;
+      this.#isClickingLink = false;
     }
   }
 }

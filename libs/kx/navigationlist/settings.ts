@@ -1,8 +1,8 @@
 import type { NavSettings } from './navOwner.ts';
 
 /** Returns the value if it's one of the known choices, or the first choice otherwise. */
-function choose<const Known extends string>(value: unknown, ...known: readonly [Known, ...Known[]]): Known {
-  return known.find((each) => each === value) ?? known[0];
+function choose<const Choice extends string>(value: unknown, ...choices: readonly [Choice, ...Choice[]]): Choice {
+  return choices.find((each) => each === value) ?? choices[0];
 }
 
 /** Reads the options that determine the form of a navigation list. */

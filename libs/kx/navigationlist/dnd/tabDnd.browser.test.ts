@@ -11,7 +11,7 @@ type Bar = HTMLElementTagNameMap['kx-tab-bar'];
 
 const names = ['Aran', 'Burren', 'Clare'];
 
-async function show(properties: Partial<Bar> = {}): Promise<{ readonly bar: Bar; readonly orders: unknown[] }> {
+async function show(properties: Partial<Bar> = {}): Promise<{ readonly bar: Bar; readonly reorders: unknown[] }> {
   const bar = document.createElement('kx-tab-bar');
   const items = names.map(
     (name) => `<li id="${name}"><a href="#"><b class="kx-tabbar-drag-handle">${name}</b></a></li>`,
@@ -23,19 +23,19 @@ async function show(properties: Partial<Bar> = {}): Promise<{ readonly bar: Bar;
   Object.assign(bar, { edge: 'top', reorderable: 'enabled', ...properties });
   page.host.append(bar);
   await settle();
-  const orders: unknown[] = [];
+  const reorders: unknown[] = [];
   bar.addEventListener('kxReorder', (event) => {
     if (!(event instanceof CustomEvent)) return;
     const { item, position, reference } = event.detail;
-    orders.push([item.id, position, reference.id]);
+    reorders.push([item.id, position, reference.id]);
   });
-  return { bar, orders };
+  return { bar, reorders };
 }
 
 const handleIn = (bar: Bar, name: string) => bar.querySelector(`#${name} b`) ?? bar;
 
 it('reorders tabs by drag and drop, but only if `reorderable` is enabled', async () => {
-  const { bar, orders } = await show();
+  const { bar, reorders } = await show();
   const drag = (x: number) => {
     const finger = putFingerDown(handleIn(bar, 'Aran'));
     finger.move(bar.querySelector('#Aran') ?? bar, 0.9);
@@ -44,31 +44,31 @@ it('reorders tabs by drag and drop, but only if `reorderable` is enabled', async
   };
   drag(0.1);
   drag(0.9);
-  expect(orders).toEqual([
+  expect(reorders).toEqual([
     ['Aran', 'before', 'Clare'],
     ['Aran', 'after', 'Clare'],
   ]);
   bar.reorderable = 'disabled';
   await settle();
   drag(0.9);
-  expect(orders).toHaveLength(2);
+  expect(reorders).toHaveLength(2);
 });
 
-it('never cuts the overflow button or pastes and drops tabs beside it', async () => {
-  const { bar, orders } = await show({ overflow: 'popup' });
+it("the overflow button can't be cut, and tabs can't be pasted or dropped next to it", async () => {
+  const { bar, reorders } = await show({ overflow: 'popup' });
   page.find('#Clare').style.width = '300px';
   bar.style.width = '350px';
   await expect.poll(() => bar.querySelector('#Clare')?.checkVisibility()).toBe(false);
   await userEvent.tab();
   await userEvent.keyboard('{Control>}x{/Control}{End}{Control>}v{/Control}{Control>}x{/Control}');
-  expect([orders, page.find('.kx-tabbar-cut').id]).toEqual([[], 'Aran']);
+  expect([reorders, page.find('.kx-tabbar-cut').id]).toEqual([[], 'Aran']);
   const button = page.find('[role=tab][aria-haspopup]');
   const finger = putFingerDown(handleIn(bar, 'Aran'));
   finger.move(bar.querySelector('#Aran') ?? bar, 0.9);
   finger.move(bar.querySelector('#Burren') ?? bar, 0.9);
   finger.move(button, 0.5);
   finger.lift();
-  expect(orders).toEqual([['Aran', 'after', 'Burren']]);
+  expect(reorders).toEqual([['Aran', 'after', 'Burren']]);
 });
 
 it('shows a truncated label again after its tab was dragged', async () => {
@@ -86,10 +86,10 @@ it('shows a truncated label again after its tab was dragged', async () => {
 });
 
 it('cuts and pastes tabs with the keyboard and the context menu', async () => {
-  const { bar, orders } = await show();
+  const { bar, reorders } = await show();
   await userEvent.tab();
   await userEvent.keyboard('{Control>}v{/Control}{Control>}x{/Control}{End}{Control>}v{/Control}');
-  expect(orders).toEqual([['Aran', 'before', 'Clare']]);
+  expect(reorders).toEqual([['Aran', 'before', 'Clare']]);
   const choose = async (name: string, command: string) => {
     const init = { pointerType: 'mouse', bubbles: true, cancelable: true };
     handleIn(bar, name).dispatchEvent(new PointerEvent('contextmenu', init));
@@ -101,5 +101,5 @@ it('cuts and pastes tabs with the keyboard and the context menu', async () => {
   await choose('Burren', 'Cut');
   expect(page.find('.kx-tabbar-cut').id).toBe('Burren');
   await choose('Aran', 'Paste before');
-  expect(orders[1]).toEqual(['Burren', 'before', 'Aran']);
+  expect(reorders[1]).toEqual(['Burren', 'before', 'Aran']);
 });

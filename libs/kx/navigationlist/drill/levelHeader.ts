@@ -1,5 +1,5 @@
 import type { ListHost } from '../../collections/listview/listHost.ts';
-import { ListMenu, type MenuLine } from '../listMenu.ts';
+import { ListMenu, type MenuEntry } from '../listMenu.ts';
 import { makeIcon } from '../navLink.ts';
 
 function makeButton(className: string, label: string, icon: string): HTMLButtonElement {
@@ -16,35 +16,39 @@ function makeButton(className: string, label: string, icon: string): HTMLButtonE
 export class LevelHeader {
   readonly #element = document.createElement('div');
   readonly #title = document.createElement('span');
-  readonly #back: HTMLButtonElement;
-  readonly #levels: HTMLButtonElement;
-  #lines: readonly MenuLine[] = [];
+  readonly #backButton: HTMLButtonElement;
+  readonly #levelsButton: HTMLButtonElement;
+  #menuEntries: readonly MenuEntry[] = [];
 
   constructor(host: ListHost, goBack: (event: Event) => void, signal: AbortSignal) {
-    const previous = document.createElement('span');
-    previous.className = 'kx-navigationlist-previous-link';
+    const previousLink = document.createElement('span');
+    previousLink.className = 'kx-navigationlist-previous-link';
     this.#title.className = 'kx-navigationlist-current-header';
     this.#title.dir = 'auto';
-    previous.append(this.#title);
-    this.#back = makeButton('kx-navigationlist-previous-button', host.translate('previousIcon'), 'chevron_left');
-    this.#levels = makeButton('kx-navigationlist-hierarchical-button', host.translate('hierMenuBtnLabel'), 'menu');
-    this.#levels.ariaHasPopup = 'menu';
+    previousLink.append(this.#title);
+    this.#backButton = makeButton('kx-navigationlist-previous-button', host.translate('previousIcon'), 'chevron_left');
+    this.#levelsButton = makeButton(
+      'kx-navigationlist-hierarchical-button',
+      host.translate('hierMenuBtnLabel'),
+      'menu',
+    );
+    this.#levelsButton.ariaHasPopup = 'menu';
     this.#element.className = 'kx-navigationlist-toolbar';
-    this.#element.append(this.#back, previous, this.#levels);
+    this.#element.append(this.#backButton, previousLink, this.#levelsButton);
     host.list.before(this.#element);
     const menu = new ListMenu(host.root, signal);
     // Clicking the name of the level also goes back.
-    for (const part of [this.#back, previous]) part.addEventListener('click', goBack);
-    this.#levels.addEventListener('click', (event) => menu.open(this.#lines, this.#levels, event));
+    for (const part of [this.#backButton, previousLink]) part.addEventListener('click', goBack);
+    this.#levelsButton.addEventListener('click', (event) => menu.open(this.#menuEntries, this.#levelsButton, event));
     signal.addEventListener('abort', () => this.#element.remove());
   }
 
-  /** `lines` are the levels above this one, starting at the top. */
-  show(title: string, lines: readonly MenuLine[], hasMenu: boolean): void {
-    this.#lines = lines;
+  /** `menuEntries` are the levels above this one, starting at the top. */
+  show(title: string, menuEntries: readonly MenuEntry[], hasMenu: boolean): void {
+    this.#menuEntries = menuEntries;
     this.#title.textContent = title;
-    this.#back.hidden = lines.length === 0;
-    this.#levels.hidden = !hasMenu || lines.length === 0;
-    this.#element.hidden = title === '' && lines.length === 0;
+    this.#backButton.hidden = menuEntries.length === 0;
+    this.#levelsButton.hidden = !hasMenu || menuEntries.length === 0;
+    this.#element.hidden = title === '' && menuEntries.length === 0;
   }
 }

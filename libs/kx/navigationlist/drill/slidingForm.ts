@@ -76,7 +76,7 @@ export class SlidingForm extends NavForm {
     // The application may have removed the visible level from its data.
     const removed = this.#path.findIndex((group) => items.get(group.key) !== group);
     if (removed >= 0) this.#path = this.#path.slice(0, removed);
-    this.#arrange();
+    this.#updateVisibility();
   }
 
   /** Enters a group that's already expanded. The application can expand several groups, but only one is visible. */
@@ -115,28 +115,28 @@ export class SlidingForm extends NavForm {
     const first = host.items.shown.find(({ isFocusable }) => isFocusable);
     // The link that has the focus is about to be hidden.
     if (hadFocus && first) host.focus(first);
-    this.#arrange();
+    this.#updateVisibility();
   }
 
   #leave(group: ListItem): void {
-    const at = this.#path.indexOf(group);
-    if (at < 0) return;
+    const index = this.#path.indexOf(group);
+    if (index < 0) return;
     const { host } = this;
     const hadFocus = host.root.contains(document.activeElement);
-    this.#path = this.#path.slice(0, at);
-    this.#arrange();
+    this.#path = this.#path.slice(0, index);
+    this.#updateVisibility();
     if (hadFocus) host.focus(group);
     if (group.children) group.children.hidden = true;
   }
 
-  #arrange(): void {
+  #updateVisibility(): void {
     const { items } = this.host;
     const path = this.#path;
     for (const item of items.all()) {
       const isDrilled = path.includes(item);
       // Items below other groups are hidden together with their group.
-      const isAside = !isDrilled && item.parent !== path.at(-1) && (!item.parent || path.includes(item.parent));
-      item.element.hidden = isAside;
+      const isHidden = !isDrilled && item.parent !== path.at(-1) && (!item.parent || path.includes(item.parent));
+      item.element.hidden = isHidden;
       item.element.classList.toggle(drilledClass, isDrilled);
       item.element.classList.toggle('kx-skipfocus', isDrilled || !item.isFocusable);
     }
@@ -146,16 +146,16 @@ export class SlidingForm extends NavForm {
       const group = path[level - 1];
       return group ? labelOfItem(group) : rootLabel;
     };
-    const lines = path.map((group, level) => ({
+    const menuEntries = path.map((group, level) => ({
       label: title(level),
       depth: level,
-      choose: (event: Event) => void this.#goBackOver(group, event),
+      choose: (event: Event) => void this.#collapseFrom(group, event),
     }));
-    this.#header.show(title(path.length), lines, threshold >= 0 && path.length >= threshold);
+    this.#header.show(title(path.length), menuEntries, threshold >= 0 && path.length >= threshold);
   }
 
-  /** Collapses a group and all expanded groups below it, until a listener objects. */
-  async #goBackOver(group: ListItem, event: Event): Promise<void> {
+  /** Collapses a group and all expanded groups below it. Stops if a listener prevents it. */
+  async #collapseFrom(group: ListItem, event: Event): Promise<void> {
     await this.host.tasks.during('going back several levels', async () => {
       let last = this.#path.at(-1);
       while (last && this.#path.includes(group)) {

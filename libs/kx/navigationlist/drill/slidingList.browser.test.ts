@@ -23,14 +23,14 @@ async function show(properties: Partial<List> = {}): Promise<List> {
   return list;
 }
 
-const seenIn = (list: List) => [
+const getVisibleTexts = (list: List) => [
   list.querySelector('.kx-navigationlist-current-header')?.textContent,
   ...[...list.querySelectorAll('.kx-navigationlist-item-content')]
     .filter((link) => link.checkVisibility())
     .map((link) => link.textContent),
 ];
 
-const hasRing = (list: List) => list.querySelector('.kx-focus-highlight') !== null;
+const hasFocusRing = (list: List) => list.querySelector('.kx-focus-highlight') !== null;
 
 const press = async (keys: string) => {
   await userEvent.keyboard(keys);
@@ -39,23 +39,26 @@ const press = async (keys: string) => {
 
 it('shows one level at a time, and goes back level by level', async () => {
   const list = await show();
-  expect(seenIn(list)).toEqual(['World', 'Europe']);
+  expect(getVisibleTexts(list)).toEqual(['World', 'Europe']);
   await userEvent.tab();
   for (const key of ['{Enter}', '{ArrowRight}', ' ']) await press(key);
-  expect([seenIn(list), document.activeElement?.textContent]).toEqual([['Munster', 'Cork', 'Other'], 'Cork']);
+  expect([getVisibleTexts(list), document.activeElement?.textContent]).toEqual([['Munster', 'Cork', 'Other'], 'Cork']);
   expect((await axe.run(page.host, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(({ id }) => id)).toEqual([]);
   await press('{End}{Escape}');
-  expect([seenIn(list), document.activeElement?.textContent]).toEqual([['Ireland', 'Munster', 'Other'], 'Munster']);
+  expect([getVisibleTexts(list), document.activeElement?.textContent]).toEqual([
+    ['Ireland', 'Munster', 'Other'],
+    'Munster',
+  ]);
   await userEvent.click(page.find('.kx-navigationlist-previous-button'));
   await settle();
-  expect([seenIn(list), list.expanded?.has('Ireland')]).toEqual([['Europe', 'Ireland', 'Other'], false]);
+  expect([getVisibleTexts(list), list.expanded?.has('Ireland')]).toEqual([['Europe', 'Ireland', 'Other'], false]);
   await press('{Shift>}{Tab}{/Shift}{Enter}');
-  expect(hasRing(list)).toBe(true);
+  expect(hasFocusRing(list)).toBe(true);
   await press('{Escape}');
-  expect([seenIn(list), document.activeElement?.textContent]).toEqual([['World', 'Europe'], 'Europe']);
+  expect([getVisibleTexts(list), document.activeElement?.textContent]).toEqual([['World', 'Europe'], 'Europe']);
 });
 
-it('goes back several levels at once, until a listener objects', async () => {
+it('goes back several levels at once, unless a listener prevents a group from collapsing', async () => {
   const list = await show();
   for (const group of ['Europe', 'Ireland', 'Munster']) {
     await userEvent.click(page.find(`#${group} a`));
@@ -68,15 +71,15 @@ it('goes back several levels at once, until a listener objects', async () => {
     await press('{Enter}');
     return lines.map(({ textContent }) => textContent);
   };
-  const keep = (event: Event) => {
+  const preventCollapse = (event: Event) => {
     if (event instanceof CustomEvent && event.detail.key === 'Ireland') event.preventDefault();
   };
-  list.addEventListener('kxBeforeCollapse', keep);
+  list.addEventListener('kxBeforeCollapse', preventCollapse);
   expect(await goToTop()).toEqual(['World', 'Europe', 'Ireland']);
-  expect(seenIn(list)).toEqual(['Ireland', 'Munster', 'Other']);
-  list.removeEventListener('kxBeforeCollapse', keep);
+  expect(getVisibleTexts(list)).toEqual(['Ireland', 'Munster', 'Other']);
+  list.removeEventListener('kxBeforeCollapse', preventCollapse);
   await goToTop();
-  expect(seenIn(list)).toEqual(['World', 'Europe']);
+  expect(getVisibleTexts(list)).toEqual(['World', 'Europe']);
 });
 
 it('follows changes of its data, and starts at the level that the application has expanded', async () => {
@@ -97,19 +100,19 @@ it('follows changes of its data, and starts at the level that the application ha
     rootLabel: 'World',
     expanded,
   });
-  expect(seenIn(list)).toEqual(['Ireland', 'Cork']);
+  expect(getVisibleTexts(list)).toEqual(['Ireland', 'Cork']);
   await userEvent.click(page.find('.kx-navigationlist-previous-button'));
   await settle();
   rows.value = [...rows.value, { id: 'Asia' }];
   await settle();
-  expect([seenIn(list), hasRing(list)]).toEqual([['Europe', 'Ireland'], false]);
+  expect([getVisibleTexts(list), hasFocusRing(list)]).toEqual([['Europe', 'Ireland'], false]);
   await userEvent.click(page.find('.kx-navigationlist-previous-button'));
   await settle();
-  expect(seenIn(list)).toEqual(['World', 'Europe', 'Asia']);
+  expect(getVisibleTexts(list)).toEqual(['World', 'Europe', 'Asia']);
   await userEvent.click(page.find('.kx-navigationlist-item-content'));
   await settle();
-  expect(seenIn(list)).toEqual(['Europe', 'Ireland']);
+  expect(getVisibleTexts(list)).toEqual(['Europe', 'Ireland']);
   rows.value = rows.value.filter(({ id }) => id === 'Asia');
   await settle();
-  expect([seenIn(list), document.activeElement?.textContent]).toEqual([['World', 'Asia'], 'Asia']);
+  expect([getVisibleTexts(list), document.activeElement?.textContent]).toEqual([['World', 'Asia'], 'Asia']);
 });

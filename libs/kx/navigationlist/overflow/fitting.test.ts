@@ -23,7 +23,7 @@ it.each([
   ['all tabs fit', 600, undefined],
   ['labels shrink', 400, [50, 115, 115]],
   ['the last tab overflows', 300, [50, 120, 95]],
-])('with labels of 50, 200 and 200 px, %s in %i px', (_, width, expected) => {
+])('with labels of 50, 200 and 200 px in tabs that are 40 px wider, %s in %i px', (_, width, expected) => {
   const tabs = [50, 200, 200].map((label) => ({ label, width: label + 40 }));
   expect(shareBar(tabs, width, 50)?.map(Math.round)).toEqual(expected);
 });

@@ -23,22 +23,22 @@ const keys: Readonly<Record<'ltr' | 'rtl', Readonly<Record<string, string>>>> = 
 /** Horizontal tabs. If they don't fit, their labels are truncated or the last tabs move into a menu. */
 export class HorizontalForm extends NavForm {
   readonly #menu: ListMenu;
-  readonly #overflow: OverflowItem | undefined;
-  readonly #fitting = throttleListener(() => this.#fit(), 25);
+  readonly #overflowItem: OverflowItem | undefined;
+  readonly #throttledFit = throttleListener(() => this.#fit(), 25);
   /** Observes the bar and its tabs, whose sizes depend on the content that the application renders. */
-  readonly #sizes = new ResizeObserver(() => this.#fitting.call(0, 0));
+  readonly #sizeObserver = new ResizeObserver(() => this.#throttledFit.call(0, 0));
   /** Tabs in the overflow menu. */
-  #hidden: readonly ListItem[] = [];
+  #tabsInMenu: readonly ListItem[] = [];
 
   constructor(host: ListHost, owner: NavOwner, signal: AbortSignal) {
     super(host, owner, signal);
     this.#menu = new ListMenu(host.root, signal);
-    if (owner.settings.overflow === 'popup') this.#overflow = new OverflowItem(host);
-    this.#sizes.observe(host.root);
+    if (owner.settings.overflow === 'popup') this.#overflowItem = new OverflowItem(host);
+    this.#sizeObserver.observe(host.root);
     signal.addEventListener('abort', () => {
-      this.#sizes.disconnect();
-      this.#fitting.stop();
-      this.#release();
+      this.#sizeObserver.disconnect();
+      this.#throttledFit.stop();
+      this.#restoreTabs();
     });
   }
 
@@ -52,7 +52,7 @@ export class HorizontalForm extends NavForm {
 
   /** Returns the overflow button only if no tab is left in the bar. */
   override findNeighbour(item: ListItem, isGoing: (item: ListItem) => boolean): ListItem | undefined {
-    const button = this.#overflow?.item;
+    const button = this.#overflowItem?.item;
     return super.findNeighbour(item, (each) => each === button || isGoing(each)) ?? super.findNeighbour(item, isGoing);
   }
 
@@ -66,24 +66,24 @@ export class HorizontalForm extends NavForm {
   }
 
   override showSelected(item: ListItem, isSelected: boolean | null): void {
-    if (item === this.#overflow?.item) return;
+    if (item === this.#overflowItem?.item) return;
     super.showSelected(item, isSelected);
-    if (this.#hidden.includes(item)) this.#showSelectedInMenu();
+    if (this.#tabsInMenu.includes(item)) this.#showSelectedInMenu();
   }
 
   override handleRendered(): void {
-    for (const { element } of this.#tabs) this.#sizes.observe(element);
+    for (const { element } of this.#tabs) this.#sizeObserver.observe(element);
     this.#fit();
   }
 
   override isListItem(key: unknown): boolean {
-    return this.#overflow !== undefined && this.#overflow.item.key === key;
+    return this.#overflowItem !== undefined && this.#overflowItem.item.key === key;
   }
 
   override press(item: ListItem, event: Event): boolean {
-    if (item !== this.#overflow?.item) return false;
+    if (item !== this.#overflowItem?.item) return false;
     this.host.focus(item);
-    this.#open(event);
+    this.#openMenu(event);
     return true;
   }
 
@@ -91,19 +91,19 @@ export class HorizontalForm extends NavForm {
     const { list, items } = this.host;
     return [...list.children].flatMap((element) => {
       const item = items.at(element);
-      return item && item !== this.#overflow?.item ? [item] : [];
+      return item && item !== this.#overflowItem?.item ? [item] : [];
     });
   }
 
-  #open(event?: Event): void {
-    const launcher = this.#overflow?.item.focusElement;
+  #openMenu(event?: Event): void {
+    const launcher = this.#overflowItem?.item.focusElement;
     if (!launcher) return;
-    const lines = this.#hidden.map((tab) => ({
+    const entries = this.#tabsInMenu.map((tab) => ({
       label: labelOf(tab.focusElement),
       isDisabled: tab.element.classList.contains('kx-disabled'),
       choose: (choice: Event) => this.owner.select(tab, choice),
     }));
-    this.#menu.open(lines, launcher, event);
+    this.#menu.open(entries, launcher, event);
   }
 
   /** Recalculates which tabs fit. Reads all sizes before changing any. */
@@ -112,52 +112,53 @@ export class HorizontalForm extends NavForm {
     const { root } = this.host;
     // A dragged tab is hidden, and can't be measured until the drag ends.
     const isDragged = tabs.some(({ element }) => element.style.display === 'none');
-    if (tabs.length === 0) this.#show(tabs, 0);
+    if (tabs.length === 0) this.#showTabs(tabs, 0);
     if (tabs.length === 0 || isDragged || !root.checkVisibility()) return;
     const { overflow, truncation } = this.owner.settings;
     const labels = tabs.map(({ focusElement }) => findLabel(focusElement));
     root.classList.add(measuredClass);
     for (const tab of tabs) tab.element.hidden = false;
     for (const label of labels) if (label) label.style.maxWidth = '';
-    this.#overflow?.show();
+    this.#overflowItem?.show();
     const width = root.clientWidth;
     const sizes = tabs.map(({ element }, index) => ({
       width: widthOf(element),
       label: widthOf(labels[index] ?? null),
     }));
-    const button = widthOf(this.#overflow?.item.element ?? null);
+    const buttonWidth = widthOf(this.#overflowItem?.item.element ?? null);
     root.classList.remove(measuredClass);
 
     const isPopup = overflow === 'popup';
-    const shares = truncation === 'progressive' ? shareBar(sizes, width, isPopup ? button : 0) : undefined;
+    const labelWidths = truncation === 'progressive' ? shareBar(sizes, width, isPopup ? buttonWidth : 0) : undefined;
     labels.forEach((label, index) => {
-      const share = shares?.[index];
-      if (label && share !== undefined) label.style.maxWidth = `${share}px`;
+      const labelWidth = labelWidths?.[index];
+      if (label && labelWidth !== undefined) label.style.maxWidth = `${labelWidth}px`;
     });
-    const widths = sizes.map((size, index) => size.width - size.label + (shares?.[index] ?? size.label));
-    this.#show(tabs, isPopup ? countFitting(widths, width, button) : tabs.length);
+    const widths = sizes.map((size, index) => size.width - size.label + (labelWidths?.[index] ?? size.label));
+    this.#showTabs(tabs, isPopup ? countFitting(widths, width, buttonWidth) : tabs.length);
   }
 
-  #show(tabs: readonly ListItem[], count: number): void {
+  #showTabs(tabs: readonly ListItem[], count: number): void {
     const hidden = tabs.slice(count);
-    const before = this.#hidden;
-    const isSame = hidden.length === before.length && hidden.every((tab, index) => tab === before[index]);
-    this.#hidden = hidden;
+    const previousTabsInMenu = this.#tabsInMenu;
+    const isSame =
+      hidden.length === previousTabsInMenu.length && hidden.every((tab, index) => tab === previousTabsInMenu[index]);
+    this.#tabsInMenu = hidden;
     this.host.items.forgetOrder();
-    if (!isSame) this.#moveFocus(tabs, before);
+    if (!isSame) this.#moveFocus(tabs, previousTabsInMenu);
     for (const tab of hidden) tab.element.hidden = true;
-    if (hidden.length === 0) this.#overflow?.hide();
+    if (hidden.length === 0) this.#overflowItem?.hide();
     this.#showSelectedInMenu();
-    const last = hidden.length > 0 ? this.#overflow?.item : tabs.at(-1);
+    const last = hidden.length > 0 ? this.#overflowItem?.item : tabs.at(-1);
     for (const { element } of tabs) element.classList.toggle(lastClass, element === last?.element);
     this.host.items.forgetOrder();
-    if (!isSame && this.#menu.isOpen) this.#renewMenu();
+    if (!isSame && this.#menu.isOpen) this.#updateMenu();
   }
 
   /** Updates the open menu, or closes it if all tabs fit again. */
-  #renewMenu(): void {
-    if (this.#hidden.length > 0) {
-      this.#open();
+  #updateMenu(): void {
+    if (this.#tabsInMenu.length > 0) {
+      this.#openMenu();
       return;
     }
     const current = this.host.items.get(this.owner.getCurrentKey()) ?? this.#tabs[0];
@@ -166,34 +167,35 @@ export class HorizontalForm extends NavForm {
   }
 
   /** Moves the focus to the overflow button when the focused tab moves into the menu, and back when the tab returns. */
-  #moveFocus(tabs: readonly ListItem[], before: readonly ListItem[]): void {
+  #moveFocus(tabs: readonly ListItem[], previousTabsInMenu: readonly ListItem[]): void {
     const { activeElement } = document;
-    const hidden = this.#hidden;
-    const button = this.#overflow?.item;
+    const hidden = this.#tabsInMenu;
+    const button = this.#overflowItem?.item;
     if (!button) return;
     if (hidden.some(({ focusElement }) => focusElement === activeElement)) this.host.focus(button);
     if (button.focusElement !== activeElement) return;
-    const isGone = hidden.length === 0;
+    const isButtonHidden = hidden.length === 0;
     const currentKey = this.owner.getCurrentKey();
     const current = tabs.find(({ key }) => equals(key, currentKey));
     const wasRemoved = !current && currentKey !== null;
     // The focus only follows a tab that was in the menu. Otherwise the user may be on the button to open the menu.
-    const isBack = current && !hidden.includes(current) && before.includes(current);
-    const next = isGone || isBack || wasRemoved ? (current ?? tabs[tabs.length - hidden.length - 1]) : undefined;
+    const hasReturned = current && !hidden.includes(current) && previousTabsInMenu.includes(current);
+    const next =
+      isButtonHidden || hasReturned || wasRemoved ? (current ?? tabs[tabs.length - hidden.length - 1]) : undefined;
     if (next) this.host.focus(next);
   }
 
   #showSelectedInMenu(): void {
-    this.#overflow?.showSelected(this.#hidden.some(({ element }) => element.classList.contains('kx-selected')));
+    this.#overflowItem?.showSelected(this.#tabsInMenu.some(({ element }) => element.classList.contains('kx-selected')));
   }
 
   /** Undoes all changes to the tabs. */
-  #release(): void {
+  #restoreTabs(): void {
     for (const { element, focusElement } of this.#tabs) {
       element.hidden = false;
       element.classList.remove(lastClass);
       findLabel(focusElement)?.style.removeProperty('max-width');
     }
-    this.#overflow?.remove();
+    this.#overflowItem?.remove();
   }
 }

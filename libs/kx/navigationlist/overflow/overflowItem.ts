@@ -3,7 +3,7 @@ import { itemClass, type ListItem } from '../../collections/listview/listItems.t
 import { getUniqueId } from '../../elements/uniqueId.ts';
 import { makeIcon } from '../navLink.ts';
 
-/** Button at the end of a bar, which stands for the tabs that don't fit. */
+/** Button at the end of a bar. It opens a menu with the tabs that don't fit. */
 export class OverflowItem {
   readonly item: ListItem;
 

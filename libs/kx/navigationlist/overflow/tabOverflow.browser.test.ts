@@ -28,15 +28,15 @@ async function show(width: number, properties: Partial<Bar> = {}): Promise<Bar> 
   return bar;
 }
 
-const seenIn = (bar: Bar) =>
+const getVisibleTexts = (bar: Bar) =>
   [...bar.querySelectorAll('[role=tab]')].filter((tab) => tab.checkVisibility()).map((tab) => tab.textContent);
 
-const more = 'overflow_horizontalMore';
+const overflowText = 'overflow_horizontalMore';
 const buttonIn = (bar: Bar) => [...bar.querySelectorAll<HTMLElement>('[role=tab]')].find((tab) => tab.ariaHasPopup);
 
-it('moves tabs that do not fit into a menu that the keyboard can reach', async () => {
+it('moves tabs without room to a menu, which the keyboard can reach', async () => {
   const bar = await show(450);
-  expect(seenIn(bar)).toEqual(['Aran', 'Burren', more]);
+  expect(getVisibleTexts(bar)).toEqual(['Aran', 'Burren', overflowText]);
   await userEvent.tab();
   await userEvent.keyboard('{End}{Enter}');
   await settle();
@@ -47,7 +47,7 @@ it('moves tabs that do not fit into a menu that the keyboard can reach', async (
   expect([bar.selection, bar.currentItem, buttonIn(bar)?.ariaSelected]).toEqual(['Dingle', 'Aran', 'true']);
   expect(document.activeElement).toBe(buttonIn(bar));
   bar.style.width = '500px';
-  await expect.poll(() => seenIn(bar)).toEqual(names);
+  await expect.poll(() => getVisibleTexts(bar)).toEqual(names);
   expect([document.activeElement?.textContent, page.find('.kx-selected').id]).toEqual(['Aran', 'Dingle']);
 });
 
@@ -98,7 +98,7 @@ it('lets the user remove all tabs one by one, including those from the menu', as
     await userEvent.keyboard('{Delete}');
     await settle();
   }
-  expect([rows.value, seenIn(bar)]).toEqual([[], ['Nothing to show']]);
+  expect([rows.value, getVisibleTexts(bar)]).toEqual([[], ['Nothing to show']]);
   expect((await axe.run(page.host, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(({ id }) => id)).toEqual([]);
 });
 
