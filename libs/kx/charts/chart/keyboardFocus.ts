@@ -37,20 +37,20 @@ function restorePart(part: KeyboardPart | undefined, { peer, isShown }: FocusOfP
   if (isShown) part.getCtx().setCurrentKeyboardFocus(part);
 }
 
-export function restoreChartFocus(chart: Chart, before: ChartFocus): void {
+export function restoreChartFocus(chart: Chart, previousFocus: ChartFocus): void {
   if (isOverview(chart) || isSpark(chart)) return;
   const parts = [chart.xAxis, chart.legend].filter((part) => part?.isNavigable());
   chart.getCtx().setKeyboardFocusArray([chart, ...parts.filter((part) => part !== undefined)]);
-  restorePart(chart.legend, before.legend);
-  restorePart(chart.xAxis, before.axis);
-  if (!before.chart.peer) return;
+  restorePart(chart.legend, previousFocus.legend);
+  restorePart(chart.xAxis, previousFocus.axis);
+  if (!previousFocus.chart.peer) return;
 
   // After a change of the sorting, the item is elsewhere, and the focus returns to the first item.
-  const isInPlace = before.sorting === chart.getOptions().sorting;
-  const id = before.chart.peer.getId?.();
+  const isSameOrder = previousFocus.sorting === chart.getOptions().sorting;
+  const id = previousFocus.chart.peer.getId?.();
   const navigables = getKeyboardNavigables(chart);
-  const same = isInPlace ? navigables.find((peer) => equals(peer.getId?.(), id)) : undefined;
+  const sameItem = isSameOrder ? navigables.find((peer) => equals(peer.getId?.(), id)) : undefined;
   const manager = chart.getEventManager();
-  manager?.setFocusObj(same ?? manager.getKeyboardHandler()?.getDefaultNavigable(navigables));
-  if (same && before.chart.isShown) manager?.showFocus(true);
+  manager?.setFocusObj(sameItem ?? manager.getKeyboardHandler()?.getDefaultNavigable(navigables));
+  if (sameItem && previousFocus.chart.isShown) manager?.showFocus(true);
 }

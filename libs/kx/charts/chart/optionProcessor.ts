@@ -61,9 +61,9 @@ function withNumbers<Source extends object>(
   names: readonly (keyof Source)[],
   read: (value: unknown) => number | undefined,
 ): Source {
-  const given = names.filter((name) => typeof source[name] === 'string' || source[name] instanceof Date);
-  if (given.length === 0) return source;
-  return { ...source, ...Object.fromEntries(given.map((name) => [name, read(source[name])])) };
+  const namesToConvert = names.filter((name) => typeof source[name] === 'string' || source[name] instanceof Date);
+  if (namesToConvert.length === 0) return source;
+  return { ...source, ...Object.fromEntries(namesToConvert.map((name) => [name, read(source[name])])) };
 }
 
 /** Removes empty entries, which applications may leave in their lists. */
@@ -77,40 +77,45 @@ const cleanSections = (sections: readonly LegendSection[]): readonly LegendSecti
     ...(section.sections && { sections: cleanSections(section.sections) }),
   }));
 
-function readReferenceObject(mark: ReferenceObject, read: (value: unknown) => number | undefined): ReferenceObject {
-  const { items } = mark;
+function readReferenceObject(
+  referenceObject: ReferenceObject,
+  read: (value: unknown) => number | undefined,
+): ReferenceObject {
+  const { items } = referenceObject;
   // Fills empty items instead of removing them, because each belongs to the group with the same index.
-  const filled = items?.some((item) => !item) ? { ...mark, items: items.map((item) => item ?? {}) } : mark;
+  const filled = items?.some((item) => !item)
+    ? { ...referenceObject, items: items.map((item) => item ?? {}) }
+    : referenceObject;
   return withNumbers(filled, referenceEnds, read);
 }
 
-function readAxis(axis: AxisOptions, isOfTime: boolean): AxisOptions {
-  const read = isOfTime ? toTime : toNumber;
-  const { referenceObjects, ...others } = withNumbers(axis, isOfTime ? [...axisEnds, ...groupEnds] : axisEnds, read);
+function readAxis(axis: AxisOptions, isTimeAxis: boolean): AxisOptions {
+  const read = isTimeAxis ? toTime : toNumber;
+  const { referenceObjects, ...others } = withNumbers(axis, isTimeAxis ? [...axisEnds, ...groupEnds] : axisEnds, read);
   if (!referenceObjects) return others;
   return { ...others, referenceObjects: withoutGaps(referenceObjects).map((mark) => readReferenceObject(mark, read)) };
 }
 
 /** Returns the total width of a group's bars, relative to a normal bar. */
 export function getGroupZ(chart: ChartView, group: number): number {
-  const { y, y2 } = getStackCategories(chart, 'bar');
-  const ofY = y.map((category) => getBarCategoryZ(chart, category, group, false));
-  const ofY2 = y2.map((category) => getBarCategoryZ(chart, category, group, true));
+  const { y: yCategories, y2: y2Categories } = getStackCategories(chart, 'bar');
+  const yWidths = yCategories.map((category) => getBarCategoryZ(chart, category, group, false));
+  const y2Widths = y2Categories.map((category) => getBarCategoryZ(chart, category, group, true));
   // Bars with their own points in time aren't placed side by side.
-  if (isMixedFrequency(chart)) return Math.max(0, ...ofY, ...ofY2);
-  return isSplitDualY(chart) ? Math.max(sum(ofY), sum(ofY2)) : sum(ofY) + sum(ofY2);
+  if (isMixedFrequency(chart)) return Math.max(0, ...yWidths, ...y2Widths);
+  return isSplitDualY(chart) ? Math.max(sum(yWidths), sum(y2Widths)) : sum(yWidths) + sum(y2Widths);
 }
 
 /**
  * Keeps the index of each series in the lists of default colors, patterns and shapes when others are added or removed.
  * Starts over if the new data has no series in common with the old.
  */
-function addSeries(known: readonly Id[], chart: ChartView): readonly Id[] {
+function addSeries(previousIds: readonly Id[], chart: ChartView): readonly Id[] {
   const ids = getSeriesIndices(chart).map((series) => getSeries(chart, series));
-  const places = new KeyMap<Id, true>(known.map((id) => [id, true]));
-  if (!ids.some((id) => places.has(id))) places.clear();
-  for (const id of ids) places.set(id, true);
-  return [...places.keys()];
+  const orderedIds = new KeyMap<Id, true>(previousIds.map((id) => [id, true]));
+  if (!ids.some((id) => orderedIds.has(id))) orderedIds.clear();
+  for (const id of ids) orderedIds.set(id, true);
+  return [...orderedIds.keys()];
 }
 
 /**
@@ -154,10 +159,11 @@ export function processDataObj(chart: ChartView & { SeriesStyleArray: readonly I
 
   const bars = series.filter((index) => isDrawnAsBar(getSeriesType(chart, index)));
   const widthOf = (index: number, group: number) => getZVal(chart, index, group) ?? 1;
-  const first = widthOf(bars[0] ?? 0, 0);
-  const isConstant = !someItem(bars, (index, group) => widthOf(index, group) !== first);
+  const firstWidth = widthOf(bars[0] ?? 0, 0);
+  const isConstant = !someItem(bars, (index, group) => widthOf(index, group) !== firstWidth);
   cache.putToCache(hasConstantZValue, isConstant);
-  const counted = isConstant ? Math.min(1, getGroupCount(chart)) : getGroupCount(chart);
-  const widths = bars.length > 0 ? Array.from({ length: counted }, (_, group) => getGroupZ(chart, group)) : [];
-  options._averageGroupZ = sum(widths) / (counted || 1);
+  const measuredGroupCount = isConstant ? Math.min(1, getGroupCount(chart)) : getGroupCount(chart);
+  const widths =
+    bars.length > 0 ? Array.from({ length: measuredGroupCount }, (_, group) => getGroupZ(chart, group)) : [];
+  options._averageGroupZ = sum(widths) / (measuredGroupCount || 1);
 }

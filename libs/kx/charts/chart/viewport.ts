@@ -31,13 +31,14 @@ interface ScrollbarMove {
 
 const rangeFields = ['viewportMin', 'viewportMax', 'viewportStartGroup', 'viewportEndGroup'] as const;
 
-const isLast = ({ subtype }: PanZoomEvent) => subtype === 'panEnd' || subtype === 'pinchEnd' || subtype === 'zoom';
+const isGestureEnd = ({ subtype }: PanZoomEvent) =>
+  subtype === 'panEnd' || subtype === 'pinchEnd' || subtype === 'zoom';
 
 /**
  * Merges two moves of the same gesture. The totals of the last one apply, because they count from the beginning of the
  * gesture.
  */
-const joined = (first: PanZoomEvent, next: PanZoomEvent): PanZoomEvent => ({
+const mergeMoves = (first: PanZoomEvent, next: PanZoomEvent): PanZoomEvent => ({
   ...next,
   dxMin: first.dxMin + next.dxMin,
   dxMax: first.dxMax + next.dxMax,
@@ -57,7 +58,7 @@ export class ChartViewport {
    * Plot area that a finger is touching. It must stay in the document, or the browser stops reporting the finger's
    * moves.
    */
-  #touched: Container | undefined;
+  #touchedPlotArea: Container | undefined;
   #initialSelection: readonly Id[] = [];
 
   constructor(chart: Chart) {
@@ -65,22 +66,22 @@ export class ChartViewport {
   }
 
   isTouched(plotArea: Container): boolean {
-    return plotArea === this.#touched;
+    return plotArea === this.#touchedPlotArea;
   }
 
   /**
    * Keeps the user's visible range when new options arrive during a gesture, unless the application has changed the
    * range in them.
    */
-  keepRange(shown: ChartOptions, before: ChartOptions, next: ChartOptions): void {
-    if (!shown._duringZoomAndScroll) return;
+  keepRange(shownOptions: ChartOptions, previousOptions: ChartOptions, nextOptions: ChartOptions): void {
+    if (!shownOptions._duringZoomAndScroll) return;
     const options = this.#chart.getOptions();
     // More options can arrive before the next move.
     options._duringZoomAndScroll = true;
     for (const name of ['xAxis', 'yAxis'] as const) {
-      const isAsBefore = rangeFields.every((field) => before[name]?.[field] === next[name]?.[field]);
-      if (!isAsBefore) continue;
-      const range = Object.fromEntries(rangeFields.map((field) => [field, shown[name]?.[field]]));
+      const isUnchanged = rangeFields.every((field) => previousOptions[name]?.[field] === nextOptions[name]?.[field]);
+      if (!isUnchanged) continue;
+      const range = Object.fromEntries(rangeFields.map((field) => [field, shownOptions[name]?.[field]]));
       options[name] = { ...options[name], ...range };
     }
   }
@@ -88,14 +89,14 @@ export class ChartViewport {
   _processPanZoomEvent(event: PanZoomEvent): void {
     if (event.subtype === 'panStart' || event.subtype === 'pinchStart') {
       const plotArea = this.#chart.getPlotArea();
-      if (!Agent.isTouchDevice() || this.#touched === plotArea) return;
-      this.#dropTouched();
-      this.#touched = plotArea;
+      if (!Agent.isTouchDevice() || this.#touchedPlotArea === plotArea) return;
+      this.#removeTouchedPlotArea();
+      this.#touchedPlotArea = plotArea;
       return;
     }
     // The end of a gesture must not get lost among the moves of the next one.
-    if (this.#panZoom && isLast(this.#panZoom)) this._animatePanZoomEvent();
-    this.#panZoom = this.#panZoom ? joined(this.#panZoom, event) : event;
+    if (this.#panZoom && isGestureEnd(this.#panZoom)) this._animatePanZoomEvent();
+    this.#panZoom = this.#panZoom ? mergeMoves(this.#panZoom, event) : event;
     this.#requestFrame();
   }
 
@@ -104,7 +105,7 @@ export class ChartViewport {
     this.#panZoom = undefined;
     if (!event) return;
     const chart = this.#chart;
-    const isDone = isLast(event);
+    const isDone = isGestureEnd(event);
     const isLive = isLiveScroll(chart);
     const bounds = isLive
       ? getAxisBoundsByDelta(chart, event.dxMin, event.dxMax, event.dyMin, event.dyMax)
@@ -113,9 +114,9 @@ export class ChartViewport {
     if (isLive || isDone) this._setViewport(bounds, isDone);
     if (isDone) {
       _setEventHandlers(chart);
-      if (this.#touched !== chart.getPlotArea()) this.#dropTouched();
+      if (this.#touchedPlotArea !== chart.getPlotArea()) this.#removeTouchedPlotArea();
     }
-    // The end of a gesture is always reported, because others may wait for it.
+    // The end of a gesture is always reported, because listeners may wait for it.
     const isEnd = isDone && event.subtype !== 'zoom';
     if (isEnd || !bounds.unchanged) chart.dispatchEvent(this.#newViewportChange(bounds, isDone));
   }
@@ -135,8 +136,8 @@ export class ChartViewport {
 
   /** The range uses the linear scale of the scrollbar's axis. */
   _processScrollbarEvent(start: number, end: number, isDone: boolean, source: Displayable | undefined): void {
-    const waiting = this.#scrollbarMove;
-    if (waiting && (waiting.isDone || waiting.source !== source)) this._animateScrollbarEvent();
+    const pendingMove = this.#scrollbarMove;
+    if (pendingMove && (pendingMove.isDone || pendingMove.source !== source)) this._animateScrollbarEvent();
     this.#scrollbarMove = { start, end, isDone, source };
     this.#requestFrame();
   }
@@ -147,15 +148,15 @@ export class ChartViewport {
     if (!move) return;
     const chart = this.#chart;
     const { isDone } = move;
-    const isOfY = move.source !== undefined && move.source === chart.yScrollbar;
-    const axis = isOfY ? chart.yAxis : chart.xAxis;
+    const isYAxis = move.source !== undefined && move.source === chart.yScrollbar;
+    const axis = isYAxis ? chart.yAxis : chart.xAxis;
     if (!axis) return;
     const { min, max, unchanged } = getActualMinMax(axis, move.start, move.end);
-    const bounds = isOfY ? { yMin: min, yMax: max, unchanged } : { xMin: min, xMax: max, unchanged };
+    const bounds = isYAxis ? { yMin: min, yMax: max, unchanged } : { xMin: min, xMax: max, unchanged };
     if (isDone || isLiveScroll(chart)) this._setViewport(bounds, isDone);
     if (!isDone && unchanged) return;
     const { unchanged: _, ...range } = bounds;
-    const groups = isOfY ? {} : getAxisStartEndGroup(chart, move.start, move.end);
+    const groups = isYAxis ? {} : getAxisStartEndGroup(chart, move.start, move.end);
     chart.dispatchEvent(EventFactory.newChartViewportChangeEvent(isDone, { ...range, ...groups }));
   }
 
@@ -216,8 +217,8 @@ export class ChartViewport {
 
   #newViewportChange(bounds: AxisBounds, isDone: boolean): ComponentEvent {
     const { xMin, xMax, yMin, yMax, startGroup, endGroup } = bounds;
-    const rest = isBLAC(this.#chart) ? { startGroup, endGroup } : { yMin, yMax };
-    return EventFactory.newChartViewportChangeEvent(isDone, { xMin, xMax, ...rest });
+    const otherBounds = isBLAC(this.#chart) ? { startGroup, endGroup } : { yMin, yMax };
+    return EventFactory.newChartViewportChangeEvent(isDone, { xMin, xMax, ...otherBounds });
   }
 
   #requestFrame(): void {
@@ -228,10 +229,10 @@ export class ChartViewport {
     });
   }
 
-  #dropTouched(): void {
-    this.#touched?.removeFromParent();
-    this.#touched?.destroy();
-    this.#touched = undefined;
+  #removeTouchedPlotArea(): void {
+    this.#touchedPlotArea?.removeFromParent();
+    this.#touchedPlotArea?.destroy();
+    this.#touchedPlotArea = undefined;
   }
 }
 

@@ -1,12 +1,12 @@
 import { Logger } from '../../kernel/logger.ts';
 
-interface Drawn {
+interface DrawableWidget {
   /** Returns false if there is nothing to draw. */
   measure(): boolean;
   draw(): void;
 }
 
-const waiting = new Set<Drawn>();
+const pendingWidgets = new Set<DrawableWidget>();
 
 function attempt(step: () => boolean): boolean {
   try {
@@ -21,12 +21,12 @@ function attempt(step: () => boolean): boolean {
  * Draws widgets together that are added to the page at the same time, such as the gauges on the cards of a list. All of
  * them measure before the first one draws, so the browser lays out the page once, not once per widget.
  */
-export function drawInBatch(widget: Drawn): void {
-  waiting.add(widget);
-  if (waiting.size > 1) return;
+export function drawInBatch(widget: DrawableWidget): void {
+  pendingWidgets.add(widget);
+  if (pendingWidgets.size > 1) return;
   void Promise.resolve().then(() => {
-    const widgets = [...waiting];
-    waiting.clear();
+    const widgets = [...pendingWidgets];
+    pendingWidgets.clear();
     const measured = widgets.filter((one) => attempt(() => one.measure()));
     for (const one of measured) {
       attempt(() => {

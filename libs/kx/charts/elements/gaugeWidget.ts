@@ -42,7 +42,7 @@ export const gaugeProperties = {
 };
 
 /** Options that aren't cloned here, because the component makes its own copies. */
-const shared: NoClonePaths = { label: true, metricLabel: true, plotArea: true, translations: true };
+const noClonePaths: NoClonePaths = { label: true, metricLabel: true, plotArea: true, translations: true };
 
 /** Updates the element's properties when the user changes the value. */
 export abstract class GaugeWidget<Options extends BaseOptions, Component extends PlxComponent> extends PlxBaseComponent<
@@ -58,7 +58,7 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
   }
 
   protected override _GetComponentNoClonePaths(): NoClonePaths {
-    return shared;
+    return noClonePaths;
   }
 
   /** Draws the first picture together with those of other gauges that are added to the page at the same time. */

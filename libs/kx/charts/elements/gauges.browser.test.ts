@@ -126,7 +126,7 @@ describe('a touch on a rating gauge', () => {
       1,
       true,
     ],
-  ] as const)('%s', async (_name, places, last, value, isTaken) => {
+  ] as const)('%s', async (_name, points, lastEvent, value, preventsScrolling) => {
     const gauge = await page.show('<kx-rating-gauge value="1"></kx-rating-gauge>');
     Object.assign(gauge.style, { width: '202px', height: '42px' });
     page.host.style.height = '200vh';
@@ -136,16 +136,16 @@ describe('a touch on a rating gauge', () => {
     const target = overlayOf(gauge) ?? gauge;
     const touch = (type: string, [x, y]: readonly [number, number]) => {
       const [clientX, clientY] = [left + x, top + y];
-      const one = new Touch({ identifier: 1, target, clientX, clientY, pageX: clientX, pageY: clientY });
-      const touches = type === 'touchstart' || type === 'touchmove' ? [one] : [];
+      const touchPoint = new Touch({ identifier: 1, target, clientX, clientY, pageX: clientX, pageY: clientY });
+      const touches = type === 'touchstart' || type === 'touchmove' ? [touchPoint] : [];
       return !target.dispatchEvent(
-        new TouchEvent(type, { touches, changedTouches: [one], bubbles: true, cancelable: true }),
+        new TouchEvent(type, { touches, changedTouches: [touchPoint], bubbles: true, cancelable: true }),
       );
     };
-    const [start, ...moves] = places;
-    const taken = [touch('touchstart', start), ...moves.map((place) => touch('touchmove', place))];
-    taken.push(touch(last, places.at(-1) ?? start));
-    expect([gauge.value, taken.includes(true)]).toEqual([value, isTaken]);
+    const [start, ...moves] = points;
+    const defaultsPrevented = [touch('touchstart', start), ...moves.map((place) => touch('touchmove', place))];
+    defaultsPrevented.push(touch(lastEvent, points.at(-1) ?? start));
+    expect([gauge.value, defaultsPrevented.includes(true)]).toEqual([value, preventsScrolling]);
   });
 });
 

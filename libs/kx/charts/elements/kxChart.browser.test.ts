@@ -65,26 +65,26 @@ it('writes back the categories that the user hides in the legend, and restores t
     hideAndShowBehavior: 'withRescale',
   });
   const texts = () => [...chart.querySelectorAll('text')];
-  const press = () => {
+  const clickLegendEntry = () => {
     const entry = texts().find(({ textContent }) => textContent === 'Warm');
     entry?.dispatchEvent(new MouseEvent('click', move));
   };
-  const axis = () =>
+  const getAxisValues = () =>
     texts().flatMap(({ textContent }) => (/^\d+$/.test(textContent ?? '') ? [Number(textContent)] : []));
-  const before = axis();
+  const before = getAxisValues();
   expect(Math.max(...before)).toBeGreaterThanOrEqual(40);
-  press();
+  clickLegendEntry();
   await page.settle();
   expect(chart.hiddenCategories).toEqual(['Warm']);
-  expect(Math.max(...axis())).toBeLessThan(4);
-  press();
+  expect(Math.max(...getAxisValues())).toBeLessThan(4);
+  clickLegendEntry();
   await page.settle();
   expect(chart.hiddenCategories).toEqual([]);
-  expect(axis()).toEqual(before);
+  expect(getAxisValues()).toEqual(before);
 });
 
 /** Returns the component that drew the element's picture. */
-function drawnBy(element: Element): Chart {
+function findChart(element: Element): Chart {
   let node = findOwner(element.querySelector('svg text'));
   while (node && !(node instanceof Chart)) node = node.getParent();
   if (!node) throw new Error('No chart was drawn');
@@ -99,10 +99,10 @@ it('keeps the range that the user has chosen for the next render, and reports it
   for (const type of ['kxViewportChange', 'kxViewportChangeInput']) {
     chart.addEventListener(type, (event) => event instanceof CustomEvent && events.push([type, event.detail.xMin]));
   }
-  const drawn = drawnBy(chart);
-  drawn.dispatchEvent({ type: 'viewportChange', complete: false, xMin: 0.2, xMax: 1.5 });
+  const component = findChart(chart);
+  component.dispatchEvent({ type: 'viewportChange', complete: false, xMin: 0.2, xMax: 1.5 });
   expect(chart.xAxis).toEqual(xAxis);
-  drawn.dispatchEvent({ type: 'viewportChange', complete: true, xMin: 0.5, xMax: 1.5 });
+  component.dispatchEvent({ type: 'viewportChange', complete: true, xMin: 0.5, xMax: 1.5 });
   expect(chart.xAxis).toEqual({
     title: 'Week',
     viewportStartGroup: null,
@@ -126,7 +126,7 @@ it("accepts dates as text for its range and reference objects, and shows group n
   });
   chart.setProperty('xAxis.referenceObjects', [{ value: '2026-03-03' }]);
   await page.settle();
-  const { xAxis } = drawnBy(chart);
+  const { xAxis } = findChart(chart);
   const timeOf = (day: number) => new Date(2026, 2, day).getTime();
   expect([xAxis?.getViewportMax(), chart.querySelectorAll('polyline').length]).toEqual([timeOf(5), 2]);
   chart.groups = ['North', 'South', 'West'];
@@ -146,7 +146,7 @@ it('identifies a selected item without an ID by its series and group, also in th
   expect(chart.selection).toEqual([{ series: 'Won', group: 'b' }]);
   chart.setProperty('title', { text: 'Deals' });
   await page.settle();
-  const selected = drawnBy(chart)
+  const selected = findChart(chart)
     .getChartObjPeers()
     .filter((peer) => peer.isSelected?.());
   expect(selected.map((peer) => peer.getGroup())).toEqual(['b']);

@@ -53,7 +53,7 @@ function pick(source: unknown, fields: readonly string[]): PlainRecord {
   return Object.fromEntries(fields.map((field) => [field, read(field)]));
 }
 
-const isGiven = (value: unknown) => value !== undefined && value !== null;
+const hasValue = (value: unknown) => value !== undefined && value !== null;
 
 Config.addStrings({ root: { 'kx-kxChart': strings } }).catch((error: unknown) =>
   Logger.error('Failed to add the texts of charts:', error),
@@ -154,11 +154,11 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     const { values } = super._ProcessTemplates(dataProperty, rows, engine, ...others);
     const [items] = values;
     const isShapedList = (value: unknown): value is readonly Shaped[] => Array.isArray(value);
-    const shaped = isShapedList(items) ? items : [];
-    const isOfSlices = typesOfSlices.includes(this.store.read('type'));
+    const shapedRows = isShapedList(items) ? items : [];
+    const hasSlices = typesOfSlices.includes(this.store.read('type'));
     const { series, groups } = toSeries(
-      isOfSlices ? shaped : orderByTime(shaped, this.readOption('timeAxisType')),
-      isOfSlices,
+      hasSlices ? shapedRows : orderByTime(shapedRows, this.readOption('timeAxisType')),
+      hasSlices,
     );
     return {
       paths: ['series', 'groups'],
@@ -214,7 +214,7 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     const items = selection.map((item) => {
       const { id } = pick(item, ['id']);
       if (!this.host) return pick(item, ['id', 'series', 'group']);
-      return isGiven(id) ? id : pick(item, ['series', 'group']);
+      return hasValue(id) ? id : pick(item, ['series', 'group']);
     });
     const selectionData = selection.map((item) => pick(item, dataFields));
     const details = {
@@ -232,17 +232,17 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     const isComplete = pick(event, ['complete']).complete === true;
     if (isComplete) {
       const { xMin, xMax, yMin, yMax } = range;
-      this.#keepViewport('xAxis', xMin, xMax, { viewportStartGroup: null, viewportEndGroup: null });
-      this.#keepViewport('yAxis', yMin, yMax);
+      this.#storeViewport('xAxis', xMin, xMax, { viewportStartGroup: null, viewportEndGroup: null });
+      this.#storeViewport('yAxis', yMin, yMax);
     }
     this._trigger(isComplete ? 'viewportChange' : 'viewportChangeInput', null, range);
   }
 
-  #keepViewport(axis: 'xAxis' | 'yAxis', viewportMin: unknown, viewportMax: unknown, others: object = {}): void {
-    const range = isGiven(viewportMin) && isGiven(viewportMax) ? { viewportMin, viewportMax } : {};
-    const known = this.store.read(axis);
+  #storeViewport(axis: 'xAxis' | 'yAxis', viewportMin: unknown, viewportMax: unknown, others: object = {}): void {
+    const range = hasValue(viewportMin) && hasValue(viewportMax) ? { viewportMin, viewportMax } : {};
+    const previousAxis = this.store.read(axis);
     const changed = { ...others, ...range };
-    this.store.write(axis, { ...(isPlainRecord(known) && known), ...changed });
+    this.store.write(axis, { ...(isPlainRecord(previousAxis) && previousAxis), ...changed });
     for (const [name, value] of Object.entries(changed)) this._KeepInDrawing(`${axis}/${name}`, value);
   }
 

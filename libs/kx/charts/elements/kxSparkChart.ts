@@ -113,10 +113,10 @@ export class KxSparkChart extends PlxBaseComponent<OptionsOf<typeof kxSparkChart
   }
 
   protected override _Render(sizeOnly = false): void {
-    const { element: shown } = this;
-    if (shown.title) {
-      this.#title = shown.title;
-      shown.removeAttribute('title');
+    const { element: rootElement } = this;
+    if (rootElement.title) {
+      this.#title = rootElement.title;
+      rootElement.removeAttribute('title');
     }
     if (this.#title) this.store.write('shortDesc', this.#title);
     super._Render(sizeOnly);

@@ -68,9 +68,9 @@ it.each([
   },
   { what: 'an empty list', rows: [], groups: [], series: {} },
 ] as const)('converts $what to series and groups', ({ rows, groups, series, ...options }) => {
-  const found = toSeries(itemsOf(rows), 'isOfSlices' in options);
-  expect(found.groups).toMatchObject(groups);
-  const values = found.series.map(({ id, items }) => [String(id), items.map((item) => item?.value ?? null)]);
+  const result = toSeries(itemsOf(rows), 'isOfSlices' in options);
+  expect(result.groups).toMatchObject(groups);
+  const values = result.series.map(({ id, items }) => [String(id), items.map((item) => item?.value ?? null)]);
   expect(Object.fromEntries(values)).toEqual(series);
 });
 

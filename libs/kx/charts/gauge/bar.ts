@@ -22,9 +22,9 @@ const shadow = new Shadow(0.5, 0.5, 1, 'rgba(0, 0, 0, 0.8)');
 function renderPlotArea(container: Container, options: StatusMeterOptions, layout: BarLayout, bounds: Rectangle): void {
   if (!isPlotAreaShown(options)) return;
   const { plotArea = {}, thresholdDisplay } = options;
-  const isUpright = options.orientation === 'vertical';
+  const isVertical = options.orientation === 'vertical';
   const draw = (color: string, borderColor: string | null | undefined): Path => {
-    const shape = new Path(container.getCtx(), drawBar(layout.plotArea, isUpright, plotArea.borderRadius));
+    const shape = new Path(container.getCtx(), drawBar(layout.plotArea, isVertical, plotArea.borderRadius));
     shape.setFill(getBarFill(options, color, 'plotArea'));
     setBorder(shape, borderColor || plotArea.borderColor);
     applyCustomStyle(shape, plotArea);
@@ -39,10 +39,10 @@ function renderPlotArea(container: Container, options: StatusMeterOptions, layou
   // Draws the whole bar for each band, clipped to that band, so that only the ends of the bar are rounded.
   for (const [index, { threshold, from, to }] of getBands(options).entries()) {
     const [start = 0, end = 0] = [from, to].map((value) => layout.axis.getBoundedCoordAt(value));
-    const [near, length] = [Math.min(start, end), Math.abs(end - start)];
+    const [lowerCoord, length] = [Math.min(start, end), Math.abs(end - start)];
     const clip = new ClipPath('pacp');
-    if (isUpright) clip.addRect(bounds.x - 1, near, bounds.w + 2, length);
-    else clip.addRect(near, bounds.y - 1, length, bounds.h + 2);
+    if (isVertical) clip.addRect(bounds.x - 1, lowerCoord, bounds.w + 2, length);
+    else clip.addRect(lowerCoord, bounds.y - 1, length, bounds.h + 2);
     draw(getThresholdColor(options, threshold, index), threshold.borderColor).setClipPath(clip);
   }
 }
@@ -55,12 +55,12 @@ function renderReferenceLine(
   { x, y, w, h }: Rectangle,
 ): void {
   const { indicatorSize = 1, orientation, visualEffects } = options;
-  const at = axis.getBoundedCoordAt(value) ?? 0;
+  const coord = axis.getBoundedCoordAt(value) ?? 0;
   const [from, to] = [(1 - indicatorSize) / 4, (3 + indicatorSize) / 4];
   const line =
     orientation === 'vertical'
-      ? new Line(container.getCtx(), x + from * w, at, x + to * w, at)
-      : new Line(container.getCtx(), at, y + from * h, at, y + to * h);
+      ? new Line(container.getCtx(), x + from * w, coord, x + to * w, coord)
+      : new Line(container.getCtx(), coord, y + from * h, coord, y + to * h);
   const width = lineWidth ?? 2;
   const dashes = Stroke.getDefaultDashProps(lineStyle ?? undefined, width);
   line.setStroke(new Stroke(color || 'white', 1, width, false, dashes));
@@ -71,14 +71,14 @@ function renderReferenceLine(
 export function renderBar(
   container: Container,
   options: StatusMeterOptions,
-  room: Rectangle,
+  space: Rectangle,
   isRightToLeft: boolean,
 ): DrawnBar {
-  const bounds = renderMetricLabelOutside(container, options, room, isRightToLeft);
+  const bounds = renderMetricLabelOutside(container, options, space, isRightToLeft);
   const layout = layOutBar(options, bounds, isRightToLeft);
   renderPlotArea(container, options, layout, bounds);
-  const isUpright = options.orientation === 'vertical';
-  const indicator = new GaugeBarPath(container.getCtx(), layout.indicator, isUpright, options.borderRadius);
+  const isVertical = options.orientation === 'vertical';
+  const indicator = new GaugeBarPath(container.getCtx(), layout.indicator, isVertical, options.borderRadius);
   indicator.setFill(getBarFill(options, getColor(options), 'indicator'));
   setBorder(indicator, getBorderColor(options));
   applyCustomStyle(indicator, options);

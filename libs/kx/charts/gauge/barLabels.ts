@@ -22,7 +22,7 @@ const inside: readonly unknown[] = [
 ] satisfies MetricLabelPosition[];
 
 /** Minimum height of a bar for the usual font size, in pixels. Lower bars get smaller texts. */
-const LEAST_HEIGHT = 18;
+const MIN_HEIGHT = 18;
 const FONT_SIZE = '0.8125rem';
 
 /** Height of a text on a bar, as a share of the bar's thickness. */
@@ -42,12 +42,12 @@ export const hasMetricLabelOutsidePlotArea = (options: StatusMeterOptions): bool
 export function renderMetricLabelOutside(
   container: Container,
   options: StatusMeterOptions,
-  room: Rectangle,
+  space: Rectangle,
   isRightToLeft: boolean,
 ): Rectangle {
-  if (!hasMetricLabelOutsidePlotArea(options)) return room;
+  if (!hasMetricLabelOutsidePlotArea(options)) return space;
   const draw = options.orientation === 'vertical' ? writeBelow : writeBeside;
-  return draw(container, options, room, isRightToLeft);
+  return draw(container, options, space, isRightToLeft);
 }
 
 const gapOf = ({ __layout }: StatusMeterOptions) => __layout?.labelGap ?? 0;
@@ -59,8 +59,8 @@ function writeBelow(container: Container, options: StatusMeterOptions, { x, y, w
   const value = getFormattedMetricLabel(options);
   if (!style.getFontSize()) {
     const texts = [value, ...[min, max].map((end) => getFormattedMetricLabel(options, end))];
-    const fifth = new Rectangle(x, y + 0.8 * h, w, 0.2 * h);
-    style.setStyle(CSSStyle.FONT_SIZE, calcLabelFontSize(context, texts, style, fifth));
+    const lowestFifth = new Rectangle(x, y + 0.8 * h, w, 0.2 * h);
+    style.setStyle(CSSStyle.FONT_SIZE, calcLabelFontSize(context, texts, style, lowestFifth));
   }
   const height = TextUtils.getTextStringHeight(context, style);
   const text = new OutputText(context, value, x + w / 2, y + h - height);
@@ -72,10 +72,10 @@ function writeBelow(container: Container, options: StatusMeterOptions, { x, y, w
 
 /** Returns the same font size for all bars, so that they line up, unless a bar is too low or too short for it. */
 function getSizeBeside(context: Context, texts: readonly string[], style: CSSStyle, w: number, h: number): string {
-  const usual = style.clone().setStyle(CSSStyle.FONT_SIZE, FONT_SIZE);
+  const usualStyle = style.clone().setStyle(CSSStyle.FONT_SIZE, FONT_SIZE);
   const hasRoom =
-    h >= Math.max(LEAST_HEIGHT, TextUtils.getTextStringHeight(context, usual)) &&
-    TextUtils.getMaxTextStringWidth(context, texts, usual) <= w;
+    h >= Math.max(MIN_HEIGHT, TextUtils.getTextStringHeight(context, usualStyle)) &&
+    TextUtils.getMaxTextStringWidth(context, texts, usualStyle) <= w;
   return hasRoom ? FONT_SIZE : calcLabelFontSize(context, texts, style, new Rectangle(0, 0, w, h));
 }
 
@@ -97,14 +97,14 @@ function writeBeside(
   const widthOf = (...labels: readonly string[]) =>
     Math.min(w, TextUtils.getMaxTextStringWidth(context, labels, style));
   // A bar that can extend in both directions shows negative values at its negative end.
-  const hasStart = min < 0 && !isPlotAreaShown(options);
-  const isAtStart = hasStart && ((value ?? 0) < 0 || max <= 0);
+  const hasStartLabel = min < 0 && !isPlotAreaShown(options);
+  const isAtStart = hasStartLabel && ((value ?? 0) < 0 || max <= 0);
   // A value such as 12.5 can be wider than both ends of the range.
-  const startWidth = hasStart ? widthOf(first, isAtStart ? text : '') : 0;
+  const startWidth = hasStartLabel ? widthOf(first, isAtStart ? text : '') : 0;
   const endWidth = widthOf(max > 0 ? last : first, isAtStart ? '' : text);
-  const [before, after] = [hasStart ? startWidth + gap : 0, endWidth + gap];
-  const left = isRightToLeft ? after : before;
-  const bounds = new Rectangle(x + left, y, Math.max(0, w - before - after), h);
+  const [spaceBefore, spaceAfter] = [hasStartLabel ? startWidth + gap : 0, endWidth + gap];
+  const left = isRightToLeft ? spaceAfter : spaceBefore;
+  const bounds = new Rectangle(x + left, y, Math.max(0, w - spaceBefore - spaceAfter), h);
   const isLeft = isAtStart !== isRightToLeft;
   const width = isAtStart ? startWidth : endWidth;
   const label = new OutputText(context, text, isLeft ? x + width : x + w, y + h / 2);
@@ -130,7 +130,7 @@ export function renderBarTexts(
 }
 
 /** Alternative position of the value if it doesn't fit. */
-const others = {
+const alternativePositions = {
   center: 'outsideIndicatorEdge',
   insideIndicatorEdge: 'outsideIndicatorEdge',
   outsideIndicatorEdge: 'insideIndicatorEdge',
@@ -139,9 +139,9 @@ const others = {
 function renderValue(container: Container, options: StatusMeterOptions, layout: BarLayout, indicator: Shape): void {
   const position = options.metricLabel?.position;
   if (position !== 'center' && position !== 'insideIndicatorEdge' && position !== 'outsideIndicatorEdge') return;
-  for (const at of [position, others[position]]) {
-    const { box, place } = placeValue(options, layout, at);
-    const color = at === 'outsideIndicatorEdge' ? undefined : getTextColorOn(indicator);
+  for (const candidate of [position, alternativePositions[position]]) {
+    const { box, place } = placeValue(options, layout, candidate);
+    const color = candidate === 'outsideIndicatorEdge' ? undefined : getTextColorOn(indicator);
     if (renderMetricLabel(container, options, box, color, place)) return;
   }
 }
@@ -154,22 +154,22 @@ interface ValuePlace {
 function placeValue(
   options: StatusMeterOptions,
   { indicator: { x1, x2, y1, y2 }, plotArea }: BarLayout,
-  position: keyof typeof others,
+  position: keyof typeof alternativePositions,
 ): ValuePlace {
-  const isUpright = options.orientation === 'vertical';
-  const thickness = isUpright ? Math.abs(x2 - x1) : Math.abs(y2 - y1);
-  const [base, tip] = isUpright ? [y2, y1] : [x1, x2];
-  const growsAhead = tip > base || (tip === base && !isUpright);
+  const isVertical = options.orientation === 'vertical';
+  const thickness = isVertical ? Math.abs(x2 - x1) : Math.abs(y2 - y1);
+  const [base, tip] = isVertical ? [y2, y1] : [x1, x2];
+  const growsForward = tip > base || (tip === base && !isVertical);
   const isOutside = position === 'outsideIndicatorEdge';
-  const limit = isUpright ? (growsAhead ? plotArea.y2 : plotArea.y1) : growsAhead ? plotArea.x2 : plotArea.x1;
+  const limit = isVertical ? (growsForward ? plotArea.y2 : plotArea.y1) : growsForward ? plotArea.x2 : plotArea.x1;
   const [from, to] = isOutside ? [tip, limit] : [base, tip];
   const [start, length] = [Math.min(from, to) + thickness / 2, Math.abs(to - from) - thickness];
-  const box = isUpright
+  const box = isVertical
     ? new Rectangle(Math.min(x1, x2), start, thickness, length)
     : new Rectangle(start, (y1 + y2 - thickness * TEXT_SHARE) / 2, length, thickness * TEXT_SHARE);
   // Aligns the text with the end of the indicator, inside or outside it.
-  const isAtFarSide = growsAhead !== isOutside;
-  const aligned: TextPlace = isUpright
+  const isAtFarSide = growsForward !== isOutside;
+  const aligned: TextPlace = isVertical
     ? { vertical: isAtFarSide ? 'bottom' : 'top' }
     : { horizontal: isAtFarSide ? 'right' : 'left' };
   return { box, place: position === 'center' ? {} : aligned };
@@ -184,15 +184,17 @@ function renderLabel(
 ): void {
   const context = container.getCtx();
   const { label = {}, orientation, translations } = options;
-  const isUpright = orientation === 'vertical';
+  const isVertical = orientation === 'vertical';
   const text = hasValue
     ? ResourceUtils.format(translations?.labelAndValue, [label.text, getFormattedMetricLabel(options)])
     : label.text;
-  const [width, height] = isUpright ? [w, h - w] : [w - h, h];
+  const [width, height] = isVertical ? [w, h - w] : [w - h, h];
   const style = textStyleOf(label.style);
   if (!style.getFontSize()) {
-    const free = Number.POSITIVE_INFINITY;
-    const box = isUpright ? new Rectangle(0, 0, width, free) : new Rectangle(0, 0, free, height * TEXT_SHARE);
+    const unlimited = Number.POSITIVE_INFINITY;
+    const box = isVertical
+      ? new Rectangle(0, 0, width, unlimited)
+      : new Rectangle(0, 0, unlimited, height * TEXT_SHARE);
     style.setStyle(CSSStyle.FONT_SIZE, TextUtils.getOptimalFontSize(context, text ?? '', style, box));
   }
   const node = new MultilineText(context, text);
@@ -200,11 +202,11 @@ function renderLabel(
   if (!TextUtils.fitText(node, width, height, container)) return;
   // The label can extend over the indicator and the free part of the bar, which can be dark and light.
   for (const line of node.getTextLines()) line.setStyle(HALO);
-  const isCentred = label.position === 'center' || (isUpright && label.position !== 'start');
-  const alignment: HorizontalAlignment = isCentred || isUpright ? 'center' : isRightToLeft ? 'right' : 'left';
+  const isCentred = label.position === 'center' || (isVertical && label.position !== 'start');
+  const alignment: HorizontalAlignment = isCentred || isVertical ? 'center' : isRightToLeft ? 'right' : 'left';
   const places = { center: x + w / 2, left: x + h / 2, right: x + w - h / 2 };
   node.setX(places[alignment]);
   node.setHorizAlignment(alignment);
-  const size = node.getDimensions().h;
-  node.setY(isUpright && !isCentred ? y + h - size - w / 2 : y + (h - size) / 2);
+  const textHeight = node.getDimensions().h;
+  node.setY(isVertical && !isCentred ? y + h - textHeight - w / 2 : y + (h - textHeight) / 2);
 }

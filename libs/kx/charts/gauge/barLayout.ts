@@ -50,20 +50,20 @@ export function layOutBar(options: StatusMeterOptions, bounds: Rectangle, isRigh
   const [from, to] = [base ?? 0, end ?? 0];
   const length = Math.abs(to - from);
   const inset = Math.sign(to - from) * Math.min(INSET, (length - INSET) / 2);
-  const across = (start: number, room: number, size: number, gap: number) =>
-    [start + ((1 - size) / 2) * room + gap, start + ((1 + size) / 2) * room - gap] as const;
-  const [thin, plain] = [Math.min(1, indicatorSize), 1 / Math.max(1, indicatorSize)];
+  const getEdges = (start: number, available: number, size: number, gap: number) =>
+    [start + ((1 - size) / 2) * available + gap, start + ((1 + size) / 2) * available - gap] as const;
+  const [indicatorShare, plotAreaShare] = [Math.min(1, indicatorSize), 1 / Math.max(1, indicatorSize)];
   if (orientation === 'vertical') {
-    const [x1, x2] = across(x, w, thin, INSET);
-    const [left, right] = across(x, w, plain, 0);
+    const [x1, x2] = getEdges(x, w, indicatorShare, INSET);
+    const [left, right] = getEdges(x, w, plotAreaShare, 0);
     return {
       axis,
       indicator: { x1, x2, y1: to - inset, y2: from + inset },
       plotArea: { x1: left, x2: right, y1: y, y2: y + h },
     };
   }
-  const [y1, y2] = across(y, h, thin, INSET);
-  const [top, bottom] = across(y, h, plain, 0);
+  const [y1, y2] = getEdges(y, h, indicatorShare, INSET);
+  const [top, bottom] = getEdges(y, h, plotAreaShare, 0);
   return {
     axis,
     indicator: { x1: from + inset, x2: to - inset, y1, y2 },

@@ -51,20 +51,20 @@ it.each([
   expect(isReadOnly(given)).toBe(isFixed);
 });
 
-const whole = { startAngle: 90, angleExtent: 360, innerRadius: 0.5, isMirrored: false };
+const fullRing = { startAngle: 90, angleExtent: 360, innerRadius: 0.5, isMirrored: false };
 
 it.each([
-  ['a whole ring', whole, [100, 60], [50, 30, 60]],
-  ['an upper half', { ...whole, startAngle: 170, angleExtent: 160 }, [98, 48], [49, 48, 96]],
-  ['the upper right quarter', { ...whole, startAngle: 80, angleExtent: 70 }, [98, 98], [0, 98, 196]],
+  ['a whole ring', fullRing, [100, 60], [50, 30, 60]],
+  ['an upper half', { ...fullRing, startAngle: 170, angleExtent: 160 }, [98, 48], [49, 48, 96]],
+  ['the upper right quarter', { ...fullRing, startAngle: 80, angleExtent: 70 }, [98, 98], [0, 98, 196]],
   [
     'the upper left quarter, mirrored',
-    { ...whole, startAngle: 80, angleExtent: 70, isMirrored: true },
+    { ...fullRing, startAngle: 80, angleExtent: 70, isMirrored: true },
     [98, 98],
     [98, 98, 196],
   ],
   // The ends are 45 degrees below the center.
-  ['a speedometer', { ...whole, startAngle: 225, angleExtent: 270 }, [100, 85.3553], [50, 50, 100]],
+  ['a speedometer', { ...fullRing, startAngle: 225, angleExtent: 270 }, [100, 85.3553], [50, 50, 100]],
 ] as const)('%s is as large as its space allows', (_name, options, [width, height], expected) => {
   const { cx, cy, diameter } = layOutRing(new Rectangle(0, 0, width, height), options);
   for (const [index, value] of [cx, cy, diameter].entries())
@@ -73,11 +73,12 @@ it.each([
 
 it('pointing at a ring sets the value there, or that of the nearer end in the gap', () => {
   const options = { startAngle: 225, angleExtent: 270, min: 0, max: 100 };
-  const at = (x: number, y: number, isMirrored = false) => getRingValueAt(options, { cx: 0, cy: 0 }, isMirrored, x, y);
-  expect(at(0, -10)).toBeCloseTo(50);
-  expect(at(-10, 0)).toBeCloseTo(100 / 6);
-  expect(at(10, 0, true)).toBeCloseTo(100 / 6);
-  expect([at(-1, 10), at(1, 10)]).toEqual([0, 100]);
+  const getValueAt = (x: number, y: number, isMirrored = false) =>
+    getRingValueAt(options, { cx: 0, cy: 0 }, isMirrored, x, y);
+  expect(getValueAt(0, -10)).toBeCloseTo(50);
+  expect(getValueAt(-10, 0)).toBeCloseTo(100 / 6);
+  expect(getValueAt(10, 0, true)).toBeCloseTo(100 / 6);
+  expect([getValueAt(-1, 10), getValueAt(1, 10)]).toEqual([0, 100]);
 });
 
 const bar: StatusMeterOptions = { ...gaugeDefaults, orientation: 'horizontal', thresholdDisplay: 'onIndicator' };
@@ -103,6 +104,6 @@ it.each([
 ] as const)('lays out five shapes with %j', (options, [width, height], expected) => {
   const layout = layOutRating({ max: 5, __layout: gaugeDefaults.__layout, ...options }, width, height);
   const { x, y, w, h } = layout.bounds;
-  const found = [layout.shapeWidth, layout.shapeHeight, x, y, w, h];
-  for (const [index, value] of found.entries()) expect(value).toBeCloseTo(expected[index] ?? Number.NaN);
+  const actual = [layout.shapeWidth, layout.shapeHeight, x, y, w, h];
+  for (const [index, value] of actual.entries()) expect(value).toBeCloseTo(expected[index] ?? Number.NaN);
 });

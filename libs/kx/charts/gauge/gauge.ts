@@ -59,7 +59,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   #overlay: Rect | undefined;
   #picture: Picture | undefined;
   /** Picture that isn't displayed yet. */
-  #next: Picture | undefined;
+  #nextPicture: Picture | undefined;
   /** Value before the current drag. */
   #oldValue: number | undefined;
   /** Value before the user started to change it with the keyboard. Undefined when that change is completed. */
@@ -82,11 +82,12 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
 
   override SetOptions(options?: Options): void {
     if (!options) return;
-    const before = this.#oldValue ?? this.#valueBeforeKeys;
-    const reached = before === undefined ? undefined : this.Options.value;
+    const valueBeforeChange = this.#oldValue ?? this.#valueBeforeKeys;
+    const currentValue = valueBeforeChange === undefined ? undefined : this.Options.value;
     super.SetOptions(options);
     // Changing other options must not reset the value that the user is setting.
-    if (before !== undefined && this.Options.value === before) this.Options.value = reached ?? before;
+    if (valueBeforeChange !== undefined && this.Options.value === valueBeforeChange)
+      this.Options.value = currentValue ?? valueBeforeChange;
     const { readonly, readOnly, thresholds, className, style, label } = this.Options;
     const isFixed = isReadOnly((this.getCtx().isCustomElement() ? readonly : undefined) ?? readOnly);
     Object.assign(this.Options, {
@@ -103,11 +104,11 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     this.SetOptions(options);
     const isResize = (this.Width !== 0 && this.Width !== width) || (this.Height !== 0 && this.Height !== height);
     [this.Width, this.Height] = [width, height];
-    const abandoned = this.#next;
-    abandoned?.node.removeFromParent();
-    abandoned?.node.destroy();
+    const unfinished = this.#nextPicture;
+    unfinished?.node.removeFromParent();
+    unfinished?.node.destroy();
     const node = new Container(this.getCtx());
-    this.#next = { node, hasOptions: options !== undefined, isResize, shapes: [] };
+    this.#nextPicture = { node, hasOptions: options !== undefined, isResize, shapes: [] };
     this.addChildAt(node, 0);
     if (this.Render(node, width, height)) this.PostRender(node);
   }
@@ -147,9 +148,9 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   }
 
   __processValueChangeMove(x: number, y: number): void {
-    const at = this.#oldValue === undefined ? undefined : this.GetValueAt(x, y);
-    if (at === undefined) return;
-    const value = adjustForStep(this.Options, at);
+    const pointedValue = this.#oldValue === undefined ? undefined : this.GetValueAt(x, y);
+    if (pointedValue === undefined) return;
+    const value = adjustForStep(this.Options, pointedValue);
     if (value === this.Options.value) return;
     this.Options.value = value;
     this.renderUpdate();
@@ -201,7 +202,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
 
   override destroy(): void {
     this.#endFirstInput();
-    this.#next = undefined;
+    this.#nextPicture = undefined;
     super.destroy();
   }
 
@@ -224,13 +225,13 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
 
   /** Replaces the previous picture with the new one. */
   protected PostRender(node: Container): void {
-    const [old, next] = [this.#picture, this.#next];
+    const [old, next] = [this.#picture, this.#nextPicture];
     // A later render has replaced this one.
     if (!next || next.node !== node) return;
-    this.#next = undefined;
+    this.#nextPicture = undefined;
     this.#picture = next;
-    const whole = this.#animateWhole(old, next);
-    const remove = () => {
+    const wholeAnimation = this.#animatePicture(old, next);
+    const removeOldPicture = () => {
       old?.node.removeFromParent();
       old?.node.destroy();
     };
@@ -239,19 +240,19 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     this.#updateOverlay();
     if (this.IsInteractive()) this.#describeSlider(node);
     if (this.Options._selectingCursor) this.setCursor(SelectionEffectUtils.getSelectingCursor());
-    const animation = whole ?? this.#animateShapes(old, next);
-    if (!whole) remove();
-    this.FinishRender(animation, whole ? remove : () => {});
+    const animation = wholeAnimation ?? this.#animateShapes(old, next);
+    if (!wholeAnimation) removeOldPicture();
+    this.FinishRender(animation, wholeAnimation ? removeOldPicture : () => {});
   }
 
   /** Adds a shape that is animated when the value changes. */
   protected AddValueShape(shape: ValueShape): void {
-    if (this.#next) this.#next.shapes = [...this.#next.shapes, shape];
+    if (this.#nextPicture) this.#nextPicture.shapes = [...this.#nextPicture.shapes, shape];
   }
 
   /** Whether a picture that had to load something is still needed. */
   protected IsDrawing(node: Container): boolean {
-    return this.#next?.node === node;
+    return this.#nextPicture?.node === node;
   }
 
   protected CreateEventManager(): GaugeEventManager {
@@ -287,7 +288,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     return old ? animationOnDataChange : animationOnDisplay;
   }
 
-  #animateWhole(old: Picture | undefined, next: Picture): Playable | undefined {
+  #animatePicture(old: Picture | undefined, next: Picture): Playable | undefined {
     const kind = this.#getAnimationKind(old, next);
     if (kind === 'none') return undefined;
     const [context, duration] = [this.getCtx(), this.#getDuration()];
@@ -351,12 +352,12 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   #describeSlider(node: Container): void {
     const { min, max, value } = this.Options;
     const [text, tip] = [getFormattedMetricLabel(this.Options), getTooltipString(this.Options)];
-    const isByTouch = Agent.isTouchDevice();
-    const label = tip === text ? this.GetComponentDescription() : isByTouch ? `${text}. ${tip}` : tip;
+    const isTouchDevice = Agent.isTouchDevice();
+    const label = tip === text ? this.GetComponentDescription() : isTouchDevice ? `${text}. ${tip}` : tip;
     node.setAriaRole('slider');
     const properties = { valuemin: min, valuemax: max, valuenow: value, valuetext: text, label };
     for (const [name, property] of Object.entries(properties)) node.setAriaProperty(name, property);
-    if (isByTouch) node.setAriaProperty('live', 'assertive');
+    if (isTouchDevice) node.setAriaProperty('live', 'assertive');
     this.getCtx().setActiveElement(node);
   }
 

@@ -6,22 +6,22 @@ import type { BarCoords } from './barLayout.ts';
 const ROUNDING = '15%';
 
 /** A border radius in percent refers to the thickness of the bar. */
-export function drawBar({ x1, x2, y1, y2 }: BarCoords, isUpright: boolean, borderRadius: string | undefined): string {
+export function drawBar({ x1, x2, y1, y2 }: BarCoords, isVertical: boolean, borderRadius: string | undefined): string {
   const [width, height] = [Math.abs(x2 - x1), Math.abs(y2 - y1)];
-  const thickness = isUpright ? width : height;
+  const thickness = isVertical ? width : height;
   const [x, y] = [Math.min(x1, x2), Math.min(y1, y2)];
   return PathUtils.rectangleWithBorderRadius(x, y, width, height, borderRadius, thickness, ROUNDING);
 }
 
 /** The indicator of a bar gauge. */
 export class GaugeBarPath extends Path {
-  readonly #isUpright: boolean;
+  readonly #isVertical: boolean;
   readonly #borderRadius: string | undefined;
   #coords: BarCoords;
 
-  constructor(context: Context, coords: BarCoords, isUpright: boolean, borderRadius?: string) {
+  constructor(context: Context, coords: BarCoords, isVertical: boolean, borderRadius?: string) {
     super(context);
-    this.#isUpright = isUpright;
+    this.#isVertical = isVertical;
     this.#borderRadius = borderRadius;
     this.#coords = coords;
     this.setCoords(coords);
@@ -29,7 +29,7 @@ export class GaugeBarPath extends Path {
 
   setCoords(coords: BarCoords): void {
     this.#coords = coords;
-    this.setCmds(drawBar(coords, this.#isUpright, this.#borderRadius));
+    this.setCmds(drawBar(coords, this.#isVertical, this.#borderRadius));
   }
 
   getAnimParams(): readonly number[] {
@@ -45,6 +45,6 @@ export class GaugeBarPath extends Path {
 
   getCollapsedParams(): readonly number[] {
     const { x1, x2, y1, y2 } = this.#coords;
-    return this.#isUpright ? [x1, x2, y2, y2] : [x1, x1, y1, y2];
+    return this.#isVertical ? [x1, x2, y2, y2] : [x1, x1, y1, y2];
   }
 }

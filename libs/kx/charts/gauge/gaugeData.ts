@@ -49,8 +49,8 @@ export function sortThresholds(given: readonly GaugeThreshold[]): readonly Gauge
  * beyond all of them belongs to the last one.
  */
 export function getValThresholdIdx(
-  { thresholds = [], value: own }: Pick<GaugeOptions, 'thresholds' | 'value'>,
-  value = own ?? undefined,
+  { thresholds = [], value: currentValue }: Pick<GaugeOptions, 'thresholds' | 'value'>,
+  value = currentValue ?? undefined,
 ): number | undefined {
   if (value === undefined || thresholds.length === 0) return undefined;
   const index = thresholds.findIndex(({ max }) => value <= (max ?? Number.POSITIVE_INFINITY));

@@ -5,7 +5,7 @@ import type { GaugeOptions } from './gaugeOptions.ts';
 import { strings } from './gaugeTexts.ts';
 
 /** Shared by all copies, because they never change. */
-const shared: NoClonePaths = { thresholds: true, _thresholdColors: true, __layout: true };
+const noClonePaths: NoClonePaths = { thresholds: true, _thresholdColors: true, __layout: true };
 
 export const gaugeDefaults = {
   skin: CSSStyle.SKIN_MIREL,
@@ -28,11 +28,12 @@ export const gaugeDefaults = {
 
 /** Shared by all gauges of a type, because a list can show a gauge on each of its cards. */
 export class GaugeDefaults<Options extends GaugeOptions = GaugeOptions> extends BaseComponentDefaults<Options> {
-  constructor(own: Options) {
-    super({ mirel: own });
+  constructor(defaults: Options) {
+    // Options by skin. "mirel" is `CSSStyle.SKIN_MIREL`.
+    super({ mirel: defaults });
   }
 
   override getNoCloneObject(): NoClonePaths {
-    return shared;
+    return noClonePaths;
   }
 }

@@ -160,8 +160,8 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
     const [across, down] = [Math.abs(pageX - from.pageX), Math.abs(pageY - from.pageY)];
     if (Math.max(across, down) <= MOVE_TOLERANCE) return false;
     this.#touchOrigin = undefined;
-    const isAlong = this.gauge.getOptions().orientation === 'vertical' ? down > across : across > down;
-    if (!isAlong && !this.isTouchResponseTouchStart()) return true;
+    const isAlongGauge = this.gauge.getOptions().orientation === 'vertical' ? down > across : across > down;
+    if (!isAlongGauge && !this.isTouchResponseTouchStart()) return true;
     this.IsMouseEditing = true;
     const { x, y } = this.GetRelativePosition(from.pageX, from.pageY);
     this.gauge.__processValueChangeStart(x, y);

@@ -20,10 +20,10 @@ export class GaugeKeyboardHandler extends KeyboardHandler<GaugeEventManager> {
     const { ENTER, TAB, UP_ARROW, DOWN_ARROW, LEFT_ARROW, RIGHT_ARROW } = ToolkitKeyboardEvent;
     const { keyCode } = event;
     const isRightToLeft = Agent.isRightToLeft(this.#gauge.getCtx());
-    const [ahead, back] = isRightToLeft ? [LEFT_ARROW, RIGHT_ARROW] : [RIGHT_ARROW, LEFT_ARROW];
+    const [forward, back] = isRightToLeft ? [LEFT_ARROW, RIGHT_ARROW] : [RIGHT_ARROW, LEFT_ARROW];
     if (keyCode === ENTER || keyCode === TAB) {
       this.#gauge.__completeKeyboardChange();
-    } else if (keyCode === UP_ARROW || keyCode === ahead) {
+    } else if (keyCode === UP_ARROW || keyCode === forward) {
       this.#gauge.__increaseValue();
       EventManager.consumeEvent(event);
     } else if (keyCode === DOWN_ARROW || keyCode === back) {

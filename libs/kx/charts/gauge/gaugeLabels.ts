@@ -48,7 +48,13 @@ function fit(
   return TextUtils.fitText(node, w, h, container, minChars);
 }
 
-function sized(context: Context, base: CSSStyle, color: string | undefined, texts: readonly string[], box: Rectangle) {
+function addColorAndSize(
+  context: Context,
+  base: CSSStyle,
+  color: string | undefined,
+  texts: readonly string[],
+  box: Rectangle,
+) {
   const style = base.clone();
   if (!style.getStyle(CSSStyle.COLOR)) style.setStyle(CSSStyle.COLOR, color ?? TEXT_COLOR);
   if (!style.getFontSize()) style.setStyle(CSSStyle.FONT_SIZE, calcLabelFontSize(context, texts, style, box));
@@ -70,7 +76,7 @@ export function renderLabel(
 ): boolean {
   const text = label?.text;
   if (!text) return false;
-  const style = sized(container.getCtx(), asStyle(label.style), color, [text], box);
+  const style = addColorAndSize(container.getCtx(), asStyle(label.style), color, [text], box);
   return fit(container, text, style, box, place, 1);
 }
 
@@ -90,6 +96,6 @@ export function renderMetricLabel(
   if (metricLabel?.rendered === 'off') return false;
   const text = getFormattedMetricLabel(options);
   const ends = isCircular ? [min, max].map((value) => getFormattedMetricLabel(options, value)) : [];
-  const style = sized(container.getCtx(), asStyle(metricLabel?.style), color, [text, ...ends], box);
+  const style = addColorAndSize(container.getCtx(), asStyle(metricLabel?.style), color, [text, ...ends], box);
   return fit(container, text, style, box, place, text.length);
 }

@@ -16,17 +16,17 @@ const percent = new IntlNumberConverter({ style: 'percent', maximumFractionDigit
 const plain = new IntlNumberConverter({ maximumFractionDigits: 2 });
 
 /** Numbers from this one on are abbreviated, as in 12K. */
-const SCALED = 1000;
+const MIN_SCALED_NUMBER = 1000;
 
 /** Returns the value as the gauge shows it. */
 export function getFormattedMetricLabel(
-  { min = 0, max = 100, metricLabel = {}, value: own }: GaugeOptions,
-  value = own ?? undefined,
+  { min = 0, max = 100, metricLabel = {}, value: currentValue }: GaugeOptions,
+  value = currentValue ?? undefined,
 ): string {
   if (value === undefined || !Number.isFinite(value)) return '';
   if (metricLabel.textType === 'percent') return percent.format(max > min ? (value - min) / (max - min) : 0);
   const { scaling = 'auto' } = metricLabel;
-  if (scaling === 'none' || (scaling === 'auto' && Math.abs(value) < SCALED)) return plain.format(value);
+  if (scaling === 'none' || (scaling === 'auto' && Math.abs(value) < MIN_SCALED_NUMBER)) return plain.format(value);
   return new LinearScaleAxisValueFormatter(value, value, 0, scaling, 'off').format(value);
 }
 

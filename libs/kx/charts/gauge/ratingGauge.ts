@@ -50,14 +50,14 @@ const defaults = new GaugeDefaults<RatingOptions>({
 /** Keeps a point at the very start of a cell in the previous cell. */
 const TOLERANCE = 1e-6;
 
-interface Drawn {
+interface DrawnRating {
   readonly layout: RatingLayout;
   readonly unselected: RatingLayer;
   readonly selected: RatingLayer;
   readonly hovered: RatingLayer | undefined;
 }
 
-function withLook(state: RatingState | undefined): RatingState | undefined {
+function renameStyleOptions(state: RatingState | undefined): RatingState | undefined {
   const { className, style } = state ?? {};
   return state && { ...state, ...(className && { svgClassName: className }), ...(style && { svgStyle: style }) };
 }
@@ -66,13 +66,13 @@ function withLook(state: RatingState | undefined): RatingState | undefined {
 export class RatingGauge extends Gauge<RatingOptions> {
   readonly type = 'rating';
   protected override readonly Defaults = defaults;
-  #drawn: Drawn | undefined;
+  #drawn: DrawnRating | undefined;
 
   override SetOptions(options?: RatingOptions): void {
     if (!options) return;
     const { selectedState, unselectedState, hoverState, changedState } = options;
     const states = { selectedState, unselectedState, hoverState, changedState };
-    const looks = Object.entries(states).flatMap(([name, state]) => (state ? [[name, withLook(state)]] : []));
+    const looks = Object.entries(states).flatMap(([name, state]) => (state ? [[name, renameStyleOptions(state)]] : []));
     super.SetOptions({ ...options, ...Object.fromEntries(looks) });
   }
 
@@ -138,11 +138,11 @@ export class RatingGauge extends Gauge<RatingOptions> {
     const direction = this.#getDirection();
     const unit = direction === 'up' ? layout.shapeHeight : layout.shapeWidth;
     const length = clamp(value, 0, this.Options.max ?? 0) * unit;
-    const [covered, rest] = splitAt(layout.bounds, length, direction);
-    const [nothing] = splitAt(layout.bounds, 0, direction);
-    unselected.show(rest);
-    selected.show(mode === 'render' ? covered : nothing);
-    hovered?.show(mode === 'hover' ? covered : nothing);
+    const [covered, uncovered] = splitAt(layout.bounds, length, direction);
+    const [emptyArea] = splitAt(layout.bounds, 0, direction);
+    unselected.show(uncovered);
+    selected.show(mode === 'render' ? covered : emptyArea);
+    hovered?.show(mode === 'hover' ? covered : emptyArea);
     this.UpdateAriaLiveValue(value);
   }
 
@@ -163,7 +163,7 @@ export class RatingGauge extends Gauge<RatingOptions> {
       return true;
     }
     let isDone = false;
-    let isLater = false;
+    let hasReturned = false;
     // Called immediately if the image is cached. Also called if it fails to load.
     ImageLoader.loadImage(source, (image) => {
       isDone = true;
@@ -172,9 +172,9 @@ export class RatingGauge extends Gauge<RatingOptions> {
       if (imageWidth && imageHeight) {
         this.#draw(container, layOutRating(options, width, height, imageWidth / imageHeight));
       }
-      if (isLater) this.PostRender(container);
+      if (hasReturned) this.PostRender(container);
     });
-    isLater = true;
+    hasReturned = true;
     return isDone;
   }
 

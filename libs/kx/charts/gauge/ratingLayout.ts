@@ -16,15 +16,17 @@ export function layOutRating(
   ratio = 1,
 ): RatingLayout {
   const gap = size === 'fit' ? (__layout?.outerGap ?? 0) : 0;
-  const [roomX, roomY] = [Math.max(0, width - 2 * gap), Math.max(0, height - 2 * gap)];
-  const isUpright = orientation === 'vertical';
-  const [cellWidth, cellHeight] = isUpright ? [roomX, roomY / max] : [roomX / max, roomY];
+  const [availableWidth, availableHeight] = [Math.max(0, width - 2 * gap), Math.max(0, height - 2 * gap)];
+  const isVertical = orientation === 'vertical';
+  const [cellWidth, cellHeight] = isVertical
+    ? [availableWidth, availableHeight / max]
+    : [availableWidth / max, availableHeight];
   const isStretched = preserveAspectRatio === 'none';
   const shapeWidth = isStretched ? cellWidth : Math.min(cellWidth, cellHeight * ratio);
   const shapeHeight = isStretched ? cellHeight : shapeWidth / ratio;
-  const length = (isUpright ? shapeHeight : shapeWidth) * max;
-  const bounds = isUpright
-    ? new Rectangle(gap, (height - length) / 2, roomX, length)
-    : new Rectangle((width - length) / 2, gap, length, roomY);
+  const length = (isVertical ? shapeHeight : shapeWidth) * max;
+  const bounds = isVertical
+    ? new Rectangle(gap, (height - length) / 2, availableWidth, length)
+    : new Rectangle((width - length) / 2, gap, length, availableHeight);
   return { shapeWidth, shapeHeight, bounds };
 }

@@ -60,8 +60,8 @@ export function getCells(
     if (direction === 'up') {
       return new Rectangle(x + (w - shapeWidth) / 2, y + h - (index + 1) * shapeHeight, shapeWidth, shapeHeight);
     }
-    const at = direction === 'left' ? x + w - (index + 1) * shapeWidth : x + index * shapeWidth;
-    return new Rectangle(at, y + (h - shapeHeight) / 2, shapeWidth, shapeHeight);
+    const left = direction === 'left' ? x + w - (index + 1) * shapeWidth : x + index * shapeWidth;
+    return new Rectangle(left, y + (h - shapeHeight) / 2, shapeWidth, shapeHeight);
   });
 }
 

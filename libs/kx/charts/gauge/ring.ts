@@ -65,11 +65,11 @@ function renderReferenceLine(
   layout: RingLayout,
 ): void {
   const { min = 0, max = 100, angleExtent = 360 } = options;
-  const travelled = angleExtent * getFillPercentage(options, min, max, value);
-  const angle = ((isMirrored ? 180 - startAngle + travelled : startAngle - travelled) * Math.PI) / 180;
+  const angleFromStart = angleExtent * getFillPercentage(options, min, max, value);
+  const angle = ((isMirrored ? 180 - startAngle + angleFromStart : startAngle - angleFromStart) * Math.PI) / 180;
   const [inner, outer] = radiiOf(layout, 1);
-  const at = (radius: number) => [cx + radius * Math.cos(angle), cy - radius * Math.sin(angle)] as const;
-  const line = new Line(container.getCtx(), ...at(inner), ...at(outer));
+  const pointAt = (radius: number) => [cx + radius * Math.cos(angle), cy - radius * Math.sin(angle)] as const;
+  const line = new Line(container.getCtx(), ...pointAt(inner), ...pointAt(outer));
   const width = lineWidth ?? 2;
   const dashes = Stroke.getDefaultDashProps(lineStyle ?? undefined, width);
   line.setStroke(new Stroke(color || 'var(--ink, black)', 1, width, false, dashes));
@@ -87,9 +87,9 @@ export function renderRing(
   const ring: Ring = { cx: layout.cx, cy: layout.cy, startAngle, isMirrored };
   renderTexts(container, options, layout);
   renderPlotArea(container, options, ring, layout);
-  const filled = angleExtent * getFillPercentage(options, min, max, options.value ?? min);
+  const filledAngle = angleExtent * getFillPercentage(options, min, max, options.value ?? min);
   const radii = radiiOf(layout, Math.min(1, indicatorSize));
-  const indicator = new GaugeArcPath(container.getCtx(), ring, [0, filled, ...radii]);
+  const indicator = new GaugeArcPath(container.getCtx(), ring, [0, filledAngle, ...radii]);
   indicator.setFill(new SolidFill(getColor(options)));
   setBorder(indicator, getBorderColor(options));
   applyCustomStyle(indicator, options);
@@ -111,7 +111,7 @@ export function getRingValueAt(
 ): number {
   const { startAngle = 90, angleExtent = 360, min = 0, max = 100 } = options;
   const angle = (Math.atan2(cy - y, x - cx) * 180) / Math.PI;
-  const travelled = ((isMirrored ? angle - 180 + startAngle : startAngle - angle) + 720) % 360;
-  if (travelled <= angleExtent) return min + (travelled / angleExtent) * (max - min);
-  return travelled - angleExtent > (360 - angleExtent) / 2 ? min : max;
+  const angleFromStart = ((isMirrored ? angle - 180 + startAngle : startAngle - angle) + 720) % 360;
+  if (angleFromStart <= angleExtent) return min + (angleFromStart / angleExtent) * (max - min);
+  return angleFromStart - angleExtent > (360 - angleExtent) / 2 ? min : max;
 }

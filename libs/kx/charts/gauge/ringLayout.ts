@@ -58,7 +58,7 @@ function findQuarters(from: number, extent: number): readonly [start: Side, end:
  */
 function findPart(from: number, extent: number, { w, h }: Rectangle): PartialRing | undefined {
   const [start, end] = findQuarters(from, extent);
-  const isLying = (side: number) => side % 2 === 1;
+  const isTopOrBottom = (side: number) => side % 2 === 1;
   const next = (start + 1) % 4;
   if (start === end && extent <= 90) {
     const reach: Reach = [0, 0, 0, 0];
@@ -67,16 +67,16 @@ function findPart(from: number, extent: number, { w, h }: Rectangle): PartialRin
     return { reach, inset: 1 };
   }
   if (end === next && extent <= 180) {
-    const missing = (start + 3) % 4;
+    const missingSide = (start + 3) % 4;
     const reach: Reach = [1, 1, 1, 1];
-    reach[missing] = 0;
-    return (isLying(missing) ? w > h : w < h) ? { reach, lift: 0.25 / 7 } : undefined;
+    reach[missingSide] = 0;
+    return (isTopOrBottom(missingSide) ? w > h : w < h) ? { reach, lift: 0.25 / 7 } : undefined;
   }
   if (start === (end + 1) % 4 && extent > 180) {
-    const towards = (angle: number) => Math.cos(((angle - start * 90) * Math.PI) / 180);
+    const getReach = (angle: number) => Math.cos(((angle - start * 90) * Math.PI) / 180);
     const reach: Reach = [1, 1, 1, 1];
-    reach[start] = Math.max(0, towards(from), towards(from + extent));
-    return (isLying(start) ? w > h : w < h) ? { reach, cut: start } : undefined;
+    reach[start] = Math.max(0, getReach(from), getReach(from + extent));
+    return (isTopOrBottom(start) ? w > h : w < h) ? { reach, cut: start } : undefined;
   }
   return undefined;
 }

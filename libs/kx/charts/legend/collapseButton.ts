@@ -11,7 +11,7 @@ import { isKeyboardEvent } from '../items/itemEventManager.ts';
 import type { Legend } from './legend.ts';
 import { isCollapsed, type PlacedButton } from './legendLayout.ts';
 
-const TARGET = 44;
+const TARGET_SIZE = 44;
 const pictures = { open: 'M3 6l5 5l5 -5', closed: 'M6 3l5 5l-5 5', closedRightToLeft: 'M10 3l-5 5l5 5' } as const;
 const PICTURE_SIZE = 16;
 
@@ -26,7 +26,13 @@ export class CollapseButton extends Pressable implements Peer {
     this.#legend = legend;
     this.#placed = placed;
     const { x, y, w, h } = placed.box;
-    const target = new Rect(legend.getCtx(), x + (w - TARGET) / 2, y + (h - TARGET) / 2, TARGET, TARGET);
+    const target = new Rect(
+      legend.getCtx(),
+      x + (w - TARGET_SIZE) / 2,
+      y + (h - TARGET_SIZE) / 2,
+      TARGET_SIZE,
+      TARGET_SIZE,
+    );
     target.setInvisibleFill();
     const closed = legend.getCtx().getReadingDirection() === 'rtl' ? 'closedRightToLeft' : 'closed';
     this.#chevron = new Path(legend.getCtx(), pictures[isCollapsed(placed.section) ? closed : 'open']);

@@ -30,7 +30,7 @@ afterEach(() => {
 const itemAt = (index: number) => legend.getAutomation().getDomElementForSubId(`section[0]:item[${index}]`);
 const press = (key: string, keyCode: number) =>
   drawing.host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
-const hiddenNow = () =>
+const getVisibilityEvents = () =>
   events.flatMap((event) =>
     event.type === 'categoryHide' || event.type === 'categoryShow' ? [[event.type, ...event.hiddenCategories]] : [],
   );
@@ -41,7 +41,7 @@ it('hides the category of an item on a click, and shows it again', () => {
   expect(legend.getItemPeers()[0]?.getAriaLabel()).toContain('hidden');
   itemAt(2)?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
   itemAt(0)?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  expect(hiddenNow()).toEqual([['categoryHide', 'Cool', 'Hot'], ['categoryShow', 'Hot'], ['categoryShow']]);
+  expect(getVisibilityEvents()).toEqual([['categoryHide', 'Cool', 'Hot'], ['categoryShow', 'Hot'], ['categoryShow']]);
 });
 
 it.each([
@@ -50,11 +50,11 @@ it.each([
 ])('hides an item on a single press by $by, and only drills into it on a double one', ({ isTouch }) => {
   vi.useFakeTimers();
   Agent.setTouchDevice(isTouch);
-  const own = new Legend(drawing.context, (event) => events.push(event));
-  drawing.context.getStage().addChild(own);
-  own.render(options, 300, 50);
+  const drillableLegend = new Legend(drawing.context, (event) => events.push(event));
+  drawing.context.getStage().addChild(drillableLegend);
+  drillableLegend.render(options, 300, 50);
   const press = (type: string) =>
-    own
+    drillableLegend
       .getItemPeers()[1]
       ?.getTargetElem()
       .dispatchEvent(new MouseEvent(type, { bubbles: true }));
@@ -65,7 +65,7 @@ it.each([
   for (const type of ['click', 'click', 'dblclick']) press(type);
   vi.advanceTimersByTime(400);
   expect(events.map(({ type }) => type)).toEqual(['drill']);
-  own.destroy();
+  drillableLegend.destroy();
 });
 
 it('supports the keyboard: Enter drills and hides, Space only hides', () => {
@@ -78,7 +78,7 @@ it('supports the keyboard: Enter drills and hides, Space only hides', () => {
   press('ArrowRight', 39);
   press(' ', 32);
   expect(events.filter(({ type }) => type === 'drill')).toHaveLength(1);
-  expect(hiddenNow()).toEqual([['categoryHide', 'Warm'], ['categoryShow'], ['categoryHide', 'Cool']]);
+  expect(getVisibilityEvents()).toEqual([['categoryHide', 'Warm'], ['categoryShow'], ['categoryHide', 'Cool']]);
 });
 
 it('dims the other items while one is pointed at, and highlights the same categories as a chart', () => {

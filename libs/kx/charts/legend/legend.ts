@@ -19,8 +19,8 @@ import { type DrawnLegend, measure, render } from './legendRenderer.ts';
 export class Legend extends BaseComponent<LegendOptions> {
   protected override readonly Defaults: LegendDefaults;
   protected override EventManager: LegendEventManager;
-  #picture: Container | undefined;
-  #drawn: DrawnLegend | undefined;
+  #container: Container | undefined;
+  #drawnParts: DrawnLegend | undefined;
 
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
@@ -45,30 +45,30 @@ export class Legend extends BaseComponent<LegendOptions> {
     [this.Width, this.Height] = [width, height];
     const focus = this.EventManager.getFocus();
     const isFocusShown = focus?.isShowingKeyboardFocusEffect?.() ?? false;
-    const old = this.#picture;
-    const picture = new Container(this.getCtx());
-    this.addChild(picture);
-    this.#picture = picture;
-    this.#drawn = render(this, picture, new Rectangle(0, 0, width, height));
+    const oldContainer = this.#container;
+    const container = new Container(this.getCtx());
+    this.addChild(container);
+    this.#container = container;
+    this.#drawnParts = render(this, container, new Rectangle(0, 0, width, height));
     this.highlight(this.getOptions().highlightedCategories ?? []);
     this.setKeyboardFocus(focus, isFocusShown);
     this.FinishRender(undefined, () => {
-      if (old) this.removeChild(old);
-      old?.destroy();
+      if (oldContainer) this.removeChild(oldContainer);
+      oldContainer?.destroy();
     });
   }
 
   /** Returns the bounds of the drawn legend. Empty if nothing is drawn. */
   getContentDimensions(): Rectangle {
-    return this.#drawn?.box.clone() ?? new Rectangle();
+    return this.#drawnParts?.box.clone() ?? new Rectangle();
   }
 
   getItemPeers(): readonly LegendObjPeer[] {
-    return this.#drawn?.peers ?? [];
+    return this.#drawnParts?.peers ?? [];
   }
 
   __getKeyboardObjects(): readonly Peer[] {
-    return [...(this.#drawn?.buttons ?? []), ...this.getItemPeers().filter((peer) => peer.isNavigable())];
+    return [...(this.#drawnParts?.buttons ?? []), ...this.getItemPeers().filter((peer) => peer.isNavigable())];
   }
 
   isNavigable(): boolean {
@@ -86,8 +86,8 @@ export class Legend extends BaseComponent<LegendOptions> {
 
   override highlight(categories: readonly string[]): void {
     const { highlightMatch, hiddenCategories = [] } = this.getOptions();
-    const shown = categories.filter((category) => !hiddenCategories.includes(category));
-    CategoryRolloverHandler.highlight(shown, this.getItemPeers(), highlightMatch === 'any');
+    const visibleCategories = categories.filter((category) => !hiddenCategories.includes(category));
+    CategoryRolloverHandler.highlight(visibleCategories, this.getItemPeers(), highlightMatch === 'any');
   }
 
   /** Highlights the same categories as another component. */
@@ -102,7 +102,7 @@ export class Legend extends BaseComponent<LegendOptions> {
 
   /** Does nothing if the legend doesn't scroll. */
   scrollIntoView(node: Displayable): void {
-    this.#drawn?.pane?.scrollIntoView(node);
+    this.#drawnParts?.pane?.scrollIntoView(node);
   }
 
   override getAutomation(): LegendAutomation {

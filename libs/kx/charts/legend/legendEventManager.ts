@@ -10,15 +10,15 @@ import { isCollapsed } from './legendLayout.ts';
 import { LegendObjPeer } from './legendObjPeer.ts';
 
 /** Maximum time between the two taps of a double tap, in milliseconds. */
-const DOUBLE_TAP = 300;
+const DOUBLE_TAP_TIME = 300;
 
-interface WaitingTap {
+interface DelayedTap {
   readonly peer: Peer;
   readonly timer: ReturnType<typeof setTimeout>;
 }
 
 export class LegendEventManager extends ItemEventManager<Legend> {
-  #waiting: WaitingTap | undefined;
+  #delayedTap: DelayedTap | undefined;
 
   /** Drills into an item. */
   handleClick(peer: Peer | undefined, _event: BaseEvent): void {
@@ -85,25 +85,25 @@ export class LegendEventManager extends ItemEventManager<Legend> {
    */
   protected override OnTap(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
-    const isSecond = peer !== undefined && peer === this.#waiting?.peer;
-    this.#endWaiting();
+    const isSecond = peer !== undefined && peer === this.#delayedTap?.peer;
+    this.#cancelDelayedTap();
     if (isSecond) this.OnDblClick(event);
     else if (!peer?.isDoubleClickable?.()) super.OnTap(event);
-    else this.#waiting = { peer, timer: setTimeout(() => this.#deliver(event), DOUBLE_TAP) };
+    else this.#delayedTap = { peer, timer: setTimeout(() => this.#handleDelayedTap(event), DOUBLE_TAP_TIME) };
   }
 
   override destroy(): void {
-    this.#endWaiting();
+    this.#cancelDelayedTap();
     super.destroy();
   }
 
-  #deliver(event: ToolkitMouseEvent): void {
-    this.#waiting = undefined;
+  #handleDelayedTap(event: ToolkitMouseEvent): void {
+    this.#delayedTap = undefined;
     this.OnClick(event);
   }
 
-  #endWaiting(): void {
-    clearTimeout(this.#waiting?.timer);
-    this.#waiting = undefined;
+  #cancelDelayedTap(): void {
+    clearTimeout(this.#delayedTap?.timer);
+    this.#delayedTap = undefined;
   }
 }

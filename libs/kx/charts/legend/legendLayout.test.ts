@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { _calcColumns } from './columns.ts';
-import { type LegendMeasures, layoutLegend, ROOM_FOR_BAR } from './legendLayout.ts';
+import { type LegendMeasures, layoutLegend, SCROLLBAR_SPACE } from './legendLayout.ts';
 import type { LegendOptions } from './legendOptions.ts';
 
 describe('columns', () => {
@@ -15,8 +15,8 @@ describe('columns', () => {
     ['nothing is shown if columns are narrower than a symbol', 25, 16, false, 3, [0, 0, 0]],
     ['nothing is shown if no row fits', 300, 15, false, 3, [0, 0, 0]],
   ])('%s', (_, width, height, isRowFlow, count, [rows, columns, columnWidth]) => {
-    const found = _calcColumns({ width, height, isRowFlow }, { ...sizes, count });
-    expect(found).toEqual({ rows, columns, width: columnWidth });
+    const result = _calcColumns({ width, height, isRowFlow }, { ...sizes, count });
+    expect(result).toEqual({ rows, columns, width: columnWidth });
   });
 });
 
@@ -100,8 +100,8 @@ describe('a legend', () => {
     const scrolled = place({ orientation: 'vertical', sections }, 100, 60);
     expect(scrolled).toMatchObject({ isScrolling: true, box: [0, 0, 46, 60] });
     expect(scrolled.places).toHaveLength(5);
-    const long = [itemsOf('Refrigeration', 'Compressors', 'Parts', 'Training')];
-    expect(place({ orientation: 'vertical', sections: long }, 100, 60).box?.[2]).toBe(100 - ROOM_FOR_BAR);
+    const longTexts = [itemsOf('Refrigeration', 'Compressors', 'Parts', 'Training')];
+    expect(place({ orientation: 'vertical', sections: longTexts }, 100, 60).box?.[2]).toBe(100 - SCROLLBAR_SPACE);
   });
 
   it('shows only the title of a collapsed section', () => {

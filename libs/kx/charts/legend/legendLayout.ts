@@ -96,11 +96,11 @@ class Layout {
 
   placeContents(room: Rectangle): Block {
     const { title, titleHalign = 'start', sections = [] } = this.#options;
-    const own = this.#placeTitle(title, undefined, room, titleHalign);
-    const rest = own ? below(room, own.box.h + this.#measures.gaps.titleGapHeight) : room;
-    const content = this.#placeSections(sections, rest, []);
-    if (!own) return content;
-    return { box: union([own.box, content.box], room), parts: [own, ...content.parts] };
+    const titlePart = this.#placeTitle(title, undefined, room, titleHalign);
+    const remaining = titlePart ? below(room, titlePart.box.h + this.#measures.gaps.titleGapHeight) : room;
+    const content = this.#placeSections(sections, remaining, []);
+    if (!titlePart) return content;
+    return { box: union([titlePart.box, content.box], room), parts: [titlePart, ...content.parts] };
   }
 
   #placeTitle(
@@ -133,10 +133,10 @@ class Layout {
   }
 
   #stackSections(sections: readonly LegendSection[], room: Rectangle, path: SectionPath): readonly Block[] {
-    let rest = room;
+    let remaining = room;
     return sections.map((section, index) => {
-      const block = this.#placeVertically(section, rest, [...path, index], false);
-      rest = below(rest, block.box.h + this.#gapAfter(section));
+      const block = this.#placeVertically(section, remaining, [...path, index], false);
+      remaining = below(remaining, block.box.h + this.#gapAfter(section));
       return block;
     });
   }
@@ -144,24 +144,27 @@ class Layout {
   /** Places sections in rows. A section that doesn't fit on any row gets its own, with its items in columns. */
   #flowSections(sections: readonly LegendSection[], room: Rectangle, path: SectionPath): readonly (readonly Block[])[] {
     const rows: Block[][] = [];
-    let [space, row, current]: [Rectangle, Rectangle, Block[]] = [room, room.clone(), []];
+    let [remaining, rowSpace, currentRow]: [Rectangle, Rectangle, Block[]] = [room, room.clone(), []];
     sections.forEach((section, index) => {
-      const own = [...path, index];
-      const block = this.#placeInRow(section, row, own);
-      if (block && block.box.w <= row.w) {
-        if (current.length === 0) rows.push(current);
-        current.push(block);
-        const taken = block.box.w + this.#measures.gaps.sectionGapWidth;
-        row = new Rectangle(row.x + taken, row.y, row.w - taken, row.h);
+      const sectionPath = [...path, index];
+      const block = this.#placeInRow(section, rowSpace, sectionPath);
+      if (block && block.box.w <= rowSpace.w) {
+        if (currentRow.length === 0) rows.push(currentRow);
+        currentRow.push(block);
+        const usedWidth = block.box.w + this.#measures.gaps.sectionGapWidth;
+        rowSpace = new Rectangle(rowSpace.x + usedWidth, rowSpace.y, rowSpace.w - usedWidth, rowSpace.h);
         return;
       }
       const gap = this.#gapAfter(section);
-      if (current.length > 0) space = below(space, Math.max(...current.map(({ box }) => box.h)) + gap);
-      const whole = this.#placeInRow(section, space, own);
-      const alone = whole && whole.box.w <= space.w ? whole : this.#placeVertically(section, space, own, true);
-      rows.push([alone]);
-      space = below(space, alone.box.h + gap);
-      [row, current] = [space.clone(), []];
+      if (currentRow.length > 0) remaining = below(remaining, Math.max(...currentRow.map(({ box }) => box.h)) + gap);
+      const singleRow = this.#placeInRow(section, remaining, sectionPath);
+      const ownRow =
+        singleRow && singleRow.box.w <= remaining.w
+          ? singleRow
+          : this.#placeVertically(section, remaining, sectionPath, true);
+      rows.push([ownRow]);
+      remaining = below(remaining, ownRow.box.h + gap);
+      [rowSpace, currentRow] = [remaining.clone(), []];
     });
     return rows;
   }
@@ -187,30 +190,31 @@ class Layout {
     if (isCollapsible(section)) {
       const box = new Rectangle(room.x, room.y, buttonWidth, buttonHeight);
       heading.push({ type: 'button', section, path, box });
-      const taken = buttonWidth + gaps.symbolGapWidth;
-      titleRoom = new Rectangle(room.x + taken, room.y, room.w - taken, room.h);
+      const usedWidth = buttonWidth + gaps.symbolGapWidth;
+      titleRoom = new Rectangle(room.x + usedWidth, room.y, room.w - usedWidth, room.h);
     }
-    const isRegistered = heading.length === 0 && path.length <= 1;
-    const halign = isRegistered ? (section.titleHalign ?? this.#options.titleHalign ?? 'start') : undefined;
+    const isAlignedInLegend = heading.length === 0 && path.length <= 1;
+    const halign = isAlignedInLegend ? (section.titleHalign ?? this.#options.titleHalign ?? 'start') : undefined;
     const title = this.#placeTitle(section.title, section, titleRoom, halign);
     if (title) heading.push(this.#centreBeside(title, heading[0]));
-    const head = union(
+    const headingBox = union(
       heading.map(({ box }) => box),
       new Rectangle(room.x, room.y, 0, 0),
     );
     const { items = [], sections = [] } = section;
-    if (isCollapsed(section) || (items.length === 0 && sections.length === 0)) return { box: head, parts: heading };
-    let rest = head.h > 0 ? below(room, head.h + gaps.titleGapHeight) : room;
-    const blocks: Block[] = [{ box: head, parts: heading }];
+    if (isCollapsed(section) || (items.length === 0 && sections.length === 0))
+      return { box: headingBox, parts: heading };
+    let remaining = headingBox.h > 0 ? below(room, headingBox.h + gaps.titleGapHeight) : room;
+    const blocks: Block[] = [{ box: headingBox, parts: heading }];
     if (sections.length > 0) {
-      const nested = this.#placeSections(sections, rest, path);
+      const nested = this.#placeSections(sections, remaining, path);
       blocks.push(nested);
-      rest = below(rest, nested.box.h + gaps.sectionGapHeight);
+      remaining = below(remaining, nested.box.h + gaps.sectionGapHeight);
     }
-    if (items.length > 0) blocks.push(this.#placeColumns(items, rest, path, isRowFlow));
+    if (items.length > 0) blocks.push(this.#placeColumns(items, remaining, path, isRowFlow));
     const box = union(
       blocks.map((block) => block.box),
-      head,
+      headingBox,
     );
     return { box, parts: blocks.flatMap(({ parts }) => parts) };
   }
@@ -224,8 +228,10 @@ class Layout {
   #placeColumns(items: readonly LegendItem[], room: Rectangle, path: SectionPath, isRowFlow: boolean): Block {
     const { gaps, symbolWidth, rowHeight } = this.#measures;
     const { rowGap, columnGap } = gaps;
-    const before = symbolWidth + gaps.symbolGapWidth;
-    const itemWidth = Math.ceil(before + Math.max(0, ...items.map(({ text }) => this.#measures.measureItem(text))));
+    const symbolSpace = symbolWidth + gaps.symbolGapWidth;
+    const itemWidth = Math.ceil(
+      symbolSpace + Math.max(0, ...items.map(({ text }) => this.#measures.measureItem(text))),
+    );
     const columns = _calcColumns(
       { width: room.w, height: room.h, isRowFlow },
       { count: items.length, itemWidth, symbolWidth, rowHeight, rowGap, columnGap },
@@ -235,7 +241,7 @@ class Layout {
       const [column, row] = [Math.floor(index / columns.rows), index % columns.rows];
       const [x, y] = [room.x + column * (columns.width + columnGap), room.y + row * (rowHeight + rowGap)];
       const box = new Rectangle(x, y, columns.width, rowHeight);
-      return { type: 'item', item, path, index, textWidth: Math.max(0, columns.width - before), box };
+      return { type: 'item', item, path, index, textWidth: Math.max(0, columns.width - symbolSpace), box };
     });
     const width = Math.min(columns.columns * (columns.width + columnGap) - columnGap, room.w);
     const height = columns.rows * (rowHeight + rowGap) - rowGap;
@@ -271,7 +277,7 @@ class Layout {
 }
 
 /** Width that is reserved for the scrollbar, including a gap. */
-export const ROOM_FOR_BAR = 8;
+export const SCROLLBAR_SPACE = 8;
 
 const halignOf = ({ hAlign, halign = 'start' }: LegendOptions) => hAlign ?? halign;
 const valignOf = ({ vAlign, valign = 'top' }: LegendOptions) => vAlign ?? valign;
@@ -292,15 +298,17 @@ export function layoutLegend(
   measures: LegendMeasures,
 ): LegendLayout | undefined {
   const { outerGapWidth: gapX, outerGapHeight: gapY } = measures.gaps;
-  const whole = new Rectangle(space.x + gapX, space.y + gapY, space.w - 2 * gapX, space.h - 2 * gapY);
-  if (whole.w <= 0 || whole.h <= 0) return undefined;
+  const innerSpace = new Rectangle(space.x + gapX, space.y + gapY, space.w - 2 * gapX, space.h - 2 * gapY);
+  if (innerSpace.w <= 0 || innerSpace.h <= 0) return undefined;
   const layout = new Layout(options, measures);
-  const found = layout.placeContents(whole);
-  const isScrolling = found.box.h > whole.h;
+  const unscrolled = layout.placeContents(innerSpace);
+  const isScrolling = unscrolled.box.h > innerSpace.h;
   // Otherwise, texts would end at the scrollbar or under it.
-  const isUnderBar = isScrolling && found.box.w > whole.w - ROOM_FOR_BAR;
-  const room = isUnderBar ? new Rectangle(whole.x, whole.y, whole.w - ROOM_FOR_BAR, whole.h) : whole;
-  const content = isUnderBar ? layout.placeContents(room) : found;
+  const reachesScrollbar = isScrolling && unscrolled.box.w > innerSpace.w - SCROLLBAR_SPACE;
+  const room = reachesScrollbar
+    ? new Rectangle(innerSpace.x, innerSpace.y, innerSpace.w - SCROLLBAR_SPACE, innerSpace.h)
+    : innerSpace;
+  const content = reachesScrollbar ? layout.placeContents(room) : unscrolled;
   if (content.box.w <= 0 || content.box.h <= 0) return undefined;
   const height = Math.min(content.box.h, room.h);
   const dx = room.x - content.box.x + shares[halignOf(options)] * (room.w - content.box.w);

@@ -55,28 +55,28 @@ export function getSymbolSize({ symbolWidth, symbolHeight, sections }: LegendOpt
 export function measureLegend(context: Context, options: LegendOptions): LegendMeasures {
   const legend = { getCtx: () => context, getOptions: () => options };
   const scale = (gap: number) => LegendDefaults.getGapSize(legend, gap);
-  const given = options.layout ?? noGaps;
+  const unscaledGaps = options.layout ?? noGaps;
   const gaps: LegendGaps = {
-    outerGapWidth: scale(given.outerGapWidth),
-    outerGapHeight: scale(given.outerGapHeight),
-    titleGapWidth: scale(given.titleGapWidth),
-    titleGapHeight: scale(given.titleGapHeight),
-    symbolGapWidth: scale(given.symbolGapWidth),
-    symbolGapHeight: scale(given.symbolGapHeight),
-    rowGap: scale(given.rowGap),
-    columnGap: scale(given.columnGap),
-    sectionGapHeight: scale(given.sectionGapHeight),
-    sectionGapWidth: scale(given.sectionGapWidth),
+    outerGapWidth: scale(unscaledGaps.outerGapWidth),
+    outerGapHeight: scale(unscaledGaps.outerGapHeight),
+    titleGapWidth: scale(unscaledGaps.titleGapWidth),
+    titleGapHeight: scale(unscaledGaps.titleGapHeight),
+    symbolGapWidth: scale(unscaledGaps.symbolGapWidth),
+    symbolGapHeight: scale(unscaledGaps.symbolGapHeight),
+    rowGap: scale(unscaledGaps.rowGap),
+    columnGap: scale(unscaledGaps.columnGap),
+    sectionGapHeight: scale(unscaledGaps.sectionGapHeight),
+    sectionGapWidth: scale(unscaledGaps.sectionGapWidth),
   };
   const { symbolWidth, symbolHeight } = getSymbolSize(options);
   const textStyle = asStyle(options.textStyle);
   const plainHeight = Math.max(TextUtils.getTextStringHeight(context, textStyle), symbolHeight) + gaps.symbolGapHeight;
-  const isPressed =
+  const areItemsClickable =
     areItemsToggles(options) || allItems(options.sections).some((item) => isItemDrillable(options, item));
   return {
     gaps,
     symbolWidth,
-    rowHeight: Math.ceil(isPressed ? Math.max(plainHeight, TARGET_HEIGHT - 2 * _FOCUS_GAP) : plainHeight),
+    rowHeight: Math.ceil(areItemsClickable ? Math.max(plainHeight, TARGET_HEIGHT - 2 * _FOCUS_GAP) : plainHeight),
     buttonWidth: _BUTTON_SIZE,
     // The gap below the button has no other target, so both together are high enough to tap.
     buttonHeight: TARGET_HEIGHT - gaps.titleGapHeight,

@@ -15,7 +15,7 @@ export interface ItemNodes {
   /** Invisible area over the whole item that receives pointer events. */
   readonly target: Rect;
   /** Symbol and text. */
-  readonly drawn: readonly Displayable[];
+  readonly visibleNodes: readonly Displayable[];
 }
 
 /** An entry of a legend, which represents a category. */
@@ -24,7 +24,7 @@ export class LegendObjPeer implements Peer {
   readonly #placed: PlacedItem;
   readonly #nodes: ItemNodes;
   readonly #isTruncated: boolean;
-  #ring: KeyboardFocusEffect | undefined;
+  #focusRing: KeyboardFocusEffect | undefined;
   #isShowingFocus = false;
 
   constructor(legend: Legend, placed: PlacedItem, nodes: ItemNodes, isTruncated: boolean) {
@@ -36,7 +36,7 @@ export class LegendObjPeer implements Peer {
 
   static associate(legend: Legend, placed: PlacedItem, nodes: ItemNodes, isTruncated: boolean): LegendObjPeer {
     const peer = new LegendObjPeer(legend, placed, nodes, isTruncated);
-    for (const node of [nodes.target, ...nodes.drawn]) legend.getEventManager().associate(node, peer);
+    for (const node of [nodes.target, ...nodes.visibleNodes]) legend.getEventManager().associate(node, peer);
     return peer;
   }
 
@@ -86,7 +86,7 @@ export class LegendObjPeer implements Peer {
   }
 
   getDisplayables(): readonly Displayable[] {
-    return this.#nodes.drawn;
+    return this.#nodes.visibleNodes;
   }
 
   getTargetElem(): Element {
@@ -141,13 +141,13 @@ export class LegendObjPeer implements Peer {
     const { target } = this.#nodes;
     const parent = target.getParent();
     if (!parent) return;
-    this.#ring ??= new KeyboardFocusEffect(this.#legend.getCtx(), parent, target.getDimensions());
-    this.#ring.show();
+    this.#focusRing ??= new KeyboardFocusEffect(this.#legend.getCtx(), parent, target.getDimensions());
+    this.#focusRing.show();
     this.#isShowingFocus = true;
   }
 
   hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
+    this.#focusRing?.hide();
     this.#isShowingFocus = false;
   }
 }

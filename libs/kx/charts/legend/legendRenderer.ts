@@ -10,7 +10,7 @@ import { asStyle } from '../chart/style/levels.ts';
 import { CollapseButton } from './collapseButton.ts';
 import { areItemsToggles, isItemHidden } from './itemState.ts';
 import type { Legend } from './legend.ts';
-import { type LegendPart, layoutLegend, type PlacedItem, type PlacedTitle, ROOM_FOR_BAR } from './legendLayout.ts';
+import { type LegendPart, layoutLegend, type PlacedItem, type PlacedTitle, SCROLLBAR_SPACE } from './legendLayout.ts';
 import { _FOCUS_GAP, getSymbolSize, getTitleStyle, measureLegend } from './legendMeasures.ts';
 import { LegendObjPeer } from './legendObjPeer.ts';
 import type { LegendOptions } from './legendOptions.ts';
@@ -31,8 +31,8 @@ const hasMembers = (group: object | undefined) => Object.keys(group ?? {}).lengt
 
 function _renderBackground(legend: Legend, parent: Container, { x, y, w, h }: Rectangle): void {
   const { backgroundColor, borderColor, dnd }: LegendOptions = legend.getOptions();
-  const isDropped = hasMembers(dnd?.drop?.legend) || hasMembers(dnd?.drag?.series);
-  if (!backgroundColor && !borderColor && !isDropped) return;
+  const supportsDragAndDrop = hasMembers(dnd?.drop?.legend) || hasMembers(dnd?.drag?.series);
+  if (!backgroundColor && !borderColor && !supportsDragAndDrop) return;
   const background = new Rect(legend.getCtx(), x, y, w, h);
   if (backgroundColor) background.setSolidFill(backgroundColor);
   else background.setInvisibleFill();
@@ -48,10 +48,10 @@ function _renderTitle(legend: Legend, parent: Container, { box, text, section }:
   const title = new OutputText(legend.getCtx(), text, box.x, box.y);
   title.setCSSStyle(getTitleStyle(options, section));
   parent.addChild(title);
-  const whole = section ? section.title : options.title;
-  if (whole === text) return;
-  title.setUntruncatedTextString(whole);
-  legend.getEventManager().associate(title, new SimpleObjPeer(whole));
+  const fullTitle = section ? section.title : options.title;
+  if (fullTitle === text) return;
+  title.setUntruncatedTextString(fullTitle);
+  legend.getEventManager().associate(title, new SimpleObjPeer(fullTitle));
 }
 
 function createItemText(legend: Legend, parent: Container, { item, box, textWidth }: PlacedItem): OutputText {
@@ -80,7 +80,7 @@ function _createLegendItem(legend: Legend, parent: Container, placed: PlacedItem
   const target = new Rect(context, box.x - gap, box.y - gap, box.w + 2 * gap, box.h + 2 * gap);
   target.setInvisibleFill();
   parent.addChild(target);
-  const peer = LegendObjPeer.associate(legend, placed, { target, drawn: [symbol, text] }, text.isTruncated());
+  const peer = LegendObjPeer.associate(legend, placed, { target, visibleNodes: [symbol, text] }, text.isTruncated());
   if (areItemsToggles(options) || peer.isDrillable()) target.setCursor('pointer');
   if (peer.isNavigable()) target.setAriaRole('img');
   peer.updateAriaLabel();
@@ -122,5 +122,5 @@ export function measure(legend: Legend, options: LegendOptions, width: number, h
   if (!layout) return new Rectangle();
   const { x, y, w, h } = layout.box;
   // Reserves space for the scrollbar on both sides, so that the legend stays centered.
-  return new Rectangle(x, y, layout.isScrolling ? Math.min(width, w + 2 * ROOM_FOR_BAR) : w, h);
+  return new Rectangle(x, y, layout.isScrolling ? Math.min(width, w + 2 * SCROLLBAR_SPACE) : w, h);
 }

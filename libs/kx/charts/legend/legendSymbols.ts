@@ -14,8 +14,8 @@ import type { LegendItem, LegendOptions } from './legendOptions.ts';
 
 const LINE_MARKER_SIZE_FACTOR = 0.6;
 const DEFAULT_LINE_WIDTH_WITH_MARKER = 2.5;
-const HOLLOW_WIDTH = 2;
-const CORNERS = '3';
+const OUTLINE_WIDTH = 2;
+const CORNER_RADIUS = '3';
 
 /** Center and size of a symbol. */
 export interface SymbolPlace {
@@ -50,32 +50,32 @@ function applyStyle(
 }
 
 /** Settings of the legend that apply to all of its symbols. */
-interface SymbolMaker {
+interface SymbolSettings {
   readonly context: Context;
   readonly options: LegendOptions;
   /** Hidden categories have hollow symbols, without the item's own style. */
   readonly isHidden: boolean;
 }
 
-const colorOf = ({ options }: SymbolMaker, item: LegendItem) => item.color ?? options._color ?? '#000000';
+const colorOf = ({ options }: SymbolSettings, item: LegendItem) => item.color ?? options._color ?? '#000000';
 
-export function _createMarker(maker: SymbolMaker, item: LegendItem, { x, y, w, h }: SymbolPlace): SimpleMarker {
-  const { context, options, isHidden } = maker;
+export function _createMarker(settings: SymbolSettings, item: LegendItem, { x, y, w, h }: SymbolPlace): SimpleMarker {
+  const { context, options, isHidden } = settings;
   const shape = item.markerShape ?? options._markerShape ?? 'square';
   const isBox = shape === 'square' || shape === 'rectangle';
-  const color = (item.symbolType === 'lineWithMarker' ? item.markerColor : undefined) ?? colorOf(maker, item);
+  const color = (item.symbolType === 'lineWithMarker' ? item.markerColor : undefined) ?? colorOf(settings, item);
   const pattern = item.pattern === 'none' ? undefined : item.pattern;
   // Half of the outline extends beyond the shape, so the shape shrinks to keep the size of the symbol.
-  const inset = isHidden ? HOLLOW_WIDTH : 0;
+  const inset = isHidden ? OUTLINE_WIDTH : 0;
   const [cx, cy] = pattern ? [0, 0] : [x, y];
   const marker = new SimpleMarker(context, shape, cx, cy, w - inset, h - inset, {
     isOnWholePixels: !isHidden,
-    borderRadius: isBox ? CORNERS : undefined,
+    borderRadius: isBox ? CORNER_RADIUS : undefined,
   });
   if (pattern) marker.setTranslate(Math.round(x), Math.round(y));
   if (isHidden) {
     marker.setInvisibleFill();
-    marker.setStroke(new Stroke(color, 1, HOLLOW_WIDTH));
+    marker.setStroke(new Stroke(color, 1, OUTLINE_WIDTH));
     return marker;
   }
   marker.setFill(pattern ? new PatternFill(pattern, color, '#FFFFFF') : new SolidFill(color));
@@ -84,62 +84,62 @@ export function _createMarker(maker: SymbolMaker, item: LegendItem, { x, y, w, h
   return marker;
 }
 
-export function _createLine(maker: SymbolMaker, item: LegendItem, { x, y, w }: SymbolPlace): Line {
+export function _createLine(settings: SymbolSettings, item: LegendItem, { x, y, w }: SymbolPlace): Line {
   const width = w + (w % 2);
   const left = x - w / 2;
-  const line = new Line(maker.context, left, Math.round(y), left + width, Math.round(y));
-  const isMarked = item.type === 'lineWithMarker' || (item.type === undefined && item.symbolType === 'lineWithMarker');
-  const standard = isMarked ? DEFAULT_LINE_WIDTH_WITH_MARKER : maker.options._lineWidth;
+  const line = new Line(settings.context, left, Math.round(y), left + width, Math.round(y));
+  const hasMarker = item.type === 'lineWithMarker' || (item.type === undefined && item.symbolType === 'lineWithMarker');
+  const defaultWidth = hasMarker ? DEFAULT_LINE_WIDTH_WITH_MARKER : settings.options._lineWidth;
   line.setStroke(
-    new Stroke(colorOf(maker, item), 1, item.lineWidth ?? standard, false, dashes.get(item.lineStyle ?? '')),
+    new Stroke(colorOf(settings, item), 1, item.lineWidth ?? defaultWidth, false, dashes.get(item.lineStyle ?? '')),
   );
   applyStyle(line, getOwnStyle(item));
   return line;
 }
 
-function createBoxPlot(maker: SymbolMaker, item: LegendItem, place: SymbolPlace, isVertical: boolean): Container {
+function createBoxPlot(settings: SymbolSettings, item: LegendItem, place: SymbolPlace, isVertical: boolean): Container {
   const { x, y, w, h } = place;
-  const whole = Math.max(4 * Math.round((isVertical ? h : w) / 4), 4);
-  const box = isVertical ? { w, h: whole / 2 } : { w: whole / 2, h };
-  const isRightToLeft = maker.context.getReadingDirection() === 'rtl';
-  const towardsQ3 = isVertical || isRightToLeft ? -whole / 4 : whole / 4;
-  const at = (distance: number) => (isVertical ? { x, y: y + distance } : { x: x + distance, y });
+  const length = Math.max(4 * Math.round((isVertical ? h : w) / 4), 4);
+  const box = isVertical ? { w, h: length / 2 } : { w: length / 2, h };
+  const isRightToLeft = settings.context.getReadingDirection() === 'rtl';
+  const towardsQ3 = isVertical || isRightToLeft ? -length / 4 : length / 4;
+  const getCenter = (distance: number) => (isVertical ? { x, y: y + distance } : { x: x + distance, y });
   const { q2Color, q3Color, q2Style, q3Style } = item._boxPlot ?? {};
-  const group = new Container(maker.context);
-  const half = (color: string | undefined, style: StyleOption | undefined, distance: number) => {
+  const group = new Container(settings.context);
+  const addHalf = (color: string | undefined, style: StyleOption | undefined, distance: number) => {
     const { style: _own, svgStyle: _ownSvg, ...plain } = item;
     const look = { ...plain, markerShape: 'rectangle', ...(color ? { color } : {}), ...(style ? { style } : {}) };
-    group.addChild(_createMarker(maker, look, { ...at(distance), ...box }));
+    group.addChild(_createMarker(settings, look, { ...getCenter(distance), ...box }));
   };
-  half(q2Color, q2Style, -towardsQ3);
-  half(q3Color, q3Style, towardsQ3);
+  addHalf(q2Color, q2Style, -towardsQ3);
+  addHalf(q3Color, q3Style, towardsQ3);
   return group;
 }
 
 /** Creates the symbol in front of the item's text. */
-export function _createLegendSymbol(maker: SymbolMaker, item: LegendItem, place: SymbolPlace): Container {
+export function _createLegendSymbol(settings: SymbolSettings, item: LegendItem, place: SymbolPlace): Container {
   const { x, y, w, h } = place;
   const type = item.type ?? item.symbolType;
   // A line can't be hollow, so a hidden one becomes a square.
-  if (maker.isHidden && (type === 'line' || type === 'lineWithMarker')) {
-    return _createMarker(maker, { ...item, markerShape: 'square' }, place);
+  if (settings.isHidden && (type === 'line' || type === 'lineWithMarker')) {
+    return _createMarker(settings, { ...item, markerShape: 'square' }, place);
   }
   switch (type) {
     case 'line':
-      return _createLine(maker, item, place);
+      return _createLine(settings, item, place);
     case 'lineWithMarker': {
-      const line = _createLine(maker, item, place);
+      const line = _createLine(settings, item, place);
       const size = { w: w * LINE_MARKER_SIZE_FACTOR, h: h * LINE_MARKER_SIZE_FACTOR };
-      line.addChild(_createMarker(maker, item, { x, y, ...size }));
+      line.addChild(_createMarker(settings, item, { x, y, ...size }));
       return line;
     }
     case 'image':
-      return new ImageMarker(maker.context, x, y, w, h, { source: item.source ?? '' });
+      return new ImageMarker(settings.context, x, y, w, h, { source: item.source ?? '' });
     case '_verticalBoxPlot':
-      return createBoxPlot(maker, item, place, true);
+      return createBoxPlot(settings, item, place, true);
     case '_horizontalBoxPlot':
-      return createBoxPlot(maker, item, place, false);
+      return createBoxPlot(settings, item, place, false);
     default:
-      return _createMarker(maker, item, place);
+      return _createMarker(settings, item, place);
   }
 }

@@ -92,8 +92,8 @@ export class PictoChart extends BaseComponent<PictoChartOptions> {
 
   #draw(): Picture {
     const node = new Container(this.getCtx());
-    const shown = this.#getShownItems();
-    const counts = countPictograms(shown.map(({ count = 1 }) => count));
+    const visibleItems = this.#getShownItems();
+    const counts = countPictograms(visibleItems.map(({ count = 1 }) => count));
     const total = counts.reduce((sum, count) => sum + count, 0);
     const { _defaultSize: size = 0, _gapRatio: gapRatio = 0, emptyText, translations } = this.Options;
     if (total === 0 || this.Width <= 0 || this.Height <= 0) {
@@ -104,13 +104,13 @@ export class PictoChart extends BaseComponent<PictoChartOptions> {
     }
     const room = { width: this.Width, height: this.Height, size, gapRatio };
     const layout = layoutPictograms(total, room, this.getDirections());
-    let from = 0;
-    const items = shown.map((item, index) => {
-      const to = from + (counts[index] ?? 0);
-      const drawn = new PictoChartItem(this, item, layout.centers.slice(from, to), layout.size);
-      from = to;
-      node.addChild(drawn);
-      return drawn;
+    let start = 0;
+    const items = visibleItems.map((item, index) => {
+      const end = start + (counts[index] ?? 0);
+      const chartItem = new PictoChartItem(this, item, layout.centers.slice(start, end), layout.size);
+      start = end;
+      node.addChild(chartItem);
+      return chartItem;
     });
     return { node, items };
   }

@@ -20,7 +20,7 @@ export class PictoChartItem extends Container implements Peer {
   readonly #options: PictoChartItemOptions;
   readonly #markers: readonly PictoMarker[];
   #isSelected = false;
-  #ring: KeyboardFocusEffect | undefined;
+  #focusRing: KeyboardFocusEffect | undefined;
   #isShowingFocus = false;
 
   constructor(
@@ -131,13 +131,13 @@ export class PictoChartItem extends Container implements Peer {
 
   showKeyboardFocusEffect(): void {
     const { x, y, w, h } = this.getKeyboardBoundingBox(this);
-    this.#ring ??= new KeyboardFocusEffect(this.getCtx(), this, new Rectangle(x - 2, y - 2, w + 4, h + 4));
-    this.#ring.show();
+    this.#focusRing ??= new KeyboardFocusEffect(this.getCtx(), this, new Rectangle(x - 2, y - 2, w + 4, h + 4));
+    this.#focusRing.show();
     this.#isShowingFocus = true;
   }
 
   hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
+    this.#focusRing?.hide();
     this.#isShowingFocus = false;
   }
 

@@ -38,10 +38,10 @@ export function getDirections(
 
 /** Returns the number of pictograms for each item. If there are too many, each pictogram represents several units. */
 export function countPictograms(counts: readonly number[]): readonly number[] {
-  const whole = counts.map((count) => (Number.isFinite(count) ? Math.max(0, Math.round(count)) : 0));
-  const total = whole.reduce((sum, count) => sum + count, 0);
+  const wholeCounts = counts.map((count) => (Number.isFinite(count) ? Math.max(0, Math.round(count)) : 0));
+  const total = wholeCounts.reduce((sum, count) => sum + count, 0);
   const unit = Math.max(1, Math.ceil(total / MAX_PICTOGRAMS));
-  return whole.map((count) => Math.ceil(count / unit));
+  return wholeCounts.map((count) => Math.ceil(count / unit));
 }
 
 /** Makes the pictograms as large as the space allows, up to their preferred size. */
@@ -49,28 +49,28 @@ export function layoutPictograms(count: number, room: PictoRoom, directions: Pic
   const { width, height, size, gapRatio } = room;
   const { isVertical, isRightToLeft, isBottomToTop } = directions;
   const [along, across] = isVertical ? [height, width] : [width, height];
-  const wanted = size * (1 + gapRatio);
+  const preferredCell = size * (1 + gapRatio);
   // The last cell of a line needs no gap.
-  const cellFor = (perLine: number) => {
+  const getCellSize = (perLine: number) => {
     const lines = Math.ceil(count / perLine);
     return Math.min(
-      wanted,
+      preferredCell,
       along / (perLine - gapRatio / (1 + gapRatio)),
       across / (lines - gapRatio / (1 + gapRatio)),
     );
   };
-  let [best, cell] = [1, 0];
+  let [bestPerLine, cell] = [1, 0];
   for (let perLine = 1; perLine <= count; perLine++) {
-    if (cellFor(perLine) >= cell) [best, cell] = [perLine, cellFor(perLine)];
+    if (getCellSize(perLine) >= cell) [bestPerLine, cell] = [perLine, getCellSize(perLine)];
     // Longer lines would only make the pictograms smaller.
     if (perLine * cell > along) break;
   }
-  const drawn = cell / (1 + gapRatio);
+  const pictogramSize = cell / (1 + gapRatio);
   const centers = Array.from({ length: count }, (_, index) => {
-    const [line, place] = [Math.floor(index / best), index % best];
-    const [column, row] = isVertical ? [line, place] : [place, line];
-    const [x, y] = [column * cell + drawn / 2, row * cell + drawn / 2];
+    const [line, indexInLine] = [Math.floor(index / bestPerLine), index % bestPerLine];
+    const [column, row] = isVertical ? [line, indexInLine] : [indexInLine, line];
+    const [x, y] = [column * cell + pictogramSize / 2, row * cell + pictogramSize / 2];
     return { x: isRightToLeft ? width - x : x, y: isBottomToTop ? height - y : y };
   });
-  return { size: drawn, centers };
+  return { size: pictogramSize, centers };
 }

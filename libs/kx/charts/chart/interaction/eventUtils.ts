@@ -56,28 +56,28 @@ export function getKeyboardNavigables(chart: Chart): readonly Peer[] {
 
 /** Returns the items whose points are inside a marquee, including those that a dense chart leaves out. */
 export function getBoundedObjs(chart: Chart, area: MarqueeArea): readonly ChartPeer[] {
-  const local = toPlotArea(chart, area);
-  const isWithin = (pair: readonly [number, number] | undefined, at: number) =>
-    !pair || (at >= Math.min(...pair) && at <= Math.max(...pair));
+  const dataArea = toPlotArea(chart, area);
+  const isWithin = (range: readonly [number, number] | undefined, coord: number) =>
+    !range || (coord >= Math.min(...range) && coord <= Math.max(...range));
   return [...chart.getChartObjPeers(), ...getFilteredChartObjPeers(chart)].filter((peer) => {
     const point = peer.getDataPosition?.() ?? peer.getKeyboardBoundingBox?.(chart.getPlotArea()).getCenter();
-    return peer.getGroupIndex() >= 0 && point && isWithin(local.x, point.x) && isWithin(local.y, point.y);
+    return peer.getGroupIndex() >= 0 && point && isWithin(dataArea.x, point.x) && isWithin(dataArea.y, point.y);
   });
 }
 
 /** Selects the given items. Items that aren't displayed stay selected, and reappear with their category. */
 export function setInitialSelection(chart: Chart, selection: readonly SelectedItem[] | undefined): void {
   const peers = chart.getChartObjPeers();
-  const idsByPlace = new Map<string, Id>();
+  const idsBySeriesAndGroup = new Map<string, Id>();
   if (selection?.some(({ id }) => id === undefined)) {
     for (const peer of peers) {
       if (peer.getNestedDataItemIndex() < 0)
-        idsByPlace.set(seriesGroupKey(peer.getSeries(), peer.getGroup()), peer.getId?.());
+        idsBySeriesAndGroup.set(seriesGroupKey(peer.getSeries(), peer.getGroup()), peer.getId?.());
     }
   }
   const ids = (selection ?? []).map(
     ({ id, series, group }) =>
-      (id === undefined ? idsByPlace.get(seriesGroupKey(series, group)) : undefined) ??
+      (id === undefined ? idsBySeriesAndGroup.get(seriesGroupKey(series, group)) : undefined) ??
       new ChartDataItem(id, series, group),
   );
   chart.getSelectionHandler()?.processInitialSelections(ids, peers);

@@ -12,15 +12,17 @@ const filteredChartObjPeers = new CacheKey<readonly ChartObjPeer[]>();
 function createPeers(chart: Chart): readonly ChartObjPeer[] {
   const { w, h } = chart.__getPlotAreaSpace();
   const plotArea = new Rectangle(0, 0, w, h);
-  const drawn = new Set(chart.getChartObjPeers().map((peer) => `${peer.getSeriesIndex()}/${peer.getGroupIndex()}`));
+  const drawnItems = new Set(
+    chart.getChartObjPeers().map((peer) => `${peer.getSeriesIndex()}/${peer.getGroupIndex()}`),
+  );
   const groups = [...Array(getGroupCount(chart)).keys()];
   return getSeriesIndices(chart).flatMap((series) =>
     groups.flatMap((group) => {
-      if (drawn.has(`${series}/${group}`) || getVal(chart, series, group) === undefined) return [];
-      const place = isDataItemRendered(chart, series, group)
+      if (drawnItems.has(`${series}/${group}`) || getVal(chart, series, group) === undefined) return [];
+      const position = isDataItemRendered(chart, series, group)
         ? getMarkerPos(chart, series, group, undefined, plotArea)
         : undefined;
-      return place ? [new ChartObjPeer(chart, [], series, group, undefined, place)] : [];
+      return position ? [new ChartObjPeer(chart, [], series, group, undefined, position)] : [];
     }),
   );
 }

@@ -11,13 +11,13 @@ const keys = { left: 37, up: 38, right: 39, down: 40 } as const;
 /** The groups are 10 apart, and items are as high as their values. A missing value is a gap. */
 function newChart(options: ChartOptions): PlainChart {
   const chart = new PlainChart({ groups: ['a', 'b', 'c'], ...options });
-  const isFlat = options.orientation === 'horizontal';
+  const hasHorizontalBars = options.orientation === 'horizontal';
   const series = [...(options.series ?? []).keys()];
   chart.peers = series.flatMap((index) =>
     [0, 1, 2].flatMap((group): ChartPeer[] => {
       const value = getVal(chart, index, group);
       if (value === undefined) return [];
-      const point = isFlat ? { x: value, y: 10 * group } : { x: 10 * group, y: -value };
+      const point = hasHorizontalBars ? { x: value, y: 10 * group } : { x: 10 * group, y: -value };
       return [
         {
           getSeriesIndex: () => index,

@@ -32,7 +32,7 @@ import { getPreferredSize } from './preferredSize.ts';
 import { applyInitialZooming } from './xAxisRange.ts';
 
 /** An axis while it's being laid out. */
-interface LaidOut {
+interface MeasuredAxis {
   readonly axis: ChartAxis;
   readonly options: AxisOptions;
   readonly type: AxisType;
@@ -98,13 +98,13 @@ interface Spaces {
 
 function measure(
   chart: Chart,
-  { axis, options, type }: Omit<LaidOut, 'size'>,
+  { axis, options, type }: Omit<MeasuredAxis, 'size'>,
   { space, axisSpace, previous }: Spaces,
 ): Dimension {
   const content = isOverview(chart) ? undefined : chart.getOptions().overview?.content;
   const measuresWhenOff = type !== 'x' && content?.[`${type}Axis`]?.rendered === 'on';
-  const old = previous[`${type}Axis`];
-  return getPreferredSize(chart, axis, options, { type, previous: old, space, axisSpace, measuresWhenOff });
+  const previousAxis = previous[`${type}Axis`];
+  return getPreferredSize(chart, axis, options, { type, previous: previousAxis, space, axisSpace, measuresWhenOff });
 }
 
 function createAxis(chart: Chart, container: Container): ChartAxis {
@@ -113,28 +113,28 @@ function createAxis(chart: Chart, container: Container): ChartAxis {
   return axis;
 }
 
-function createXAxis(chart: Chart, container: Container, spaces: Spaces): LaidOut {
+function createXAxis(chart: Chart, container: Container, spaces: Spaces): MeasuredAxis {
   const options = getXAxisOptions(chart, spaces.space, spaces.axisSpace);
-  const made = { axis: createAxis(chart, container), options, type: 'x' } as const;
-  return { ...made, size: measure(chart, made, spaces) };
+  const newAxis = { axis: createAxis(chart, container), options, type: 'x' } as const;
+  return { ...newAxis, size: measure(chart, newAxis, spaces) };
 }
 
-function createValueAxis(chart: Chart, container: Container, type: 'y' | 'y2', spaces: Spaces): LaidOut {
+function createValueAxis(chart: Chart, container: Container, type: 'y' | 'y2', spaces: Spaces): MeasuredAxis {
   const options = getValueAxisOptions(chart, type);
   // If both axes are on the same side, the highest label of the lower axis would cover the lowest label of the upper
   // one.
   if (areSplitAxesOnSameSide(chart)) options._skipHighestTick = (type === 'y') === isHorizontal(chart);
-  const made = { axis: createAxis(chart, container), options, type } as const;
-  const size = measure(chart, made, spaces);
+  const newAxis = { axis: createAxis(chart, container), options, type } as const;
+  const size = measure(chart, newAxis, spaces);
   const length = isHorizontalPosition(options.position) ? size.w : size.h;
-  adjustForLabels(chart, made.axis, options, { type, length });
-  return { ...made, size };
+  adjustForLabels(chart, newAxis.axis, options, { type, length });
+  return { ...newAxis, size };
 }
 
 /** Adds gaps above and below the plot area, unless an axis there keeps labels away from the edge. */
 function addAxisGaps(chart: Chart, space: Rectangle): void {
-  const isFlat = isHorizontal(chart);
-  const factor = isFlat
+  const isHorizontalChart = isHorizontal(chart);
+  const factor = isHorizontalChart
     ? getGapScalingFactor(chart, 'x')
     : Math.max(getGapScalingFactor(chart, 'y'), getGapScalingFactor(chart, 'y2'));
   const gap = Math.ceil((chart.getOptions().layout?.verticalAxisGap ?? 0) * factor);
@@ -142,39 +142,44 @@ function addAxisGaps(chart: Chart, space: Rectangle): void {
     (getYAxisPos(chart) === side && isAxisRendered(chart, 'y')) ||
     (getY2AxisPos(chart) === side && isAxisRendered(chart, 'y2')) ||
     (getXAxisPos(chart) === side && isAxisRendered(chart, 'x'));
-  if (!(isFlat && hasAxisAt('top'))) {
+  if (!(isHorizontalChart && hasAxisAt('top'))) {
     space.y += gap;
     space.h -= gap;
   }
   if (!hasAxisAt('bottom')) space.h -= gap;
 }
 
-const alignsTicks = (chart: Chart, y2: LaidOut | undefined) =>
+const alignsTicks = (chart: Chart, y2: MeasuredAxis | undefined) =>
   y2 !== undefined &&
   !isSplitDualY(chart) &&
   chart.getOptions().y2Axis?.alignTickMarks === 'on' &&
   chart.getOptions().y2Axis?.step === undefined;
 
 /** Gives both value axes the same number of ticks, so that they share the gridlines. */
-function alignTicks(y: LaidOut, y2: LaidOut): void {
+function alignTicks(y: MeasuredAxis, y2: MeasuredAxis): void {
   const { _majorTickCount, _minorTickCount } = y.axis.getTickCounts();
   if (_majorTickCount !== undefined) y2.options._majorTickCount = _majorTickCount;
   if (_minorTickCount !== undefined) y2.options._minorTickCount = _minorTickCount;
 }
 
-function dock(chart: Chart, { axis, options, type, size }: LaidOut, space: Rectangle): void {
+function dock(chart: Chart, { axis, options, type, size }: MeasuredAxis, space: Rectangle): void {
   LayoutUtils.position(space, options.position ?? 'bottom', axis, size.w, size.h, getTickLabelGapSize(chart, type));
 }
 
-function dockValueAxes(chart: Chart, space: Rectangle, y: LaidOut | undefined, y2: LaidOut | undefined): void {
+function dockValueAxes(
+  chart: Chart,
+  space: Rectangle,
+  y: MeasuredAxis | undefined,
+  y2: MeasuredAxis | undefined,
+): void {
   if (!y || !y2 || !areSplitAxesOnSameSide(chart)) {
     for (const each of [y, y2]) if (each) dock(chart, each, space);
     return;
   }
-  const side = isHorizontal(chart) ? 'h' : 'w';
-  const both = [y, y2].map((each) => [each, getTickLabelGapSize(chart, each.type)] as const);
-  const thickness = Math.max(...both.map(([each, gap]) => each.size[side] + gap));
-  for (const [each, gap] of both) each.size[side] = thickness - gap;
+  const dimension = isHorizontal(chart) ? 'h' : 'w';
+  const axesWithGaps = [y, y2].map((each) => [each, getTickLabelGapSize(chart, each.type)] as const);
+  const thickness = Math.max(...axesWithGaps.map(([each, gap]) => each.size[dimension] + gap));
+  for (const [each, gap] of axesWithGaps) each.size[dimension] = thickness - gap;
   dock(chart, y, space.clone());
   dock(chart, y2, space);
 }
@@ -190,31 +195,31 @@ function fitToWholePixels(chart: Chart, space: Rectangle): void {
 
 /** Returns the part of the plot area for the series of a value axis. */
 export function getSplitSpace(chart: Chart, type: AxisType, space: Rectangle): Rectangle {
-  const share = getSplitterPos(chart);
-  const own = space.clone();
-  if (!isSplitDualY(chart)) return own;
-  const part = type === 'y' ? share : 1 - share;
+  const splitterPosition = getSplitterPos(chart);
+  const splitSpace = space.clone();
+  if (!isSplitDualY(chart)) return splitSpace;
+  const splitShare = type === 'y' ? splitterPosition : 1 - splitterPosition;
   if (isHorizontal(chart)) {
     // Values grow in the reading direction, so the first axis is on the side where reading starts.
     const isAtLeft = (type === 'y') !== Agent.isRightToLeft(chart.getCtx());
-    own.w = space.w * part;
-    if (!isAtLeft) own.x += space.w - own.w;
+    splitSpace.w = space.w * splitShare;
+    if (!isAtLeft) splitSpace.x += space.w - splitSpace.w;
   } else {
-    own.h = space.h * part;
-    if (type === 'y2') own.y += space.h - own.h;
+    splitSpace.h = space.h * splitShare;
+    if (type === 'y2') splitSpace.y += space.h - splitSpace.h;
   }
-  return own;
+  return splitSpace;
 }
 
 /** Draws the axis once its length is known. Its position in the other direction stays the same. */
-function renderValueAxis(chart: Chart, { axis, options, type, size }: LaidOut, space: Rectangle): void {
-  const own = getSplitSpace(chart, type, space);
+function renderValueAxis(chart: Chart, { axis, options, type, size }: MeasuredAxis, space: Rectangle): void {
+  const splitSpace = getSplitSpace(chart, type, space);
   if (isHorizontal(chart)) {
     axis.setTranslateX(space.x);
-    axis.render(options, own.w, size.h, own.x - space.x, 0);
+    axis.render(options, splitSpace.w, size.h, splitSpace.x - space.x, 0);
   } else {
     axis.setTranslateY(space.y);
-    axis.render(options, size.w, own.h, 0, own.y - space.y);
+    axis.render(options, size.w, splitSpace.h, 0, splitSpace.y - space.y);
   }
 }
 
@@ -222,12 +227,12 @@ function renderValueAxis(chart: Chart, { axis, options, type, size }: LaidOut, s
 function reserveOverflow(
   chart: Chart,
   space: Rectangle,
-  x: LaidOut,
-  valueAxes: readonly (LaidOut | undefined)[],
+  x: MeasuredAxis,
+  valueAxes: readonly (MeasuredAxis | undefined)[],
 ): void {
-  const flat = (isHorizontal(chart) ? valueAxes : [x]).flatMap((each) => each?.axis ?? []);
-  const left = Math.max(0, ...flat.map((axis) => axis.getLeftOverflow()));
-  const right = Math.max(0, ...flat.map((axis) => axis.getRightOverflow()));
+  const horizontalAxes = (isHorizontal(chart) ? valueAxes : [x]).flatMap((each) => each?.axis ?? []);
+  const left = Math.max(0, ...horizontalAxes.map((axis) => axis.getLeftOverflow()));
+  const right = Math.max(0, ...horizontalAxes.map((axis) => axis.getRightOverflow()));
   space.x += left;
   space.w -= left + right;
   // Vertical axes stay next to the plot area.

@@ -42,11 +42,16 @@ export function getXAxisPos(chart: ChartView): AxisPosition {
 function getValueAxisPos(chart: ChartView, type: 'y' | 'y2'): AxisPosition {
   if (isPolar(chart)) return 'radial';
   const { position } = getAxisOptions(chart, type);
-  const isAcross = isHorizontal(chart);
-  if (position && position !== 'radial' && position !== 'tangential' && isHorizontalPosition(position) === isAcross) {
+  const isHorizontalChart = isHorizontal(chart);
+  if (
+    position &&
+    position !== 'radial' &&
+    position !== 'tangential' &&
+    isHorizontalPosition(position) === isHorizontalChart
+  ) {
     return position;
   }
-  if (isAcross) return type === 'y' ? 'bottom' : 'top';
+  if (isHorizontalChart) return type === 'y' ? 'bottom' : 'top';
   return sidesOf(chart.getCtx())[type === 'y' ? 'start' : 'end'];
 }
 
@@ -86,8 +91,8 @@ export function getTickLabelGapSize(chart: ChartView, type: AxisType): number {
 
 /** Lengths are compared from zero. Prices, box plots and points aren't, and use the space better without zero. */
 export function getBaselineScaling(chart: ChartView, type: AxisType): 'zero' | 'min' {
-  const beginsAtData = type === 'x' ? isScatterBubble(chart) : isStock(chart) || isBoxPlot(chart);
-  return getAxisOptions(chart, type).baselineScaling ?? (beginsAtData ? 'min' : 'zero');
+  const startsAtData = type === 'x' ? isScatterBubble(chart) : isStock(chart) || isBoxPlot(chart);
+  return getAxisOptions(chart, type).baselineScaling ?? (startsAtData ? 'min' : 'zero');
 }
 
 /**

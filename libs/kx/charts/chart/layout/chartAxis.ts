@@ -8,7 +8,7 @@ const roundToTenth = (coord: number) => Math.round(coord * 10) / 10;
  * coordinates of the plot area, so they are converted here. Angles are the same in both.
  */
 export class ChartAxis extends Axis implements ChartAxisView {
-  #measured: { readonly info: unknown; readonly ends: readonly [number, number] } | undefined;
+  #cachedEnds: { readonly info: unknown; readonly ends: readonly [number, number] } | undefined;
 
   axisToPlotArea(coord: number): number;
   axisToPlotArea(coord: number | undefined): number | undefined;
@@ -19,8 +19,8 @@ export class ChartAxis extends Axis implements ChartAxisView {
 
   plotAreaToAxis(coord: number, isRounded = true): number {
     if (this.getPosition() === 'tangential') return coord;
-    const found = coord + this.getLeftOverflow();
-    return isRounded ? Math.round(found) : found;
+    const axisCoord = coord + this.getLeftOverflow();
+    return isRounded ? Math.round(axisCoord) : axisCoord;
   }
 
   getPosition() {
@@ -154,12 +154,12 @@ export class ChartAxis extends Axis implements ChartAxisView {
    */
   #getEnds(): readonly [number, number] {
     const info = this.getInfo();
-    if (this.#measured?.info !== info) {
+    if (this.#cachedEnds?.info !== info) {
       const [from = 0, to = 0] = [this.getViewportMin(), this.getViewportMax()].map((end) =>
         this.getUnboundedCoordAt(end),
       );
-      this.#measured = { info, ends: [from, to] };
+      this.#cachedEnds = { info, ends: [from, to] };
     }
-    return this.#measured?.ends ?? [0, 0];
+    return this.#cachedEnds?.ends ?? [0, 0];
   }
 }

@@ -41,29 +41,30 @@ const positions = { x: getXAxisPos, y: getYAxisPos, y2: getY2AxisPos } as const;
 
 /** Returns a copy that the layout can change. Converters are objects with methods, and data is never copied. */
 function copyOptions(chart: ChartView, type: AxisType): AxisOptions {
-  const { referenceObjects, ...own } = getAxisOptions(chart, type);
-  const copy = JsonUtils.clone(own, undefined, { tickLabel: { converter: true } });
+  const { referenceObjects, ...axisOptions } = getAxisOptions(chart, type);
+  const copy = JsonUtils.clone(axisOptions, undefined, { tickLabel: { converter: true } });
   return referenceObjects ? { ...copy, referenceObjects } : copy;
 }
 
 function getCommonOptions(chart: ChartView, type: AxisType): AxisOptions {
   const options = chart.getOptions();
-  const own = copyOptions(chart, type);
+  const axisOptions = copyOptions(chart, type);
   const position = positions[type](chart);
   const isInside = isTickLabelInside(chart, type);
   const range = type === 'x' && hasGroupAxis(chart) ? undefined : getMinMaxVal(chart, type);
   const result: AxisOptions = {
-    ...own,
+    ...axisOptions,
     position,
     isStandalone: isStandalone(chart, type),
-    tickLabel: { ...own.tickLabel, position: isInside ? 'inside' : 'outside' },
+    tickLabel: { ...axisOptions.tickLabel, position: isInside ? 'inside' : 'outside' },
     baselineScaling: getBaselineScaling(chart, type),
     _skipHighestTick: isInside || position === 'tangential',
     zoomAndScroll: isPolar(chart) ? 'off' : (options.zoomAndScroll ?? 'off'),
     _isOverview: isOverview(chart),
     _duringZoomAndScroll: options._duringZoomAndScroll ?? false,
   };
-  if (range) Object.assign(result, { dataMin: own.dataMin ?? range.min, dataMax: own.dataMax ?? range.max });
+  if (range)
+    Object.assign(result, { dataMin: axisOptions.dataMin ?? range.min, dataMax: axisOptions.dataMax ?? range.max });
   if (options.translations) result.translations = options.translations;
   if (options.dnd) result.dnd = options.dnd;
   if (isPolar(chart)) {
@@ -78,14 +79,14 @@ function getGroupOffsets(chart: ChartView, position: AxisPosition | undefined) {
   if (position === 'tangential' && hasGroupAxis(chart)) {
     return isGridShifted(chart) ? { start: 0.5, end: 0.5 } : { start: 0, end: 1 };
   }
-  const own = getAxisOffset(chart);
-  const offsets = { start: own, end: own + (hasUncenteredSeries(chart) ? 1 : 0) };
+  const axisOffset = getAxisOffset(chart);
+  const offsets = { start: axisOffset, end: axisOffset + (hasUncenteredSeries(chart) ? 1 : 0) };
   if (isScrollable(chart) || isOverview(chart)) return offsets;
-  const room = INSIDE_LABEL_OFFSET * getGroupCount(chart);
-  const isFlat = isHorizontalPosition(position);
-  const hasInside = (type: 'y' | 'y2') => isAxisRendered(chart, type) && isTickLabelInside(chart, type);
-  if (hasInside('y')) offsets[isFlat ? 'start' : 'end'] += room;
-  if (hasInside('y2')) offsets[isFlat ? 'end' : 'start'] += room;
+  const labelOffset = INSIDE_LABEL_OFFSET * getGroupCount(chart);
+  const isHorizontalAxis = isHorizontalPosition(position);
+  const hasInsideLabels = (type: 'y' | 'y2') => isAxisRendered(chart, type) && isTickLabelInside(chart, type);
+  if (hasInsideLabels('y')) offsets[isHorizontalAxis ? 'start' : 'end'] += labelOffset;
+  if (hasInsideLabels('y2')) offsets[isHorizontalAxis ? 'end' : 'start'] += labelOffset;
   return offsets;
 }
 
@@ -94,12 +95,12 @@ export function getXAxisOptions(chart: ChartView, space: Rectangle, axisSpace: R
   const options = chart.getOptions();
   const result = getCommonOptions(chart, 'x');
   const { start, end } = getGroupOffsets(chart, result.position);
-  const isFlat = isHorizontalPosition(result.position);
+  const isHorizontalAxis = isHorizontalPosition(result.position);
   Object.assign(result, {
     startGroupOffset: start,
     endGroupOffset: end,
-    leftBuffer: isFlat ? space.x - axisSpace.x : 0,
-    rightBuffer: isFlat ? axisSpace.x + axisSpace.w - space.x - space.w : 0,
+    leftBuffer: isHorizontalAxis ? space.x - axisSpace.x : 0,
+    rightBuffer: isHorizontalAxis ? axisSpace.x + axisSpace.w - space.x - space.w : 0,
     timeAxisType: getTimeAxisType(chart),
     _isGroupAxis: hasGroupAxis(chart),
     _renderGridAtLabels: hasTimeAxis(chart) || !isGridShifted(chart),
@@ -118,27 +119,30 @@ export function getXAxisOptions(chart: ChartView, space: Rectangle, axisSpace: R
 
 /** Returns the relative widths of the groups, because wide bars need wide groups. Undefined if all are equally wide. */
 function getGroupWidthRatios(chart: ChartView): readonly number[] | undefined {
-  const average = chart.getOptions()._averageGroupZ;
-  const isEven = chart.getOptionsCache().getFromCache(hasConstantZValue) ?? true;
-  if (!average || isEven || !hasGroupAxis(chart)) return undefined;
-  return [...Array(getGroupCount(chart)).keys()].map((group) => getGroupZ(chart, group) / average);
+  const averageWidth = chart.getOptions()._averageGroupZ;
+  const areEquallyWide = chart.getOptionsCache().getFromCache(hasConstantZValue) ?? true;
+  if (!averageWidth || areEquallyWide || !hasGroupAxis(chart)) return undefined;
+  return [...Array(getGroupCount(chart)).keys()].map((group) => getGroupZ(chart, group) / averageWidth);
 }
 
 export function getValueAxisOptions(chart: ChartView, type: 'y' | 'y2'): AxisOptions {
   const result = getCommonOptions(chart, type);
   const isContinuous = isLiveScroll(chart) && isBLAC(chart) && !isPolar(chart);
-  const [near, far] = getValueAxisBuffers(chart, type);
-  const isReversed = Agent.isRightToLeft(chart.getCtx());
+  const [startBuffer, endBuffer] = getValueAxisBuffers(chart, type);
+  const isRightToLeft = Agent.isRightToLeft(chart.getCtx());
   Object.assign(result, {
     timeAxisType: 'disabled',
-    leftBuffer: isReversed ? far : near,
-    rightBuffer: isReversed ? near : far,
+    leftBuffer: isRightToLeft ? endBuffer : startBuffer,
+    rightBuffer: isRightToLeft ? startBuffer : endBuffer,
     _continuousExtent: isContinuous ? 'on' : 'off',
   });
   return result;
 }
 
-/** In a horizontal chart, the labels of the groups leave room for the first label of the values. */
+/**
+ * Returns the space for labels that extend beyond the start and the end of the axis. In a horizontal chart, the group
+ * labels at the start leave room for the first one.
+ */
 function getValueAxisBuffers(chart: ChartView, type: 'y' | 'y2'): readonly [near: number, far: number] {
   if (isStandalone(chart, type)) return [0, 0];
   if (isSplitDualY(chart)) return [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];

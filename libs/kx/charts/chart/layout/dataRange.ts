@@ -20,7 +20,7 @@ import { getHideAndShowBehavior, isScrollable } from '../interactionOptions.ts';
 import { getAxisValueRange } from '../plot/bubbles.ts';
 import { getMarkerSize } from '../style/markers.ts';
 import { type AxisType, getAxisOptions, hasGroupAxis } from './axisUtils.ts';
-import { getGivenViewport, type Viewport } from './xAxisViewport.ts';
+import { getRequestedViewport, type Viewport } from './xAxisViewport.ts';
 
 export interface Range {
   readonly min: number;
@@ -46,20 +46,21 @@ class GrowingRange implements Range {
 const ranges = new CacheKey<Map<AxisType, Range>>();
 
 /** Adds all values that a box plot, a candlestick or a range item spans along its value axis. */
-function addExtremes(chart: ChartView, found: GrowingRange, series: number, group: number): void {
-  found.add(getLowVal(chart, series, group));
-  found.add(getHighVal(chart, series, group));
+function addExtremes(chart: ChartView, range: GrowingRange, series: number, group: number): void {
+  range.add(getLowVal(chart, series, group));
+  range.add(getHighVal(chart, series, group));
   const { open, close, q1, q2, q3 } = getItemRecord(chart, series, group) ?? {};
-  for (const value of [open, close, q1, q2, q3]) found.add(toNumber(value));
+  for (const value of [open, close, q1, q2, q3]) range.add(toNumber(value));
 }
 
-function addNestedValues(chart: ChartView, found: GrowingRange, series: number, group: number): void {
+function addNestedValues(chart: ChartView, range: GrowingRange, series: number, group: number): void {
   const count = getItemRecord(chart, series, group)?.items?.length ?? 0;
-  for (let item = 0; item < count; item++) found.add(getVal(chart, series, group, item));
+  for (let item = 0; item < count; item++) range.add(getVal(chart, series, group, item));
 }
 
 /**
- * Returns the value at which a line or area crosses the edge. It counts instead of the value of the next point outside.
+ * Returns the value at which a line or area crosses the edge of the visible range. The axis must show this value, but
+ * not the next point outside.
  */
 function valueAtEdge(edge: number, inside: readonly [number, number], outside: readonly [number, number]): number {
   const share = (edge - outside[0]) / (inside[0] - outside[0]);
@@ -77,7 +78,7 @@ function getGroupsAround(chart: ChartView, from: number, to: number): readonly [
 
 function addSeriesValues(
   chart: ChartView,
-  found: GrowingRange,
+  range: GrowingRange,
   series: number,
   { min, max }: Viewport,
   withHidden: boolean,
@@ -86,8 +87,8 @@ function addSeriesValues(
   const isContinuous = type === 'line' || type === 'area' || type === 'lineWithArea';
   const hasExtremes = type === 'candlestick' || type === 'boxPlot' || isRangeSeries(chart, series);
   // Half of a group's bars can extend into the range, even if the middle of the group is outside.
-  const reach = isContinuous || !hasGroupAxis(chart) ? 0 : 0.5;
-  const [from, to] = [(min ?? Number.NEGATIVE_INFINITY) - reach, (max ?? Number.POSITIVE_INFINITY) + reach];
+  const barReach = isContinuous || !hasGroupAxis(chart) ? 0 : 0.5;
+  const [from, to] = [(min ?? Number.NEGATIVE_INFINITY) - barReach, (max ?? Number.POSITIVE_INFINITY) + barReach];
   let previous: readonly [x: number, value: number] | undefined;
   const [first, last] = getGroupsAround(chart, from, to);
   for (let group = first; group <= last; group++) {
@@ -97,42 +98,42 @@ function addSeriesValues(
     const value =
       getVal(chart, series, group) === undefined ? undefined : getCumulativeVal(chart, series, group, withHidden);
     if (isInside) {
-      if (hasExtremes) addExtremes(chart, found, series, group);
-      else found.add(value);
-      addNestedValues(chart, found, series, group);
+      if (hasExtremes) addExtremes(chart, range, series, group);
+      else range.add(value);
+      addNestedValues(chart, range, series, group);
     }
     if (!isContinuous) continue;
     const point = value === undefined ? undefined : ([x, value] as const);
     if (previous && point) {
-      if (previous[0] < from && x > from) found.add(valueAtEdge(from, point, previous));
-      if (previous[0] < to && x > to) found.add(valueAtEdge(to, previous, point));
+      if (previous[0] < from && x > from) range.add(valueAtEdge(from, point, previous));
+      if (previous[0] < to && x > to) range.add(valueAtEdge(to, previous, point));
     }
     previous = point;
   }
 }
 
 /** Includes reference objects, because they are useless outside the visible range. */
-function addReferenceObjects(found: GrowingRange, { referenceObjects = [] }: AxisOptions): void {
+function addReferenceObjects(range: GrowingRange, { referenceObjects = [] }: AxisOptions): void {
   for (const { visibility, value, low, high, items = [] } of referenceObjects) {
     if (visibility === 'hidden') continue;
-    for (const own of [{ value, low, high }, ...items]) {
-      found.add(toNumber(own.value));
-      found.add(toNumber(own.low));
-      found.add(toNumber(own.high));
+    for (const mark of [{ value, low, high }, ...items]) {
+      range.add(toNumber(mark.value));
+      range.add(toNumber(mark.low));
+      range.add(toNumber(mark.high));
     }
   }
 }
 
 /** Adds the whole bubble. Its radius is in pixels, which `ratio` converts to axis values. */
 function addBubble(
-  found: GrowingRange,
+  range: GrowingRange,
   value: number | undefined,
   { radius, ratio, isLog }: { readonly radius: number; readonly ratio: number; readonly isLog: boolean },
 ): void {
-  found.add(value);
+  range.add(value);
   if (value === undefined || !ratio) return;
-  found.add(isLog ? value * 10 ** (-radius * ratio) : value - radius * ratio);
-  found.add(isLog ? value * 10 ** (radius * ratio) : value + radius * ratio);
+  range.add(isLog ? value * 10 ** (-radius * ratio) : value - radius * ratio);
+  range.add(isLog ? value * 10 ** (radius * ratio) : value + radius * ratio);
 }
 
 /** Returns the axis values per pixel. */
@@ -145,29 +146,29 @@ function findRange(
   withHidden: boolean,
   ratio = getBubbleRatio(chart, type),
 ): GrowingRange {
-  const found = new GrowingRange();
-  const bubbles = isBubble(chart);
+  const range = new GrowingRange();
+  const hasBubbles = isBubble(chart);
   const isLog = getAxisOptions(chart, type).scale === 'log';
-  const byViewport = type !== 'x' && isBLAC(chart) && isScrollable(chart) && !isOverview(chart);
-  const viewport = byViewport ? getGivenViewport(chart) : {};
+  const isLimitedToViewport = type !== 'x' && isBLAC(chart) && isScrollable(chart) && !isOverview(chart);
+  const viewport = isLimitedToViewport ? getRequestedViewport(chart) : {};
   const count = getGroupCount(chart);
   for (const series of getSeriesIndices(chart)) {
     if (!withHidden && !isSeriesRendered(chart, series)) continue;
     if (type !== 'x' && isAssignedToY2(chart, series) !== (type === 'y2')) continue;
-    if (type !== 'x' && !bubbles) {
-      addSeriesValues(chart, found, series, viewport, withHidden);
+    if (type !== 'x' && !hasBubbles) {
+      addSeriesValues(chart, range, series, viewport, withHidden);
       continue;
     }
     for (let group = 0; group < count; group++) {
       if (getDataItem(chart, series, group) === undefined) continue;
       if (!withHidden && !isDataItemRendered(chart, series, group)) continue;
       const value = type === 'x' ? getXVal(chart, series, group) : getVal(chart, series, group);
-      if (bubbles) addBubble(found, value, { radius: getMarkerSize(chart, series, group) / 2, ratio, isLog });
-      else found.add(value);
+      if (hasBubbles) addBubble(range, value, { radius: getMarkerSize(chart, series, group) / 2, ratio, isLog });
+      else range.add(value);
     }
   }
-  if (!isPolar(chart) || type !== 'x') addReferenceObjects(found, getAxisOptions(chart, type));
-  return found;
+  if (!isPolar(chart) || type !== 'x') addReferenceObjects(range, getAxisOptions(chart, type));
+  return range;
 }
 
 /**
@@ -176,12 +177,13 @@ function findRange(
  */
 export function getMinMaxVal(chart: ChartView, type: AxisType): Range {
   const cache = chart.getCache();
-  const known = cache.getFromCachedMap(ranges, type);
-  if (known) return known;
+  const cachedRange = cache.getFromCachedMap(ranges, type);
+  if (cachedRange) return cachedRange;
   const withHidden = getHideAndShowBehavior(chart) === 'withoutRescale';
   let range = findRange(chart, type, withHidden);
   if (range.isEmpty && !withHidden) range = findRange(chart, type, true);
-  // Room for bubbles enlarges the range of the axis, and so the range of each pixel.
+  // Room for bubbles enlarges the range of the axis. Then each pixel covers more of it, and the bubbles need even more
+  // room.
   const ratio = getBubbleRatio(chart, type);
   if (ratio && isBubble(chart) && getAxisOptions(chart, type).scale !== 'log') {
     const growth = (range.max - range.min) / getAxisValueRange(chart, type === 'x' ? 'x' : 'y');

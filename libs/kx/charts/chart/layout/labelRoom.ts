@@ -11,16 +11,16 @@ import { asStyle, getStyleDefaults } from '../style/levels.ts';
 import { getSplitterPos } from '../style/sizes.ts';
 import { getMinMaxVal } from './dataRange.ts';
 
-const labelled = new CacheKey<boolean>();
+const hasLabelsKey = new CacheKey<boolean>();
 
 function hasLabels(chart: ChartView): boolean {
   if (chart.getOptions().dataLabel !== undefined) return true;
   const cache = chart.getOptionsCache();
-  let found = cache.getFromCache(labelled);
+  let found = cache.getFromCache(hasLabelsKey);
   if (found === undefined) {
     const hasLabel = (item: ChartItem | number | null) => typeof item === 'object' && (item?.label ?? '') !== '';
     found = (chart.getOptions().series ?? []).some(({ items }) => items?.some(hasLabel));
-    cache.putToCache(labelled, found);
+    cache.putToCache(hasLabelsKey, found);
   }
   return found;
 }
@@ -69,8 +69,8 @@ export function adjustForLabels(
   if (!isYAdjustmentNeeded(chart) || length <= 0) return;
   const data = getMinMaxVal(chart, type);
   const { dataMin = data.min, dataMax = data.max } = options;
-  const ofLabel = getLabelExtent(chart, axis, { type, length }, { height: measure(chart), dataMax });
-  const room = ofLabel * (isHorizontal(chart) ? 4 : 2);
+  const labelExtent = getLabelExtent(chart, axis, { type, length }, { height: measure(chart), dataMax });
+  const room = labelExtent * (isHorizontal(chart) ? 4 : 2);
   if (dataMin < 0 && dataMin - axis.getGlobalMin() < room) options.dataMin = dataMin - room;
   if (dataMax > 0 && axis.getGlobalMax() - dataMax < room) options.dataMax = dataMax + room;
 }
@@ -85,8 +85,8 @@ function getLabelExtent(
   if (axis.Options.scale === 'log') {
     const coord = axis.getUnboundedCoordAt(dataMax);
     const direction = isHorizontal(chart) ? 1 : -1;
-    const beyond = coord === undefined ? undefined : axis.getUnboundedValAt(coord + direction * height);
-    return Math.abs((beyond ?? dataMax) - dataMax);
+    const valueBeyondLabel = coord === undefined ? undefined : axis.getUnboundedValAt(coord + direction * height);
+    return Math.abs((valueBeyondLabel ?? dataMax) - dataMax);
   }
   const splitter = getSplitterPos(chart);
   const share = isSplitDualY(chart) && type === 'y2' ? 1 - splitter : splitter;

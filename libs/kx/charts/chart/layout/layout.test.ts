@@ -28,18 +28,22 @@ it.each([
 });
 
 it.each([
-  // 400 / (2 * 10) labels and the offset fit, so 20.5 of 99 steps are visible.
+  // 400 px have room for 400 / (2 * 10) = 20 labels. With the offset of 0.5, 20.5 of the 99 steps between groups are
+  // visible.
   { initialZooming: 'last', given: {}, min: 78.5, max: undefined },
   { initialZooming: 'first', given: {}, min: undefined, max: 20.5 },
   { initialZooming: 'last', given: { viewportMax: 50 }, min: 29.5, max: 50 },
   { initialZooming: 'last', given: { viewportMin: 5 }, min: 5, max: undefined },
   { initialZooming: 'last', given: { viewportStartGroup: 'g7' }, min: 6.5, max: undefined },
   { initialZooming: 'none', given: {}, min: undefined, max: undefined },
-] as const)('zooms initially to the groups "$initialZooming", given $given', ({ initialZooming, given, min, max }) => {
-  const chart = chartOf(100, { type: 'bar', zoomAndScroll: 'live', initialZooming, xAxis: { ...given } });
-  applyInitialZooming(chart, { w: 400, h: 200 }, () => 10);
-  expect(getXAxisViewportMinMax(chart, false)).toEqual({ min, max });
-});
+] as const)(
+  'with initialZooming "$initialZooming" and the range $given, shows groups from $min to $max',
+  ({ initialZooming, given, min, max }) => {
+    const chart = chartOf(100, { type: 'bar', zoomAndScroll: 'live', initialZooming, xAxis: { ...given } });
+    applyInitialZooming(chart, { w: 400, h: 200 }, () => 10);
+    expect(getXAxisViewportMinMax(chart, false)).toEqual({ min, max });
+  },
+);
 
 it('recalculates the initial zoom for each size, until the user zooms', () => {
   const chart = chartOf(100, { type: 'bar', zoomAndScroll: 'live', initialZooming: 'last' });
@@ -76,7 +80,7 @@ it.each([
   expect([options.dataMin, options.dataMax]).toEqual(expected);
 });
 
-const two = [
+const twoSeries = [
   { id: 'a', items: [1, 5, 2, 9] },
   { id: 'b', items: [2, -3, 40, 1] },
 ];
@@ -97,7 +101,7 @@ it.each<{ what: string; options: ChartOptions; range: readonly [number, number] 
     range: [-3, 5],
   },
   {
-    what: 'lines up to the edge',
+    what: 'lines up to the point where they leave the visible range',
     options: {
       type: 'line',
       zoomAndScroll: 'live',
@@ -107,7 +111,7 @@ it.each<{ what: string; options: ChartOptions; range: readonly [number, number] 
     range: [1, 5.5],
   },
   { what: 'a reference line', options: { yAxis: { referenceObjects: [{ value: 60 }] } }, range: [-3, 60] },
-])('a value axis has room for $what', ({ options, range: [min, max] }) => {
-  const chart = new PlainChart({ type: 'bar', groups: groupsOf(4), series: two, ...options });
+])('the range of a value axis includes $what', ({ options, range: [min, max] }) => {
+  const chart = new PlainChart({ type: 'bar', groups: groupsOf(4), series: twoSeries, ...options });
   expect(getMinMaxVal(chart, 'y')).toEqual({ min, max });
 });

@@ -36,23 +36,23 @@ function getRoomForLabels(chart: Chart, { w }: Rectangle): { readonly w: number;
 
 /** Draws one axis around the circle, and one from its center to its top. Both are drawn in the whole space. */
 export function renderPolarAxes(chart: Chart, container: Container, space: Rectangle): void {
-  const whole = space.clone();
-  const room = getRoomForLabels(chart, space);
-  space.x += room.w;
-  space.w = Math.max(0, space.w - 2 * room.w);
-  space.y += room.h;
-  space.h = Math.max(0, space.h - 2 * room.h);
+  const fullSpace = space.clone();
+  const labelSpace = getRoomForLabels(chart, space);
+  space.x += labelSpace.w;
+  space.w = Math.max(0, space.w - 2 * labelSpace.w);
+  space.y += labelSpace.h;
+  space.h = Math.max(0, space.h - 2 * labelSpace.h);
   // Sets the chart's radius, which the axes need.
   chart.__setPlotAreaSpace(space.clone());
 
   const draw = (options: ReturnType<typeof getXAxisOptions>) => {
     const axis = new ChartAxis(chart.getCtx(), chart.processEvent);
     container.addChild(axis);
-    axis.setTranslate(whole.x, whole.y);
-    axis.render(options, whole.w, whole.h);
+    axis.setTranslate(fullSpace.x, fullSpace.y);
+    axis.render(options, fullSpace.w, fullSpace.h);
     return axis;
   };
-  chart.xAxis = draw(getXAxisOptions(chart, space, whole));
+  chart.xAxis = draw(getXAxisOptions(chart, space, fullSpace));
   chart.yAxis = draw(getValueAxisOptions(chart, 'y'));
   chart.y2Axis = undefined;
 }

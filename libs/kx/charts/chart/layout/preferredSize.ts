@@ -11,7 +11,7 @@ import { isYAdjustmentNeeded } from './labelRoom.ts';
 /** Maximum share of the space for axes that a single axis gets. */
 const DEFAULT_AXIS_MAX_SIZE = '40%';
 
-export interface Measuring {
+export interface MeasureOptions {
   readonly type: AxisType;
   /** Axis of the previous render. Its size is kept while the user pans. */
   readonly previous: (ChartAxisView & { getWidth(): number; getHeight(): number }) | undefined;
@@ -26,38 +26,38 @@ export function getPreferredSize(
   chart: ChartView,
   axis: Pick<ChartAxis, 'getPreferredSize'>,
   options: AxisOptions,
-  { type, previous, space, axisSpace, measuresWhenOff }: Measuring,
+  { type, previous, space, axisSpace, measuresWhenOff }: MeasureOptions,
 ): Dimension {
   const { position, size, maxSize } = options;
   if (position === 'radial' || position === 'tangential') return new Dimension(0, 0);
-  const isFlat = isHorizontalPosition(position);
+  const isHorizontalAxis = isHorizontalPosition(position);
   const gap = getTickLabelGapSize(chart, type);
-  const whole = isFlat ? axisSpace.h : axisSpace.w;
-  const deep = (depth: number) =>
-    isFlat ? new Dimension(space.w, Math.max(0, depth)) : new Dimension(Math.max(0, depth), space.h);
-  const most = getSizeInPixels(maxSize ?? DEFAULT_AXIS_MAX_SIZE, whole) - gap;
+  const availableDepth = isHorizontalAxis ? axisSpace.h : axisSpace.w;
+  const createSize = (depth: number) =>
+    isHorizontalAxis ? new Dimension(space.w, Math.max(0, depth)) : new Dimension(Math.max(0, depth), space.h);
+  const maxDepth = getSizeInPixels(maxSize ?? DEFAULT_AXIS_MAX_SIZE, availableDepth) - gap;
 
-  const measure = (): Dimension | undefined => {
-    if (options.rendered === 'off' && !measuresWhenOff) return deep(0);
-    if (options.isStandalone) return deep(whole - gap);
+  const getFixedSize = (): Dimension | undefined => {
+    if (options.rendered === 'off' && !measuresWhenOff) return createSize(0);
+    if (options.isStandalone) return createSize(availableDepth - gap);
     if (size !== undefined) {
-      const requestedSize = getSizeInPixels(size, whole) - gap;
-      return deep(maxSize === undefined ? requestedSize : Math.min(requestedSize, most));
+      const requestedSize = getSizeInPixels(size, availableDepth) - gap;
+      return createSize(maxSize === undefined ? requestedSize : Math.min(requestedSize, maxDepth));
     }
     if (!options._duringZoomAndScroll || !previous) return undefined;
-    if (!isFlat) return deep(previous.getWidth());
-    const isReversed = Agent.isRightToLeft(chart.getCtx());
-    options._startOverflow = isReversed ? previous.getRightOverflow() : previous.getLeftOverflow();
-    options._endOverflow = isReversed ? previous.getLeftOverflow() : previous.getRightOverflow();
-    return deep(previous.getHeight());
+    if (!isHorizontalAxis) return createSize(previous.getWidth());
+    const isRightToLeft = Agent.isRightToLeft(chart.getCtx());
+    options._startOverflow = isRightToLeft ? previous.getRightOverflow() : previous.getLeftOverflow();
+    options._endOverflow = isRightToLeft ? previous.getLeftOverflow() : previous.getRightOverflow();
+    return createSize(previous.getHeight());
   };
 
-  const known = measure();
-  if (!known) {
-    const room = deep(most);
-    return axis.getPreferredSize(options, room.w, room.h, measuresWhenOff);
+  const fixedSize = getFixedSize();
+  if (!fixedSize) {
+    const maxSpace = createSize(maxDepth);
+    return axis.getPreferredSize(options, maxSpace.w, maxSpace.h, measuresWhenOff);
   }
   // Measures the axis anyway, because the room for labels is computed from its scale.
-  if (type !== 'x' && isYAdjustmentNeeded(chart)) axis.getPreferredSize(options, known.w, known.h, true);
-  return known;
+  if (type !== 'x' && isYAdjustmentNeeded(chart)) axis.getPreferredSize(options, fixedSize.w, fixedSize.h, true);
+  return fixedSize;
 }

@@ -13,17 +13,17 @@ export interface Viewport {
   readonly max?: number | undefined;
 }
 
-const offset = new CacheKey<number>();
+const axisOffsetKey = new CacheKey<number>();
 
 /** Returns how far the x axis extends beyond its first and last group, in groups. */
 export function getAxisOffset(chart: ChartView): number {
   const cache = chart.getCache();
-  let found = cache.getFromCache(offset);
-  if (found === undefined) {
-    found = findAxisOffset(chart);
-    cache.putToCache(offset, found);
+  let axisOffset = cache.getFromCache(axisOffsetKey);
+  if (axisOffset === undefined) {
+    axisOffset = findAxisOffset(chart);
+    cache.putToCache(axisOffsetKey, axisOffset);
   }
-  return found;
+  return axisOffset;
 }
 
 function findAxisOffset(chart: ChartView): number {
@@ -33,12 +33,12 @@ function findAxisOffset(chart: ChartView): number {
   if (hasWideGroups(chart) || (isBLAC(chart) && count === 1)) return 0.5;
   if (isSpark(chart) || isScrollable(chart) || isOverview(chart) || count === 0) return 0;
   // The more groups there are, the less noticeable the space beside them is.
-  const most = isHorizontal(chart) ? 0.2 : 0.5;
-  return most - most / Math.sqrt(count);
+  const maxOffset = isHorizontal(chart) ? 0.2 : 0.5;
+  return maxOffset - maxOffset / Math.sqrt(count);
 }
 
 /** Returns the visible range that the options request. */
-export function getGivenViewport(chart: ChartView): Viewport {
+export function getRequestedViewport(chart: ChartView): Viewport {
   const { viewportMin, viewportMax, viewportStartGroup, viewportEndGroup } = getAxisOptions(chart, 'x');
   return {
     min: viewportMin ?? getOuterEnd(chart, viewportStartGroup, -1),

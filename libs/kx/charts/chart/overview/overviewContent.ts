@@ -8,7 +8,7 @@ const off = { rendered: 'off' } as const;
 /**
  * Options that replace those of the main chart. They turn off most features, unless `overview.content` sets them again.
  */
-const plain: ChartOptions = {
+const smallChartDefaults: ChartOptions = {
   _isOverview: true,
   _duringZoomAndScroll: false,
   _initialZoomed: false,
@@ -31,12 +31,12 @@ const plain: ChartOptions = {
 /** Returns the options of the small chart: those of the main chart, overridden by `overview.content`. */
 export function getOverviewContent(options: ChartOptions): ChartOptions {
   const noClone = new ChartDefaults().getNoCloneObject();
-  const { overview, title, subtitle, footnote, dnd, dataLabel, stackLabelProvider, tooltip, ...own } = options;
+  const { overview, title, subtitle, footnote, dnd, dataLabel, stackLabelProvider, tooltip, ...chartOptions } = options;
   const hide = (axis: AxisOptions = {}): AxisOptions => {
-    const { viewportMin, viewportMax, viewportStartGroup, viewportEndGroup, ...rest } = axis;
-    return { ...rest, ...off };
+    const { viewportMin, viewportMax, viewportStartGroup, viewportEndGroup, ...otherOptions } = axis;
+    return { ...otherOptions, ...off };
   };
-  const axes = { xAxis: hide(own.xAxis), yAxis: hide(own.yAxis), y2Axis: hide(own.y2Axis) };
-  const chart: ChartOptions = JsonUtils.merge(plain, { ...own, ...axes }, noClone);
+  const axes = { xAxis: hide(chartOptions.xAxis), yAxis: hide(chartOptions.yAxis), y2Axis: hide(chartOptions.y2Axis) };
+  const chart: ChartOptions = JsonUtils.merge(smallChartDefaults, { ...chartOptions, ...axes }, noClone);
   return JsonUtils.merge(overview?.content, chart, noClone);
 }

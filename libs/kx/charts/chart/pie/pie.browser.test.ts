@@ -46,13 +46,13 @@ const sliceOf = (chart: Chart, series: string) => {
 const mouse = (target: Element, type: string, init: MouseEventInit = {}) =>
   target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, ...init }));
 const eventsOf = (type: string) => onEvent.mock.calls.map(([event]) => event).filter((event) => event.type === type);
-const textsOf = () => [...drawing.host.querySelectorAll('text')].filter((text) => text.textContent);
+const getTexts = () => [...drawing.host.querySelectorAll('text')].filter((text) => text.textContent);
 
 describe('small slices', () => {
   it('share one slice, which drills into all of them at once', () => {
     const chart = draw(products);
     expect(namesOf(chart)).toEqual(['Rooms', 'Compressors', '_plxOther']);
-    expect(textsOf().map((text) => text.textContent)).toEqual(['50.0%', '30.0%', '20.0%']);
+    expect(getTexts().map((text) => text.textContent)).toEqual(['50.0%', '30.0%', '20.0%']);
     for (const type of ['click', 'click', 'dblclick']) mouse(sliceOf(chart, '_plxOther'), type);
     expect(eventsOf('drill')).toMatchObject([{ subType: 'multiSeries', series: ['Parts', 'Service', 'Training'] }]);
     onEvent.mockClear();
@@ -67,7 +67,7 @@ describe('small slices', () => {
     const chart = draw({ ...products, hideAndShowBehavior: 'withRescale' });
     chart.filter('_plxOther', 'out');
     expect(namesOf(chart)).toEqual(['Rooms', 'Compressors']);
-    expect(textsOf().map((text) => text.textContent)).toEqual(['62.5%', '37.5%']);
+    expect(getTexts().map((text) => text.textContent)).toEqual(['62.5%', '37.5%']);
     chart.filter('_plxOther', 'in');
     expect(namesOf(chart)).toHaveLength(3);
   });
@@ -106,34 +106,34 @@ it.each<[string, ChartOptions, number]>([
     { series: seriesOf(Object.fromEntries(Array.from({ length: 200 }, (_, at) => [`s${at}`, 1 + (at % 9)]))) },
     10,
   ],
-])('neither cuts nor overlaps labels: %s', (_, options, least) => {
+])('neither cuts nor overlaps labels: %s', (_, options, minCount) => {
   draw({ ...products, otherThreshold: 0, ...options });
   const frame = drawing.host.getBoundingClientRect();
-  const boxes = textsOf().map((text) => text.getBoundingClientRect());
-  expect(boxes.length).toBeGreaterThanOrEqual(least);
+  const boxes = getTexts().map((text) => text.getBoundingClientRect());
+  expect(boxes.length).toBeGreaterThanOrEqual(minCount);
   for (const [index, box] of boxes.entries()) {
     expect(
       box.left >= frame.left && box.right <= frame.right && box.top >= frame.top - 1 && box.bottom <= frame.bottom + 1,
     ).toBe(true);
-    const hits = boxes.slice(index + 1).filter((other) => {
+    const overlapping = boxes.slice(index + 1).filter((other) => {
       const isBeside = other.left >= box.right || box.left >= other.right;
       return !isBeside && other.top < box.bottom - 3 && box.top < other.bottom - 3;
     });
-    expect(hits).toEqual([]);
+    expect(overlapping).toEqual([]);
   }
 });
 
-it('shows a text when no value can be drawn', () => {
+it('a pie without positive values shows a text instead', () => {
   const chart = draw({ ...products, series: seriesOf({ a: 0, b: -3, c: null }) });
-  expect([slicesOf(chart).length, textsOf().map((text) => text.textContent)]).toEqual([0, ['No data to display']]);
+  expect([slicesOf(chart).length, getTexts().map((text) => text.textContent)]).toEqual([0, ['No data to display']]);
 });
 
 describe('an animated pie', () => {
-  const moving = { ...products, animationOnDisplay: 'auto', animationOnDataChange: 'auto' };
+  const animated = { ...products, animationOnDisplay: 'auto', animationOnDataChange: 'auto' };
   const widthOf = (chart: Chart, series: string) => sliceOf(chart, series).getBoundingClientRect().width;
 
   it('grows with its first data, and makes room for new slices', () => {
-    const chart = draw(moving);
+    const chart = draw(animated);
     vi.advanceTimersByTime(200);
     const early = widthOf(chart, 'Compressors');
     vi.advanceTimersByTime(1000);
@@ -141,7 +141,7 @@ describe('an animated pie', () => {
     expect(early).toBeLessThan(whole);
     const shapeCount = drawing.host.querySelectorAll('path').length;
 
-    chart.render({ ...moving, series: seriesOf({ Compressors: 30, Tanks: 30 }) });
+    chart.render({ ...animated, series: seriesOf({ Compressors: 30, Tanks: 30 }) });
     vi.advanceTimersByTime(100);
     expect(drawing.host.querySelectorAll('path').length).toBe(shapeCount + 1);
     vi.advanceTimersByTime(2000);
@@ -156,16 +156,16 @@ describe('an animated pie', () => {
       selectionMode: 'single',
       styleDefaults: { selectionEffect: 'explode' },
     });
-    const leftOf = () => sliceOf(chart, 'Rooms').getBoundingClientRect().left;
-    const before = leftOf();
+    const getLeft = () => sliceOf(chart, 'Rooms').getBoundingClientRect().left;
+    const before = getLeft();
     mouse(sliceOf(chart, 'Rooms'), 'click');
-    expect(leftOf()).toBeGreaterThan(before + 5);
+    expect(getLeft()).toBeGreaterThan(before + 5);
     mouse(sliceOf(chart, 'Compressors'), 'click');
-    expect(leftOf()).toBeCloseTo(before);
+    expect(getLeft()).toBeCloseTo(before);
   });
 });
 
-it('marks itself as a drop target', () => {
+it('marks a pie as a drop target while data is dragged over it', () => {
   const chart = draw({ ...products, dnd: { drop: { plotArea: { dataTypes: 'text/plain' } } } });
   const dataTransfer = new DataTransfer();
   dataTransfer.setData('text/plain', 'Tanks');
@@ -191,7 +191,7 @@ it('labels each slice with its value for screen readers on touch devices', () =>
   ]);
 });
 
-it('is navigated with the arrow keys', () => {
+it('moves the focus between slices with the arrow keys', () => {
   const chart = draw(products);
   const press = (key: string, keyCode: number) =>
     drawing.host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
@@ -209,7 +209,7 @@ it.each([
   ['a whole number', { label: 14 }, '>14<'],
   ['a text with a font size that fits', { label: '€12.4M', labelStyle: { fontSize: '80px' } }, '>€12.4M<'],
   ['the text of a renderer', { renderer: () => '€ 1.2M' }, '€ 1.2M'],
-])('shows in its center: %s', (_, pieCenter, text) => {
+])('shows in the center of a pie: %s', (_, pieCenter, text) => {
   const chart = draw({ ...products, pieCenter, styleDefaults: { pieInnerRadius: 0.9 } });
   expect(drawing.host.innerHTML).toContain(text);
   chart.render(products);

@@ -84,13 +84,13 @@ describe('labels beside a pie', () => {
     ['more than there is room for', 40],
   ])('are stacked in order if they collide: %s', (_, count) => {
     const labels = Array.from({ length: count }, (_each, index) => labelAt(60 - index, 50 + index));
-    const { labels: kept, collision } = _refineInitialLayout(labels, side);
+    const { labels: stacked, collision } = _refineInitialLayout(labels, side);
     expect(collision).toBe('half');
-    kept.slice(1).forEach((label, index) => {
-      const above = kept[index];
+    stacked.slice(1).forEach((label, index) => {
+      const above = stacked[index];
       expect(label.y).toBeGreaterThanOrEqual((above?.y ?? 0) + 15 - 1e-9);
     });
-    expect(kept.every(({ hasFeeler }) => hasFeeler)).toBe(true);
+    expect(stacked.every(({ hasFeeler }) => hasFeeler)).toBe(true);
   });
 
   it('have a line that starts in the direction of the slice', () => {

@@ -202,17 +202,17 @@ export class PieChart extends Container implements PiePart {
     const handler = new DataAnimationHandler(this.getCtx(), this, this.getAnimDuration());
     const [total, params] = [this.getTotalValue(), this._getAnimParams()];
     for (const slice of this.#slices) slice.animateInsert(handler);
-    handler.add(this.#moveFrom([...params.slice(0, -1), total]));
-    return this.#complete(handler);
+    handler.add(this.#animateFrom([...params.slice(0, -1), total]));
+    return this.#finishAnimation(handler);
   }
 
   animateUpdate(handler: DataAnimationHandler, old: PiePart): void {
     if (!(old instanceof PieChart)) return;
     old.#successor = this;
-    const own = new DataAnimationHandler(this.getCtx(), this, this.getAnimDuration());
-    own.constructAnimation(old.#slices, [...this.#slices]);
-    own.add(this.#moveFrom(old._getAnimParams()));
-    handler.add(this.#complete(own));
+    const pieHandler = new DataAnimationHandler(this.getCtx(), this, this.getAnimDuration());
+    pieHandler.constructAnimation(old.#slices, [...this.#slices]);
+    pieHandler.add(this.#animateFrom(old._getAnimParams()));
+    handler.add(this.#finishAnimation(pieHandler));
   }
 
   /** Returns the pie that replaces this one. */
@@ -281,7 +281,7 @@ export class PieChart extends Container implements PiePart {
   }
 
   /** Returns the animation of the pie itself. Must be added after those of the slices, because it redraws them. */
-  #moveFrom(from: readonly number[]): Playable {
+  #animateFrom(from: readonly number[]): Playable {
     const animation = new CustomAnimation(this.getCtx(), undefined, this.getAnimDuration());
     const to = this._getAnimParams();
     this._setAnimParams(from);
@@ -289,7 +289,7 @@ export class PieChart extends Container implements PiePart {
     return animation;
   }
 
-  #complete(handler: DataAnimationHandler): Playable {
+  #finishAnimation(handler: DataAnimationHandler): Playable {
     const context = this.getCtx();
     const texts = this.#drawnSlices.flatMap((slice) => slice.getLabelAndFeeler());
     const animation = new ParallelPlayable(context, [

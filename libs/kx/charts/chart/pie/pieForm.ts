@@ -54,22 +54,22 @@ export function getPieForm({ x, y, w, h }: Rectangle, { isSolid, hasLabelsOutsid
 /** Returns the positions of the slices, which are arranged clockwise and fill the circle. */
 export function getSpans(values: readonly number[]): readonly SliceSpan[] {
   const total = values.reduce((sum, value) => sum + value, 0);
-  let taken = 0;
+  let runningTotal = 0;
   return values.map((value) => {
-    taken += value;
-    return { start: ANCHOR - (360 * taken) / (total || 1), extent: (360 * value) / (total || 1) };
+    runningTotal += value;
+    return { start: ANCHOR - (360 * runningTotal) / (total || 1), extent: (360 * value) / (total || 1) };
   });
 }
 
 /** Returns the indices of slices that are too thin to distinguish from the previous drawn one. */
 export function findThinSlices(spans: readonly SliceSpan[], radius: number): ReadonlySet<number> {
-  const toLength = (degrees: number) => (degrees / 360) * 2 * Math.PI * radius;
+  const toArcLength = (degrees: number) => (degrees / 360) * 2 * Math.PI * radius;
   const thin = new Set<number>();
-  let last = Number.POSITIVE_INFINITY;
+  let lastDrawnEnd = Number.POSITIVE_INFINITY;
   spans.forEach(({ start, extent }, index) => {
-    const end = toLength(start + extent);
-    if (toLength(extent) < _MIN_ARC_LENGTH && Math.abs(last - end) < _MIN_ARC_LENGTH) thin.add(index);
-    else last = end;
+    const end = toArcLength(start + extent);
+    if (toArcLength(extent) < _MIN_ARC_LENGTH && Math.abs(lastDrawnEnd - end) < _MIN_ARC_LENGTH) thin.add(index);
+    else lastDrawnEnd = end;
   });
   return thin;
 }
@@ -79,11 +79,11 @@ export function findThinSlices(spans: readonly SliceSpan[], radius: number): Rea
  */
 export function coverThinSlices(spans: readonly SliceSpan[], isThin: (index: number) => boolean): readonly SliceSpan[] {
   const covering = [...spans];
-  let drawn = -1;
+  let lastDrawnIndex = -1;
   spans.forEach(({ start, extent }, index) => {
-    const before = covering[drawn];
-    if (before && isThin(index)) covering[drawn] = { start, extent: before.extent + extent };
-    else drawn = index;
+    const lastDrawnSpan = covering[lastDrawnIndex];
+    if (lastDrawnSpan && isThin(index)) covering[lastDrawnIndex] = { start, extent: lastDrawnSpan.extent + extent };
+    else lastDrawnIndex = index;
   });
   return covering;
 }

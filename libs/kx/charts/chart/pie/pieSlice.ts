@@ -31,11 +31,11 @@ const { LEFT_ARROW, UP_ARROW, RIGHT_ARROW, DOWN_ARROW, SPACE } = ToolkitKeyboard
 /** Moves a label as far as the frame allows without cutting it. */
 function moveInside(label: TextNode, x: number, y: number, frame: Rectangle): void {
   const box = label.getDimensions();
-  const within = (by: number, least: number, most: number) =>
-    Math.max(Math.min(by, Math.max(most, 0)), Math.min(least, 0));
+  const limit = (offset: number, min: number, max: number) =>
+    Math.max(Math.min(offset, Math.max(max, 0)), Math.min(min, 0));
   label.setTranslate(
-    within(x, frame.x - box.x, frame.x + frame.w - box.x - box.w),
-    within(y, frame.y - box.y, frame.y + frame.h - box.y - box.h),
+    limit(x, frame.x - box.x, frame.x + frame.w - box.x - box.w),
+    limit(y, frame.y - box.y, frame.y + frame.h - box.y - box.h),
   );
 }
 
@@ -51,7 +51,7 @@ export class PieSlice implements ChartPeer {
   #surfaces: SliceSurfaces | undefined;
   #label: TextNode | undefined;
   #feeler: Feeler | undefined;
-  #exploding: Playable | undefined;
+  #explodeAnimation: Playable | undefined;
   #isSelected = false;
   #isFocusShown = false;
 
@@ -301,13 +301,13 @@ export class PieSlice implements ChartPeer {
   }
 
   animateInsert(handler: DataAnimationHandler): void {
-    this.#moveFrom(handler, this.getDeletedAnimParams());
+    this.#animateFrom(handler, this.getDeletedAnimParams());
   }
 
   animateUpdate(handler: DataAnimationHandler, old: Peer): void {
     if (!(old instanceof PieSlice)) return;
     const from = old.GetAnimParams();
-    if (this.GetAnimParams().some((value, index) => value !== from[index])) this.#moveFrom(handler, from);
+    if (this.GetAnimParams().some((value, index) => value !== from[index])) this.#animateFrom(handler, from);
   }
 
   /** Lets the slice shrink among the slices of the new pie. */
@@ -318,13 +318,13 @@ export class PieSlice implements ChartPeer {
     this.#label = undefined;
     this.#feeler = undefined;
     for (const shape of this.#surfaces?.shapes ?? []) next.__getShapesContainer().addChild(shape);
-    const animation = this.#moveTo(this.getDeletedAnimParams());
+    const animation = this.#animateTo(this.getDeletedAnimParams());
     animation.setOnEnd(() => next._removeDeletedSlice(this));
     handler.add(animation);
   }
 
   destroy(): void {
-    this.#exploding?.stop();
+    this.#explodeAnimation?.stop();
     for (const shape of this.#surfaces?.shapes ?? []) {
       shape.removeFromParent();
       shape.destroy();
@@ -349,24 +349,24 @@ export class PieSlice implements ChartPeer {
   }
 
   #explodeTo(explode: number, isInitial: boolean): void {
-    this.#exploding?.stop();
+    this.#explodeAnimation?.stop();
     if (isInitial || getAnimOnDataChange(this.#chart) === 'none') {
       this.setExplode(explode);
       return;
     }
     const animation = new CustomAnimation(this.#chart.getCtx(), undefined, this.#pie.getAnimDuration() / 2);
     animation.getAnimator().addProp(Animator.TYPE_NUMBER, this, this.getExplode, this.setExplode, explode);
-    this.#exploding = animation;
+    this.#explodeAnimation = animation;
     animation.play(true);
   }
 
-  #moveFrom(handler: DataAnimationHandler, from: readonly number[]): void {
+  #animateFrom(handler: DataAnimationHandler, from: readonly number[]): void {
     const to = this.GetAnimParams();
     this.SetAnimParams(from);
-    handler.add(this.#moveTo(to));
+    handler.add(this.#animateTo(to));
   }
 
-  #moveTo(to: readonly number[]): CustomAnimation {
+  #animateTo(to: readonly number[]): CustomAnimation {
     const animation = new CustomAnimation(this.#chart.getCtx(), undefined, this.#pie.getAnimDuration());
     animation.getAnimator().addProp(Animator.TYPE_NUMBER_ARRAY, this, this.GetAnimParams, this.SetAnimParams, [...to]);
     return animation;

@@ -38,8 +38,8 @@ export class SliceSurfaces {
     this.top.setFill(getSliceFill(chart, data, bounds));
     if (data.stroke) this.top.setStroke(data.stroke);
     if (data.seriesIndex >= 0) {
-      const at = [chart, data.seriesIndex, 0] as const;
-      applyCustomStyle(this.top, getMarkerClassName(...at), getMarkerStyle(...at));
+      const itemArgs = [chart, data.seriesIndex, 0] as const;
+      applyCustomStyle(this.top, getMarkerClassName(...itemArgs), getMarkerStyle(...itemArgs));
     }
     this.top.setFrameColors(data.color, getSelectedInnerColor(chart), getSelectedOuterColor(chart));
     if (isSelectable(chart)) this.top.setSelectable(true);

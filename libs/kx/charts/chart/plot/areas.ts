@@ -31,7 +31,7 @@ interface Outline {
 class AreaStacks {
   readonly #chart: Chart;
   readonly #baseline: readonly ChartCoord[];
-  readonly #last = new Map<string, Outline>();
+  readonly #lastOutlines = new Map<string, Outline>();
 
   constructor(chart: Chart, baseline: number) {
     this.#chart = chart;
@@ -56,12 +56,12 @@ class AreaStacks {
       ];
     }
     const stack = `${isSeriesNegative(chart, series)}/${getStackCategory(chart, series)}`;
-    const base = this.#last.get(stack) ?? { coords: [], lineType };
+    const base = this.#lastOutlines.get(stack) ?? { coords: [], lineType };
     const coords = getCoordsForSeries(chart, series, 'value');
-    const own = isMixedFrequency(chart) ? coords.filter(({ x }) => x !== undefined) : coords;
+    const seriesCoords = isMixedFrequency(chart) ? coords.filter(({ x }) => x !== undefined) : coords;
     const baseCoords = base.coords.length > 0 ? base.coords : this.#baseline;
-    const outline = { coords: stackOutline(baseCoords, own, isPolar(chart)), lineType };
-    this.#last.set(stack, outline);
+    const outline = { coords: stackOutline(baseCoords, seriesCoords, isPolar(chart)), lineType };
+    this.#lastOutlines.set(stack, outline);
     return [outline, base];
   }
 }
@@ -95,36 +95,37 @@ function createArea(
 function renderAreasForAxis(
   chart: Chart,
   container: Container,
-  all: readonly number[],
+  seriesIndices: readonly number[],
   baseline: number,
   space: Rectangle,
 ): void {
   const stacks = new AreaStacks(chart, baseline);
   const stacked = isStacked(chart);
   const hasLine = (series: number) => getLineType(chart, series) !== 'none' && !getBorderColor(chart, series);
-  let group = createClippedGroup(chart, container, space);
-  for (const series of all) {
+  let clippedGroup = createClippedGroup(chart, container, space);
+  for (const series of seriesIndices) {
     filterPoints(chart, series, space);
     if (getLineType(chart, series) !== 'none') {
       const area = createArea(chart, series, space, baseline, stacks);
-      group.addChild(area);
+      clippedGroup.addChild(area);
       ChartObjPeer.associate(area, chart, series);
     }
     if (stacked) continue;
-    if (hasLine(series)) renderLinesForSeries(chart, group, series, space);
+    if (hasLine(series)) renderLinesForSeries(chart, clippedGroup, series, space);
     renderMarkersForSeries(chart, container, series, space);
-    group = createClippedGroup(chart, container, space);
+    clippedGroup = createClippedGroup(chart, container, space);
   }
   if (!stacked) return;
-  for (const series of all) if (hasLine(series)) renderLinesForSeries(chart, group, series, space);
-  for (const series of all) renderMarkersForSeries(chart, container, series, space);
+  for (const series of seriesIndices) if (hasLine(series)) renderLinesForSeries(chart, clippedGroup, series, space);
+  for (const series of seriesIndices) renderMarkersForSeries(chart, container, series, space);
 }
 
 export function renderAreas(chart: Chart, container: Container, space: Rectangle, type: 'area' | 'lineWithArea'): void {
   const all = getSeriesOf(chart, type);
   for (const isY2 of [false, true]) {
-    const own = all.filter((series) => isAssignedToY2(chart, series) === isY2);
+    const axisSeries = all.filter((series) => isAssignedToY2(chart, series) === isY2);
     const baseline = (isY2 ? chart.y2Axis : chart.yAxis)?.getBaselineCoord();
-    if (own.length > 0 && baseline !== undefined) renderAreasForAxis(chart, container, own, baseline, space);
+    if (axisSeries.length > 0 && baseline !== undefined)
+      renderAreasForAxis(chart, container, axisSeries, baseline, space);
   }
 }

@@ -52,18 +52,18 @@ function getPlace(chart: Chart, series: number, group: number): BarPlace | undef
   const ends = getEnds(chart, series, group);
   const x = chart.xAxis?.getUnboundedCoordAt(getXVal(chart, series, group));
   if (!axis || !ends || x === undefined) return undefined;
-  const stands = isStacked(chart) || isRangeSeries(chart, series);
+  const canStartElsewhere = isStacked(chart) || isRangeSeries(chart, series);
   // Rounding errors can make the sum miss the baseline slightly.
-  const isOnGround = !isRangeSeries(chart, series) && Math.abs(ends[0]) < Math.abs(ends[1]) * 1e-9;
-  const baseline = stands && !isOnGround ? axis.getBoundedCoordAt(ends[0]) : axis.getBaselineCoord();
+  const startsAtBaseline = !isRangeSeries(chart, series) && Math.abs(ends[0]) < Math.abs(ends[1]) * 1e-9;
+  const baseline = canStartElsewhere && !startsAtBaseline ? axis.getBoundedCoordAt(ends[0]) : axis.getBaselineCoord();
   const end = axis.getBoundedCoordAt(ends[1]);
   if (baseline === undefined || end === undefined) return undefined;
   const middle = x + getOffsetInGroup(chart, series, group);
   const width = getBarWidth(chart, series, group);
   // Thinner bars would be too faint.
-  const half = (isPolar(chart) ? width : Math.max(1, width)) / 2;
+  const halfWidth = (isPolar(chart) ? width : Math.max(1, width)) / 2;
   const toPixel = getBarSpacing(chart) === 'pixel' && !isPolar(chart) ? Math.round : (coord: number) => coord;
-  return { baseline, end, x1: toPixel(middle - half), x2: toPixel(middle + half) };
+  return { baseline, end, x1: toPixel(middle - halfWidth), x2: toPixel(middle + halfWidth) };
 }
 
 const getForm = (chart: Chart, series: number, group: number) => ({
@@ -79,7 +79,7 @@ function createBar(chart: Chart, series: number, group: number, place: BarPlace,
   return new ChartBar(chart, place, form);
 }
 
-function batchBar(chart: Chart, sketch: ItemBatch, series: number, group: number, place: BarPlace): void {
+function batchBar(chart: Chart, batch: ItemBatch, series: number, group: number, place: BarPlace): void {
   const [outline, box] = outlineBar(chart, place, getForm(chart, series, group));
   const look = [
     series,
@@ -87,7 +87,7 @@ function batchBar(chart: Chart, sketch: ItemBatch, series: number, group: number
     getBorderColor(chart, series, group),
     getMarkerClassName(chart, series, group),
   ];
-  sketch.add(outline, look, (path) => {
+  batch.add(outline, look, (path) => {
     path.setFill(getBarFill(chart, series, group, Math.abs(place.x2 - place.x1)));
     paintItem(chart, path, series, group);
   });
@@ -103,18 +103,18 @@ export function paintItem(chart: Chart, shape: Shape, series: number, group: num
 }
 
 export function renderBars(chart: Chart, container: Container, space: Rectangle): void {
-  const sketch = new ItemBatch(chart, container);
-  const all = getSeriesOf(chart, 'bar');
+  const batch = new ItemBatch(chart, container);
+  const barSeries = getSeriesOf(chart, 'bar');
   const groups = getViewportGroups(chart);
-  const isToSketch = !isPolar(chart) && shouldBatch(chart, all.length * groups.length);
-  for (const series of all) {
+  const isBatched = !isPolar(chart) && shouldBatch(chart, barSeries.length * groups.length);
+  for (const series of barSeries) {
     filterPoints(chart, series, space);
     for (const group of groups) {
       if (!isDataItemRendered(chart, series, group) || isDataItemFiltered(chart, series, group)) continue;
       const place = getPlace(chart, series, group);
       if (!place) continue;
-      if (isToSketch) {
-        batchBar(chart, sketch, series, group, place);
+      if (isBatched) {
+        batchBar(chart, batch, series, group, place);
         continue;
       }
       const bar = createBar(chart, series, group, place, space);
@@ -127,7 +127,7 @@ export function renderBars(chart: Chart, container: Container, space: Rectangle)
       ChartObjPeer.associate(bar, chart, series, group, undefined, getTip(place, box, chart));
     }
   }
-  sketch.end();
+  batch.end();
 }
 
 /** Returns the point of the bar that shows its value. */

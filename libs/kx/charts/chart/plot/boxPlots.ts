@@ -39,7 +39,9 @@ function renderBoxPlot(chart: Chart, container: Container, series: number, group
   if (isSelectable(chart, series, group)) box.setCursor(SelectionEffectUtils.getSelectingCursor());
   container.addChild(box);
   ChartObjPeer.associate(box, chart, series, group, undefined, convertAxisCoord(chart, x, values.q2, space));
-  const outliers = (item.items ?? []).flatMap((_, at) => getMarkerInfo(chart, series, group, at, space) ?? []);
+  const outliers = (item.items ?? []).flatMap(
+    (_, itemIndex) => getMarkerInfo(chart, series, group, itemIndex, space) ?? [],
+  );
   const offset = convertAxisCoord(chart, x - center, 0, space);
   addMarkers(
     chart,

@@ -10,7 +10,7 @@ import { getHideAndShowBehavior } from '../interactionOptions.ts';
 import { getBaselineScaling } from '../layout/axisUtils.ts';
 import { asStyle } from '../style/levels.ts';
 
-const SMALLEST = 6;
+const SMALLEST_DIAMETER = 6;
 /** Diameter of the largest bubble, as a share of the plot area's shorter side. */
 const LARGEST_SHARE = 0.5;
 /**
@@ -63,21 +63,27 @@ export function getAxisValueRange(chart: ChartView, direction: Direction): numbe
  */
 export function calcBubbleSizes(chart: ChartView, space: Rectangle): void {
   const items = [...eachItem(chart)];
-  const largest = LARGEST_SHARE * Math.min(space.w, space.h);
+  const largestDiameter = LARGEST_SHARE * Math.min(space.w, space.h);
   const [min, max] = extentOf(items.map(([series, group]) => getZVal(chart, series, group))) ?? [0, 0];
   for (const [series, group] of items) {
-    const size = LayoutUtils.getBubbleSize(getZVal(chart, series, group) ?? 0, min, max, SMALLEST, largest);
+    const size = LayoutUtils.getBubbleSize(
+      getZVal(chart, series, group) ?? 0,
+      min,
+      max,
+      SMALLEST_DIAMETER,
+      largestDiameter,
+    );
     chart.getOptionsCache().putToCachedMap2D(bubbleSizes, series, group, size);
   }
 
   const { xAxis, yAxis } = chart.getOptions();
-  const heightOf = (axis: typeof xAxis) =>
+  const getLabelHeight = (axis: typeof xAxis) =>
     TextUtils.getTextStringHeight(chart.getCtx(), asStyle(axis?.tickLabel?.style));
   const polar = isPolar(chart);
-  const width = polar ? Number.POSITIVE_INFINITY : space.w - LABEL_WIDTH_IN_HEIGHTS * heightOf(yAxis);
-  const height = polar ? chart.getRadius() : space.h - LABEL_HEIGHT_IN_HEIGHTS * heightOf(xAxis);
-  const ratio = (direction: Direction, room: number) =>
-    getAxisValueRange(chart, direction) / Math.max(1, room - largest / 2);
-  chart.getCache().putToCache(xAxisBubbleRatio, ratio('x', width));
-  chart.getCache().putToCache(yAxisBubbleRatio, ratio('y', height));
+  const width = polar ? Number.POSITIVE_INFINITY : space.w - LABEL_WIDTH_IN_HEIGHTS * getLabelHeight(yAxis);
+  const height = polar ? chart.getRadius() : space.h - LABEL_HEIGHT_IN_HEIGHTS * getLabelHeight(xAxis);
+  const getRatio = (direction: Direction, length: number) =>
+    getAxisValueRange(chart, direction) / Math.max(1, length - largestDiameter / 2);
+  chart.getCache().putToCache(xAxisBubbleRatio, getRatio('x', width));
+  chart.getCache().putToCache(yAxisBubbleRatio, getRatio('y', height));
 }

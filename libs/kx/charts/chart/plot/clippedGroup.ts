@@ -42,12 +42,12 @@ export function createClippedGroup(chart: ChartView, container: Container, { x, 
     }
   } else if (isSpark(chart)) {
     // Leaves room for the markers at the ends of a spark chart, which is slightly smaller than its widget.
-    const room = Math.ceil(getMarkerSize(chart, 0) / 2);
-    clip.addRect(x - room, y - room, w + 2 * room, h + 2 * room);
+    const margin = Math.ceil(getMarkerSize(chart, 0) / 2);
+    clip.addRect(x - margin, y - margin, w + 2 * margin, h + 2 * margin);
   } else {
-    const room = Math.max(getRoomForLines(chart), hasBarSeries(chart) ? FRAME_WIDTH : 0);
-    if (isHorizontal(chart)) clip.addRect(x - room, y, w + 2 * room, h);
-    else clip.addRect(x, y - room, w, h + 2 * room);
+    const margin = Math.max(getRoomForLines(chart), hasBarSeries(chart) ? FRAME_WIDTH : 0);
+    if (isHorizontal(chart)) clip.addRect(x - margin, y, w + 2 * margin, h);
+    else clip.addRect(x, y - margin, w, h + 2 * margin);
   }
   group.setClipPath(clip);
   return group;

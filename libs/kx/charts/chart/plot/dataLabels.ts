@@ -35,7 +35,7 @@ interface LabelTarget {
 
 const opposite = { top: 'bottom', bottom: 'top', left: 'right', right: 'left' } as const;
 
-function getSpots(chart: Chart, shape: Displayable | undefined, peer: ChartPeer): readonly LabelTarget[] {
+function getLabelTargets(chart: Chart, shape: Displayable | undefined, peer: ChartPeer): readonly LabelTarget[] {
   if (shape instanceof ChartBar) {
     const [box, side] = [shape.getBoundingBox(), shape.getEndSide()];
     if (!isRangeSeries(chart, peer.getSeriesIndex())) {
@@ -72,33 +72,33 @@ function getSpots(chart: Chart, shape: Displayable | undefined, peer: ChartPeer)
 class LabelWriter {
   readonly #chart: Chart;
   readonly #container: Container;
-  readonly #room: Rectangle;
-  readonly #space = new LabelSpace();
+  readonly #plotArea: Rectangle;
+  readonly #occupiedSpace = new LabelSpace();
 
-  constructor(chart: Chart, container: Container, room: Rectangle) {
+  constructor(chart: Chart, container: Container, plotArea: Rectangle) {
     this.#chart = chart;
     this.#container = container;
-    this.#room = room;
+    this.#plotArea = plotArea;
   }
 
-  write(peer: ChartPeer, spot: LabelTarget): void {
+  write(peer: ChartPeer, target: LabelTarget): void {
     const chart = this.#chart;
-    const at = [chart, peer.getSeriesIndex(), peer.getGroupIndex(), peer.getNestedDataItemIndex()] as const;
-    const text = getDataLabel(...at, spot.end);
-    const { nested, item, defaults } = levelsOf(...at);
+    const itemArgs = [chart, peer.getSeriesIndex(), peer.getGroupIndex(), peer.getNestedDataItemIndex()] as const;
+    const text = getDataLabel(...itemArgs, target.end);
+    const { nested, item, defaults } = levelsOf(...itemArgs);
     const position = nested?.labelPosition ?? item?.labelPosition ?? defaults.dataLabelPosition;
     if (!text || position === 'none') return;
-    const color = getMarkerColor(...at);
-    const styleAt = (place: LabelPlace) => getDataLabelStyle(...at, color, place, spot.end);
+    const color = getMarkerColor(...itemArgs);
+    const styleAt = (place: LabelPlace) => getDataLabelStyle(...itemArgs, color, place, target.end);
     const size = TextUtils.getTextStringDimensions(chart.getCtx(), text, styleAt('center'));
     const place = isLabelPlace(position)
       ? position
-      : spot.isEnclosed
+      : target.isEnclosed
         ? 'center'
-        : findPlace(spot.box, size, spot.side, this.#room, spot.isSolid);
-    const isTooSmall = spot.isEnclosed && (size.w > spot.box.w || size.h > spot.box.h);
+        : findPlace(target.box, size, target.side, this.#plotArea, target.isSolid);
+    const isTooSmall = target.isEnclosed && (size.w > target.box.w || size.h > target.box.h);
     if (isTooSmall && !isLabelPlace(position)) return;
-    this.#draw(text, placeLabel(spot.box, size, place), styleAt(place));
+    this.#draw(text, placeLabel(target.box, size, place), styleAt(place));
   }
 
   /** Writes the total of a stack beyond its end. */
@@ -114,8 +114,8 @@ class LabelWriter {
   }
 
   #draw(text: string, box: Rectangle, style: CSSStyle | undefined): void {
-    const isFree = getStyleDefaults(this.#chart).dataLabelCollision === 'none';
-    if (!isFree && !this.#space.take(box)) return;
+    const canOverlap = getStyleDefaults(this.#chart).dataLabelCollision === 'none';
+    if (!canOverlap && !this.#occupiedSpace.take(box)) return;
     const { x, y } = box.getCenter();
     const label = new OutputText(this.#chart.getCtx(), text, x, y);
     label.setCSSStyle(style);
@@ -132,9 +132,9 @@ export function renderDataLabels(chart: Chart, container: Container, space: Rect
   const hasTotals = isStackLabelRendered(chart);
   for (const peer of chart.getChartObjPeers()) {
     const shape = peer.getGroupIndex() < 0 ? undefined : peer.getDisplayables?.()[0];
-    for (const spot of getSpots(chart, shape, peer)) {
-      writer.write(peer, spot);
-      if (hasTotals && shape instanceof ChartBar) writer.writeTotal(peer, spot);
+    for (const target of getLabelTargets(chart, shape, peer)) {
+      writer.write(peer, target);
+      if (hasTotals && shape instanceof ChartBar) writer.writeTotal(peer, target);
     }
   }
 }

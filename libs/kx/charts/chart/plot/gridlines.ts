@@ -22,7 +22,7 @@ import { isGridPolygonal } from './grid.ts';
 type TickOptions = NonNullable<AxisOptions['majorTick']>;
 
 const axisTypes = ['x', 'y', 'y2'] as const;
-const QUARTER = Math.PI / 2;
+const QUARTER_TURN = Math.PI / 2;
 const ANGLE_TOLERANCE = 0.001;
 /** How much darker the baseline is than other gridlines. */
 const BASELINE_SHADE = 0.6;
@@ -37,7 +37,7 @@ const SPOKE_GAP = 8;
 const isHintingAllowed = () => !(Agent.isTouchDevice() && globalThis.devicePixelRatio <= 1);
 
 const axisOf = (chart: ChartView, type: AxisType): ChartAxisView | undefined => chart[`${type}Axis`];
-const isVertical = (position: string | undefined) => position === 'top' || position === 'bottom';
+const hasVerticalGridlines = (position: string | undefined) => position === 'top' || position === 'bottom';
 const strokeOf = (color: string | undefined, width = 1, style = 'solid') =>
   new Stroke(color, 1, width, false, Stroke.getDefaultDashProps(style, width));
 
@@ -88,7 +88,7 @@ function renderGridlines(
 
   const isCircular = position === 'radial' || position === 'tangential';
   const step =
-    position === 'tangential' ? Math.ceil((SPOKE_GAP * coords.length) / (4 * QUARTER * chart.getRadius())) : 1;
+    position === 'tangential' ? Math.ceil((SPOKE_GAP * coords.length) / (4 * QUARTER_TURN * chart.getRadius())) : 1;
   let path = '';
   for (const [index, coord] of coords.entries()) {
     if (index % step !== 0) continue;
@@ -98,7 +98,7 @@ function renderGridlines(
       renderGridline(chart, container, position, coord, stroke, space);
     } else {
       const { x, y, w, h } = space;
-      path += isVertical(position)
+      path += hasVerticalGridlines(position)
         ? PathUtils.moveTo(coord, y) + PathUtils.verticalLineTo(y + h)
         : PathUtils.moveTo(x, coord) + PathUtils.horizontalLineTo(x + w);
     }
@@ -131,12 +131,12 @@ function renderGridline(
     addLine(container, ring, stroke, false);
   } else if (position === 'tangential') {
     const end = polarToCartesian(chart.getRadius(), coord, space);
-    const turn = coord % QUARTER;
-    const isStraight = turn < ANGLE_TOLERANCE || turn > QUARTER - ANGLE_TOLERANCE;
+    const angleInQuarter = coord % QUARTER_TURN;
+    const isStraight = angleInQuarter < ANGLE_TOLERANCE || angleInQuarter > QUARTER_TURN - ANGLE_TOLERANCE;
     addLine(container, new Line(context, cx, cy, end.x, end.y), stroke, isStraight);
   } else {
     const { x, y, w, h } = space;
-    const line = isVertical(position)
+    const line = hasVerticalGridlines(position)
       ? new Line(context, coord, y, coord, y + h)
       : new Line(context, x, coord, x + w, coord);
     addLine(container, line, stroke, true);
@@ -150,21 +150,21 @@ function renderAxisLine(
   counterpart: AxisType,
   space: Rectangle,
 ): void {
-  const [axis, other] = [axisOf(chart, type), axisOf(chart, counterpart)];
+  const [axis, crossingAxis] = [axisOf(chart, type), axisOf(chart, counterpart)];
   const { axisLine, rendered } = getAxisOptions(chart, type);
-  if (!axis || !other || rendered === 'off') return;
+  if (!axis || !crossingAxis || rendered === 'off') return;
   // A chart of groups only needs the line where the values start. A chart of points between two axes needs both lines.
   const isNeeded = type === 'x' || isScatterBubble(chart);
   const isRendered = axisLine?.rendered === undefined ? isNeeded : axisLine.rendered === 'on';
-  const position = other.getPosition();
-  const coord = type === 'x' ? other.getBaselineCoord() : getEdge(axis.getPosition(), space);
+  const position = crossingAxis.getPosition();
+  const coord = type === 'x' ? crossingAxis.getBaselineCoord() : getEdge(axis.getPosition(), space);
   if (!isRendered || coord === undefined) return;
   const stroke = strokeOf(axisLine?.lineColor, axisLine?.lineWidth);
   renderGridline(chart, container, type === 'x' ? position : perpendicularTo(axis.getPosition()), coord, stroke, space);
 }
 
 const perpendicularTo = (position: string | undefined) =>
-  isVertical(position) ? 'left' : position === 'radial' ? 'tangential' : 'bottom';
+  hasVerticalGridlines(position) ? 'left' : position === 'radial' ? 'tangential' : 'bottom';
 
 /** Returns the coordinate of the side where a value axis is. The radial axis points straight up. */
 function getEdge(position: string | undefined, { x, y, w, h }: Rectangle): number {

@@ -6,9 +6,9 @@ import { getGroupCount } from '../data/items.ts';
 export function getGroupDistance(chart: ChartView): number {
   const { xAxis } = chart;
   if (!xAxis) return 0;
-  const shown = xAxis.getLinearViewportMax() - xAxis.getLinearViewportMin();
-  const whole = xAxis.getLinearGlobalMax() - xAxis.getLinearGlobalMin();
-  if (shown <= 0 || whole <= 0) return 0;
+  const visibleRange = xAxis.getLinearViewportMax() - xAxis.getLinearViewportMin();
+  const globalRange = xAxis.getLinearGlobalMax() - xAxis.getLinearGlobalMin();
+  if (visibleRange <= 0 || globalRange <= 0) return 0;
   const length = xAxis.getLength() * (isPolar(chart) ? chart.getRadius() / 2 : 1);
-  return ((length / Math.max(1, getGroupCount(chart))) * whole) / shown;
+  return ((length / Math.max(1, getGroupCount(chart))) * globalRange) / visibleRange;
 }

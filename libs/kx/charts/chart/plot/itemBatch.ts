@@ -3,10 +3,10 @@ import { Path } from '../../../plx/shapes/path.ts';
 import type { Chart } from '../chart.ts';
 
 /** Maximum number of items that are fast enough to draw one by one. */
-const MANY = 100;
+const MAX_SEPARATE_ITEMS = 100;
 
 /** Whether items are drawn without their own shapes, because there are many and the chart is moving. */
-export const shouldBatch = (chart: Chart, count: number): boolean => chart.isMoving && count > MANY;
+export const shouldBatch = (chart: Chart, count: number): boolean => chart.isMoving && count > MAX_SEPARATE_ITEMS;
 
 /**
  * Draws items while their chart moves, when users can't point at them. Each run of items with the same look becomes one

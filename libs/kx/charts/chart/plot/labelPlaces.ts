@@ -26,7 +26,7 @@ export function placeLabel(item: Rectangle, { w, h }: Pick<Rectangle, 'w' | 'h'>
   return box;
 }
 
-const holds = (outer: Rectangle, inner: Rectangle) =>
+const contains = (outer: Rectangle, inner: Rectangle) =>
   inner.x >= outer.x &&
   inner.y >= outer.y &&
   inner.x + inner.w <= outer.x + outer.w &&
@@ -37,13 +37,13 @@ export function findPlace(
   item: Rectangle,
   size: Pick<Rectangle, 'w' | 'h'>,
   side: Side,
-  room: Rectangle,
+  plotArea: Rectangle,
   isSolid: boolean,
 ): LabelPlace {
-  if (holds(room, placeLabel(item, size, side))) return side;
-  const within = inside[side];
-  if (isSolid && holds(item, placeLabel(item, size, within))) return within;
-  return holds(room, placeLabel(item, size, opposite[side])) ? opposite[side] : side;
+  if (contains(plotArea, placeLabel(item, size, side))) return side;
+  const insidePlace = inside[side];
+  if (isSolid && contains(item, placeLabel(item, size, insidePlace))) return insidePlace;
+  return contains(plotArea, placeLabel(item, size, opposite[side])) ? opposite[side] : side;
 }
 
 /** Accepts labels in order, and rejects those that would overlap an earlier one. */

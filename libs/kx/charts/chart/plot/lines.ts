@@ -20,14 +20,14 @@ const RIM = 1.5;
 export function renderLinesForSeries(chart: Chart, container: Container, series: number, space: Rectangle): void {
   const width = getLineWidth(chart, series);
   const dashes = Stroke.getDefaultDashProps(getLineStyle(chart, series), width);
-  const round = { lineJoin: 'round' };
+  const roundJoins = { lineJoin: 'round' };
   const crossesBars = hasBarSeries(chart) && !isSpark(chart);
   const look = {
     space,
     baseline: getValueAxis(chart, series)?.getBaselineCoord() ?? 0,
     lineType: getLineType(chart, series),
     rim: crossesBars
-      ? new Stroke(getBackgroundColor(chart, true), 1, width + 2 * RIM, false, undefined, round)
+      ? new Stroke(getBackgroundColor(chart, true), 1, width + 2 * RIM, false, undefined, roundJoins)
       : undefined,
   };
   const ends: readonly ValueEnd[] = isRangeSeries(chart, series) ? ['high', 'low'] : ['value'];
@@ -35,7 +35,7 @@ export function renderLinesForSeries(chart: Chart, container: Container, series:
     const coords = getCoordsForSeries(chart, series, end);
     const line = new ChartLineArea(chart, coords, {
       ...look,
-      stroke: new Stroke(getColor(chart, series), 1, width, false, dashes, round),
+      stroke: new Stroke(getColor(chart, series), 1, width, false, dashes, roundJoins),
       className: getClassName(chart, series),
       style: getStyle(chart, series),
     });
@@ -46,10 +46,10 @@ export function renderLinesForSeries(chart: Chart, container: Container, series:
 
 /** Lines are clipped at the edge of the plot area. Markers aren't, so that they are complete at the edge. */
 export function renderLines(chart: Chart, container: Container, clipped: Container, space: Rectangle): void {
-  const all = getSeriesOf(chart, 'line');
-  for (const series of all) {
+  const lineSeries = getSeriesOf(chart, 'line');
+  for (const series of lineSeries) {
     filterPoints(chart, series, space);
     if (getLineType(chart, series) !== 'none') renderLinesForSeries(chart, clipped, series, space);
   }
-  for (const series of all) renderMarkersForSeries(chart, container, series, space);
+  for (const series of lineSeries) renderMarkersForSeries(chart, container, series, space);
 }

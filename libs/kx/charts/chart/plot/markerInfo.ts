@@ -19,20 +19,20 @@ export interface MarkerInfo extends PlotPoint {
 }
 
 /** Minimum distance between the markers of a line, in marker sizes. Closer markers would hide the line. */
-const ROOM_FOR_MARKER = 2;
+const MIN_MARKER_DISTANCE = 2;
 
 /** Whether a point of a line gets a marker by default, because there is enough room for it. */
 function hasRoom(chart: ChartView, series: number, group: number, size: number): boolean {
   if (getSeriesType(chart, series) !== 'line' || isSpark(chart) || isOverview(chart)) return false;
   if (getMarkerDisplay(chart, series, group) !== 'auto') return false;
-  return getGroupDistance(chart) >= ROOM_FOR_MARKER * size;
+  return getGroupDistance(chart) >= MIN_MARKER_DISTANCE * size;
 }
 
 /** Whether no line connects the item with its neighbors, so that it would be invisible without a marker. */
 export function isIsolated(chart: ChartView, group: number, hasValue: (group: number) => boolean): boolean {
   const count = getGroupCount(chart);
-  const isAround = isPolar(chart) && count > 1;
-  const neighbours = isAround ? [(group + count - 1) % count, (group + 1) % count] : [group - 1, group + 1];
+  const isCircular = isPolar(chart) && count > 1;
+  const neighbours = isCircular ? [(group + count - 1) % count, (group + 1) % count] : [group - 1, group + 1];
   return !neighbours.some((neighbour) => neighbour >= 0 && neighbour < count && hasValue(neighbour));
 }
 
@@ -42,18 +42,18 @@ export function isIsolated(chart: ChartView, group: number, hasValue: (group: nu
  */
 export function isHiddenMarkerNeeded(chart: ChartView, series: number, group: number, item?: number): boolean {
   if (isSpark(chart)) return false;
-  const isBusy = chart.getOptions()._duringZoomAndScroll === true || isOverview(chart);
-  return !isBusy || isDataSelected(chart, series, group, item);
+  const showsOnlySelected = chart.getOptions()._duringZoomAndScroll === true || isOverview(chart);
+  return !showsOnlySelected || isDataSelected(chart, series, group, item);
 }
 
-/** Undefined for an item without a marker, such as one outside of `room`. */
+/** Undefined for an item without a marker, such as one outside of `visibleArea`. */
 export function getMarkerInfo(
   chart: ChartView,
   series: number,
   group: number,
   item: number | undefined,
   plotArea: Rectangle,
-  room?: Rectangle,
+  visibleArea?: Rectangle,
 ): MarkerInfo | undefined {
   if (isDataItemFiltered(chart, series, group) || getVal(chart, series, group, item) === undefined) return undefined;
   if (!isDataItemRendered(chart, series, group, item)) return undefined;
@@ -64,13 +64,16 @@ export function getMarkerInfo(
       (hasRoom(chart, series, group, size) ||
         isIsolated(chart, group, (neighbour) => getVal(chart, series, neighbour) !== undefined)));
   if (!markerDisplayed && !isHiddenMarkerNeeded(chart, series, group, item)) return undefined;
-  const place = getMarkerPos(chart, series, group, item, plotArea);
-  if (!place) return undefined;
-  const { x, y } = place;
-  if (room) {
+  const position = getMarkerPos(chart, series, group, item, plotArea);
+  if (!position) return undefined;
+  const { x, y } = position;
+  if (visibleArea) {
     const half = size / 2;
     const isOutside =
-      x + half < room.x || x - half > room.x + room.w || y + half < room.y || y - half > room.y + room.h;
+      x + half < visibleArea.x ||
+      x - half > visibleArea.x + visibleArea.w ||
+      y + half < visibleArea.y ||
+      y - half > visibleArea.y + visibleArea.h;
     if (isOutside) return undefined;
   }
   return { seriesIndex: series, groupIndex: group, itemIndex: item, x, y, size, markerDisplayed };

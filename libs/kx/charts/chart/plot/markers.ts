@@ -49,14 +49,14 @@ import { getViewportGroups } from './viewportGroups.ts';
 import './markers.css';
 
 const MAX_TOUCH_SIZE = 44;
-const SMALLEST = 16;
+const MIN_TOUCH_SIZE = 16;
 /** Touch size in scatter and bubble charts. Larger ones would cover other points, which can be anywhere. */
 const SCATTER_TOUCH_SIZE = 24;
 
 /** Returns the size of a fingertip, or less if the items are closer together. */
 function getTouchSize(chart: ChartView): number {
   if (isScatterBubble(chart)) return SCATTER_TOUCH_SIZE;
-  return Math.min(MAX_TOUCH_SIZE, Math.max(SMALLEST, getGroupDistance(chart)));
+  return Math.min(MAX_TOUCH_SIZE, Math.max(MIN_TOUCH_SIZE, getGroupDistance(chart)));
 }
 
 /** Makes a small marker large enough to touch. */
@@ -89,16 +89,16 @@ function createImageMarker(chart: Chart, { seriesIndex, groupIndex, itemIndex, x
 }
 
 /** Sets the look of a marker that is neither hovered nor selected. */
-function paintMarker(chart: Chart, marker: Shape, info: MarkerInfo, shared: Stroke | undefined): void {
-  const at = [chart, info.seriesIndex, info.groupIndex, info.itemIndex] as const;
-  marker.setFill(getMarkerFill(...at));
-  const [ownColor, ownWidth] = [getBorderColor(...at), getUserBorderWidth(...at)];
+function paintMarker(chart: Chart, marker: Shape, info: MarkerInfo, sharedStroke: Stroke | undefined): void {
+  const itemArgs = [chart, info.seriesIndex, info.groupIndex, info.itemIndex] as const;
+  marker.setFill(getMarkerFill(...itemArgs));
+  const [ownColor, ownWidth] = [getBorderColor(...itemArgs), getUserBorderWidth(...itemArgs)];
   const stroke = new Stroke(
-    ownColor ?? getDefaultMarkerBorderColor(...at),
+    ownColor ?? getDefaultMarkerBorderColor(...itemArgs),
     1,
-    ownWidth ?? getDefaultMarkerBorderWidth(...at),
+    ownWidth ?? getDefaultMarkerBorderWidth(...itemArgs),
   );
-  if (!shared?.equals(stroke) && stroke.getColor()) marker.setStroke(stroke);
+  if (!sharedStroke?.equals(stroke) && stroke.getColor()) marker.setStroke(stroke);
   if (chart.getCtx().getThemeBehavior() === 'fernwick') {
     const names = [
       isBubble(chart) ? 'kx-plx-bubble-marker' : ownColor ? '' : 'kx-plx-default-border-color',
@@ -106,15 +106,15 @@ function paintMarker(chart: Chart, marker: Shape, info: MarkerInfo, shared: Stro
     ];
     marker.addClassName(names.join(' '));
   }
-  applyCustomStyle(marker, getMarkerClassName(...at), getMarkerStyle(...at));
+  applyCustomStyle(marker, getMarkerClassName(...itemArgs), getMarkerStyle(...itemArgs));
 }
 
-function createVisibleMarker(chart: Chart, info: MarkerInfo, shared: Stroke | undefined): Shape {
+function createVisibleMarker(chart: Chart, info: MarkerInfo, sharedStroke: Stroke | undefined): Shape {
   const { seriesIndex, groupIndex, itemIndex, x, y, size } = info;
-  const at = [chart, seriesIndex, groupIndex, itemIndex] as const;
-  const marker = new SimpleMarker(chart.getCtx(), getMarkerShape(...at), x, y, size, size);
-  paintMarker(chart, marker, info, shared);
-  const color = getMarkerColor(...at);
+  const itemArgs = [chart, seriesIndex, groupIndex, itemIndex] as const;
+  const marker = new SimpleMarker(chart.getCtx(), getMarkerShape(...itemArgs), x, y, size, size);
+  paintMarker(chart, marker, info, sharedStroke);
+  const color = getMarkerColor(...itemArgs);
   const [inner, outer] = [getSelectedInnerColor(chart), getSelectedOuterColor(chart)];
   if (chart.getCtx().getThemeBehavior() === 'fernwick') {
     marker.setDataColor(color, true);
@@ -132,21 +132,21 @@ function createVisibleMarker(chart: Chart, info: MarkerInfo, shared: Stroke | un
 
 function createHiddenMarker(chart: Chart, info: MarkerInfo): Shape {
   const { seriesIndex, groupIndex, itemIndex, x, y, size } = info;
-  const at = [chart, seriesIndex, groupIndex, itemIndex] as const;
+  const itemArgs = [chart, seriesIndex, groupIndex, itemIndex] as const;
   const selectable = isSelectable(chart, seriesIndex, groupIndex);
-  const shape = selectable ? getMarkerShape(...at) : 'square';
+  const shape = selectable ? getMarkerShape(...itemArgs) : 'square';
   const ownSize = !selectable && Agent.isTouchDevice() ? getTouchSize(chart) : size;
   const marker = new ChartMarker(chart.getCtx(), shape, x, y, ownSize, !optimizeMarkerStroke(chart));
   if (!optimizeMarkerFill(chart)) marker.setInvisibleFill();
-  marker.setDataColor(getMarkerColor(...at));
+  marker.setDataColor(getMarkerColor(...itemArgs));
   return marker;
 }
 
-/** `shared` is the stroke of the marker's container, which the marker inherits. */
-export function createMarker(chart: Chart, info: MarkerInfo, shared?: Stroke): Shape {
+/** `sharedStroke` is the stroke of the marker's container, which the marker inherits. */
+export function createMarker(chart: Chart, info: MarkerInfo, sharedStroke?: Stroke): Shape {
   const { seriesIndex, groupIndex, itemIndex, size, markerDisplayed } = info;
   const marker = markerDisplayed
-    ? (createImageMarker(chart, info) ?? createVisibleMarker(chart, info, shared))
+    ? (createImageMarker(chart, info) ?? createVisibleMarker(chart, info, sharedStroke))
     : createHiddenMarker(chart, info);
   const selectable = isSelectable(chart, seriesIndex, groupIndex);
   if (selectable) marker.setSelectable(true);
@@ -156,22 +156,34 @@ export function createMarker(chart: Chart, info: MarkerInfo, shared?: Stroke): S
 }
 
 /** Images, and shapes that only the browser can measure, are still drawn one by one. */
-function batchMarkers(chart: Chart, group: Container, infos: readonly MarkerInfo[], shared: Stroke | undefined): void {
-  const sketch = new ItemBatch(chart, group);
+function batchMarkers(
+  chart: Chart,
+  markerGroup: Container,
+  infos: readonly MarkerInfo[],
+  sharedStroke: Stroke | undefined,
+): void {
+  const batch = new ItemBatch(chart, markerGroup);
   for (const info of infos) {
     const { seriesIndex, groupIndex, itemIndex, x, y, size } = info;
-    const at = [chart, seriesIndex, groupIndex, itemIndex] as const;
-    const shape = getMarkerShape(...at);
-    const outline = getImageSource(...at, 'source') ? undefined : drawMarkerOutline(shape, x, y, size);
+    const itemArgs = [chart, seriesIndex, groupIndex, itemIndex] as const;
+    const shape = getMarkerShape(...itemArgs);
+    const outline = getImageSource(...itemArgs, 'source') ? undefined : drawMarkerOutline(shape, x, y, size);
     if (outline === undefined) {
-      sketch.end();
-      group.addChild(createMarker(chart, info, shared));
+      batch.end();
+      markerGroup.addChild(createMarker(chart, info, sharedStroke));
       continue;
     }
-    const look = [seriesIndex, size, shape, getMarkerColor(...at), getBorderColor(...at), getMarkerClassName(...at)];
-    sketch.add(outline, look, (path) => paintMarker(chart, path, info, shared));
+    const look = [
+      seriesIndex,
+      size,
+      shape,
+      getMarkerColor(...itemArgs),
+      getBorderColor(...itemArgs),
+      getMarkerClassName(...itemArgs),
+    ];
+    batch.add(outline, look, (path) => paintMarker(chart, path, info, sharedStroke));
   }
-  sketch.end();
+  batch.end();
 }
 
 /** Adds markers in a container that has their common look. */
@@ -179,21 +191,23 @@ export function addMarkers(chart: Chart, container: Container, infos: readonly M
   const stroke = optimizeMarkerStroke(chart) ? getSharedStroke(chart) : undefined;
   // Hidden markers must not inherit a border, and visible ones must not lose theirs.
   for (const isShown of [false, true]) {
-    const own = infos.filter(({ markerDisplayed }) => markerDisplayed === isShown);
-    if (own.length === 0) continue;
-    const group = new Container(chart.getCtx());
-    if (isShown && stroke) group.setStroke(stroke);
-    if (!isShown) group.setFill(SolidFill.invisibleFill());
-    const shared = isShown ? stroke : undefined;
-    if (isShown && shouldBatch(chart, own.length)) batchMarkers(chart, group, own, shared);
-    else for (const info of own) group.addChild(createMarker(chart, info, shared));
-    container.addChild(group);
+    const matchingInfos = infos.filter(({ markerDisplayed }) => markerDisplayed === isShown);
+    if (matchingInfos.length === 0) continue;
+    const markerGroup = new Container(chart.getCtx());
+    if (isShown && stroke) markerGroup.setStroke(stroke);
+    if (!isShown) markerGroup.setFill(SolidFill.invisibleFill());
+    const sharedStroke = isShown ? stroke : undefined;
+    if (isShown && shouldBatch(chart, matchingInfos.length))
+      batchMarkers(chart, markerGroup, matchingInfos, sharedStroke);
+    else for (const info of matchingInfos) markerGroup.addChild(createMarker(chart, info, sharedStroke));
+    container.addChild(markerGroup);
   }
 }
 
 function createRangeMarker(chart: Chart, series: number, group: number, space: Rectangle): Shape | undefined {
   const axis = getValueAxis(chart, series);
-  const hasRange = (at: number) => (getLowVal(chart, series, at) ?? getHighVal(chart, series, at)) !== undefined;
+  const hasRange = (groupIndex: number) =>
+    (getLowVal(chart, series, groupIndex) ?? getHighVal(chart, series, groupIndex)) !== undefined;
   const isShown = isMarkerDisplayed(chart, series, group) || isIsolated(chart, group, hasRange);
   if (!isShown && !isHiddenMarkerNeeded(chart, series, group)) return undefined;
   const x = chart.xAxis?.getCoordAt(getXVal(chart, series, group));

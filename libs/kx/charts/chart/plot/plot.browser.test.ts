@@ -28,7 +28,7 @@ it('sizes bubbles by their values, from 6 px to half of the plot area', () => {
   expect([0, 1, 2].map((group) => getMarkerSize(chart, 0, group))).toEqual([6, 150, 9]);
 });
 
-it('draws a line with more points than pixels by its extremes', () => {
+it('draws only the highest and lowest points of a line with more points than pixels', () => {
   const items = Array.from({ length: 1000 }, (_, index) => (index === 503 ? 90 : 20 + (index % 11)));
   const chart = draw({ type: 'line', groups: groupsOf(1000), series: [{ name: 'Cold room', items }] });
   const line = shapesOf(chart).find((shape) => shape instanceof ChartLineArea);
@@ -39,7 +39,7 @@ it('draws a line with more points than pixels by its extremes', () => {
   expect(Math.min(...heights)).toBeCloseTo(chart.yAxis?.getCoordAt(90) ?? 0, 3);
 });
 
-it("reads a changed list of groups again when it's passed again", () => {
+it('redraws with the new groups when the same array is passed again after a change', () => {
   const groups = ['North', 'South'];
   const options: ChartOptions = { type: 'bar', groups, series: [{ name: 'Won', items: [1, 2, 3] }] };
   const chart = draw(options);
@@ -76,20 +76,20 @@ describe('an item', () => {
     const item = { low: 1, q1: 3, q2: 5, q3: 7, high: 9 };
     const chart = draw({ type: 'boxPlot', groups: ['a'], series: [{ name: 'Days', items: [item] }] });
     const box = shapesOf(chart).find((shape) => shape instanceof ChartBoxAndWhisker);
-    const borders = () =>
+    const getFills = () =>
       [...(box?.getElem().querySelectorAll('polygon') ?? [])].map((part) => part.getAttribute('fill'));
-    const resting = borders();
+    const originalFills = getFills();
     box?.setSelected(true);
-    expect(borders().slice(0, 2)).toEqual([getSelectedOuterColor(chart), getSelectedInnerColor(chart)]);
+    expect(getFills().slice(0, 2)).toEqual([getSelectedOuterColor(chart), getSelectedInnerColor(chart)]);
     box?.showHoverEffect();
     box?.setSelected(false);
-    expect(borders()).not.toEqual(resting);
+    expect(getFills()).not.toEqual(originalFills);
     box?.hideHoverEffect();
-    expect(borders()).toEqual(resting);
+    expect(getFills()).toEqual(originalFills);
   });
 });
 
-it('drops the outline of a stacked area to the area below at a gap', () => {
+it('the outline of a stacked area drops to the area below at a gap', () => {
   const chart = draw({
     type: 'area',
     stack: 'on',

@@ -36,7 +36,7 @@ describe('a series that is denser than the screen', () => {
     { values: [undefined, 5, undefined], areBars: false, hidden: [] },
     { values: [3, 9, 4], areBars: true, hidden: [0, 2] },
     { values: [-3, 2, -9], areBars: true, hidden: [0] },
-  ])('hides $hidden of $values', ({ values, areBars, hidden }) => {
+  ])('hides the points with the indices $hidden of $values', ({ values, areBars, hidden }) => {
     expect(findHiddenPoints(values, 5, areBars)).toEqual(hidden);
   });
 });
@@ -73,9 +73,9 @@ describe('the outline of an area', () => {
     ]);
   });
 
-  it('has no edges at its ends in a polar chart', () => {
-    const around = stackOutline(baseline, coordsOf([80, 70, 75, 60]), true);
-    expect(edgesOf(around)).toEqual([
+  it('has no vertical edges in a polar chart', () => {
+    const polarOutline = stackOutline(baseline, coordsOf([80, 70, 75, 60]), true);
+    expect(edgesOf(polarOutline)).toEqual([
       [80, 80],
       [70, 70],
       [75, 75],
@@ -94,32 +94,32 @@ describe('overlapping markers', () => {
     size,
     markerDisplayed: true,
   });
-  const shown = (infos: readonly MarkerInfo[], alpha = 1) =>
+  const getVisibleSizes = (infos: readonly MarkerInfo[], alpha = 1) =>
     dropHiddenMarkers(sortMarkerInfos(infos), () => alpha).map(({ size }) => size);
 
   it('are dropped when smaller ones cover them completely', () => {
     const cover = [46, 50, 54].flatMap((x) => [46, 50, 54].map((y) => marker(x, 9, y)));
-    expect(shown([marker(50, 10), ...cover])).toEqual(cover.map(() => 9));
-    expect(shown([marker(50, 10), ...cover], 0.1)).toHaveLength(10);
-    expect(shown([marker(50, 10), ...cover.slice(1)])).toHaveLength(9);
+    expect(getVisibleSizes([marker(50, 10), ...cover])).toEqual(cover.map(() => 9));
+    expect(getVisibleSizes([marker(50, 10), ...cover], 0.1)).toHaveLength(10);
+    expect(getVisibleSizes([marker(50, 10), ...cover.slice(1)])).toHaveLength(9);
   });
 
   it('are kept when only two of them are at the same position', () => {
-    expect(shown([marker(20, 10), marker(20, 10)])).toEqual([10, 10]);
-    expect(shown([marker(20, 4), marker(20, 40)])).toEqual([40, 4]);
+    expect(getVisibleSizes([marker(20, 10), marker(20, 10)])).toEqual([10, 10]);
+    expect(getVisibleSizes([marker(20, 4), marker(20, 40)])).toEqual([40, 4]);
   });
 });
 
 describe('a label', () => {
-  const room = new Rectangle(0, 0, 100, 100);
+  const plotArea = new Rectangle(0, 0, 100, 100);
   const size = { w: 20, h: 10 };
   it.each<[item: Rectangle, side: Side, isSolid: boolean, place: string]>([
     [new Rectangle(40, 40, 20, 60), 'top', true, 'top'],
     [new Rectangle(40, 5, 20, 95), 'top', true, 'inTop'],
     [new Rectangle(45, 5, 9, 9), 'top', false, 'bottom'],
     [new Rectangle(0, 40, 95, 20), 'right', true, 'inRight'],
-  ])('finds room at %j towards %s', (item, side, isSolid, place) => {
-    expect(findPlace(item, size, side, room, isSolid)).toBe(place);
+  ])('of an item at %j with the preferred side %s (solid: %s) is placed at: %s', (item, side, isSolid, place) => {
+    expect(findPlace(item, size, side, plotArea, isSolid)).toBe(place);
   });
 
   it('is centered on its side', () => {

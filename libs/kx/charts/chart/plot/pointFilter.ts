@@ -6,16 +6,19 @@ import { getGroupCount } from '../data/items.ts';
 import { getSeriesType, isRangeSeries } from '../data/series.ts';
 import { getCumulativeVal } from '../data/stacks.ts';
 
-/** Maximum number of points per pixel, and the smallest bucket that is worth thinning. */
-const ofBars = { density: 0.5, smallestBucket: 2 };
-const ofLines = { density: 2, smallestBucket: 3 };
+/**
+ * Dense series are divided into buckets of neighboring points, of which only the extremes are drawn. `density` is the
+ * maximum number of points per pixel, `smallestBucket` the number of points from which this is worthwhile.
+ */
+const barLimits = { density: 0.5, smallestBucket: 2 };
+const lineLimits = { density: 2, smallestBucket: 3 };
 
 /**
  * Returns the number of neighboring points of which only the extremes are drawn. 1 for a series that is drawn
  * completely.
  */
 export function getBucketSize(count: number, length: number, zoom: number, areBars: boolean): number {
-  const { density, smallestBucket } = areBars ? ofBars : ofLines;
+  const { density, smallestBucket } = areBars ? barLimits : lineLimits;
   const size = zoom > 0 && length > 0 ? Math.round((density * count) / zoom / length) : 1;
   return size < smallestBucket ? 1 : size;
 }
@@ -33,14 +36,14 @@ export function findHiddenPoints(
     const end = Math.min(values.length, start + bucketSize);
     let [highest, lowest] = [-1, -1];
     let [max, min] = areBars ? [0, 0] : [Number.NEGATIVE_INFINITY, Number.POSITIVE_INFINITY];
-    for (let at = start; at < end; at++) {
-      const value = values[at];
+    for (let index = start; index < end; index++) {
+      const value = values[index];
       if (value === undefined) continue;
-      if (value > max) [max, highest] = [value, at];
-      if (value < min) [min, lowest] = [value, at];
+      if (value > max) [max, highest] = [value, index];
+      if (value < min) [min, lowest] = [value, index];
     }
-    for (let at = start; at < end; at++) {
-      if (values[at] !== undefined && at !== highest && at !== lowest) hidden.push(at);
+    for (let index = start; index < end; index++) {
+      if (values[index] !== undefined && index !== highest && index !== lowest) hidden.push(index);
     }
   }
   return hidden;

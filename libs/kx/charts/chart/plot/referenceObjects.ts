@@ -53,7 +53,7 @@ const coordOf = (x: number | undefined, y: number | undefined, groupIndex: numbe
 });
 
 /** Returns a line at a constant value. In a polar chart it has enough points to look round. */
-function getLevel(chart: Chart, y: number | undefined): readonly ChartCoord[] {
+function getConstantCoords(chart: Chart, y: number | undefined): readonly ChartCoord[] {
   const [length, steps] = isPolar(chart) ? [2 * Math.PI, 72] : [chart.xAxis?.getLength() ?? 0, 1];
   const count = isPolar(chart) ? steps : steps + 1;
   return Array.from({ length: count }, (_, index) => coordOf((length * index) / steps, y, index, index));
@@ -62,7 +62,7 @@ function getLevel(chart: Chart, y: number | undefined): readonly ChartCoord[] {
 /** A reference object with different values for each group has `items`. */
 function getCoords(chart: Chart, axis: ChartAxisView, refObj: ReferenceObject, end: End): readonly ChartCoord[] {
   const { items } = refObj;
-  if (!items) return getLevel(chart, axis.getUnboundedCoordAt(refObj[end] ?? getOpenEnd(axis, end)));
+  if (!items) return getConstantCoords(chart, axis.getUnboundedCoordAt(refObj[end] ?? getOpenEnd(axis, end)));
   return items.map((item, index) => {
     const x = item.x === undefined ? getXVal(chart, 0, index) : toTime(item.x);
     const y = axis.getUnboundedCoordAt(item[end]);

@@ -20,20 +20,20 @@ function getAlpha(chart: Chart, { seriesIndex, groupIndex, itemIndex }: MarkerIn
 }
 
 export function renderScatterBubble(chart: Chart, container: Container, clipped: Container, space: Rectangle): void {
-  const shown = getSeriesIndices(chart).filter((series) => isSeriesRendered(chart, series));
+  const renderedSeries = getSeriesIndices(chart).filter((series) => isSeriesRendered(chart, series));
   const groups = [...Array(getGroupCount(chart)).keys()];
-  const infos = shown.flatMap((series) =>
+  const infos = renderedSeries.flatMap((series) =>
     groups.flatMap((group) => getMarkerInfo(chart, series, group, undefined, space, space) ?? []),
   );
-  for (const series of shown) {
+  for (const series of renderedSeries) {
     if (getLineType(chart, series) !== 'none') renderLinesForSeries(chart, clipped, series, space);
   }
 
-  let visible = sortMarkerInfos(infos);
+  let visibleInfos = sortMarkerInfos(infos);
   const isDense = getSeriesCount(chart) * groups.length >= FILTER_THRESHOLD_SCATTER_BUBBLE;
   if (isDense && infos.length >= FILTER_THRESHOLD_SCATTER_BUBBLE) {
-    visible = dropHiddenMarkers(visible, (info) => getAlpha(chart, info));
+    visibleInfos = dropHiddenMarkers(visibleInfos, (info) => getAlpha(chart, info));
     chart.getCache().putToCache(dataFiltered, true);
   }
-  addMarkers(chart, isBubble(chart) ? clipped : container, visible);
+  addMarkers(chart, isBubble(chart) ? clipped : container, visibleInfos);
 }

@@ -20,8 +20,8 @@ export function checkPixelMap(map: PixelMap, x: number, y: number, size: number)
 
 export function updatePixelMap(map: PixelMap, x: number, y: number, size: number, alpha: number): void {
   const reach = COVERING_SHARE * size;
-  const at = (coord: number) => Math.max(0, Math.round(coord));
-  if (alpha > 0) map.obscure(at(x - reach), at(y - reach), at(x + reach), at(y + reach), alpha);
+  const toPixel = (coord: number) => Math.max(0, Math.round(coord));
+  if (alpha > 0) map.obscure(toPixel(x - reach), toPixel(y - reach), toPixel(x + reach), toPixel(y + reach), alpha);
 }
 
 /** Removes markers that are hidden by later ones. Keeps the order. */

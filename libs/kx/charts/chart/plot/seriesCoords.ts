@@ -19,7 +19,7 @@ function getEndValue(chart: ChartView, series: number, group: number, end: Value
 /** Returns the coordinates of a series at the visible groups. */
 export function getCoordsForSeries(chart: ChartView, series: number, end: ValueEnd): readonly ChartCoord[] {
   const axis = getValueAxis(chart, series);
-  const smallest = isPolar(chart) ? axis?.getViewportMin() : undefined;
+  const minValue = isPolar(chart) ? axis?.getViewportMin() : undefined;
   const coords: ChartCoord[] = [];
   for (const groupIndex of getViewportGroups(chart)) {
     const group = getGroup(chart, groupIndex);
@@ -28,7 +28,7 @@ export function getCoordsForSeries(chart: ChartView, series: number, end: ValueE
       ? getEndValue(chart, series, groupIndex, end)
       : undefined;
     const x = chart.xAxis?.getUnboundedCoordAt(getXVal(chart, series, groupIndex));
-    const y = value === undefined ? undefined : axis?.getUnboundedCoordAt(Math.max(value, smallest ?? value));
+    const y = value === undefined ? undefined : axis?.getUnboundedCoordAt(Math.max(value, minValue ?? value));
     if (x === undefined || y === undefined) {
       coords.push({ x: undefined, y1: 0, y2: 0, groupIndex, group, filtered: false });
     } else {
@@ -46,19 +46,19 @@ export function getCoordsForSeries(chart: ChartView, series: number, end: ValueE
 export function stackOutline(
   base: readonly ChartCoord[],
   coords: readonly ChartCoord[],
-  isAround: boolean,
+  isCircular: boolean,
 ): readonly ChartCoord[] {
   const outline = [...base];
-  const places = new Map(base.map(({ groupIndex }, index) => [groupIndex, index]));
+  const baseIndices = new Map(base.map(({ groupIndex }, index) => [groupIndex, index]));
   for (const [index, { x, y1, y2, groupIndex, filtered }] of coords.entries()) {
-    const place = places.get(groupIndex);
-    const below = place === undefined ? undefined : base[place];
-    if (x === undefined || place === undefined || !below) continue;
-    const before = coords[index - 1] ?? (isAround ? coords.at(-1) : undefined);
-    const after = coords[index + 1] ?? (isAround ? coords[0] : undefined);
-    const arrival = before?.x === undefined ? below.y1 : y1;
-    const leaving = after?.x === undefined ? below.y2 : y2;
-    outline[place] = { ...below, x, y1: arrival, y2: leaving, filtered: filtered && arrival === leaving };
+    const baseIndex = baseIndices.get(groupIndex);
+    const below = baseIndex === undefined ? undefined : base[baseIndex];
+    if (x === undefined || baseIndex === undefined || !below) continue;
+    const before = coords[index - 1] ?? (isCircular ? coords.at(-1) : undefined);
+    const after = coords[index + 1] ?? (isCircular ? coords[0] : undefined);
+    const arrivalY = before?.x === undefined ? below.y1 : y1;
+    const leavingY = after?.x === undefined ? below.y2 : y2;
+    outline[baseIndex] = { ...below, x, y1: arrivalY, y2: leavingY, filtered: filtered && arrivalY === leavingY };
   }
   return outline;
 }

@@ -15,7 +15,7 @@ import { getLegendItems } from './legendItems.ts';
 type Side = 'start' | 'end' | 'top' | 'bottom';
 
 /** Minimum width and aspect ratio of a chart for a legend beside the plot area. On phones the legend is below. */
-const WIDE = { width: 600, ratio: 1.5 } as const;
+const WIDE_CHART = { width: 600, ratio: 1.5 } as const;
 /**
  * Maximum size of the legend, as a share of the chart's width or height. A longer legend scrolls, so that the plot area
  * stays large enough.
@@ -28,27 +28,27 @@ function getSections(chart: ChartView): readonly LegendSection[] {
   if (rendered === 'off' || isSpark(chart) || isOverview(chart)) return [];
   if (sections) return sections;
   const items = getLegendItems(chart);
-  const isAsked =
+  const isRequested =
     rendered === 'on' ||
     getSeriesIndices(chart).some((series) => getSeriesItem(chart, series)?.displayInLegend === 'on');
-  const needsNone = isFunnel(chart) || isPyramid(chart) || isStock(chart) || items.length < 2;
-  return needsNone && !isAsked ? [] : [{ items }];
+  const isUnnecessary = isFunnel(chart) || isPyramid(chart) || isStock(chart) || items.length < 2;
+  return isUnnecessary && !isRequested ? [] : [{ items }];
 }
 
 export function getLegendSide(chart: ChartView, { w, h }: Pick<Rectangle, 'w' | 'h'>): Side {
   const { position = 'auto' } = chart.getOptions().legend ?? {};
   if (position !== 'auto') return position;
-  return w >= WIDE.width && w > WIDE.ratio * h ? 'end' : 'bottom';
+  return w >= WIDE_CHART.width && w > WIDE_CHART.ratio * h ? 'end' : 'bottom';
 }
 
 function getLegendOptions(chart: Chart, sections: readonly LegendSection[], side: Side): LegendOptions {
   const options = chart.getOptions();
-  const { rendered, position, size, maxSize, ...own } = options.legend ?? {};
-  const isFlat = side === 'top' || side === 'bottom';
+  const { rendered, position, size, maxSize, ...legendOptions } = options.legend ?? {};
+  const isHorizontalLegend = side === 'top' || side === 'bottom';
   const result: LegendOptions = {
-    halign: isFlat ? 'center' : 'start',
-    ...own,
-    orientation: isFlat ? 'horizontal' : 'vertical',
+    halign: isHorizontalLegend ? 'center' : 'start',
+    ...legendOptions,
+    orientation: isHorizontalLegend ? 'horizontal' : 'vertical',
     position: side,
     sections,
     hiddenCategories: options.hiddenCategories ?? [],
@@ -94,10 +94,10 @@ export function renderChartLegend(chart: Chart, container: Container, space: Rec
 
   const legend = new Legend(chart.getCtx(), chart.processEvent);
   const options = getLegendOptions(chart, sections, side);
-  const preferred = legend.getPreferredSize(options, maxWidth, maxHeight);
-  const width = isBeside && size !== undefined ? depth : Math.ceil(preferred.w);
-  const height = !isBeside && size !== undefined ? depth : Math.ceil(preferred.h);
-  if (preferred.w <= 0 || preferred.h <= 0) {
+  const preferredSize = legend.getPreferredSize(options, maxWidth, maxHeight);
+  const width = isBeside && size !== undefined ? depth : Math.ceil(preferredSize.w);
+  const height = !isBeside && size !== undefined ? depth : Math.ceil(preferredSize.h);
+  if (preferredSize.w <= 0 || preferredSize.h <= 0) {
     legend.destroy();
     return undefined;
   }

@@ -68,8 +68,8 @@ export function rerenderAxisAndPlotArea(chart: Chart, container: Container): voi
   const selectedIds = selection?.getSelectedIds() ?? [];
   const focus = chart.__cacheChartFocus();
   const highlighted = getHighlightedCategories(chart);
-  const isPlain = selectedIds.length === 0 && highlighted.length === 0 && !focus.chart.isShown;
-  chart.isMoving = isPlain && chart.getOptions()._duringZoomAndScroll === true;
+  const hasNoEffects = selectedIds.length === 0 && highlighted.length === 0 && !focus.chart.isShown;
+  chart.isMoving = hasNoEffects && chart.getOptions()._duringZoomAndScroll === true;
   chart.__cleanUpAxisAndPlotArea();
   renderAxes(chart, container, space);
   adjustSpace(space);

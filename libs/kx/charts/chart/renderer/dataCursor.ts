@@ -127,14 +127,18 @@ export class DataCursorHandler implements CursorHandler {
       this.processEnd(isForced);
       return;
     }
-    const isFlat = isHorizontal(chart);
-    const onItem = { x: item.x + space.x, y: item.y + space.y };
-    const along = this.#isSmooth ? (isFlat ? { ...onItem, y } : { ...onItem, x }) : onItem;
-    const axisCoord = isFlat ? (chart.yAxis?.getBaselineCoord() ?? 0) + space.x : space.y + space.h;
+    const isHorizontalChart = isHorizontal(chart);
+    const itemPoint = { x: item.x + space.x, y: item.y + space.y };
+    const cursorPoint = this.#isSmooth ? (isHorizontalChart ? { ...itemPoint, y } : { ...itemPoint, x }) : itemPoint;
+    const axisCoord = isHorizontalChart ? (chart.yAxis?.getBaselineCoord() ?? 0) + space.x : space.y + space.h;
     const color = getMarkerColor(chart, item.series, item.group);
-    this.#cursor.show(along, isFlat ? { x: axisCoord, y: along.y } : { x: along.x, y: axisCoord }, color);
-    this.#cursor.showTip(along, getDatatip(chart, item.series, item.group), color);
-    if (!isForced) this.#reportPosition(chart.getValsAt(along.x, along.y));
+    this.#cursor.show(
+      cursorPoint,
+      isHorizontalChart ? { x: axisCoord, y: cursorPoint.y } : { x: cursorPoint.x, y: axisCoord },
+      color,
+    );
+    this.#cursor.showTip(cursorPoint, getDatatip(chart, item.series, item.group), color);
+    if (!isForced) this.#reportPosition(chart.getValsAt(cursorPoint.x, cursorPoint.y));
   }
 
   processEnd(isForced = false): void {

@@ -25,7 +25,7 @@ type Kind = 'select' | 'pan' | 'zoom';
 /** Position of a button. Two buttons together look like one with two halves. */
 type Place = 'solo' | 'start' | 'end';
 
-const SIDE = _BUTTON_SIZE + 2 * _BUTTON_PADDING;
+const PADDED_BUTTON_SIZE = _BUTTON_SIZE + 2 * _BUTTON_PADDING;
 
 const tooltips = { select: 'tooltipSelect', pan: 'tooltipPan', zoom: 'tooltipZoom' } as const;
 const dragModes = {
@@ -40,11 +40,11 @@ const dragModes = {
  */
 function getDragButtonKinds(chart: Chart): readonly Kind[] {
   const manager = chart.getEventManager();
-  const isByTouch = Agent.isTouchDevice();
+  const isTouchDevice = Agent.isTouchDevice();
   const isOffered: Readonly<Record<Kind, boolean>> = {
-    pan: isByTouch,
-    zoom: !isByTouch && isScatterBubble(chart),
-    select: isByTouch || isScrollable(chart),
+    pan: isTouchDevice,
+    zoom: !isTouchDevice && isScatterBubble(chart),
+    select: isTouchDevice || isScrollable(chart),
   };
   return (['pan', 'zoom', 'select'] as const).filter((kind) => isOffered[kind] && manager?.canDrag(kind));
 }
@@ -52,9 +52,9 @@ function getDragButtonKinds(chart: Chart): readonly Kind[] {
 /** Adds buttons for choosing what a drag does, unless the options determine it. */
 export function renderDragButtons(chart: Chart): void {
   const { w, h } = chart.__getPlotAreaSpace();
-  const smallest = _BUTTON_SIZE + 2 * (_BUTTON_PADDING + _BUTTON_CORNER_DIST);
+  const minSize = _BUTTON_SIZE + 2 * (_BUTTON_PADDING + _BUTTON_CORNER_DIST);
   const manager = chart.getEventManager();
-  if (!manager || !hasAxes(chart) || isOverview(chart) || w < smallest || h < smallest) return;
+  if (!manager || !hasAxes(chart) || isOverview(chart) || w < minSize || h < minSize) return;
   const { dragMode = 'user', _resources: resources, translations } = chart.getOptions();
   if (dragMode !== 'user') {
     manager.setDragMode(dragMode === 'off' ? ChartEventManager.DRAG_MODE_OFF : dragModes[dragMode]);
@@ -81,7 +81,7 @@ export function renderDragButtons(chart: Chart): void {
     manager[`${kind}Button`] = button;
     manager.associate(button, button);
   }
-  const chosen = manager.consumeChosenButton();
+  const chosenButton = manager.consumeChosenButton();
   manager.setDragMode();
   positionDragButtons(chart);
   if (buttons.getNumChildren() === 0) return;
@@ -89,25 +89,31 @@ export function renderDragButtons(chart: Chart): void {
   chart.addChild(buttons);
   buttons.setCursor('default');
   chart.dragButtons = buttons;
-  const isByTouch = Agent.isTouchDevice();
-  if (!isByTouch) chart.hideDragButtons();
+  const isTouchDevice = Agent.isTouchDevice();
+  if (!isTouchDevice) chart.hideDragButtons();
   // With a mouse, the chart switches between panning and zooming by itself.
-  const pressed = isByTouch ? (chosen ?? 'pan') : chosen === 'select' ? chosen : 'none';
+  const pressed = isTouchDevice ? (chosenButton ?? 'pan') : chosenButton === 'select' ? chosenButton : 'none';
   if (pressed === 'none') return;
   manager[`${pressed}Button`]?.setToggled(true);
   callbacks[pressed]();
 }
 
 function createDragButton(context: Context, icon: TextIcon, callback: ButtonCallback, place: Place): IconButton {
-  const isReversed = Agent.isRightToLeft(context);
-  const isAtLeft = place === (isReversed ? 'end' : 'start');
-  const isAtRight = place === (isReversed ? 'start' : 'end');
+  const isRightToLeft = Agent.isRightToLeft(context);
+  const isAtLeft = place === (isRightToLeft ? 'end' : 'start');
+  const isAtRight = place === (isRightToLeft ? 'start' : 'end');
   const background = createBackground(context, isAtLeft, isAtRight);
   const button = new IconButton(context, 'outlined', icon, { background, callback });
   if (Agent.isTouchDevice()) {
-    const room = 2 * _BUTTON_PADDING;
-    const [left, right] = [isAtRight ? room / 2 : room, isAtLeft ? room / 2 : room];
-    const target = new Rect(context, -left, -room, _BUTTON_SIZE + left + right, _BUTTON_SIZE + 2 * room);
+    const touchPadding = 2 * _BUTTON_PADDING;
+    const [left, right] = [isAtRight ? touchPadding / 2 : touchPadding, isAtLeft ? touchPadding / 2 : touchPadding];
+    const target = new Rect(
+      context,
+      -left,
+      -touchPadding,
+      _BUTTON_SIZE + left + right,
+      _BUTTON_SIZE + 2 * touchPadding,
+    );
     target.setInvisibleFill();
     button.addChild(target);
   }
@@ -120,19 +126,24 @@ function createDragButton(context: Context, icon: TextIcon, callback: ButtonCall
 function createBackground(context: Context, isAtLeft: boolean, isAtRight: boolean): Path {
   const [left, right] = [isAtRight ? 0 : CORNER_RADIUS, isAtLeft ? 0 : CORNER_RADIUS];
   const corner = -_BUTTON_PADDING;
-  return new Path(context, PathUtils.roundedRectangle(corner, corner, SIDE, SIDE, left, right, right, left));
+  return new Path(
+    context,
+    PathUtils.roundedRectangle(corner, corner, PADDED_BUTTON_SIZE, PADDED_BUTTON_SIZE, left, right, right, left),
+  );
 }
 
 /** Places the buttons in the upper corner of the plot area, on the side where reading ends. */
 export function positionDragButtons(chart: Chart): void {
   const { x, y, w } = chart.__getPlotAreaSpace();
-  const corner = new Rectangle(x + _BUTTON_CORNER_DIST, y + _BUTTON_CORNER_DIST, w - 2 * _BUTTON_CORNER_DIST, 0);
+  const buttonArea = new Rectangle(x + _BUTTON_CORNER_DIST, y + _BUTTON_CORNER_DIST, w - 2 * _BUTTON_CORNER_DIST, 0);
   const { panButton, zoomButton, selectButton } = chart.getEventManager() ?? {};
   const shown = [panButton, zoomButton, selectButton].filter((button) => button !== undefined);
-  const isReversed = Agent.isRightToLeft(chart.getCtx());
+  const isRightToLeft = Agent.isRightToLeft(chart.getCtx());
   for (const [index, button] of shown.entries()) {
     const steps = shown.length - index;
-    const left = isReversed ? corner.x + (steps - 1) * SIDE : corner.x + corner.w - steps * SIDE;
-    button.setTranslate(left + _BUTTON_PADDING, corner.y + _BUTTON_PADDING);
+    const left = isRightToLeft
+      ? buttonArea.x + (steps - 1) * PADDED_BUTTON_SIZE
+      : buttonArea.x + buttonArea.w - steps * PADDED_BUTTON_SIZE;
+    button.setTranslate(left + _BUTTON_PADDING, buttonArea.y + _BUTTON_PADDING);
   }
 }

@@ -16,17 +16,17 @@ const LINE_WIDTH = 3;
 function getLook(chart: ChartView, series: number): Partial<LegendItem> {
   const type = getSeriesType(chart, series);
   const { className, svgClassName, style, svgStyle } = getSeriesItem(chart, series) ?? {};
-  const own = {
+  const customStyle = {
     ...((className || svgClassName) && { className: className || svgClassName }),
     ...((style ?? svgStyle) && { style: style ?? svgStyle }),
   };
   if (type === 'line' && getLineType(chart, series) !== 'none') {
-    return { ...own, type: 'line', lineWidth: LINE_WIDTH, lineStyle: getLineStyle(chart, series) };
+    return { ...customStyle, type: 'line', lineWidth: LINE_WIDTH, lineStyle: getLineStyle(chart, series) };
   }
   if (type === 'boxPlot') return { type: isHorizontal(chart) ? '_horizontalBoxPlot' : '_verticalBoxPlot' };
   const [pattern, borderColor] = [getPattern(chart, series), getBorderColor(chart, series)];
   return {
-    ...own,
+    ...customStyle,
     markerShape: isScatterBubble(chart) || type === 'line' ? getMarkerShape(chart, series) : 'square',
     ...(pattern && { pattern }),
     ...(borderColor && { borderColor, _borderWidth: getUserBorderWidth(chart, series) ?? 1 }),

@@ -13,9 +13,9 @@ export interface NearItem extends PlotPoint {
 /**
  * Returns the groups that can contain the nearest item. On a group axis, these are only the ones next to the pointer.
  */
-function getCandidates(chart: ChartView, along: number): readonly number[] {
+function getCandidates(chart: ChartView, coord: number): readonly number[] {
   const groups = [...Array(getGroupCount(chart)).keys()];
-  const value = chart.xAxis?.isGroupAxis() ? chart.xAxis.getUnboundedValAt(along) : undefined;
+  const value = chart.xAxis?.isGroupAxis() ? chart.xAxis.getUnboundedValAt(coord) : undefined;
   return value === undefined
     ? groups
     : groups.slice(Math.max(0, Math.floor(value)), Math.max(0, Math.floor(value)) + 2);
@@ -28,21 +28,22 @@ function getCandidates(chart: ChartView, along: number): readonly number[] {
 export function findNearestItem(chart: ChartView, { x, y }: PlotPoint): NearItem | undefined {
   const { w, h } = chart.__getPlotAreaSpace();
   const plotArea = new Rectangle(0, 0, w, h);
-  const isFlat = isHorizontal(chart);
-  const candidates = getCandidates(chart, isFlat ? y : x);
+  const isHorizontalChart = isHorizontal(chart);
+  const candidates = getCandidates(chart, isHorizontalChart ? y : x);
   let nearest: NearItem | undefined;
-  let [along, across] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
+  let [smallestAlong, smallestAcross] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
   for (const series of getSeriesIndices(chart)) {
     if (!isSeriesRendered(chart, series)) continue;
     for (const group of candidates) {
       if (getVal(chart, series, group) === undefined || !isDataItemRendered(chart, series, group)) continue;
-      const at = getMarkerPos(chart, series, group, undefined, plotArea);
-      if (!at) continue;
-      const distances = [Math.abs(at.x - x), Math.abs(at.y - y)] as const;
-      const [ownAlong, ownAcross] = isFlat ? [distances[1], distances[0]] : distances;
-      if (ownAlong > along || (ownAlong === along && ownAcross >= across)) continue;
-      [along, across] = [ownAlong, ownAcross];
-      nearest = { series, group, x: at.x, y: at.y };
+      const position = getMarkerPos(chart, series, group, undefined, plotArea);
+      if (!position) continue;
+      const distances = [Math.abs(position.x - x), Math.abs(position.y - y)] as const;
+      const [distanceAlong, distanceAcross] = isHorizontalChart ? [distances[1], distances[0]] : distances;
+      if (distanceAlong > smallestAlong || (distanceAlong === smallestAlong && distanceAcross >= smallestAcross))
+        continue;
+      [smallestAlong, smallestAcross] = [distanceAlong, distanceAcross];
+      nearest = { series, group, x: position.x, y: position.y };
     }
   }
   return nearest;

@@ -24,25 +24,27 @@ export function _setEventHandlers(chart: Chart): void {
     return;
   }
   const [plotArea, axes] = [chart.__getPlotAreaSpace().clone(), chart.__getAxisSpace()];
-  const whole = new Rectangle(0, 0, chart.getWidth(), chart.getHeight());
+  const chartArea = new Rectangle(0, 0, chart.getWidth(), chart.getHeight());
   // Marquees can also start on the axes.
   const xBand = new Rectangle(plotArea.x, axes.y, plotArea.w, axes.h);
   const yBand = new Rectangle(axes.x, plotArea.y, axes.w, plotArea.h);
   const { marqueeColor = 'none', marqueeBorderColor = 'none' } = getStyleDefaults(chart);
   const look = { fill: new SolidFill(marqueeColor), stroke: new Stroke(marqueeBorderColor) };
   const newMarquee = (options: Partial<MarqueeOptions>) =>
-    new MarqueeHandler(chart, plotArea, whole, { ...look, ...options });
+    new MarqueeHandler(chart, plotArea, chartArea, { ...look, ...options });
 
   const rate = isDelayedScroll(chart) ? _MOUSE_WHEEL_ZOOM_RATE_FAST : _MOUSE_WHEEL_ZOOM_RATE_SLOW;
-  manager.setPanZoomHandler(isScrollable(chart) ? new PanZoomHandler(chart, plotArea, whole, rate) : undefined);
-  const bands = { horizontalAxisBounds: xBand, verticalAxisBounds: yBand };
+  manager.setPanZoomHandler(isScrollable(chart) ? new PanZoomHandler(chart, plotArea, chartArea, rate) : undefined);
+  const axisBounds = { horizontalAxisBounds: xBand, verticalAxisBounds: yBand };
   if (!isZoomable(chart)) manager.setMarqueeZoomHandler(undefined);
   else {
-    const isUpright = isHorizontal(chart) || getZoomDir(chart) === 'y';
-    const isFlat = !isUpright && (isBLAC(chart) || getZoomDir(chart) === 'x');
-    const upright = { isHorizontalAllowed: false, verticalAxisBounds: yBand };
-    const flat = { isVerticalAllowed: false, horizontalAxisBounds: xBand };
-    manager.setMarqueeZoomHandler(newMarquee(isUpright ? upright : isFlat ? flat : bands));
+    const isVerticalOnly = isHorizontal(chart) || getZoomDir(chart) === 'y';
+    const isHorizontalOnly = !isVerticalOnly && (isBLAC(chart) || getZoomDir(chart) === 'x');
+    const verticalOptions = { isHorizontalAllowed: false, verticalAxisBounds: yBand };
+    const horizontalOptions = { isVerticalAllowed: false, horizontalAxisBounds: xBand };
+    manager.setMarqueeZoomHandler(
+      newMarquee(isVerticalOnly ? verticalOptions : isHorizontalOnly ? horizontalOptions : axisBounds),
+    );
   }
-  manager.setMarqueeSelectHandler(chart.getOptions().selectionMode === 'multiple' ? newMarquee(bands) : undefined);
+  manager.setMarqueeSelectHandler(chart.getOptions().selectionMode === 'multiple' ? newMarquee(axisBounds) : undefined);
 }

@@ -27,9 +27,9 @@ function draw(options: ChartOptions, direction: 'ltr' | 'rtl' = 'ltr'): Chart {
   return chart;
 }
 
-const textsOf = () => [...drawing.host.querySelectorAll('text')].filter((text) => text.textContent !== '');
+const getTexts = () => [...drawing.host.querySelectorAll('text')].filter((text) => text.textContent !== '');
 const boxOf = (words: string) =>
-  textsOf()
+  getTexts()
     .find((text) => text.textContent === words)
     ?.getBoundingClientRect() ?? new DOMRect();
 
@@ -87,24 +87,24 @@ const samples: Readonly<Record<string, ChartOptions>> = {
 for (const direction of ['ltr', 'rtl'] as const) {
   it.each(Object.keys(samples))(`neither cuts nor overlaps texts, ${direction}: %s`, (name) => {
     draw(samples[name] ?? {}, direction);
-    const room = drawing.host.getBoundingClientRect();
-    const boxes = textsOf().map((text) => ({ text: text.textContent, box: text.getBoundingClientRect() }));
+    const frame = drawing.host.getBoundingClientRect();
+    const boxes = getTexts().map((text) => ({ text: text.textContent, box: text.getBoundingClientRect() }));
     expect(boxes.length).toBeGreaterThan(4);
     const cut = boxes.filter(
       ({ box }) =>
-        box.left < room.left - 1 ||
-        box.right > room.right + 1 ||
-        box.top < room.top - 1 ||
-        box.bottom > room.bottom + 1,
+        box.left < frame.left - 1 ||
+        box.right > frame.right + 1 ||
+        box.top < frame.top - 1 ||
+        box.bottom > frame.bottom + 1,
     );
     // The box of a line is slightly higher than its letters.
-    const isOn = (one: DOMRect, other: DOMRect) =>
+    const overlap = (one: DOMRect, other: DOMRect) =>
       Math.min(one.right, other.right) - Math.max(one.left, other.left) > 1 &&
       Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top) > 3;
-    const covered = boxes.flatMap(({ text, box }, index) =>
-      boxes.slice(index + 1).flatMap((other) => (isOn(box, other.box) ? [`${text} / ${other.text}`] : [])),
+    const overlapping = boxes.flatMap(({ text, box }, index) =>
+      boxes.slice(index + 1).flatMap((other) => (overlap(box, other.box) ? [`${text} / ${other.text}`] : [])),
     );
-    expect({ cut: cut.map(({ text }) => text), covered }).toEqual({ cut: [], covered: [] });
+    expect({ cut: cut.map(({ text }) => text), covered: overlapping }).toEqual({ cut: [], covered: [] });
   });
 }
 
@@ -116,11 +116,11 @@ it.each([
   'places the subtitle "$subtitle" beside the title if there is room, or below it, $direction',
   ({ subtitle, direction, isBeside }) => {
     draw({ ...lines, title: { text: 'Won by all' }, subtitle: { text: subtitle } }, direction);
-    const [title, below] = [boxOf('Won by all'), boxOf(subtitle)];
-    expect(Math.abs(title.bottom - below.bottom) < 2).toBe(isBeside);
+    const [title, subtitleBox] = [boxOf('Won by all'), boxOf(subtitle)];
+    expect(Math.abs(title.bottom - subtitleBox.bottom) < 2).toBe(isBeside);
     const start = direction === 'ltr' ? title.left : -title.right;
-    expect(start).toBeLessThanOrEqual((direction === 'ltr' ? below.left : -below.right) + 1);
-    expect(below.top >= title.bottom - 1).toBe(!isBeside);
+    expect(start).toBeLessThanOrEqual((direction === 'ltr' ? subtitleBox.left : -subtitleBox.right) + 1);
+    expect(subtitleBox.top >= title.bottom - 1).toBe(!isBeside);
   },
 );
 
@@ -141,7 +141,7 @@ it('redraws only the axes and the plot area when the viewport changes', () => {
   expect(chart.getPlotArea()).not.toBe(plotArea);
   expect(root?.getChildAt(1)).toBe(chart.getPlotArea());
   expect([chart.xAxis?.getViewportMin(), chart.xAxis?.getViewportMax()]).toEqual([2, 5]);
-  expect(textsOf().some((text) => text.textContent === 'October')).toBe(false);
+  expect(getTexts().some((text) => text.textContent === 'October')).toBe(false);
   expect(chart.getSelectionHandler()?.getSelectedCount()).toBe(1);
 });
 

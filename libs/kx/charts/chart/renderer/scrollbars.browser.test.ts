@@ -14,16 +14,16 @@ const options: ChartOptions = {
 };
 
 /** Rounds to 5, because the mouse only moves in whole pixels. */
-const roundly = (end: unknown) => 5 * Math.round(Number(end) / 5);
+const roundToFive = (end: unknown) => 5 * Math.round(Number(end) / 5);
 
 const drawing = useDrawing(WIDTH, HEIGHT);
 let chart: Chart;
-let shown: readonly (readonly number[])[];
+let reportedRanges: readonly (readonly number[])[];
 
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(false);
-  shown = [];
+  reportedRanges = [];
 });
 
 afterEach(() => {
@@ -31,13 +31,13 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-function draw(own: ChartOptions = {}): void {
+function draw(ownOptions: ChartOptions = {}): void {
   chart = new Chart(drawing.context, (event) => {
     if (event.type !== 'viewportChange' || !('complete' in event) || !event.complete || !('xMin' in event)) return;
-    shown = [...shown, [event.xMin, event.xMax].map(roundly)];
+    reportedRanges = [...reportedRanges, [event.xMin, event.xMax].map(roundToFive)];
   });
   drawing.context.getStage().addChild(chart);
-  chart.render({ ...options, ...own }, WIDTH, HEIGHT);
+  chart.render({ ...options, ...ownOptions }, WIDTH, HEIGHT);
 }
 
 /** Drags from the middle of a node, by shares of the plot area. Calls `meanwhile` halfway. */
@@ -64,23 +64,26 @@ it.each<[string, ChartOptions, string, readonly [number, number], readonly numbe
   ['scrollbar below it', {}, thumb, [0.3, 0], [30, 80]],
   ['scrollbar beside it', { type: 'line', orientation: 'horizontal' }, thumb, [0, 0.3], [30, 80]],
   ['window of the overview chart', { overview: { rendered: 'on' } }, '.kx-plx-overview-window', [0.3, 0], [30, 80]],
-])('scrolls a chart by the %s, even if new data arrives in the meantime', (_what, own, selector, [x, y], range) => {
-  draw(own);
-  const countBars = () => drawing.host.querySelectorAll('.kx-plx-scrollbar, .kx-plx-overview-window').length;
-  expect(countBars()).toBe(1);
-  drag(selector, x, y, () => {
-    chart.render({ ...options, ...own, series: [{ id: 'visits', items: days.toReversed() }] }, WIDTH, HEIGHT);
+])(
+  'scrolls a chart by the %s, even if new data arrives in the meantime',
+  (_what, ownOptions, selector, [x, y], range) => {
+    draw(ownOptions);
+    const countBars = () => drawing.host.querySelectorAll('.kx-plx-scrollbar, .kx-plx-overview-window').length;
     expect(countBars()).toBe(1);
-  });
-  expect(shown).toEqual([range]);
-  expect([chart.xAxis?.getViewportMin(), chart.xAxis?.getViewportMax()].map(roundly)).toEqual(range);
-});
+    drag(selector, x, y, () => {
+      chart.render({ ...options, ...ownOptions, series: [{ id: 'visits', items: days.toReversed() }] }, WIDTH, HEIGHT);
+      expect(countBars()).toBe(1);
+    });
+    expect(reportedRanges).toEqual([range]);
+    expect([chart.xAxis?.getViewportMin(), chart.xAxis?.getViewportMax()].map(roundToFive)).toEqual(range);
+  },
+);
 
 it.each<[string, ChartOptions]>([
   ['does not scroll', { zoomAndScroll: 'off' }],
   ['has no room for the overview chart', { overview: { rendered: 'on', height: 0 } }],
-])('adds neither a scrollbar nor an overview window to a chart that %s', (_what, own) => {
-  draw(own);
+])('adds neither a scrollbar nor an overview window to a chart that %s', (_what, ownOptions) => {
+  draw(ownOptions);
   expect(drawing.host.querySelector('.kx-plx-scrollbar, .kx-plx-overview-window')).toBeNull();
 });
 

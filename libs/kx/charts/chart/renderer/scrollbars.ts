@@ -36,13 +36,13 @@ const look: OverviewOptions = {
 };
 
 /** Sizes of the parts along the sides of the chart. Their final length is known after the layout of the axes. */
-interface Reserved {
+interface ReservedSizes {
   readonly horizontal: Dimension;
   readonly vertical: Dimension;
 }
 
 /** Reserves room for scrollbars, or for the overview chart. */
-export function reserveScrollbars(chart: Chart, container: Container, space: Rectangle): Reserved {
+export function reserveScrollbars(chart: Chart, container: Container, space: Rectangle): ReservedSizes {
   const none = new Dimension();
   if (!isScrollable(chart)) return { horizontal: none, vertical: none };
   return {
@@ -52,12 +52,12 @@ export function reserveScrollbars(chart: Chart, container: Container, space: Rec
 }
 
 /** Returns the scrollbar that the user is dragging, or a new one. */
-const toScrollbar = (chart: Chart, existing: RangePart | undefined): SimpleScrollbar =>
+const reuseOrCreateScrollbar = (chart: Chart, existing: RangePart | undefined): SimpleScrollbar =>
   existing instanceof SimpleScrollbar ? existing : new SimpleScrollbar(chart.getCtx(), chart.processEvent);
 
 function reserveBelow(chart: Chart, container: Container, space: Rectangle): Dimension {
   if (!isOverviewRendered(chart)) {
-    const bar = toScrollbar(chart, chart.xScrollbar);
+    const bar = reuseOrCreateScrollbar(chart, chart.xScrollbar);
     const size = new Dimension(space.w, getStyleDefaults(chart)._scrollbarHeight);
     container.addChild(bar);
     LayoutUtils.position(space, 'bottom', bar, size.w, size.h, GAP.scrollbar);
@@ -74,7 +74,7 @@ function reserveBelow(chart: Chart, container: Container, space: Rectangle): Dim
 }
 
 function reserveBeside(chart: Chart, container: Container, space: Rectangle): Dimension {
-  const bar = toScrollbar(chart, isHorizontal(chart) ? chart.xScrollbar : chart.yScrollbar);
+  const bar = reuseOrCreateScrollbar(chart, isHorizontal(chart) ? chart.xScrollbar : chart.yScrollbar);
   const size = new Dimension(getStyleDefaults(chart)._scrollbarHeight, space.h);
   container.addChild(bar);
   LayoutUtils.position(space, 'start', bar, size.w, size.h, GAP.scrollbar);
@@ -84,7 +84,7 @@ function reserveBeside(chart: Chart, container: Container, space: Rectangle): Di
 }
 
 /** Draws the scrollbars and the overview chart along the plot area. */
-export function renderScrollbars(chart: Chart, { horizontal, vertical }: Reserved): void {
+export function renderScrollbars(chart: Chart, { horizontal, vertical }: ReservedSizes): void {
   const { xAxis, yAxis, xScrollbar, yScrollbar, overview } = chart;
   const { x, y, w, h } = chart.__getPlotAreaSpace();
   if (xScrollbar instanceof SimpleScrollbar && xAxis) {

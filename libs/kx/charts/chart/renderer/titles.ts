@@ -11,7 +11,7 @@ import { ChartDefaults } from '../chartDefaults.ts';
 import type { ChartOptions } from '../chartOptions.ts';
 import { asStyle } from '../style/levels.ts';
 
-/** A text that is aligned with the plot area once that is known. */
+/** A text to be aligned with the plot area, whose position isn't known yet. */
 interface UnalignedText {
   readonly text: OutputText;
   readonly alignment: string;
@@ -61,11 +61,11 @@ function renderTitle(chart: Chart, container: Container, space: Rectangle, optio
   const title = fitLine(chart, container, options, space);
   if (title) exposeToScreenReaders(title);
   let height = title?.getDimensions().h ?? 0;
-  const waiting = isOverPlotArea(alignment) && title ? [{ text: title, alignment }] : [];
+  const unalignedTexts = isOverPlotArea(alignment) && title ? [{ text: title, alignment }] : [];
   if (subtitle?.text) {
     const { addedHeight, text } = renderSubtitle(chart, container, space, { title, height, alignment });
     height += addedHeight;
-    if (text && isOverPlotArea(alignment)) waiting.push({ text, alignment });
+    if (text && isOverPlotArea(alignment)) unalignedTexts.push({ text, alignment });
   } else if (title) {
     LayoutUtils.align(space, alignment, title, widthOf(title));
   }
@@ -83,7 +83,7 @@ function renderTitle(chart: Chart, container: Container, space: Rectangle, optio
     }
     cutTop(space, 2 + ChartDefaults.getGapHeight(chart, layout.titlePlotAreaGap));
   }
-  return waiting;
+  return unalignedTexts;
 }
 
 function cutTop(space: Rectangle, height: number): void {
@@ -105,7 +105,7 @@ function renderSubtitle(
   { title, height, alignment }: TitleLine,
 ): { readonly addedHeight: number; readonly text: OutputText | undefined } {
   const { subtitle = {}, layout = {} } = chart.getOptions();
-  const isReversed = Agent.isRightToLeft(chart.getCtx());
+  const isRightToLeft = Agent.isRightToLeft(chart.getCtx());
   const titleWidth = title ? widthOf(title) : 0;
   const gap = ChartDefaults.getGapWidth(chart, layout.titleSubtitleGapWidth);
   const text = new OutputText(chart.getCtx(), subtitle.text, space.x, space.y);
@@ -128,7 +128,7 @@ function renderSubtitle(
   text.setY(space.y + height - ownHeight);
   LayoutUtils.align(space, alignment, title, lineWidth);
   const start = title.getX();
-  const [first, second] = isReversed ? [text, title] : [title, text];
+  const [first, second] = isRightToLeft ? [text, title] : [title, text];
   first.setX(start);
   second.setX(start + lineWidth - widthOf(second));
   exposeToScreenReaders(text);
@@ -148,10 +148,10 @@ function renderFootnote(chart: Chart, container: Container, space: Rectangle, op
 }
 
 export function alignToPlotArea(texts: readonly UnalignedText[], titleSpace: Rectangle, plotArea: Rectangle): void {
-  const span = titleSpace.clone();
-  span.x = plotArea.x;
-  span.w = plotArea.w;
+  const plotAreaSpan = titleSpace.clone();
+  plotAreaSpan.x = plotArea.x;
+  plotAreaSpan.w = plotArea.w;
   for (const { text, alignment } of texts) {
-    LayoutUtils.align(span, getAlignmentInPlotArea(alignment), text, widthOf(text));
+    LayoutUtils.align(plotAreaSpan, getAlignmentInPlotArea(alignment), text, widthOf(text));
   }
 }

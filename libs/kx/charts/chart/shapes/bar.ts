@@ -39,14 +39,14 @@ const MIN_SIZE_FOR_CORNERS = 3;
 /** Returns the bounds of a bar without its gaps. */
 export function boxOfBar({ baseline, end, x1, x2 }: BarPlace, form: BarForm): Rectangle {
   const { axisCoord, gap, isRange } = form;
-  const isStanding = !isRange && baseline !== axisCoord && Math.abs(end - baseline) >= MIN_BAR_LENGTH_FOR_GAPS;
-  const start = isStanding
+  const startsOnOtherBar = !isRange && baseline !== axisCoord && Math.abs(end - baseline) >= MIN_BAR_LENGTH_FOR_GAPS;
+  const start = startsOnOtherBar
     ? baseline + Math.sign(end - baseline) * Math.min(gap, Math.abs(end - baseline) / 2)
     : baseline;
   const [left, width] = [Math.min(x1, x2), Math.abs(x2 - x1)];
-  const side = width > MIN_BAR_WIDTH_FOR_GAPS ? gap / 2 : 0;
+  const sideGap = width > MIN_BAR_WIDTH_FOR_GAPS ? gap / 2 : 0;
   const [across, along] = [
-    [left + side, width - 2 * side],
+    [left + sideGap, width - 2 * sideGap],
     [Math.min(start, end), Math.abs(end - start)],
   ] as const;
   return form.isHorizontal
@@ -64,25 +64,25 @@ function drawBar(place: BarPlace, form: BarForm, inset = 0): string {
   const radius = Math.max(0, CORNER_RADIUS - margin);
   const atEnd = form.hasFreeEnd || form.isRange ? radius : 0;
   const atStart = form.isRange ? radius : 0;
-  const [before, after] = place.end > place.baseline ? [atStart, atEnd] : [atEnd, atStart];
+  const [firstRadius, secondRadius] = place.end > place.baseline ? [atStart, atEnd] : [atEnd, atStart];
   const corners = form.isHorizontal
-    ? ([before, after, after, before] as const)
-    : ([before, before, after, after] as const);
+    ? ([firstRadius, secondRadius, secondRadius, firstRadius] as const)
+    : ([firstRadius, firstRadius, secondRadius, secondRadius] as const);
   return PathUtils.roundedRectangle(x + margin, y + margin, w - 2 * margin, h - 2 * margin, ...corners);
 }
 
-type OwnForm = Pick<BarForm, 'axisCoord' | 'hasFreeEnd' | 'isRange'>;
+type ItemForm = Pick<BarForm, 'axisCoord' | 'hasFreeEnd' | 'isRange'>;
 
-const formOf = (chart: ChartView, form: OwnForm): BarForm => ({
+const formOf = (chart: ChartView, form: ItemForm): BarForm => ({
   ...form,
   isHorizontal: isHorizontal(chart),
   gap: getDataItemGaps(chart) * MAX_DATA_ITEM_GAP,
 });
 
 /** Returns the path data and the bounds of a bar without its own shape. */
-export function outlineBar(chart: ChartView, place: BarPlace, form: OwnForm): readonly [data: string, box: Rectangle] {
-  const whole = formOf(chart, form);
-  return [drawBar(place, whole), boxOfBar(place, whole)];
+export function outlineBar(chart: ChartView, place: BarPlace, form: ItemForm): readonly [data: string, box: Rectangle] {
+  const fullForm = formOf(chart, form);
+  return [drawBar(place, fullForm), boxOfBar(place, fullForm)];
 }
 
 /** A bar of a chart with straight axes. */
@@ -92,10 +92,10 @@ export class ChartBar extends FramedPath {
   #place: BarPlace;
   #indicator: Displayable | undefined;
 
-  constructor(chart: ChartView, place: BarPlace, form: OwnForm) {
-    const whole = formOf(chart, form);
-    super(chart.getCtx(), drawBar(place, whole));
-    this.#form = whole;
+  constructor(chart: ChartView, place: BarPlace, form: ItemForm) {
+    const fullForm = formOf(chart, form);
+    super(chart.getCtx(), drawBar(place, fullForm));
+    this.#form = fullForm;
     this.#place = place;
   }
 
@@ -105,7 +105,7 @@ export class ChartBar extends FramedPath {
     return isTurned ? [x1, x2, baseline, end] : [baseline, end, x1, x2];
   }
 
-  /** The indicator follows the end of the bar. */
+  /** `indicator` is a node that moves along with the end of the bar. */
   setAnimParams([baseline = 0, end = 0, x1 = 0, x2 = 0]: readonly number[], indicator?: Displayable): void {
     this.#place = { baseline, end, x1, x2 };
     this.#indicator = indicator ?? this.#indicator;
@@ -126,11 +126,11 @@ export class ChartBar extends FramedPath {
   }
 
   getInsertAnim(duration: number): Playable {
-    return growFrom(this, duration, this.#getFlatParams());
+    return growFrom(this, duration, this.#getCollapsedParams());
   }
 
   getDeleteAnim(duration: number): Playable {
-    return shrinkTo(this, duration, this.#getFlatParams());
+    return shrinkTo(this, duration, this.#getCollapsedParams());
   }
 
   getBoundingBox(): Rectangle {
@@ -153,7 +153,7 @@ export class ChartBar extends FramedPath {
     return drawBar(this.#place, this.#form, inset);
   }
 
-  #getFlatParams(): readonly number[] {
+  #getCollapsedParams(): readonly number[] {
     const { baseline, x1, x2 } = this.#place;
     return [baseline, baseline, x1, x2];
   }

@@ -126,11 +126,11 @@ export class ChartBoxAndWhisker extends Container {
   }
 
   getInsertAnim(duration: number): Playable {
-    return growFrom(this, duration, this.#getFlatParams());
+    return growFrom(this, duration, this.#getCollapsedParams());
   }
 
   getDeleteAnim(duration: number): Playable {
-    return shrinkTo(this, duration, this.#getFlatParams());
+    return shrinkTo(this, duration, this.#getCollapsedParams());
   }
 
   getUpdateAnim(duration: number, old: ChartBoxAndWhisker): Playable {
@@ -139,11 +139,11 @@ export class ChartBoxAndWhisker extends Container {
       [this.#lowerBox, old.#lowerBox],
       [this.#upperBox, old.#upperBox],
     ] as const;
-    for (const [box, before] of pairs) fadeFill(animation, box, before.getFill());
+    for (const [box, oldBox] of pairs) fadeFill(animation, box, oldBox.getFill());
     return animation;
   }
 
-  #getFlatParams(): readonly number[] {
+  #getCollapsedParams(): readonly number[] {
     const { q2 } = this.#values;
     return [this.#x1, this.#x2, q2, q2, q2, q2, q2];
   }
@@ -166,22 +166,22 @@ export class ChartBoxAndWhisker extends Container {
 
   #layOut(): void {
     const [x1, x2] = [Math.round(this.#x1), Math.round(this.#x2)];
-    const { low, q1, q2, q3, high } = this.#getWholeValues();
+    const { low, q1, q2, q3, high } = this.#getRoundedValues();
     const length = getWhiskerEndLength(this.#look.whiskerEndLength, this.#x2 - this.#x1);
     const center = Math.floor((x1 + x2) / 2) + 0.5;
-    const reach = Math.floor(length / 2) + 0.5;
+    const halfLength = Math.floor(length / 2) + 0.5;
     this.#placeLine(this.#whisker, center, low, center, high);
-    this.#placeLine(this.#whiskerEnds[0], center - reach, low, center + reach, low);
-    this.#placeLine(this.#whiskerEnds[1], center - reach, high, center + reach, high);
+    this.#placeLine(this.#whiskerEnds[0], center - halfLength, low, center + halfLength, low);
+    this.#placeLine(this.#whiskerEnds[1], center - halfLength, high, center + halfLength, high);
     const inset = this.#insetOfBox;
-    const away = Math.sign(q1 - q3) * inset;
-    this.#placeBox(this.#lowerBox, x1 + inset, x2 - inset, q1 - away, q2);
-    this.#placeBox(this.#upperBox, x1 + inset, x2 - inset, q2, q3 + away);
+    const signedInset = Math.sign(q1 - q3) * inset;
+    this.#placeBox(this.#lowerBox, x1 + inset, x2 - inset, q1 - signedInset, q2);
+    this.#placeBox(this.#upperBox, x1 + inset, x2 - inset, q2, q3 + signedInset);
     this.#placeLine(this.#median, x1 + inset, q2, x2 - inset, q2);
     this.#layOutBorders();
   }
 
-  #getWholeValues(): BoxPlotValues {
+  #getRoundedValues(): BoxPlotValues {
     const { low, q1, q2, q3, high } = this.#values;
     const [wholeLow = 0, wholeQ1 = 0, wholeQ2 = 0, wholeQ3 = 0, wholeHigh = 0] = [low, q1, q2, q3, high].map(
       Math.round,
@@ -244,19 +244,19 @@ export class ChartBoxAndWhisker extends Container {
   #layOutBorders(): void {
     if (!this.#borders) return;
     const [x1, x2] = [Math.round(this.#x1), Math.round(this.#x2)];
-    const { q1, q3 } = this.#getWholeValues();
+    const { q1, q3 } = this.#getRoundedValues();
     const outerWidth = this.#getBorders()[0]?.width ?? 0;
     for (const [index, border] of this.#borders.entries()) {
       const inset = index * outerWidth;
-      const away = Math.sign(q1 - q3) * inset;
-      this.#placeBox(border, x1 + inset, x2 - inset, q1 - away, q3 + away);
+      const signedInset = Math.sign(q1 - q3) * inset;
+      this.#placeBox(border, x1 + inset, x2 - inset, q1 - signedInset, q3 + signedInset);
     }
   }
 }
 
-function fadeFill(animation: CustomAnimation, box: Polygon, before: Fill | undefined): void {
+function fadeFill(animation: CustomAnimation, box: Polygon, oldFill: Fill | undefined): void {
   const fill = box.getFill();
-  if (!fill || !before || fill.equals(before)) return;
-  box.setFill(before);
+  if (!fill || !oldFill || fill.equals(oldFill)) return;
+  box.setFill(oldFill);
   animation.getAnimator().addProp(Animator.TYPE_FILL, box, box.getFill, box.setFill, fill);
 }

@@ -24,7 +24,7 @@ const RANGE_SHARE = 0.2;
 const widthOfRange = (width: number) => 2 * Math.floor((width * RANGE_SHARE) / 2) + 1;
 
 /** Returns the bounds between two heights, which are at least one pixel high. */
-function between(x: number, width: number, one: number, other: number): Rectangle {
+function createBox(x: number, width: number, one: number, other: number): Rectangle {
   const top = Math.min(one, other);
   return new Rectangle(x - width / 2, top, width, Math.max(1, Math.abs(one - other)));
 }
@@ -94,18 +94,18 @@ export class ChartCandlestick extends Container {
   }
 
   getInsertAnim(duration: number): Playable {
-    return growFrom(this, duration, this.#getFlatParams());
+    return growFrom(this, duration, this.#getCollapsedParams());
   }
 
   getDeleteAnim(duration: number): Playable {
-    return shrinkTo(this, duration, this.#getFlatParams());
+    return shrinkTo(this, duration, this.#getCollapsedParams());
   }
 
   getUpdateAnim(duration: number, old: ChartCandlestick): Playable {
     return moveFrom(this, duration, old.getAnimParams());
   }
 
-  #getFlatParams(): readonly number[] {
+  #getCollapsedParams(): readonly number[] {
     const { x, width, open, close } = this.#place;
     const middle = (open + close) / 2;
     return [x, width, middle, middle, middle, middle];
@@ -117,7 +117,7 @@ export class ChartCandlestick extends Container {
 
   #layOut(): void {
     const { x, width, open, close, low, high } = this.#place;
-    this.#change.setBox(between(x, width, open, close));
-    if (low !== undefined && high !== undefined) this.#range?.setBox(between(x, widthOfRange(width), low, high));
+    this.#change.setBox(createBox(x, width, open, close));
+    if (low !== undefined && high !== undefined) this.#range?.setBox(createBox(x, widthOfRange(width), low, high));
   }
 }

@@ -72,9 +72,9 @@ export function getFunnelPyramidSliceFill(
   const pattern = isWithoutPattern ? undefined : getPattern(chart, series, 0);
   if (pattern) {
     // Slices are drawn horizontally and then rotated, but the pattern must be upright.
-    const isTurned = isPyramid(chart) || (isFunnel(chart) && chart.getOptions().orientation === 'vertical');
-    const turn = Agent.isRightToLeft(chart.getCtx()) ? new Matrix(0, -1, 1, 0) : new Matrix(0, 1, -1, 0);
-    return new PatternFill(pattern, color, undefined, isTurned ? turn : undefined);
+    const isRotated = isPyramid(chart) || (isFunnel(chart) && chart.getOptions().orientation === 'vertical');
+    const counterRotation = Agent.isRightToLeft(chart.getCtx()) ? new Matrix(0, -1, 1, 0) : new Matrix(0, 1, -1, 0);
+    return new PatternFill(pattern, color, undefined, isRotated ? counterRotation : undefined);
   }
   if (!hasGradients(chart)) return new SolidFill(color);
   const isSolidBody = getStyleDefaults(chart).threeDEffect === 'on';

@@ -23,11 +23,11 @@ export abstract class FramedPath extends Path {
   setFrameColors(dataColor: string, innerColor: string, outerColor: string): void {
     const { inner, outer, outerHovered } = this.FrameWidths;
     const hoverColor = SelectionEffectUtils.getHoverBorderColor(dataColor);
-    const inside = new Stroke(innerColor, 1, inner);
+    const innerStroke = new Stroke(innerColor, 1, inner);
     // A copy of the shape on top covers the inner half of these strokes.
-    this.setHoverStroke(inside, new Stroke(hoverColor, 1, 2 * outerHovered));
-    this.setSelectedStroke(inside, new Stroke(outerColor, 1, 2 * outer));
-    this.setSelectedHoverStroke(inside, new Stroke(hoverColor, 1, 2 * outer));
+    this.setHoverStroke(innerStroke, new Stroke(hoverColor, 1, 2 * outerHovered));
+    this.setSelectedStroke(innerStroke, new Stroke(outerColor, 1, 2 * outer));
+    this.setSelectedHoverStroke(innerStroke, new Stroke(hoverColor, 1, 2 * outer));
   }
 
   override copyShape(): Shape {

@@ -15,23 +15,24 @@ export function alignCoords(
 ): readonly ChartCoord[] {
   if (other.length === 0) return coords;
   if (coords.length === 0) return other.map((coord) => ({ ...coord, y1: baseline, y2: baseline }));
-  const places = new Map(coords.map((coord, index) => [keyOf(coord), index]));
+  const indices = new Map(coords.map((coord, index) => [keyOf(coord), index]));
   const aligned = [...coords];
-  let at = coords.length;
-  for (const missing of other.toReversed()) {
-    const place = places.get(keyOf(missing));
-    if (place !== undefined) {
-      at = place;
+  let nextIndex = coords.length;
+  for (const missingCoord of other.toReversed()) {
+    const existingIndex = indices.get(keyOf(missingCoord));
+    if (existingIndex !== undefined) {
+      nextIndex = existingIndex;
       continue;
     }
-    const index = Math.max(0, at - 1);
+    const index = Math.max(0, nextIndex - 1);
     const neighbour = aligned[index];
     if (!neighbour) continue;
-    // The placeholder is at the same place as its neighbor. If the neighbor has a jump, only the second of the two
-    // makes it.
-    const before = { ...neighbour, y2: neighbour.y1 };
-    const placeholder = { group: missing.group, groupIndex: -1 };
-    const pair = at > 0 ? [before, { ...neighbour, ...placeholder }] : [{ ...before, ...placeholder }, neighbour];
+    // The placeholder is at the same place as its neighbor. If the line jumps there, only the second of the two
+    // coordinates contains the jump.
+    const beforeJump = { ...neighbour, y2: neighbour.y1 };
+    const placeholder = { group: missingCoord.group, groupIndex: -1 };
+    const pair =
+      nextIndex > 0 ? [beforeJump, { ...neighbour, ...placeholder }] : [{ ...beforeJump, ...placeholder }, neighbour];
     aligned.splice(index, 1, ...pair);
   }
   return aligned;
@@ -51,8 +52,8 @@ export function coordsToAnimParams(
 
 export function animParamsToCoords(params: readonly number[]): readonly ChartCoord[] {
   const coords: ChartCoord[] = [];
-  for (let at = 0; at + 3 < params.length; at += 4) {
-    const [x = 0, y1 = 0, y2 = 0, groupIndex = -1] = params.slice(at, at + 4);
+  for (let start = 0; start + 3 < params.length; start += 4) {
+    const [x = 0, y1 = 0, y2 = 0, groupIndex = -1] = params.slice(start, start + 4);
     // Gaps are infinite, and animating from one to another results in NaN.
     const isGap = !Number.isFinite(x);
     coords.push({ x: isGap ? undefined : x, y1, y2, groupIndex, group: undefined, filtered: false });

@@ -149,7 +149,7 @@ export class ChartLineArea extends Container {
   }
 
   #render(): void {
-    for (let at = this.getNumChildren() - 1; at >= 0; at--) this.removeChildAt(at)?.destroy();
+    for (let index = this.getNumChildren() - 1; index >= 0; index--) this.removeChildAt(index)?.destroy();
     if (this.#area) this.#renderArea(this.#area);
     else this.#renderLine();
     this.#placeIndicators();
@@ -166,11 +166,11 @@ export class ChartLineArea extends Container {
       groupWidth: getGroupWidth(chart) * (isMirrored ? -1 : 1),
       isGapless: isMixedFrequency(chart),
     });
-    const place = ([x, y]: Pair): Pair => {
+    const toPoint = ([x, y]: Pair): Pair => {
       const point = convertAxisCoord(chart, x, y, this.#look.space);
       return [point.x, point.y];
     };
-    return pieces.map((runs) => runs.map((run) => run.map(place)));
+    return pieces.map((runs) => runs.map((run) => run.map(toPoint)));
   }
 
   /** Whether the line is a closed ring in a polar chart. */
@@ -202,17 +202,17 @@ export class ChartLineArea extends Container {
     for (const line of lines) {
       line.setFill();
       if (!rim) continue;
-      const under = line.copyShape();
-      under.setFill();
-      under.setStroke(rim);
-      this.addChild(under);
+      const rimLine = line.copyShape();
+      rimLine.setFill();
+      rimLine.setStroke(rim);
+      this.addChild(rimLine);
     }
     for (const line of lines) this.#addShape(line);
   }
 
   #renderArea({ fill, lineType, baseLineType }: AreaLook): void {
-    const isAround = isPolar(this.#chart);
-    const [outline, base] = isAround
+    const isCircular = isPolar(this.#chart);
+    const [outline, base] = isCircular
       ? [this.#shownCoords, this.#shownBase]
       : removeAreaEdges(this.#shownCoords, this.#shownBase, this.getBaseline());
     const tops = this.#trace(outline, lineType);
@@ -258,9 +258,9 @@ export class ChartLineArea extends Container {
       const found = this.#indicators.get(groupIndex);
       if (!found || x === undefined) continue;
       const isRise = Math.abs(y2 - this.getBaseline()) > Math.abs(y1 - this.getBaseline());
-      const place = convertAxisCoord(this.#chart, x, isRise ? y2 : y1, this.#look.space);
+      const position = convertAxisCoord(this.#chart, x, isRise ? y2 : y1, this.#look.space);
       const { indicator, direction } = found;
-      indicator.setTranslate(place.x, place.y + (direction === 'up' ? -INDICATOR_OFFSET : INDICATOR_OFFSET));
+      indicator.setTranslate(position.x, position.y + (direction === 'up' ? -INDICATOR_OFFSET : INDICATOR_OFFSET));
       indicator.setAlpha(1);
       indicator.getParent()?.addChild(indicator);
     }

@@ -46,7 +46,7 @@ interface LinePoint {
 
 const hasSteps = (type: LineType) => type !== 'straight' && type !== 'curved' && type !== 'none';
 const isCentered = (type: LineType) => type === 'centeredStepped' || type === 'centeredSegmented';
-const hasRisers = (type: LineType) => type !== 'segmented' && type !== 'centeredSegmented';
+const hasVerticalParts = (type: LineType) => type !== 'segmented' && type !== 'centeredSegmented';
 
 function pointsOf(coords: readonly ChartCoord[], baseline: number): readonly (LinePoint | undefined)[] {
   const points: (LinePoint | undefined)[] = [];
@@ -83,7 +83,7 @@ export function traceLine(coords: readonly ChartCoord[], form: LineForm): readon
     const x = point.x - shift + (isStepped && point.isFall ? groupWidth : 0);
     if (point.isJump && lineType === 'curved') pieces.at(-1)?.push([]);
     if (previous && isStepped) add(x, previous.y);
-    if (previous && !isArea && !hasRisers(lineType)) pieces.push([[]]);
+    if (previous && !isArea && !hasVerticalParts(lineType)) pieces.push([[]]);
     add(x, point.y);
     previous = point;
   }

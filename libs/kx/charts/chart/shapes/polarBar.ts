@@ -27,12 +27,12 @@ const toDegrees = (radians: number) => (radians * 180) / Math.PI;
 
 function sectorOf({ baseline, end, x1, x2 }: PolarPlace, axisCoord: number, gap: number, space: Rectangle): RingSector {
   const { x: cx, y: cy } = space.getCenter();
-  const stands = Math.abs(end - baseline) >= MIN_BAR_LENGTH_FOR_GAPS && baseline !== axisCoord;
+  const startsOnOtherBar = Math.abs(end - baseline) >= MIN_BAR_LENGTH_FOR_GAPS && baseline !== axisCoord;
   return {
     cx,
     cy,
     radius: Math.max(baseline, end),
-    innerRadius: Math.min(baseline, end) + (stands ? gap : 0),
+    innerRadius: Math.min(baseline, end) + (startsOnOtherBar ? gap : 0),
     start: 360 - toDegrees(Math.max(x1, x2)) + 90,
     extent: toDegrees(Math.abs(x2 - x1)),
     gap,
@@ -81,11 +81,11 @@ export class ChartPolarBar extends ChartSelectableWedge {
   }
 
   getInsertAnim(duration: number): Playable {
-    return growFrom(this, duration, this.#getFlatParams());
+    return growFrom(this, duration, this.#getCollapsedParams());
   }
 
   getDeleteAnim(duration: number): Playable {
-    return shrinkTo(this, duration, this.#getFlatParams());
+    return shrinkTo(this, duration, this.#getCollapsedParams());
   }
 
   getBoundingBox(): Rectangle {
@@ -100,7 +100,7 @@ export class ChartPolarBar extends ChartSelectableWedge {
     return this.getBoundingBox().w;
   }
 
-  #getFlatParams(): readonly number[] {
+  #getCollapsedParams(): readonly number[] {
     const { baseline, x1, x2 } = this.#place;
     return [baseline, baseline, x1, x2];
   }

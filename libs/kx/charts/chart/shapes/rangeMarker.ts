@@ -15,17 +15,17 @@ const WAIST_ANGLE = Math.PI / 8;
 export function drawRangeMarker(low: PlotPoint, high: PlotPoint, size: number): string {
   const radius = size / 2;
   const angle = Math.atan2(high.y - low.y, high.x - low.x);
-  const at = ({ x, y }: PlotPoint, turn: number, side: 1 | -1): readonly [number, number] => [
-    x + side * radius * Math.cos(turn),
-    y + side * radius * Math.sin(turn),
+  const pointOnCircle = ({ x, y }: PlotPoint, pointAngle: number, side: 1 | -1): readonly [number, number] => [
+    x + side * radius * Math.cos(pointAngle),
+    y + side * radius * Math.sin(pointAngle),
   ];
   const arc = (to: readonly [number, number]) =>
     PathUtils.arcTo(radius, radius, 2 * (Math.PI - WAIST_ANGLE), 1, to[0], to[1]);
   return [
-    PathUtils.moveTo(...at(low, angle + WAIST_ANGLE, 1)),
-    arc(at(low, angle - WAIST_ANGLE, 1)),
-    PathUtils.lineTo(...at(high, angle + WAIST_ANGLE, -1)),
-    arc(at(high, angle - WAIST_ANGLE, -1)),
+    PathUtils.moveTo(...pointOnCircle(low, angle + WAIST_ANGLE, 1)),
+    arc(pointOnCircle(low, angle - WAIST_ANGLE, 1)),
+    PathUtils.lineTo(...pointOnCircle(high, angle + WAIST_ANGLE, -1)),
+    arc(pointOnCircle(high, angle - WAIST_ANGLE, -1)),
     'Z',
   ].join('');
 }

@@ -123,14 +123,18 @@ it.each([
   { length: 10, width: 20, drawn: 9 },
   { length: 30, width: 20, drawn: 19 },
   { length: '50%', width: 20, drawn: 9 },
-])('draws the end of a whisker of length $length with $drawn px on a box of $width px', ({ length, width, drawn }) => {
-  expect(getWhiskerEndLength(length, width)).toBe(drawn);
-});
+])(
+  'a whisker end of length $length is $drawn px long on a box of $width px, always an odd number',
+  ({ length, width, drawn }) => {
+    expect(getWhiskerEndLength(length, width)).toBe(drawn);
+  },
+);
 
 it('draws a range marker as two circles joined by a waist', () => {
   const path = PathUtils.createPathArray(drawRangeMarker({ x: 0, y: 0 }, { x: 0, y: -50 }, 10));
   const { x, y, w, h } = PathUtils.getDimensions(path);
   expect([x, y, w, h].map(Math.round)).toEqual([-5, -55, 10, 60]);
   const [, startX, , , , , , , , endX] = path;
+  // The waist is as wide as the chord of its angle: 10 * sin(π / 8).
   expect(Math.abs(Number(startX) - Number(endX))).toBeCloseTo(3.83, 2);
 });

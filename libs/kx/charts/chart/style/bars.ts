@@ -43,17 +43,18 @@ export function getGroupWidth(chart: ChartView): number {
 export const getMaxBarWidth = (chart: ChartView) => getStyleDefaults(chart).maxBarWidth ?? Number.POSITIVE_INFINITY;
 export const getBarSpacing = (chart: ChartView) => unlessAuto(getStyleDefaults(chart).barSpacing) ?? 'subpixel';
 
-const sharedGroup = (chart: ChartView, group: number) =>
+/** Returns the group whose bar sizes are cached for this one: the first if all groups have the same sizes. */
+const getReferenceGroup = (chart: ChartView, group: number) =>
   chart.getOptionsCache().getFromCache(hasConstantZValue) ? 0 : group;
 
 /** Returns the width of the bars in a stack. */
 export function getBarStackWidth(chart: ChartView, category: string, group: number, isY2: boolean): number {
-  const at = sharedGroup(chart, group);
-  const key = `${category}/${at}/${isY2}`;
+  const referenceGroup = getReferenceGroup(chart, group);
+  const key = `${category}/${referenceGroup}/${isY2}`;
   const cache = chart.getCache();
-  const known = cache.getFromCachedMap(widths, key);
-  if (known !== undefined) return known;
-  const share = getBarCategoryZ(chart, category, at, isY2) / (chart.getOptions()._averageGroupZ || 1);
+  const cachedWidth = cache.getFromCachedMap(widths, key);
+  if (cachedWidth !== undefined) return cachedWidth;
+  const share = getBarCategoryZ(chart, category, referenceGroup, isY2) / (chart.getOptions()._averageGroupZ || 1);
   const width = Math.min(share * getGroupWidth(chart), getMaxBarWidth(chart));
   cache.putToCachedMap(widths, key, width);
   return width;
@@ -67,35 +68,39 @@ export const getBarWidth = (chart: ChartView, series: number, group: number) =>
  * by side around it.
  */
 export function getBarCategoryOffsetMap(chart: ChartView, group: number): Offsets {
-  const at = sharedGroup(chart, group);
+  const referenceGroup = getReferenceGroup(chart, group);
   const cache = chart.getCache();
-  const known = cache.getFromCachedMap(offsets, at);
-  if (known) return known;
-  const [isSplit, isOwnTime, stacked] = [isSplitDualY(chart), isMixedFrequency(chart), isStacked(chart)];
-  const found = { y: new Map<string, number>(), y2: new Map<string, number>() };
+  const cachedOffsets = cache.getFromCachedMap(offsets, referenceGroup);
+  if (cachedOffsets) return cachedOffsets;
+  const [isSplit, hasOwnTimes, stacked] = [isSplitDualY(chart), isMixedFrequency(chart), isStacked(chart)];
+  const startOffsets = { y: new Map<string, number>(), y2: new Map<string, number>() };
   const total = { y: 0, y2: 0 };
-  const put = (axis: 'y' | 'y2', category: string, width: number) => {
-    found[axis].set(category, isOwnTime ? -width / 2 : total[axis]);
-    if (!isOwnTime) total[axis] += width;
+  const addCategory = (axis: 'y' | 'y2', category: string, width: number) => {
+    startOffsets[axis].set(category, hasOwnTimes ? -width / 2 : total[axis]);
+    if (!hasOwnTimes) total[axis] += width;
   };
   if (stacked) {
     const { y, y2 } = getStackCategories(chart, 'bar');
-    for (const category of y) put('y', category, getBarStackWidth(chart, category, at, false));
+    for (const category of y) addCategory('y', category, getBarStackWidth(chart, category, referenceGroup, false));
     if (!isSplit) total.y2 = total.y;
-    for (const category of y2) put('y2', category, getBarStackWidth(chart, category, at, true));
+    for (const category of y2) addCategory('y2', category, getBarStackWidth(chart, category, referenceGroup, true));
     if (!isSplit) total.y = total.y2;
   } else {
     for (const series of getSeriesIndices(chart)) {
       if (!isDrawnAsBar(getSeriesType(chart, series)) || !isSeriesRendered(chart, series)) continue;
-      put(isAssignedToY2(chart, series) ? 'y2' : 'y', getStackCategory(chart, series), getBarWidth(chart, series, at));
+      addCategory(
+        isAssignedToY2(chart, series) ? 'y2' : 'y',
+        getStackCategory(chart, series),
+        getBarWidth(chart, series, referenceGroup),
+      );
     }
   }
-  const isApart = isSplit || stacked;
-  const shiftY = (isApart ? total.y : total.y + total.y2) / 2;
-  const shiftY2 = isApart ? total.y2 / 2 : (total.y + total.y2) / 2 - total.y;
+  const areAxesSeparate = isSplit || stacked;
+  const shiftY = (areAxesSeparate ? total.y : total.y + total.y2) / 2;
+  const shiftY2 = areAxesSeparate ? total.y2 / 2 : (total.y + total.y2) / 2 - total.y;
   const shift = (map: ReadonlyMap<string, number>, by: number) =>
     new Map([...map].map(([category, offset]) => [category, offset - by]));
-  const result = { y: shift(found.y, shiftY), y2: shift(found.y2, shiftY2) };
-  cache.putToCachedMap(offsets, at, result);
+  const result = { y: shift(startOffsets.y, shiftY), y2: shift(startOffsets.y2, shiftY2) };
+  cache.putToCachedMap(offsets, referenceGroup, result);
   return result;
 }

@@ -9,29 +9,29 @@ export const getSeriesEffect = (chart: ChartView) => getStyleDefaults(chart).ser
 
 /** Returns the color of an item, or of its series if no group is given. */
 export function getColor(chart: ChartView, seriesIndex: number, group?: number, item?: number): string {
-  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const { nested, item: itemOptions, series, defaults } = levelsOf(chart, seriesIndex, group, item);
   const fromRamp = entryAt(defaults.colors, getSeriesStyleIdx(chart, seriesIndex));
-  return nested?.color ?? own?.color ?? series?.color ?? fromRamp ?? '#000000';
+  return nested?.color ?? itemOptions?.color ?? series?.color ?? fromRamp ?? '#000000';
 }
 
 export function getPattern(chart: ChartView, seriesIndex: number, group?: number, item?: number): string | undefined {
-  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
-  const ofItem = unlessAuto(nested?.pattern) ?? unlessAuto(own?.pattern);
-  if (ofItem) return ofItem;
+  const { nested, item: itemOptions, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const itemPattern = unlessAuto(nested?.pattern) ?? unlessAuto(itemOptions?.pattern);
+  if (itemPattern) return itemPattern;
   const type = getSeriesType(chart, seriesIndex);
   if (group !== undefined && (type === 'line' || type === 'area')) return undefined;
-  const ofSeries = unlessAuto(series?.pattern);
-  if (ofSeries || getSeriesEffect(chart) !== 'pattern') return ofSeries;
+  const seriesPattern = unlessAuto(series?.pattern);
+  if (seriesPattern || getSeriesEffect(chart) !== 'pattern') return seriesPattern;
   if (type !== 'candlestick') return entryAt(defaults.patterns, getSeriesStyleIdx(chart, seriesIndex));
   const leansRight = isStockValRising(chart, seriesIndex, group ?? 0) !== Agent.isRightToLeft(chart.getCtx());
   return leansRight ? 'smallDiagonalRight' : 'smallDiagonalLeft';
 }
 
 export function getBorderColor(chart: ChartView, seriesIndex = -1, group?: number, item?: number): string | undefined {
-  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const { nested, item: itemOptions, series, defaults } = levelsOf(chart, seriesIndex, group, item);
   return (
     unlessAuto(nested?.borderColor) ??
-    unlessAuto(own?.borderColor) ??
+    unlessAuto(itemOptions?.borderColor) ??
     unlessAuto(series?.borderColor) ??
     unlessAuto(defaults.borderColor)
   );
@@ -44,10 +44,10 @@ export function getUserBorderWidth(
   group?: number,
   item?: number,
 ): number | undefined {
-  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const { nested, item: itemOptions, series, defaults } = levelsOf(chart, seriesIndex, group, item);
   return (
     unlessAuto(nested?.borderWidth) ??
-    unlessAuto(own?.borderWidth) ??
+    unlessAuto(itemOptions?.borderWidth) ??
     unlessAuto(series?.borderWidth) ??
     unlessAuto(defaults.borderWidth)
   );
@@ -85,8 +85,8 @@ export function getImageSource(
   item: number | undefined,
   kind: ImageKind,
 ): string | undefined {
-  const { nested, item: own, series } = levelsOf(chart, seriesIndex, group, item);
-  return nested?.[kind] ?? own?.[kind] ?? series?.[kind];
+  const { nested, item: itemOptions, series } = levelsOf(chart, seriesIndex, group, item);
+  return nested?.[kind] ?? itemOptions?.[kind] ?? series?.[kind];
 }
 
 /** Returns how much of the space between neighboring shapes is used as a gap, from 0 to 1. */

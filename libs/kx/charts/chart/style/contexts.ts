@@ -32,8 +32,8 @@ export type DataContext = Readonly<Record<string, unknown>>;
 function getRawData(chart: ChartView, series: number, group: number): unknown {
   const item = chart.getRawOptions().series?.[series]?.items?.[group];
   if (typeof item !== 'object' || item === null) return item;
-  const { _itemData, ...own } = item;
-  return item._noTemplate ? _itemData : own;
+  const { _itemData, ...itemOptions } = item;
+  return item._noTemplate ? _itemData : itemOptions;
 }
 
 export const getSeriesDataForContext = (chart: ChartView, series: number) =>
@@ -42,15 +42,15 @@ export const getSeriesDataForContext = (chart: ChartView, series: number) =>
 /** Returns the data of a group and its ancestors, outermost first. */
 export function getGroupsDataForContext(chart: ChartView, group: Id): readonly unknown[] {
   const path = Array.isArray(group) && getNumLevels(chart) > 1 ? group : [group];
-  const found: unknown[] = [];
+  const groupData: unknown[] = [];
   let groups = chart.getOptions().groups ?? [];
   for (const id of path) {
     const next = groups.find((entry) => (typeof entry === 'object' ? (entry.id ?? entry.name) : entry) === id);
     if (next === undefined) break;
-    found.push(next);
+    groupData.push(next);
     groups = typeof next === 'object' ? (next.groups ?? []) : [];
   }
-  return found;
+  return groupData;
 }
 
 function valuesOf(chart: ChartView, series: number, group: number) {

@@ -106,22 +106,22 @@ export function getDataLabelStyle(
   position: string | undefined,
   end?: LabelEnd,
 ): CSSStyle {
-  const { nested, item: own } = levelsOf(chart, seriesIndex, group, item);
+  const { nested, item: itemOptions } = levelsOf(chart, seriesIndex, group, item);
   const { _dataLabelStyle, dataLabelStyle } = getStyleDefaults(chart);
   const liesOnItem =
     (getSeriesType(chart, seriesIndex) === 'bar' || isBubble(chart)) && insidePositions.includes(position);
   const hasPattern = getPattern(chart, seriesIndex, group, item) !== undefined;
-  const readable =
+  const readableStyle =
     dataColor && liesOnItem
       ? new CSSStyle({ color: hasPattern ? '#000000' : ColorUtils.getContrastingTextColor(dataColor) })
       : undefined;
   return CSSStyle.mergeStyles([
     asStyle(_dataLabelStyle),
-    readable,
+    readableStyle,
     _parseLowHighArray(dataLabelStyle, end),
-    _parseLowHighArray(own?.labelStyle, end),
+    _parseLowHighArray(itemOptions?.labelStyle, end),
     _parseLowHighArray(nested?.labelStyle, end),
-    Agent.isHighContrast() ? readable : undefined,
+    Agent.isHighContrast() ? readableStyle : undefined,
   ]);
 }
 
@@ -129,11 +129,11 @@ export const isStackLabelRendered = (chart: ChartView) => chart.getOptions().sta
 
 /** Returns the data for the callback that labels a stack. */
 export function getStackLabelContext(chart: ChartView, group: number) {
-  const shown = getSeriesIndices(chart).filter((series) => isDataItemRendered(chart, series, group));
-  const data = shown.map((series) => getDataContext(chart, series, group));
+  const shownSeries = getSeriesIndices(chart).filter((series) => isDataItemRendered(chart, series, group));
+  const data = shownSeries.map((series) => getDataContext(chart, series, group));
   return {
     groups: getGroup(chart, group),
     data,
-    value: shown.length ? getCumulativeVal(chart, shown.at(-1) ?? 0, group) : undefined,
+    value: shownSeries.length ? getCumulativeVal(chart, shownSeries.at(-1) ?? 0, group) : undefined,
   };
 }

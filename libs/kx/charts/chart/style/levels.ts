@@ -28,6 +28,7 @@ export function unlessAuto<Value>(value: Value | 'auto' | null | undefined): Val
   return value === 'auto' || value === null ? undefined : value;
 }
 
+/** Returns an entry of a list that repeats after its last entry. */
 export function entryAt<Value>(ramp: readonly Value[] | undefined, index: number): Value | undefined {
   return ramp && ramp.length > 0 ? ramp[index % ramp.length] : undefined;
 }

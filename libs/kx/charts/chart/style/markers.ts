@@ -14,47 +14,48 @@ const OVERVIEW_SCALE = 0.6;
 
 /** Returns the display option that applies to the marker. */
 export function getMarkerDisplay(chart: ChartView, seriesIndex: number, group?: number, item?: number): MarkerDisplay {
-  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
-  const levels = [nested, own, series, defaults];
+  const { nested, item: itemOptions, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const levels = [nested, itemOptions, series, defaults];
   return levels.find((level) => level?.markerDisplayed !== undefined)?.markerDisplayed ?? 'auto';
 }
 
 export function isMarkerDisplayed(chart: ChartView, seriesIndex: number, group?: number, item?: number): boolean {
   const display = getMarkerDisplay(chart, seriesIndex, group, item);
   if (display === 'on' || display === 'off') return display === 'on';
-  const isAlone = getSeriesType(chart, seriesIndex) === 'boxPlot' || getLineType(chart, seriesIndex) === 'none';
-  return isScatterBubble(chart) || isAlone;
+  const hasOnlyMarkers = getSeriesType(chart, seriesIndex) === 'boxPlot' || getLineType(chart, seriesIndex) === 'none';
+  return isScatterBubble(chart) || hasOnlyMarkers;
 }
 
 export function getMarkerColor(chart: ChartView, seriesIndex: number, group?: number, item?: number): string {
   const color = getColor(chart, seriesIndex, group, item);
   if (!isMarkerDisplayed(chart, seriesIndex, group, item)) return color;
-  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
-  return nested?.color ?? own?.color ?? series?.markerColor ?? defaults.markerColor ?? color;
+  const { nested, item: itemOptions, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  return nested?.color ?? itemOptions?.color ?? series?.markerColor ?? defaults.markerColor ?? color;
 }
 
 export function getMarkerShape(chart: ChartView, seriesIndex: number, group?: number, item?: number): string {
-  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
-  const shape = nested?.markerShape ?? own?.markerShape ?? series?.markerShape ?? defaults.markerShape ?? 'auto';
+  const { nested, item: itemOptions, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const shape =
+    nested?.markerShape ?? itemOptions?.markerShape ?? series?.markerShape ?? defaults.markerShape ?? 'auto';
   if (shape !== 'auto') return shape;
   const type = getSeriesType(chart, seriesIndex);
   const isRound = isBubble(chart) || type === 'boxPlot' || isRangeSeries(chart, seriesIndex);
   if (isRound) return 'circle';
   // In a combination chart, the first line has the first shape, whatever its color.
-  const before = getSeriesIndices(chart).slice(0, seriesIndex);
-  const place = isCombo(chart)
-    ? before.filter((other) => getSeriesType(chart, other) === type).length
+  const previousSeries = getSeriesIndices(chart).slice(0, seriesIndex);
+  const shapeIndex = isCombo(chart)
+    ? previousSeries.filter((other) => getSeriesType(chart, other) === type).length
     : getSeriesStyleIdx(chart, seriesIndex);
-  return entryAt(defaults.shapes, place) ?? 'circle';
+  return entryAt(defaults.shapes, shapeIndex) ?? 'circle';
 }
 
 /** Returns the diameter in pixels. */
 export function getMarkerSize(chart: ChartView, seriesIndex: number, group = -1, item?: number): number {
   const bubble = isBubble(chart) && chart.getOptionsCache().getFromCachedMap2D(bubbleSizes, seriesIndex, group);
   if (bubble) return bubble;
-  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const { nested, item: itemOptions, series, defaults } = levelsOf(chart, seriesIndex, group, item);
   const size = Number(
-    nested?.markerSize ?? own?.markerSize ?? series?.markerSize ?? defaults.markerSize ?? DEFAULT_SIZE,
+    nested?.markerSize ?? itemOptions?.markerSize ?? series?.markerSize ?? defaults.markerSize ?? DEFAULT_SIZE,
   );
   return isOverview(chart) ? Math.ceil(size * OVERVIEW_SCALE) : size;
 }
@@ -81,8 +82,10 @@ export const getDefaultMarkerBorderWidth = (_chart: ChartView, _series?: number,
 
 /** Without indices, returns the border color that most markers of the chart share. */
 export function getMarkerBorderColor(chart: ChartView, series = -1, group?: number): string | undefined {
-  const own = getBorderColor(chart, series, group);
-  return own ?? (series < 0 ? getBackgroundColor(chart, true) : getDefaultMarkerBorderColor(chart, series, group));
+  const customColor = getBorderColor(chart, series, group);
+  return (
+    customColor ?? (series < 0 ? getBackgroundColor(chart, true) : getDefaultMarkerBorderColor(chart, series, group))
+  );
 }
 
 export function getMarkerClassName(
@@ -91,12 +94,12 @@ export function getMarkerClassName(
   group?: number,
   item?: number,
 ): string | undefined {
-  const { nested, item: own, series } = levelsOf(chart, seriesIndex, group, item);
+  const { nested, item: itemOptions, series } = levelsOf(chart, seriesIndex, group, item);
   return (
     nested?.className ||
     nested?.svgClassName ||
-    own?.className ||
-    own?.svgClassName ||
+    itemOptions?.className ||
+    itemOptions?.svgClassName ||
     series?.markerClassName ||
     series?.markerSvgClassName ||
     (isScatterBubble(chart) ? series?.className || series?.svgClassName : undefined)
@@ -104,10 +107,12 @@ export function getMarkerClassName(
 }
 
 export function getMarkerStyle(chart: ChartView, seriesIndex: number, group?: number, item?: number) {
-  const { nested, item: own, series } = levelsOf(chart, seriesIndex, group, item);
-  const ofItem = nested?.style ?? nested?.svgStyle ?? own?.style ?? own?.svgStyle;
-  const ofSeries = series?.markerStyle ?? series?.markerSvgStyle;
-  return asStyle(ofItem ?? ofSeries ?? (isScatterBubble(chart) ? (series?.style ?? series?.svgStyle) : undefined));
+  const { nested, item: itemOptions, series } = levelsOf(chart, seriesIndex, group, item);
+  const itemStyle = nested?.style ?? nested?.svgStyle ?? itemOptions?.style ?? itemOptions?.svgStyle;
+  const seriesStyle = series?.markerStyle ?? series?.markerSvgStyle;
+  return asStyle(
+    itemStyle ?? seriesStyle ?? (isScatterBubble(chart) ? (series?.style ?? series?.svgStyle) : undefined),
+  );
 }
 
 /** Whether markers inherit their stroke from their container, if it's the same. */

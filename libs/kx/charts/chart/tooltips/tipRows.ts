@@ -58,8 +58,8 @@ function rowOf(
 ): TipRow[] {
   const { tooltipDisplay, tooltipLabel } = getValueFormat(chart, kind);
   if (!value || tooltipDisplay === 'off') return [];
-  const own = typeof tooltipLabel === 'object' ? tooltipLabel.at(-1) : tooltipLabel;
-  return [{ name: own || textOf(chart, textKey), value }];
+  const customName = typeof tooltipLabel === 'object' ? tooltipLabel.at(-1) : tooltipLabel;
+  return [{ name: customName || textOf(chart, textKey), value }];
 }
 
 function numberRow(chart: ChartView, kind: ValueKind, value: number | null | undefined): TipRow[] {
@@ -78,9 +78,9 @@ function groupRows(chart: ChartView, group: number): TipRow[] {
 
 /** A single series isn't listed, unless it has a name. */
 function seriesRows(chart: ChartView, series: number): TipRow[] {
-  const isAsked = getValueFormat(chart, 'series').tooltipDisplay === 'on';
+  const isRequested = getValueFormat(chart, 'series').tooltipDisplay === 'on';
   const isAlone = getSeriesCount(chart) === 1 && !getSeriesItem(chart, series)?.name;
-  return isAlone && !isAsked ? [] : rowOf(chart, 'series', getSeriesLabel(chart, series));
+  return isAlone && !isRequested ? [] : rowOf(chart, 'series', getSeriesLabel(chart, series));
 }
 
 function timeRow(chart: ChartView, series: number, group: number): TipRow[] {
@@ -107,8 +107,8 @@ function valueRows(chart: ChartView, series: number, group: number, item?: numbe
   }
   const fields = fieldsOf[isRangeSeries(chart, series) ? 'range' : getSeriesType(chart, series)];
   const record = getItemRecord(chart, series, group);
-  const found = (fields ?? []).flatMap((kind) => numberRow(chart, kind, toNumber(record?.[kind])));
-  if (found.length) return found;
+  const rows = (fields ?? []).flatMap((kind) => numberRow(chart, kind, toNumber(record?.[kind])));
+  if (rows.length) return rows;
   return [...numberRow(chart, 'value', value), ...numberRow(chart, 'targetValue', getTargetVal(chart, series, group))];
 }
 
@@ -134,12 +134,12 @@ export function getRefObjTipRows(
   const { value, low, high } = refObj.items?.[index ?? -1] ?? refObj;
   const kind = axis === 'xAxis' ? 'x' : axis === 'yAxis' ? 'y' : 'y2';
   const isTime = axis === 'xAxis' && hasTimeAxis(chart);
-  const write = (number: number) => {
+  const formatNumber = (number: number) => {
     const format = getValueFormat(chart, kind);
     return isTime ? formatTime(chart, format, number) : formatVal(chart, format, number);
   };
-  const line = (key: 'labelValue' | 'labelLow' | 'labelHigh', number: number | undefined) =>
-    number === undefined ? [] : [{ name: textOf(chart, key), value: write(number) }];
+  const createRow = (key: 'labelValue' | 'labelLow' | 'labelHigh', number: number | undefined) =>
+    number === undefined ? [] : [{ name: textOf(chart, key), value: formatNumber(number) }];
   const name = refObj.text ? [{ name: textOf(chart, 'labelReference'), value: refObj.text }] : [];
-  return [...name, ...line('labelValue', value), ...line('labelHigh', high), ...line('labelLow', low)];
+  return [...name, ...createRow('labelValue', value), ...createRow('labelHigh', high), ...createRow('labelLow', low)];
 }

@@ -21,8 +21,8 @@ function tableOf(rows: readonly TipRow[]): TooltipContent | undefined {
 
 /** Returns the application's description of an item or a series, which replaces its values. */
 function getShortDesc(chart: ChartView, series: number, group: number, item?: number): string | undefined {
-  const own = getNestedRecord(chart, series, group, item) ?? getItemRecord(chart, series, group);
-  const shortDesc = group < 0 ? getSeriesItem(chart, series)?.shortDesc : own?.shortDesc;
+  const itemOptions = getNestedRecord(chart, series, group, item) ?? getItemRecord(chart, series, group);
+  const shortDesc = group < 0 ? getSeriesItem(chart, series)?.shortDesc : itemOptions?.shortDesc;
   if (typeof shortDesc !== 'function') return shortDesc || undefined;
   const label = getDefaultDataLabel(chart, series, group, item);
   try {

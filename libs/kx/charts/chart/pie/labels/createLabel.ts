@@ -17,15 +17,15 @@ function getStyle(slice: PieSlice, isInside: boolean): CSSStyle {
   const chart = slice.getPieChart().getChart();
   const { color, pattern, seriesIndex } = slice.getData();
   const { _dataLabelStyle, dataLabelStyle } = getStyleDefaults(chart);
-  const readable = isInside
+  const readableStyle = isInside
     ? new CSSStyle(pattern ? ON_PATTERN : { color: ColorUtils.getContrastingTextColor(color) })
     : undefined;
   return CSSStyle.mergeStyles([
     asStyle(_dataLabelStyle),
-    readable,
+    readableStyle,
     _parseLowHighArray(dataLabelStyle),
     _parseLowHighArray(levelsOf(chart, seriesIndex, 0).item?.labelStyle),
-    Agent.isHighContrast() ? readable : undefined,
+    Agent.isHighContrast() ? readableStyle : undefined,
   ]);
 }
 

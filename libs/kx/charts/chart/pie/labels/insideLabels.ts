@@ -24,10 +24,10 @@ function getAnchor(slice: PieSlice, isAlone: boolean): PlotPoint {
 
 /** Returns how far a line of text of this height can extend to both sides within the slice. */
 function getRoom(slice: PieSlice, { x, y }: PlotPoint, height: number): readonly [left: number, right: number] {
-  const isFree = (at: number) => slice.contains(at, y - height / 2) && slice.contains(at, y + height / 2);
+  const hasRoomAt = (at: number) => slice.contains(at, y - height / 2) && slice.contains(at, y + height / 2);
   let [left, right] = [x, x];
-  while (isFree(left)) left--;
-  while (isFree(right)) right++;
+  while (hasRoomAt(left)) left--;
+  while (hasRoomAt(right)) right++;
   return [Math.ceil(left + PADDING), Math.floor(right - PADDING)];
 }
 
@@ -40,18 +40,18 @@ function layoutLabel(pie: PieChart, slice: PieSlice, isAutomatic: boolean, isAlo
   label.alignMiddle();
   label.setX(anchor.x).setY(anchor.y);
   const [left, right] = getRoom(slice, anchor, h);
-  let room = 2 * Math.min(anchor.x - left, right - anchor.x);
-  if (room < w) {
+  let availableWidth = 2 * Math.min(anchor.x - left, right - anchor.x);
+  if (availableWidth < w) {
     label.setX((left + right) / 2);
-    room = right - left;
+    availableWidth = right - left;
   }
   if (isAutomatic && pie.getSeriesLabelPos(slice.getSeriesIndex()) !== 'center') {
-    if (w < room) slice.setSliceLabel(label);
+    if (w < availableWidth) slice.setSliceLabel(label);
     return;
   }
   const text = label.getTextString();
   const minChars = _isTextLabel(slice, text) ? 1 : text.length;
-  if (TextUtils.fitText(label, room, h, pie, minChars)) slice.setSliceLabel(label);
+  if (TextUtils.fitText(label, availableWidth, h, pie, minChars)) slice.setSliceLabel(label);
 }
 
 /** Omits labels without enough room, so that the layout outside of the pie can place them. */

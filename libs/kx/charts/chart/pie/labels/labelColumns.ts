@@ -37,6 +37,7 @@ export interface Side {
   readonly frame: Rectangle;
 }
 
+/** Halves of one side of the pie in which labels are stacked in a column. */
 interface Halves {
   readonly upper: boolean;
   readonly lower: boolean;
@@ -45,6 +46,10 @@ interface Halves {
 export type Collision = 'none' | 'half' | 'all';
 
 const _COLLISION_MARGIN = 1;
+/**
+ * Minimum lengths of the two parts of the line to a label, relative to the radius: outwards from the slice, and then
+ * horizontally.
+ */
 const _FEELER_RAD_MINSIZE = 0.1;
 const _FEELER_HORIZ_MINSIZE = 0.1;
 /** Relative to the label's height. */
@@ -109,7 +114,7 @@ export function _columnLabels<Info extends PieLabelInfo>(
     return true;
   });
   let bottom = frame.y + frame.h;
-  const kept = fromTop
+  const remaining = fromTop
     .reverse()
     .filter((label) => {
       if (toRadians(label.position) - _getRadFeelerAngle(side, label, elbowX, bottom) > MAX_TURN) return false;
@@ -119,29 +124,29 @@ export function _columnLabels<Info extends PieLabelInfo>(
     })
     .reverse();
 
-  const at = _getMiddleLabel(kept);
-  const middle = kept[at];
-  if (!middle) return kept;
+  const middleIndex = _getMiddleLabel(remaining);
+  const middle = remaining[middleIndex];
+  if (!middle) return remaining;
   const upper = halves.upper || middle.maxY < form.cy;
   const lower = halves.lower || middle.minY + middle.height > form.cy;
   if (middle.position > 90 ? lower : upper) _setOptimalLabelPos(side, middle, columnX);
   if (upper) {
-    for (let index = at - 1; index >= 0; index--) {
-      const [label, below] = [kept[index], kept[index + 1]];
+    for (let index = middleIndex - 1; index >= 0; index--) {
+      const [label, below] = [remaining[index], remaining[index + 1]];
       if (!label || !below) continue;
       _setOptimalLabelPos(side, label, columnX);
       label.y = Math.min(label.y, below.y - label.height);
     }
   }
   if (lower) {
-    for (let index = at + 1; index < kept.length; index++) {
-      const [label, above] = [kept[index], kept[index - 1]];
+    for (let index = middleIndex + 1; index < remaining.length; index++) {
+      const [label, above] = [remaining[index], remaining[index - 1]];
       if (!label || !above) continue;
       _setOptimalLabelPos(side, label, columnX);
       label.y = Math.max(label.y, above.y + above.height);
     }
   }
-  return kept;
+  return remaining;
 }
 
 /** Checks whether labels next to their slices overlap, and if so arranges the affected halves in columns. */
@@ -152,16 +157,16 @@ export function _refineInitialLayout<Info extends PieLabelInfo>(
   if (labels.length === 0) return { labels, collision: undefined };
   let lowest = side.frame.y;
   let isInLowerHalf = false;
-  const hits = { upper: false, middle: false, lower: false };
+  const collisions = { upper: false, middle: false, lower: false };
   for (const { y, height, position } of labels) {
     const isFirstOfLower: boolean = !isInLowerHalf && position > 90;
     isInLowerHalf ||= isFirstOfLower;
     if (lowest - y > _COLLISION_MARGIN) {
-      hits[isFirstOfLower ? 'middle' : isInLowerHalf ? 'lower' : 'upper'] = true;
+      collisions[isFirstOfLower ? 'middle' : isInLowerHalf ? 'lower' : 'upper'] = true;
     }
     lowest = Math.max(lowest, y + height);
   }
-  const { upper, middle, lower } = hits;
+  const { upper, middle, lower } = collisions;
   if (middle || (upper && lower)) {
     return { labels: _columnLabels(labels, side, { upper: true, lower: true }), collision: 'all' };
   }
@@ -182,8 +187,9 @@ export function _calculateFeeler(
   let elbowX = end.x - direction * shortest;
   const position = toRadians(label.position);
   const angle = _getRadFeelerAngle(side, label, elbowX, y);
-  const isFlatter =
+  const isFlatterThanSlice =
     position > Math.PI / 2 ? angle > Math.PI / 2 && angle < position : angle > position && angle < Math.PI / 2;
-  if (isFlatter) elbowX = start.x + direction * (start.y - y) * Math.tan(position);
+  // Moves the elbow, so that the line starts in the direction of the slice.
+  if (isFlatterThanSlice) elbowX = start.x + direction * (start.y - y) * Math.tan(position);
   return { points: { start, elbow: { x: elbowX, y }, end }, extra: Math.abs(end.x - elbowX) - shortest };
 }

@@ -70,10 +70,10 @@ function placeNextToSlice(pie: PieChart, slice: PieSlice, side: Side, isAlone: b
   // Further away from the slice there is less room, so the text may need another line.
   if (isBeside && !label.measure(getMaxLabelWidth(side, x), _MAX_LINES_PER_LABEL)) return undefined;
   const { width, height } = label;
-  const above = isBeside ? height / 2 : angle > 15 && angle < 165 ? height : 0;
+  const heightAboveAnchor = isBeside ? height / 2 : angle > 15 && angle < 165 ? height : 0;
   if (isAlone) label.x = x - width / 2;
   else label.x = side.isLeft ? Math.min(x, form.cx - SIDE_GAP / 2) : Math.max(x, form.cx + SIDE_GAP / 2);
-  label.y = anchor.y - above + _adjustForDepth(angle, form.depth);
+  label.y = anchor.y - heightAboveAnchor + _adjustForDepth(angle, form.depth);
   return isInFrame(label, side) ? label : undefined;
 }
 
@@ -97,19 +97,19 @@ function _setLabelsAndFeelers(labels: readonly SliceLabelInfo[], side: Side): vo
     if (!label.hasFeeler) continue;
     const { extra } = _calculateFeeler(label, side);
     const { sliceLabel, width } = label;
-    const needed = label.isText() ? Math.min(2 * sliceLabel.getLineHeight(), width) : width;
-    if (getMaxLabelWidth(side, label.x) + extra >= needed) extras.set(label, extra);
+    const neededWidth = label.isText() ? Math.min(2 * sliceLabel.getLineHeight(), width) : width;
+    if (getMaxLabelWidth(side, label.x) + extra >= neededWidth) extras.set(label, extra);
   }
   const shift = Math.min(...extras.values()) * (side.isLeft ? 1 : -1);
-  let free = Number.NEGATIVE_INFINITY;
+  let previousBottom = Number.NEGATIVE_INFINITY;
   for (const label of labels) {
     if (label.hasFeeler && !extras.has(label)) continue;
     if (label.hasFeeler) label.x += shift;
     const { slice, sliceLabel } = label;
     const hasRoom = label.measure(getMaxLabelWidth(side, label.x), label.initialNumLines);
     // Labels in the half without columns can still extend into the other one.
-    if (!hasRoom || !isInFrame(label, side) || label.y < free - 1) continue;
-    free = label.y + label.height;
+    if (!hasRoom || !isInFrame(label, side) || label.y < previousBottom - 1) continue;
+    previousBottom = label.y + label.height;
     if (side.isLeft) sliceLabel.alignRight();
     else sliceLabel.alignLeft();
     sliceLabel.setX(label.x).setY(label.y);
@@ -125,11 +125,13 @@ function _setLabelsAndFeelers(labels: readonly SliceLabelInfo[], side: Side): vo
 export function _layoutOutsideLabelsAndFeelers(pie: PieChart): void {
   const [form, frame] = [pie.getForm(), pie.__getFrame()];
   const sides = [true, false].map((isLeft): Side => ({ isLeft, form, frame }));
-  const found = _generateInitialLayout(pie, sides);
-  const refined = sides.map((side, index) => ({ side, ..._refineInitialLayout(found[index] ?? [], side) }));
+  const labelsBySide = _generateInitialLayout(pie, sides);
+  const refined = sides.map((side, index) => ({ side, ..._refineInitialLayout(labelsBySide[index] ?? [], side) }));
   for (const { side, labels, collision } of refined) {
-    const other = refined.find((one) => one.side !== side)?.collision;
-    const isToMatch = collision === 'half' && other !== 'none';
-    _setLabelsAndFeelers(isToMatch ? _columnLabels(labels, side, BOTH_HALVES) : labels, side);
+    const otherCollision = refined.find((one) => one.side !== side)?.collision;
+    // If only one half of a side is stacked, the other half is stacked too, unless all labels on the opposite side are
+    // next to their slices.
+    const stacksBothHalves = collision === 'half' && otherCollision !== 'none';
+    _setLabelsAndFeelers(stacksBothHalves ? _columnLabels(labels, side, BOTH_HALVES) : labels, side);
   }
 }

@@ -23,10 +23,10 @@ function getRadius(pie: PieChart): number {
 
 /**
  * Minimum font sizes in pixels. Smaller letters aren't readable. A number that would need letters below
- * `SMALLEST_OF_LINE` to fit on one line is wrapped instead.
+ * `SMALLEST_SINGLE_LINE_FONT` to fit on one line is wrapped instead.
  */
 const SMALLEST_FONT = 8;
-const SMALLEST_OF_LINE = 10;
+const SMALLEST_SINGLE_LINE_FONT = 10;
 /** Share of the circle's width that a line can use. */
 const LINE_SHARE = 0.9;
 
@@ -47,29 +47,29 @@ function writeLabel(chart: Chart, options: PieCenterOptions, label: number): str
 /** Reduces the font size until the whole text fits. If it never does, only texts without digits are cut. */
 function fitLabel(text: MultilineText, radius: number, pie: PieChart): boolean {
   const string = text.getTextString();
-  const side = radius * Math.SQRT2;
+  const squareSide = radius * Math.SQRT2;
   const fits = (width: number, height: number) =>
     text.getLineHeight() <= height && text.wrapText(width, height, string.length, true) && !text.isTruncated();
   // A single line has more room than several, because it's at the widest part of the circle.
   const fitsOnLine = () => {
     const height = text.getLineHeight();
-    return fits(LINE_SHARE * Math.sqrt(Math.max(0, 4 * radius ** 2 - height ** 2)), Math.min(height, side));
+    return fits(LINE_SHARE * Math.sqrt(Math.max(0, 4 * radius ** 2 - height ** 2)), Math.min(height, squareSide));
   };
   const style = text.getCSSStyle()?.clone() ?? new CSSStyle();
   const largest = Math.floor(text.getLineHeight());
-  const shrink = (smallest: number, isWhole: () => boolean) => {
+  const shrink = (smallest: number, fitsWhole: () => boolean) => {
     text.setCSSStyle(style);
-    for (let size = largest; !isWhole(); size--) {
+    for (let size = largest; !fitsWhole(); size--) {
       if (size < smallest) return false;
       text.setCSSStyle(style.clone().setStyle(CSSStyle.FONT_SIZE, `${size}px`));
     }
     return true;
   };
   const isWhole =
-    (!mayBeCut(string) && shrink(SMALLEST_OF_LINE, fitsOnLine)) ||
-    shrink(SMALLEST_FONT, () => fits(side, side) || fitsOnLine());
+    (!mayBeCut(string) && shrink(SMALLEST_SINGLE_LINE_FONT, fitsOnLine)) ||
+    shrink(SMALLEST_FONT, () => fits(squareSide, squareSide) || fitsOnLine());
   if (isWhole) pie.addChild(text);
-  return isWhole || (mayBeCut(string) && TextUtils.fitText(text, side, side, pie));
+  return isWhole || (mayBeCut(string) && TextUtils.fitText(text, squareSide, squareSide, pie));
 }
 
 function renderLabel(pie: PieChart, options: PieCenterOptions, radius: number): void {
