@@ -4,12 +4,12 @@ import { util, webstore } from 'vkcore';
 import { make } from './make.ts';
 import type { Piece } from './piece.ts';
 
-const phone =
+const phoneUserAgent =
   'Mozilla/5.0 (Linux; Android 15; Pixel 8) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0.0.0 Mobile Safari/537.36';
 
 /** Pretends to be a phone. Elements choose their phone layout by the browser's name, not by the width of the page. */
-function actAsPhone(isWanted: boolean): void {
-  if (isWanted) Object.defineProperty(navigator, 'userAgent', { configurable: true, value: phone });
+function actAsPhone(isPhone: boolean): void {
+  if (isPhone) Object.defineProperty(navigator, 'userAgent', { configurable: true, value: phoneUserAgent });
   else Reflect.deleteProperty(navigator, 'userAgent');
 }
 
@@ -63,13 +63,13 @@ function formatAddress({ piece, chosen }: Address): string {
   return `#${piece}${chosen.size > 0 ? `?${[...chosen].join('&')}` : ''}`;
 }
 
-function part<Type extends HTMLElement>(id: string, type: new () => Type): Type {
-  const found = document.getElementById(id);
-  if (!(found instanceof type)) throw new Error(`The workbench has no #${id}`);
-  return found;
+function findElement<Type extends HTMLElement>(id: string, type: new () => Type): Type {
+  const element = document.getElementById(id);
+  if (!(element instanceof type)) throw new Error(`The workbench has no #${id}`);
+  return element;
 }
 
-/** Samples of cards load the types too, but set no server. */
+/** Whether the core is started. Samples of cards also load the types, but don't set a server. */
 function isCoreStarted(): boolean {
   const hasServer = Boolean(webstore.WebStoreFactory.getSessionStore().get(util.Constants.HOST_KEY));
   return (hasServer || util.Utility.isInDemoMode()) && util.Utility.getTypeLibResourceNames().length > 0;
@@ -77,10 +77,10 @@ function isCoreStarted(): boolean {
 
 /** The page around the pieces. Its URL contains its complete state. */
 export class Workbench {
-  readonly #search = part('search', HTMLInputElement);
-  readonly #back = part('back', HTMLAnchorElement);
-  readonly #title = part('title', HTMLElement);
-  readonly #stage = part('stage', HTMLElement);
+  readonly #search = findElement('search', HTMLInputElement);
+  readonly #back = findElement('back', HTMLAnchorElement);
+  readonly #title = findElement('title', HTMLElement);
+  readonly #stage = findElement('stage', HTMLElement);
   readonly #links = new Map(entries.map((entry) => [entry, make('a', {}, entry.name)]));
   readonly #buttons = new Map(
     options.map(([name, label]) => {
@@ -88,8 +88,8 @@ export class Workbench {
       return [name, make('button', { type: 'button', className: 'vkm-chip', onclick }, label)];
     }),
   );
-  #shown: Entry | undefined;
-  #form = '';
+  #shownEntry: Entry | undefined;
+  #displayMode = '';
   readonly #latest = new LatestRequest();
   #endPiece: (() => void) | undefined;
 
@@ -97,26 +97,26 @@ export class Workbench {
     const areas = new Set(entries.map(({ area }) => area));
     for (const area of areas) {
       const links = [...this.#links].filter(([entry]) => entry.area === area).map(([, link]) => link);
-      part('pieces', HTMLElement).append(make('section', {}, make('h2', {}, area), ...links));
+      findElement('pieces', HTMLElement).append(make('section', {}, make('h2', {}, area), ...links));
     }
-    part('options', HTMLElement).append(...this.#buttons.values());
+    findElement('options', HTMLElement).append(...this.#buttons.values());
     this.#search.addEventListener('input', () => this.#filter());
     window.addEventListener('hashchange', () => this.#show());
     this.#show();
   }
 
   #filter(): void {
-    const wanted = this.#search.value.trim().toLowerCase();
+    const searchText = this.#search.value.trim().toLowerCase();
     for (const [{ area, name }, link] of this.#links) {
-      link.hidden = !`${area} ${name}`.toLowerCase().includes(wanted);
+      link.hidden = !`${area} ${name}`.toLowerCase().includes(searchText);
     }
   }
 
   #toggle(option: (typeof options)[number][0]): void {
     const { piece, chosen } = parseAddress(location.hash);
-    const others = new Set(chosen);
-    if (!others.delete(option)) others.add(option);
-    location.hash = formatAddress({ piece, chosen: others });
+    const newChosen = new Set(chosen);
+    if (!newChosen.delete(option)) newChosen.add(option);
+    location.hash = formatAddress({ piece, chosen: newChosen });
   }
 
   #show(): void {
@@ -135,17 +135,17 @@ export class Workbench {
     }
     this.#back.href = formatAddress({ piece: '', chosen });
     const isPhone = chosen.has('phone');
-    const form = `${isPhone} ${page.dir}`;
-    const isOther = entry !== this.#shown || form !== this.#form;
-    this.#form = form;
+    const displayMode = `${isPhone} ${page.dir}`;
+    const hasChanged = entry !== this.#shownEntry || displayMode !== this.#displayMode;
+    this.#displayMode = displayMode;
     actAsPhone(isPhone);
     // Elements choose their layout when they are created, so the piece is opened again.
-    if (isOther) void this.#open(entry);
+    if (hasChanged) void this.#open(entry);
   }
 
   async #open(entry: Entry | undefined): Promise<void> {
     const isLatest = this.#latest.start();
-    this.#shown = entry;
+    this.#shownEntry = entry;
     this.#endPiece?.();
     this.#endPiece = undefined;
     this.#stage.replaceChildren();

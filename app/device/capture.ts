@@ -62,7 +62,7 @@ const uses = {
   },
 } as const satisfies Record<string, Use>;
 
-function codeOf(error: unknown, use: Use): VKErrorCode {
+function toErrorCode(error: unknown, use: Use): VKErrorCode {
   const message = error instanceof Error ? error.message : error;
   if (message === DEVICE_CAMERA_CANCEL_MESSAGE || message === DEVICE_IMAGE_CANCEL_MESSAGE) return use.cancelled;
   if (message === DEVICE_CAMERA_PERMISSION_DENIED || message === DEVICE_PHOTO_PERMISSION_DENIED) return use.denied;
@@ -75,7 +75,7 @@ async function capture<Result>(use: Use, work: () => Promise<Result>): Promise<R
     // The file chooser of browsers needs no permission, and only opens right after a tap.
     if (!util.Utility.isOnDevice() || (await use.isAllowed())) return await work();
   } catch (error) {
-    return Promise.reject(codeOf(error, use));
+    return Promise.reject(toErrorCode(error, use));
   }
   return Promise.reject(use.denied);
 }

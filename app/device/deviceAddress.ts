@@ -12,17 +12,18 @@ export interface DeviceFacts {
  * recipients are separated by semicolons.
  */
 export function deviceAddress(kind: DeviceActionKind, target: string, extra: string, facts: DeviceFacts): string {
-  const bare = target.replace(/\s/g, '');
+  const withoutSpaces = target.replace(/\s/g, '');
   // A phone number or address from a record must not add a query, for example with hidden recipients.
-  const to = bare.replace(/[%?&#]/g, encodeURIComponent);
+  const to = withoutSpaces.replace(/[%?&#]/g, encodeURIComponent);
   switch (kind) {
     case 'phone':
+      // Without the extension, which follows an "x".
       return `tel:${to.split('x', 1)[0]}`;
     case 'text':
       return `${facts.isIOS ? 'sms:/open?addresses=' : 'sms:'}${to}${extra}`;
     case 'email':
       return facts.mailClient === 'outlook'
-        ? `ms-outlook://emails/new?to=${encodeURIComponent(bare)}${extra.replace(/^\?/, '&')}`
+        ? `ms-outlook://emails/new?to=${encodeURIComponent(withoutSpaces)}${extra.replace(/^\?/, '&')}`
         : `mailto:${to.replaceAll(';', ',')}${extra}`;
   }
 }

@@ -20,7 +20,7 @@ type DialogTag = 'kx-vkm-alert-box' | 'kx-vkm-action-sheet';
 
 /** Maximum time to wait for the dialogs, and pause between two checks, in milliseconds. */
 const dialogTimeout = 60_000;
-const pause = 50;
+const checkInterval = 50;
 
 function findReady<Tag extends DialogTag>(tag: Tag): HTMLElementTagNameMap[Tag] | undefined {
   const element = document.querySelector(tag);
@@ -28,10 +28,10 @@ function findReady<Tag extends DialogTag>(tag: Tag): HTMLElementTagNameMap[Tag] 
 }
 
 /** Calls one of the page's dialogs. They load after the first screen, which may need them earlier. */
-function withDialog<Tag extends DialogTag>(tag: Tag, say: (element: HTMLElementTagNameMap[Tag]) => void): void {
+function withDialog<Tag extends DialogTag>(tag: Tag, call: (element: HTMLElementTagNameMap[Tag]) => void): void {
   const element = findReady(tag);
-  if (element) say(element);
-  else void withDialogLater(tag, say);
+  if (element) call(element);
+  else void withDialogLater(tag, call);
 }
 
 /**
@@ -39,14 +39,14 @@ function withDialog<Tag extends DialogTag>(tag: Tag, say: (element: HTMLElementT
  */
 async function withDialogLater<Tag extends DialogTag>(
   tag: Tag,
-  say: (element: HTMLElementTagNameMap[Tag]) => void,
+  call: (element: HTMLElementTagNameMap[Tag]) => void,
 ): Promise<void> {
   const { ended } = Runtime.current;
-  const latest = performance.now() + dialogTimeout;
-  while (!ended.aborted && performance.now() < latest) {
-    await new Promise((resolve) => setTimeout(resolve, pause));
+  const deadline = performance.now() + dialogTimeout;
+  while (!ended.aborted && performance.now() < deadline) {
+    await new Promise((resolve) => setTimeout(resolve, checkInterval));
     const element = findReady(tag);
-    if (element) return say(element);
+    if (element) return call(element);
   }
   if (!ended.aborted) log.VKCoreLogger.getLogger().error(`The page has no <${tag}>`);
 }

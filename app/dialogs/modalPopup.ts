@@ -25,13 +25,13 @@ export interface ModalPopupOwner {
 export class ModalPopup {
   readonly #popup: Popup;
   readonly #ended = new AbortController();
-  readonly #front = Runtime.current.get(FrontLayer);
+  readonly #frontLayer = Runtime.current.get(FrontLayer);
   readonly #taps = Runtime.current.get(DoubleTaps);
   /** Number of taps when the current content was shown. */
-  #tapsBefore = -1;
+  #tapsAtLastChange = -1;
   #isWanted = false;
   #isCounted = false;
-  #movement: 'none' | 'in' | 'out' = 'none';
+  #transition: 'none' | 'in' | 'out' = 'none';
   #focusTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -39,7 +39,7 @@ export class ModalPopup {
     private readonly owner: ModalPopupOwner,
   ) {
     element.classList.add('vkm-modal');
-    const arrive = () => this.#arrive();
+    const endTransition = () => this.#endTransition();
     this.#popup = createWidget(Popup, element, {
       modality: 'modal',
       // A question stays open when the sheet or picker below it closes.
@@ -51,17 +51,17 @@ export class ModalPopup {
       // The style sheet animates the popup.
       animation: { open: [], close: [] },
       beforeClose: () => this.#allowClose(),
-      open: arrive,
-      close: arrive,
+      open: endTransition,
+      close: endTransition,
     });
     element.addEventListener('click', (event) => this.#ignoreSecondTap(event), {
       signal: this.#ended.signal,
       capture: true,
     });
-    const leaveBeside = ({ target }: Event) => {
+    const leaveOnTapBeside = ({ target }: Event) => {
       if (target === element) this.#leave();
     };
-    element.addEventListener('click', leaveBeside, { signal: this.#ended.signal });
+    element.addEventListener('click', leaveOnTapBeside, { signal: this.#ended.signal });
   }
 
   get isWanted(): boolean {
@@ -81,7 +81,7 @@ export class ModalPopup {
 
   /** Call this for new content that doesn't affect the focus. */
   markContentChanged(): void {
-    this.#tapsBefore = this.#taps.count;
+    this.#tapsAtLastChange = this.#taps.count;
   }
 
   hide(): void {
@@ -90,7 +90,7 @@ export class ModalPopup {
 
   destroy(): void {
     this.#isWanted = false;
-    this.#count();
+    this.#updateDialogCount();
     clearTimeout(this.#focusTimer);
     this.#ended.abort();
     this.#popup.destroy();
@@ -101,7 +101,7 @@ export class ModalPopup {
    * confirm the deletion, too.
    */
   #ignoreSecondTap(event: Event): void {
-    if (!this.#taps.isSecond || this.#tapsBefore !== this.#taps.count) return;
+    if (!this.#taps.isSecond || this.#tapsAtLastChange !== this.#taps.count) return;
     event.preventDefault();
     event.stopPropagation();
   }
@@ -110,32 +110,32 @@ export class ModalPopup {
   #setWanted(isWanted: boolean): void {
     this.#isWanted = isWanted;
     clearTimeout(this.#focusTimer);
-    queueMicrotask(() => this.#follow());
+    queueMicrotask(() => this.#openOrClose());
   }
 
-  #count(): void {
-    const { dialogCount } = this.#front;
+  #updateDialogCount(): void {
+    const { dialogCount } = this.#frontLayer;
     dialogCount.value = dialogCount.peek() + Number(this.#isWanted) - Number(this.#isCounted);
     this.#isCounted = this.#isWanted;
   }
 
-  #follow(): void {
-    this.#count();
-    if (this.#ended.signal.aborted || this.#movement !== 'none' || this.#popup.isOpen() === this.#isWanted) return;
-    this.#movement = this.#isWanted ? 'in' : 'out';
+  #openOrClose(): void {
+    this.#updateDialogCount();
+    if (this.#ended.signal.aborted || this.#transition !== 'none' || this.#popup.isOpen() === this.#isWanted) return;
+    this.#transition = this.#isWanted ? 'in' : 'out';
     if (this.#isWanted) this.#popup.open();
     else this.#popup.close();
   }
 
-  #arrive(): void {
-    const movement = this.#movement;
-    this.#movement = 'none';
-    if (!this.#popup.isOpen() && (!this.#isWanted || movement !== 'out')) {
+  #endTransition(): void {
+    const transition = this.#transition;
+    this.#transition = 'none';
+    if (!this.#popup.isOpen() && (!this.#isWanted || transition !== 'out')) {
       // The popup couldn't open, or the user of a screen reader closed it.
       if (this.#isWanted) this.owner.leave();
       this.owner.closed();
     }
-    queueMicrotask(() => this.#follow());
+    queueMicrotask(() => this.#openOrClose());
   }
 
   /** Lets the popup close only if its owner wants that. Otherwise, the owner is asked first. */

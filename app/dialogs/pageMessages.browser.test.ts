@@ -27,8 +27,8 @@ it.each<[string, readonly PageMessage[], string]>([
     ],
     'new',
   ],
-])('shows %s', (_, given, expected) => {
-  for (const message of given) messages.show(message);
+])('shows %s', (_, newMessages, expected) => {
+  for (const message of newMessages) messages.show(message);
   expect(messages.shown.value.map(({ message }) => message).join(' ')).toBe(expected);
 });
 

@@ -41,13 +41,13 @@ const readingTime = 2000;
 export class PageMessages {
   readonly shown = observable<readonly ShownMessage[]>([]);
   /** Banners that are held back. Undefined while banners are shown immediately. */
-  #waiting: PageMessage[] | undefined;
+  #heldBanners: PageMessage[] | undefined;
 
   constructor(runtime: Runtime) {
     // The next user must not see them.
     const forget = () => {
       this.shown.value = [];
-      this.#waiting = undefined;
+      this.#heldBanners = undefined;
     };
     document.addEventListener(EVENTS.LOGOUT_COMPLETE, forget, { signal: runtime.ended });
   }
@@ -57,25 +57,25 @@ export class PageMessages {
   }
 
   show(message: PageMessage): void {
-    if (message.isToastBanner && this.#waiting) {
-      this.#waiting.push(message);
+    if (message.isToastBanner && this.#heldBanners) {
+      this.#heldBanners.push(message);
       return;
     }
     const { messageId, type = 'MESSAGE_TYPE_NONE' } = message;
-    const leavesOthers = message.isToastBanner || message.doNotClearMessages;
+    const keepsOthers = message.isToastBanner || message.doNotClearMessages;
     const others = this.shown.peek().filter((other) => {
       const isSame = messageId !== undefined && other.messageId === messageId;
-      return !isSame && (leavesOthers || other.isToastBanner);
+      return !isSame && (keepsOthers || other.isToastBanner);
     });
     const severity = severities[type];
     const category = say(`messageKinds.${severity}`);
     this.shown.value = [...others, { ...message, severity, category, shownAt: Date.now() }];
   }
 
-  remove(isGone: (message: PageMessage) => boolean): void {
-    this.#waiting = this.#waiting?.filter((message) => !isGone(message));
-    const left = this.shown.peek().filter((message) => !isGone(message));
-    if (left.length < this.shown.peek().length) this.shown.value = left;
+  remove(shouldRemove: (message: PageMessage) => boolean): void {
+    this.#heldBanners = this.#heldBanners?.filter((message) => !shouldRemove(message));
+    const remaining = this.shown.peek().filter((message) => !shouldRemove(message));
+    if (remaining.length < this.shown.peek().length) this.shown.value = remaining;
   }
 
   /**
@@ -83,22 +83,22 @@ export class PageMessages {
    */
   leaveScreen(): void {
     const now = Date.now();
-    const left = this.shown
+    const remaining = this.shown
       .peek()
       .filter(
         ({ isToastBanner, autoTimeout, shownAt }) =>
           isToastBanner && (autoTimeout === undefined || now - shownAt < readingTime),
       );
-    if (left.length < this.shown.peek().length) this.shown.value = left;
+    if (remaining.length < this.shown.peek().length) this.shown.value = remaining;
   }
 
   holdBanners(): void {
-    this.#waiting ??= [];
+    this.#heldBanners ??= [];
   }
 
   releaseBanners(): void {
-    const waiting = this.#waiting ?? [];
-    this.#waiting = undefined;
-    for (const message of waiting) this.show(message);
+    const heldBanners = this.#heldBanners ?? [];
+    this.#heldBanners = undefined;
+    for (const message of heldBanners) this.show(message);
   }
 }

@@ -11,17 +11,17 @@ const banner = { isToastBanner: true, autoTimeout: Constants.BANNER_TIMER } as c
 const refusalTime = 30_000;
 
 /** Several screens report the same record as the user moves between them. The banner is shown only once. */
-async function showRecordBanner(about: PageMessage, objectName: string, key: unknown): Promise<void> {
+async function showRecordBanner(content: PageMessage, objectName: string, key: unknown): Promise<void> {
   if (!(await util.Utility.isToastBannerFeatureActive())) return;
   const messages = PageMessages.getInstance();
-  const messageId = `${objectName}-${key}-${about.message}`;
+  const messageId = `${objectName}-${key}-${content.message}`;
   if (messages.shown.peek().some((shown) => shown.messageId === messageId)) return;
   const { BANNER_REVIEW_ACTION, NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
   const openRecord = () => {
     messages.remove((shown) => shown.messageId === messageId);
     handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, objectName, undefined, BANNER_REVIEW_ACTION, { key });
   };
-  messages.show({ ...banner, ...about, messageId, buttonLabel: say('toastBanner.review'), callback: openRecord });
+  messages.show({ ...banner, ...content, messageId, buttonLabel: say('toastBanner.review'), callback: openRecord });
 }
 
 export function showRecordCreationToastBanner(title: string, objectName: string, key: unknown): Promise<void> {
@@ -50,11 +50,11 @@ export function showExistingAssociatedRecordToastBanner(
 export function commitPathSubscription(path: string, name = ''): void {
   const key = path.slice('row.'.length);
   const lead = name || say('toastBanner.untitledLead');
-  const end = state.follow(
+  const unsubscribe = state.follow(
     ({ row }) => row[key],
     (outcome) => {
       if (outcome?.isLoading !== false || outcome.methodName !== 'convertLeadToOpty') return;
-      end();
+      unsubscribe();
       void showConversion(lead, outcome);
     },
   );

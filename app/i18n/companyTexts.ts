@@ -6,20 +6,20 @@ import { updateTexts } from './translate.ts';
 /** Texts by group and name, such as "labels.ok". Further parts of a key are ignored. */
 type Texts = Readonly<Record<string, unknown>>;
 
-const placeOf = (key: string) => key.split('.', 2).join('.');
+const toPath = (key: string) => key.split('.', 2).join('.');
 
 function readTexts(texts: Texts): ReadonlyMap<string, string> {
   const found = new Map<string, string>();
   for (const [key, text] of Object.entries(texts)) {
-    if (typeof text === 'string') found.set(placeOf(key), text);
+    if (typeof text === 'string') found.set(toPath(key), text);
     else log.VKCoreLogger.getLogger().error(`Ignored a company text: the value of "${key}" is not a string`);
   }
   return found;
 }
 
 /** Sets a text, or deletes it if it's undefined. Returns false if the group doesn't exist. */
-function write(place: string, text: StringGroup[string] | undefined): boolean {
-  const [name, entry] = place.split('.');
+function write(path: string, text: StringGroup[string] | undefined): boolean {
+  const [name, entry] = path.split('.');
   const group = name && entry ? Translations.getResource(name) : undefined;
   if (typeof group !== 'object' || !entry) return false;
   if (text === undefined) delete group[entry];
@@ -47,10 +47,10 @@ export class CompanyTexts {
   }
 
   use(texts: Texts): void {
-    for (const [place, own] of this.#replaced) write(place, own);
+    for (const [path, appText] of this.#replaced) write(path, appText);
     this.#replaced.clear();
     this.#texts = readTexts(texts);
-    for (const [place, text] of this.#texts) this.#replace(place, text);
+    for (const [path, text] of this.#texts) this.#replace(path, text);
     updateTexts();
   }
 
@@ -59,14 +59,14 @@ export class CompanyTexts {
     for (const [name, group] of Object.entries(texts)) {
       if (typeof group === 'string') continue;
       for (const entry of Object.keys(group)) {
-        const place = `${name}.${entry}`;
-        const text = this.#texts.get(place);
-        if (text !== undefined) this.#replace(place, text, group[entry]);
+        const path = `${name}.${entry}`;
+        const text = this.#texts.get(path);
+        if (text !== undefined) this.#replace(path, text, group[entry]);
       }
     }
   }
 
-  #replace(place: string, text: string, own = Translations.getResource(place)): void {
-    if (write(place, text)) this.#replaced.set(place, own);
+  #replace(path: string, text: string, appText = Translations.getResource(path)): void {
+    if (write(path, text)) this.#replaced.set(path, appText);
   }
 }

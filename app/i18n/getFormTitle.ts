@@ -17,9 +17,9 @@ export function getFormTitle(verb: keyof typeof sentences, object = ''): string 
   const label = toMidSentence(object);
   const name = sentences[verb];
   const key = `accessibility.${name}` as const;
-  const word = say(`labels.${verb}`);
-  const isOurs = Translations.getResource(key) === formsTexts.texts.accessibility[name];
-  if (isOurs && word !== verbs[verb]) return `${word} ${label}`;
+  const verbText = say(`labels.${verb}`);
+  const isAppSentence = Translations.getResource(key) === formsTexts.texts.accessibility[name];
+  if (isAppSentence && verbText !== verbs[verb]) return `${verbText} ${label}`;
   const sentence = say(key, label);
   return sentence.startsWith(label) ? sentence.replace(label, () => object) : sentence;
 }

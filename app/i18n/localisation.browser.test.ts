@@ -10,7 +10,7 @@ import { translateLabelId } from './translate.ts';
 
 let runtime: Runtime;
 
-async function speak(locale: string, texts: Readonly<Record<string, string>> | Error = {}): Promise<void> {
+async function startInLanguage(locale: string, texts: Readonly<Record<string, string>> | Error = {}): Promise<void> {
   runtime = startCore(await new SimulatedPhone({ locale }).start());
   const fetching = vi.spyOn(translation.TranslationMetaDataProvider.prototype, 'fetchTranslationData');
   if (texts instanceof Error) fetching.mockRejectedValue(texts);
@@ -34,20 +34,20 @@ it.each([
   ['ar-AE', 'ar-AE', 'rtl'],
   ['ar-US', 'ar-US', 'rtl'],
 ])('sets the language and the direction of the page for %s', async (locale, language, direction) => {
-  await speak(locale);
+  await startInLanguage(locale);
   await vi.waitFor(() => expect(document.documentElement.lang).toMatch(new RegExp(`^${language}`)));
   expect([document.documentElement.dir, getBotLanguage()]).toEqual([direction, 'en']);
 });
 
 it('switches a right-to-left page to left-to-right for an English user', async () => {
   document.documentElement.dir = 'rtl';
-  await speak('en');
+  await startInLanguage('en');
   await vi.waitFor(() => expect(document.documentElement.dir).toBe('ltr'));
 });
 
 it("uses the company's texts, also on screens that load later, until the user signs out", async () => {
   void Config.addStrings({ root: { testWords: { deal: 'Opportunity', won: 'Won', lost: 'Lost' } } });
-  await speak('fr', {
+  await startInLanguage('fr', {
     'testWords.deal': 'Deal',
     'testWords.won.x': 'Yes',
     'later.word': 'Ours',
@@ -67,7 +67,7 @@ it("updates visible texts when the company's texts arrive, and when the user sig
   void Config.addStrings({ root: { testWords: { deal: 'Opportunity' } } });
   const label = computed(() => translateLabelId('testWords.deal'));
   const shown = [label.value];
-  await speak('en', { 'testWords.deal': 'Deal' });
+  await startInLanguage('en', { 'testWords.deal': 'Deal' });
   shown.push(label.value);
   document.dispatchEvent(new CustomEvent('logoutComplete'));
   expect([...shown, label.value]).toEqual(['Opportunity', 'Deal', 'Opportunity']);
@@ -76,16 +76,16 @@ it("updates visible texts when the company's texts arrive, and when the user sig
 it("names a form in the word order of the language, and with the company's verb", async () => {
   const names = () => [getFormTitle('new', 'Kunde'), getFormTitle('edit', 'Kunde')];
   const verbs = { 'labels.new': 'Neu', 'labels.edit': 'Ändern' };
-  await speak('de', { 'labels.YES': 'Ja', ...verbs, 'accessibility.CREATE_VIEW': '{0} erstellen' });
+  await startInLanguage('de', { 'labels.YES': 'Ja', ...verbs, 'accessibility.CREATE_VIEW': '{0} erstellen' });
   expect(names()).toEqual(['Kunde erstellen', 'Ändern Kunde']);
   document.dispatchEvent(new CustomEvent('logoutComplete'));
-  await speak('en', { 'labels.edit': 'Change' });
+  await startInLanguage('en', { 'labels.edit': 'Change' });
   expect(names()).toEqual(['New kunde', 'Change kunde']);
 });
 
 it("keeps the company's texts when the app adds its own again, and restores the app's at sign-out", async () => {
   void Config.addStrings({ root: { testWords: { deal: 'Opportunity' } } });
-  await speak('en', { 'testWords.deal': 'Deal', 'testWords.sum': 'Total' });
+  await startInLanguage('en', { 'testWords.deal': 'Deal', 'testWords.sum': 'Total' });
   void Config.addStrings({ root: { testWords: { deal: 'Opportunity', sum: 'Sum' } } });
   const keys = ['testWords.deal', 'testWords.sum'];
   expect(keys.map(say)).toEqual(['Deal', 'Total']);
@@ -95,6 +95,6 @@ it("keeps the company's texts when the app adds its own again, and restores the 
 
 it("uses the app's texts when the company's can't be read", async () => {
   void Config.addStrings({ root: { testWords: { deal: 'Opportunity' } } });
-  await speak('en', new Error('No store'));
+  await startInLanguage('en', new Error('No store'));
   expect(say('testWords.deal')).toBe('Opportunity');
 });

@@ -7,7 +7,7 @@ export const englishYes = 'Yes';
 /** Returns a locale with hyphens, as the platform needs it. Servers and pages also write "de_DE". */
 const getUserLocale = () => Config.getLocale().replaceAll('_', '-');
 
-const english = new Map<string, string>();
+const englishLocales = new Map<string, string>();
 
 /** Returns a locale for dates in English words, but in the order and with the clock (12 or 24 hours) of the region. */
 function toEnglish(locale: string): string {
@@ -25,9 +25,9 @@ function toEnglish(locale: string): string {
 /** Returns the locale for dates in an English text. */
 export function getEnglishLocale(): string {
   const locale = getUserLocale();
-  const known = english.get(locale) ?? toEnglish(locale);
-  english.set(locale, known);
-  return known;
+  const englishLocale = englishLocales.get(locale) ?? toEnglish(locale);
+  englishLocales.set(locale, englishLocale);
+  return englishLocale;
 }
 
 /**

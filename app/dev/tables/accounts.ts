@@ -79,15 +79,15 @@ class Accounts {
 
   async change(key: unknown, index: number, values: Account): Promise<void> {
     const account = await this.#send('PATCH', `${url}/${encodeURIComponent(String(key))}`, values);
-    this.data.mutate({ update: this.#describe(account, index) });
+    this.data.mutate({ update: this.#toMutation(account, index) });
   }
 
-  async add(values: Account, before: unknown): Promise<void> {
+  async add(values: Account, nextRowKey: unknown): Promise<void> {
     const account = await this.#send('POST', url, values);
-    this.data.mutate({ add: { ...this.#describe(account, 0), addBeforeKeys: [before] } });
+    this.data.mutate({ add: { ...this.#toMutation(account, 0), addBeforeKeys: [nextRowKey] } });
   }
 
-  #describe(account: Account, index: number) {
+  #toMutation(account: Account, index: number) {
     const { PartyId: key } = account;
     return { keys: new Set([key]), data: [account], metadata: [{ key }], indexes: [index] };
   }

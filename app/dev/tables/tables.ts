@@ -16,7 +16,7 @@ const accounts = createDemoData({ accounts: 500 }).accounts ?? [];
 const providerOf = (count: number) => new ArrayDataProvider(accounts.slice(0, count), { keyAttributes: 'PartyId' });
 
 /** Repeats the sample accounts to fill a long table, which loads all rows at once. */
-function many(count: number): Partial<Table> {
+function repeatAccounts(count: number): Partial<Table> {
   const rows = Array.from({ length: count }, (_, at) => ({ ...accounts[at % accounts.length], PartyId: at + 1 }));
   return { data: new ArrayDataProvider(rows, { keyAttributes: 'PartyId' }), scrollPolicy: 'loadAll' };
 }
@@ -36,7 +36,7 @@ const columns: readonly ColumnDefinition[] = [
   { id: 'country', headerText: 'Country', field: 'Country', resizable: 'enabled' },
 ];
 
-const wide: readonly ColumnDefinition[] = [
+const wideColumns: readonly ColumnDefinition[] = [
   { id: 'name', headerText: 'Account', field: 'OrganizationName', frozenEdge: 'start', width: 140 },
   ...['City', 'Country', 'State', 'PostalCode', 'Address1', 'PrimaryContactName', 'PartyNumber'].map((field) => ({
     id: field,
@@ -47,7 +47,7 @@ const wide: readonly ColumnDefinition[] = [
   { id: 'type', headerText: 'Type', field: 'Type', frozenEdge: 'end', width: 128 },
 ];
 
-function failing(): DataProvider {
+function createProviderThatFailsOnce(): DataProvider {
   const provider = providerOf(5);
   let isOffline = true;
   return Object.assign(provider, {
@@ -59,7 +59,7 @@ function failing(): DataProvider {
   });
 }
 
-const endless = () =>
+const createProviderWithoutAnswer = () =>
   Object.assign(providerOf(0), {
     fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next: () => new Promise<never>(() => {}) }) }),
   });
@@ -85,9 +85,9 @@ function sortedByHand(): Partial<Table> {
 
 const samples: Readonly<Record<string, () => Partial<Table>>> = {
   '500 rows': () => ({ data: providerOf(500) }),
-  '5,000 rows': () => many(5000),
-  'A few': () => ({ data: providerOf(5) }),
-  'Frozen columns': () => ({ data: providerOf(100), columns: wide }),
+  '5,000 rows': () => repeatAccounts(5000),
+  '5 rows': () => ({ data: providerOf(5) }),
+  'Frozen columns': () => ({ data: providerOf(100), columns: wideColumns }),
   Weights: () => ({
     data: providerOf(100),
     layout: 'fixed',
@@ -96,8 +96,8 @@ const samples: Readonly<Record<string, () => Partial<Table>>> = {
   Editing: () => ({ data: providerOf(20), editMode: 'rowEdit' }),
   Dragging: sortedByHand,
   Empty: () => ({ data: providerOf(0) }),
-  Loading: () => ({ data: endless() }),
-  Failed: () => ({ data: failing() }),
+  Loading: () => ({ data: createProviderWithoutAnswer() }),
+  Failed: () => ({ data: createProviderThatFailsOnce() }),
 };
 
 export const piece: Piece = {

@@ -1,6 +1,6 @@
+import { findThemeProperties } from '../findThemeProperties.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { themeValues } from '../themeValues.ts';
 
 /** Combinations of text and background colors that the theme uses. */
 const pairs = [
@@ -48,15 +48,15 @@ function tile(background: string, text: string, ...content: readonly (Node | str
 export const piece: Piece = {
   title: 'Colours',
   render(host) {
-    const samples = pairs.map(([text, ground]) =>
-      tile(ground, `var(${text})`, `${text.slice(2)} on ${ground.slice(2)}`),
+    const samples = pairs.map(([text, background]) =>
+      tile(background, `var(${text})`, `${text.slice(2)} on ${background.slice(2)}`),
     );
-    const colours = themeValues((_, value) => CSS.supports('color', value)).map((name) => {
+    const colours = findThemeProperties((_, value) => CSS.supports('color', value)).map((name) => {
       const value = getComputedStyle(document.documentElement).getPropertyValue(name);
       return tile(name, '', make('strong', {}, name.slice(2)), value);
     });
     host.append(
-      make('h3', {}, 'Text and its ground, with their contrast'),
+      make('h3', {}, 'Contrast of texts with their backgrounds'),
       make('div', { className: 'workbench-grid' }, ...samples),
       make('h3', {}, 'All colours'),
       make('div', { className: 'workbench-grid' }, ...colours),

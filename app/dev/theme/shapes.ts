@@ -1,6 +1,6 @@
+import { findThemeProperties } from '../findThemeProperties.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { themeValues } from '../themeValues.ts';
 
 const groups = [
   ['Elevations', '--shadow-', 'box-shadow'],
@@ -13,7 +13,7 @@ export const piece: Piece = {
   title: 'Shapes',
   render(host) {
     for (const [title, prefix, property] of groups) {
-      const tiles = themeValues((name) => name.startsWith(prefix)).map((name) => {
+      const tiles = findThemeProperties((name) => name.startsWith(prefix)).map((name) => {
         const tile = make('div', { className: 'workbench-tile' }, make('strong', {}, name.slice(2)));
         tile.style.minBlockSize = '72px';
         if (name === '--leaf') tile.style.inlineSize = '72px';

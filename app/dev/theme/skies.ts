@@ -1,8 +1,9 @@
 import type { IconName } from '../../icons/names.ts';
+import { findThemeProperties } from '../findThemeProperties.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { themeValues } from '../themeValues.ts';
 
+/** Icons for the backgrounds of page headers and of the login screen. */
 const icons: Readonly<Record<string, IconName>> = {
   '--sky-account': 'building',
   '--sky-contact': 'person',
@@ -15,18 +16,18 @@ const icons: Readonly<Record<string, IconName>> = {
 export const piece: Piece = {
   title: 'Skies',
   render(host) {
-    const heads = themeValues((name) => name.startsWith('--sky-') && name !== '--sky-2').map((name) => {
+    const tiles = findThemeProperties((name) => name.startsWith('--sky-') && name !== '--sky-2').map((name) => {
       const icon = make('span', { className: 'vkm-icon', ariaHidden: 'true' }, icons[name] ?? '');
-      const head = make(
+      const tile = make(
         'div',
         { className: 'workbench-tile' },
         icon,
         make('strong', {}, name.slice(2)),
         'Mallow, Co. Cork',
       );
-      head.style.background = `var(${name})`;
-      return head;
+      tile.style.background = `var(${name})`;
+      return tile;
     });
-    host.append(make('div', { className: 'workbench-grid' }, ...heads));
+    host.append(make('div', { className: 'workbench-grid' }, ...tiles));
   },
 };

@@ -1,11 +1,11 @@
+import { findThemeProperties } from '../findThemeProperties.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { themeValues } from '../themeValues.ts';
 
 export const piece: Piece = {
   title: 'Type',
   render(host) {
-    for (const name of themeValues((name) => name.startsWith('--type-'))) {
+    for (const name of findThemeProperties((name) => name.startsWith('--type-'))) {
       const lines = [
         make('p', {}, 'Freezer retrofit, €118,000.00'),
         make('p', { lang: 'ar', dir: 'rtl' }, 'شركة نجد لصناعة الألبان'),

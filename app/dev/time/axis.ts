@@ -23,18 +23,19 @@ const shifts = {
   getInterval(time: number) {
     const midnight = new Date(time).setHours(0, 0, 0, 0);
     const start = midnight + Math.min(2, Math.floor((time - midnight) / SHIFT)) * SHIFT;
+    // The last shift ends at midnight, even if the clocks change on that day.
     const end = start + SHIFT < midnight + 2.5 * SHIFT ? start + SHIFT : new Date(midnight).setHours(24, 0, 0, 0);
     return [start, end] as const;
   },
 };
 
 /** Some samples show the clock changes in Europe, on March 29 and October 25. */
-const bands: Readonly<Record<string, TimeAxisOptions>> = {
+const axisSamples: Readonly<Record<string, TimeAxisOptions>> = {
   Seconds: { scale: 'seconds', start: at(2026, 2, 2, 9, 59, 58), end: at(2026, 2, 2, 10, 0, 2) },
   Minutes: { scale: 'minutes', start: at(2026, 2, 2, 9, 58), end: at(2026, 2, 2, 10, 3) },
   'Hours, when the clocks go forward': { scale: 'hours', start: at(2026, 2, 29), end: at(2026, 2, 29, 7) },
-  'Hours, when they go back': { scale: 'hours', start: at(2026, 9, 25), end: at(2026, 9, 25, 6) },
-  'Days, with a line': {
+  'Hours, when the clocks go back': { scale: 'hours', start: at(2026, 9, 25), end: at(2026, 9, 25, 6) },
+  'Days with a reference line': {
     scale: 'days',
     start: at(2026, 2, 27),
     end: at(2026, 3, 2),
@@ -43,11 +44,11 @@ const bands: Readonly<Record<string, TimeAxisOptions>> = {
     },
   },
   'Weeks from Monday on': { scale: 'weeks', start: at(2026, 2, 2), end: at(2026, 3, 6) },
-  'Weeks with too little room': { scale: 'weeks', start: at(2026, 0, 1), end: at(2026, 6, 1) },
+  'Weeks without enough space for their labels': { scale: 'weeks', start: at(2026, 0, 1), end: at(2026, 6, 1) },
   Months: { scale: 'months', start: at(2026, 0, 15), end: at(2026, 4, 1) },
   Quarters: { scale: 'quarters', start: at(2026, 0, 1), end: at(2027, 0, 1) },
   Years: { scale: 'years', start: at(2024, 0, 1), end: at(2029, 0, 1) },
-  'Shifts, in the middle': {
+  'Shifts with centered labels': {
     scale: shifts,
     start: at(2026, 2, 28),
     end: at(2026, 2, 30),
@@ -55,7 +56,7 @@ const bands: Readonly<Record<string, TimeAxisOptions>> = {
   },
 };
 
-const plan = {
+const planOptions = {
   start: at(2026, 0, 1),
   end: at(2027, 0, 1),
   viewportStart: at(2026, 2, 27),
@@ -73,13 +74,13 @@ export const piece: Piece = {
   title: 'Time axes',
   render(host) {
     const contexts: Context[] = [];
-    const draw = (parent: HTMLElement, className: string, fill: (context: Context, width: number) => void) => {
+    const draw = (parent: HTMLElement, className: string, render: (context: Context, width: number) => void) => {
       const drawing = make('div', { className: `time-sample kx-plxbase ${className}` });
       parent.append(drawing);
       const context = new Context(drawing);
       context.setReadingDirection(getComputedStyle(drawing).direction === 'rtl' ? 'rtl' : 'ltr');
       contexts.push(context);
-      fill(context, drawing.clientWidth);
+      render(context, drawing.clientWidth);
     };
     const log = make('output', {});
     host.append(make('h3', {}, 'A year that can be zoomed and panned'));
@@ -94,11 +95,11 @@ export const piece: Piece = {
       context.setAriaRole('application');
       context.setAriaLabel('Visits of the year');
       context.setKeyboardFocusArray([sample]);
-      sample.render(plan, width, 180);
+      sample.render(planOptions, width, 180);
     });
     host.append(log);
 
-    for (const [name, options] of Object.entries(bands)) {
+    for (const [name, options] of Object.entries(axisSamples)) {
       host.append(make('h3', {}, name));
       draw(host, 'time-band', (context, width) => {
         const axis = new TimeAxis(context);
@@ -109,13 +110,13 @@ export const piece: Piece = {
     }
 
     const columns = make('div', { className: 'time-columns' });
-    host.append(make('h3', {}, 'Upright'), columns);
-    for (const name of ['Minutes', 'Days, with a line', 'Months']) {
+    host.append(make('h3', {}, 'Vertical'), columns);
+    for (const name of ['Minutes', 'Days with a reference line', 'Months']) {
       draw(columns, 'time-column', (context) => {
         const axis = new TimeAxis(context);
         context.getStage().addChild(axis);
         const _resources = { converterVert: createUprightScaleConverters() };
-        axis.render({ ...bands[name], orientation: 'vertical', _resources }, 0, 260);
+        axis.render({ ...axisSamples[name], orientation: 'vertical', _resources }, 0, 260);
       });
     }
     return () => {

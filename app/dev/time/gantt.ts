@@ -6,12 +6,12 @@ import { KeySetImpl } from 'kxs/kxkeyset';
 import 'kxs/kxtable';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { createProjects, type Project, type Projects, places, states } from './samples/projects.ts';
+import { createProjects, type Project, type Projects, sharedRows, states } from './samples/projects.ts';
 import './gantt.css';
 
 type Gantt = HTMLElementTagNameMap['kx-gantt'];
 
-const provide = <Row>(rows: readonly Row[]) => new ArrayDataProvider([...rows], { keyAttributes: 'id' });
+const createProvider = <Row>(rows: readonly Row[]) => new ArrayDataProvider([...rows], { keyAttributes: 'id' });
 
 const axes = {
   majorAxis: { scale: 'months', zoomOrder: ['years', 'months', 'weeks'] },
@@ -27,8 +27,8 @@ const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null;
 
 /** Updates the data when the user changes tasks, as an application would. */
-function followUser(gantt: Gantt, rows: readonly Project[]): void {
-  let current = rows;
+function applyUserChanges(gantt: Gantt, rows: readonly Project[]): void {
+  let currentRows = rows;
   const idsIn = (contexts: unknown) =>
     (Array.isArray(contexts) ? contexts : []).flatMap((context) =>
       isRecord(context) && isRecord(context.data) ? [context.data.id] : [],
@@ -37,21 +37,29 @@ function followUser(gantt: Gantt, rows: readonly Project[]): void {
     if (!isRecord(detail)) return;
     const ids = idsIn(detail.taskContexts);
     const [start, end] = [Date.parse(String(detail.start)), Date.parse(String(detail.end))];
-    const all = current.flatMap(({ tasks }) => tasks);
-    const first = all.find(({ taskId }) => taskId === ids[0]);
-    if (!first) return;
-    const [startBy, endBy] = [start - first.start, end - first.end];
-    const rowContext =
+    const all = currentRows.flatMap(({ tasks }) => tasks);
+    const firstTask = all.find(({ taskId }) => taskId === ids[0]);
+    if (!firstTask) return;
+    const [startShift, endShift] = [start - firstTask.start, end - firstTask.end];
+    const targetRow =
       isRecord(detail.rowContext) && isRecord(detail.rowContext.rowData) ? detail.rowContext.rowData : {};
-    const changed = (task: typeof first) => ({ ...task, start: task.start + startBy, end: task.end + endBy });
-    current = current.map((row) => {
-      const own = row.tasks.filter(
-        ({ taskId }) => taskId !== first.taskId || rowContext.id === undefined || row.id === rowContext.id,
-      );
-      const comer = row.id === rowContext.id && !own.some(({ taskId }) => taskId === first.taskId) ? [first] : [];
-      return { ...row, tasks: [...own, ...comer].map((task) => (ids.includes(task.taskId) ? changed(task) : task)) };
+    const moveTask = (task: typeof firstTask) => ({
+      ...task,
+      start: task.start + startShift,
+      end: task.end + endShift,
     });
-    gantt.rowData = provide(current);
+    currentRows = currentRows.map((row) => {
+      const ownTasks = row.tasks.filter(
+        ({ taskId }) => taskId !== firstTask.taskId || targetRow.id === undefined || row.id === targetRow.id,
+      );
+      const arrivingTasks =
+        row.id === targetRow.id && !ownTasks.some(({ taskId }) => taskId === firstTask.taskId) ? [firstTask] : [];
+      return {
+        ...row,
+        tasks: [...ownTasks, ...arrivingTasks].map((task) => (ids.includes(task.taskId) ? moveTask(task) : task)),
+      };
+    });
+    gantt.rowData = createProvider(currentRows);
   };
   gantt.addEventListener('kxMove', change);
   gantt.addEventListener('kxResize', change);
@@ -65,15 +73,15 @@ function createGantt(
   const gantt = make('kx-gantt', {
     start,
     end,
-    rowData: provide(rows),
-    dependencyData: provide(dependencies),
+    rowData: createProvider(rows),
+    dependencyData: createProvider(dependencies),
     dnd: { move: { tasks: 'enabled' }, resize: { tasks: 'enabled' } },
     selectionMode: 'multiple',
     rowAxis: { rendered: 'on' },
     ...properties,
   });
   gantt.ariaLabel = name;
-  followUser(gantt, rows);
+  applyUserChanges(gantt, rows);
   return gantt;
 }
 
@@ -81,10 +89,10 @@ function createGantt(
 function createPair(projects: Projects): HTMLElement {
   const gantt = createGantt('Beside a table', projects, { ...axes, rowAxis: {} });
   const table = make('kx-table', {
-    data: provide(projects.rows.map(({ id, label, tasks }) => ({ id, label, count: tasks.length }))),
+    data: createProvider(projects.rows.map(({ id, label, tasks }) => ({ id, label, count: tasks.length }))),
     columns: [
       { headerText: 'Project', field: 'label' },
-      { headerText: 'Works', field: 'count' },
+      { headerText: 'Tasks', field: 'count' },
     ],
     scrollPolicy: 'loadAll',
   });
@@ -125,8 +133,8 @@ const toPhase = ({ id, label, tasks }: Project): Phase => ({
 
 const samples: Readonly<Record<string, () => HTMLElement>> = {
   'Every state': () => createGantt('Every state', states, { ...fineAxes, gridlines: { horizontal: 'visible' } }),
-  'Tasks over each other, and places of labels': () =>
-    createGantt('Tasks over each other, and places of labels', places, {
+  'Overlapping tasks, and positions of labels': () =>
+    createGantt('Overlapping tasks, and positions of labels', sharedRows, {
       ...fineAxes,
       taskDefaults: { overlap: { behavior: 'overlay' } },
     }),
@@ -147,16 +155,16 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
       dnd: {},
     });
   },
-  'Chains of what is selected': () =>
-    createGantt('Chains of what is selected', createProjects(8, 6, 30), {
+  'Highlighted dependencies of the selected task': () =>
+    createGantt('Highlighted dependencies of the selected task', createProjects(8, 6, 30), {
       ...axes,
       selectionBehavior: 'highlightDependencies',
       selection: ['2.2'],
     }),
-  'Straight lines': () =>
-    createGantt('Straight lines', createProjects(6, 5, 15), { ...axes, dependencyLineShape: 'straight' }),
-  'Axes below, and a marquee': () =>
-    createGantt('Axes below, and a marquee', states, {
+  'Straight dependency lines': () =>
+    createGantt('Straight dependency lines', createProjects(6, 5, 15), { ...axes, dependencyLineShape: 'straight' }),
+  'Axes at the bottom, and selecting by dragging': () =>
+    createGantt('Axes at the bottom, and selecting by dragging', states, {
       ...fineAxes,
       axisPosition: 'bottom',
       dragMode: 'select',
@@ -167,8 +175,8 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
         { value: states.start + 4.4 * 86_400_000, label: 'Today' },
       ],
     }),
-  'Tasks that the page draws': () =>
-    createGantt('Tasks that the page draws', createProjects(3, 4, 2), {
+  'Tasks drawn by the page': () =>
+    createGantt('Tasks drawn by the page', createProjects(3, 4, 2), {
       ...axes,
       taskContent: { renderer: drawTask },
       taskDefaults: { labelPosition: 'none' },

@@ -8,7 +8,7 @@ import './timeline.css';
 
 type Timeline = HTMLElementTagNameMap['kx-timeline'];
 
-const provide = (items: readonly TimelineEvent[]) => new ArrayDataProvider([...items], { keyAttributes: 'id' });
+const createProvider = (items: readonly TimelineEvent[]) => new ArrayDataProvider([...items], { keyAttributes: 'id' });
 
 const axes = {
   minorAxis: { scale: 'weeks', zoomOrder: ['months', 'weeks', 'days', 'hours'] },
@@ -24,23 +24,23 @@ const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null;
 
 /** Updates the data when the user changes items, as an application would. */
-function followUser(timeline: Timeline, items: readonly TimelineEvent[]): void {
-  let current = items;
+function applyUserChanges(timeline: Timeline, items: readonly TimelineEvent[]): void {
+  let currentItems = items;
   const change = ({ detail }: Event & { readonly detail?: unknown }) => {
     if (!isRecord(detail) || !Array.isArray(detail.itemContexts)) return;
     const ids = detail.itemContexts.flatMap((context: unknown) =>
       isRecord(context) && isRecord(context.data) ? [context.data.id] : [],
     );
-    const first = current.find(({ id }) => id === ids[0]);
+    const first = currentItems.find(({ id }) => id === ids[0]);
     if (!first) return;
-    const startBy = Date.parse(String(detail.start)) - first.start;
-    const endBy = Date.parse(String(detail.end)) - (first.end ?? first.start);
-    current = current.map((item) =>
+    const startShift = Date.parse(String(detail.start)) - first.start;
+    const endShift = Date.parse(String(detail.end)) - (first.end ?? first.start);
+    currentItems = currentItems.map((item) =>
       ids.includes(item.id)
-        ? { ...item, start: item.start + startBy, ...(item.end && { end: item.end + endBy }) }
+        ? { ...item, start: item.start + startShift, ...(item.end && { end: item.end + endShift }) }
         : item,
     );
-    timeline.data = provide(current);
+    timeline.data = createProvider(currentItems);
   };
   timeline.addEventListener('kxMove', change);
   timeline.addEventListener('kxResize', change);
@@ -50,18 +50,18 @@ function createTimeline(name: string, { start, end, items }: Events, properties:
   const timeline = make('kx-timeline', {
     start,
     end,
-    data: provide(items),
+    data: createProvider(items),
     selectionMode: 'multiple',
     dnd: { move: { items: 'enabled' }, resize: { items: 'enabled' } },
     ...fineAxes,
     ...properties,
   });
   timeline.ariaLabel = name;
-  followUser(timeline, items);
+  applyUserChanges(timeline, items);
   return timeline;
 }
 
-const only = ({ items, ...range }: Events, seriesId: string): Events => ({
+const filterSeries = ({ items, ...range }: Events, seriesId: string): Events => ({
   ...range,
   items: items.filter((item) => item.seriesId === seriesId),
 });
@@ -76,9 +76,9 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
       scrollbars: { horizontal: 'on', vertical: 'on' },
     }),
   '1,000 events': () => createTimeline('1,000 events', createEvents(1000), { ...axes, overview: { rendered: 'on' } }),
-  'One series': () => createTimeline('One series', only(states, 'Deals'), { overview: { rendered: 'on' } }),
-  Upright: () =>
-    createTimeline('Upright', states, {
+  'One series': () => createTimeline('One series', filterSeries(states, 'Deals'), { overview: { rendered: 'on' } }),
+  Vertical: () =>
+    createTimeline('Vertical', states, {
       orientation: 'vertical',
       majorAxis: {},
       className: 'timeline-upright',
@@ -91,14 +91,16 @@ const samples: Readonly<Record<string, () => HTMLElement>> = {
       viewportStart: inMay,
       viewportEnd: inMay + 21 * 86_400_000,
     }),
-  'Page by page, over a page': () =>
-    createTimeline('Page by page, over a page', only(states, 'Projects'), {
+  'Page by page, with items that extend beyond the page': () =>
+    createTimeline('Page by page, with items that extend beyond the page', filterSeries(states, 'Projects'), {
       viewportNavigationMode: 'discrete',
       viewportStart: states.start + 7 * 86_400_000,
       viewportEnd: states.start + 14 * 86_400_000,
     }),
-  'Own content': () =>
-    createTimeline('Own content', only(states, 'Deals'), { itemBubbleContentRenderer: createVisitRenderer() }),
+  'Custom content': () =>
+    createTimeline('Custom content', filterSeries(states, 'Deals'), {
+      itemBubbleContentRenderer: createVisitRenderer(),
+    }),
   'No events': () => createTimeline('No events', { ...states, items: [] }),
   'Wrong dates': () => createTimeline('Wrong dates', { ...states, end: states.start }),
 };

@@ -21,11 +21,11 @@ const labels = [
   ['Rough diamond', 'Rising', 'Star'],
 ];
 
-const cells: readonly NBoxCellOptions[] = rows.flatMap((row, up) =>
-  rows.map((column, across) => ({
+const cells: readonly NBoxCellOptions[] = rows.flatMap((row, rowIndex) =>
+  rows.map((column, columnIndex) => ({
     row: row.id,
     column: column.id,
-    label: labels[up]?.[across] ?? '',
+    label: labels[rowIndex]?.[columnIndex] ?? '',
     showCount: 'on',
   })),
 );
@@ -50,7 +50,7 @@ const createPeople = (count: number): readonly NBoxNodeOptions[] =>
     };
   });
 
-const odd: readonly NBoxNodeOptions[] = [
+const unusualNodes: readonly NBoxNodeOptions[] = [
   {
     id: 'long',
     row: 'high',
@@ -78,14 +78,17 @@ type Sample = readonly [people: readonly NBoxNodeOptions[], properties?: Readonl
 
 const samples: Readonly<Record<string, Sample>> = {
   'Eight people by performance and potential': [createPeople(8), { hoverBehavior: 'dim' }],
-  'Ninety: the last place of a full cell leads to all others': [createPeople(90)],
-  'One cell grown, the others small': [createPeople(40), { maximizedRow: 'high', maximizedColumn: 'medium' }],
-  'In groups within their cells': [createPeople(60), { groupBehavior: 'withinCell' }],
-  'In groups across the grid, one open': [createPeople(60), { groupBehavior: 'acrossCells', _drawer: { id: 'South' } }],
-  'Only their numbers': [createPeople(60), { cellContent: 'counts' }],
-  'Five thousand': [createPeople(5000), { maximizedRow: 'low', maximizedColumn: 'low' }],
-  'Long names, foreign ones, none, and somebody without a place': [odd],
-  'Icons of other sizes': [iconSizes],
+  '90 people: the last node of a full cell shows the others': [createPeople(90)],
+  'One maximized cell': [createPeople(40), { maximizedRow: 'high', maximizedColumn: 'medium' }],
+  'Grouped within their cells': [createPeople(60), { groupBehavior: 'withinCell' }],
+  'Grouped across the grid, with one group open': [
+    createPeople(60),
+    { groupBehavior: 'acrossCells', _drawer: { id: 'South' } },
+  ],
+  'Only the number of people': [createPeople(60), { cellContent: 'counts' }],
+  '5,000 people': [createPeople(5000), { maximizedRow: 'low', maximizedColumn: 'low' }],
+  'Long, foreign and missing names, and a person in an unknown row': [unusualNodes],
+  'Icons of different sizes': [iconSizes],
   'Icons that are wider than a cell': [iconSizes.slice(2)],
   'Icons only': [iconSizes.slice(1).map(({ label: _, ...node }) => node)],
   Nobody: [[]],

@@ -92,7 +92,7 @@ function makeTable(options: Partial<HTMLElementTagNameMap['kx-table']>): HTMLEle
 }
 
 export const piece: Piece = {
-  title: 'Rows that open',
+  title: 'Expandable rows',
   render(host) {
     const container = make('div');
     const samples: Readonly<Record<string, () => void>> = {

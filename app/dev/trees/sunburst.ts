@@ -4,11 +4,11 @@ import { showTrees, type TreeSample } from './samples/trees.ts';
 
 const samples: Readonly<Record<string, TreeSample>> = {
   'Sales by region, country and product': { tree: 'sales' },
-  'Drilled into, with a way back in the middle': {
+  'Drilling down, and back up from the center': {
     tree: 'sales',
     properties: { drilling: 'on', hoverBehavior: 'dim' },
   },
-  'Turned by its edge, opened and closed': {
+  'Rotated by its edge, with expandable nodes': {
     tree: 'sales',
     properties: { rotation: 'on', nodeDefaults: { showDisclosure: 'on' } },
   },

@@ -4,8 +4,8 @@ import { showTrees, type TreeSample } from './samples/trees.ts';
 
 const samples: Readonly<Record<string, TreeSample>> = {
   'Sales by region, country and product': { tree: 'sales' },
-  'Drilled into by the names of the groups': { tree: 'sales', properties: { drilling: 'on' } },
-  'With the colours of the groups in their title bars': {
+  'Drilling down by tapping the names of groups': { tree: 'sales', properties: { drilling: 'on' } },
+  'Title bars in the color of their group': {
     tree: 'sales',
     properties: { nodeDefaults: { header: { useNodeColor: 'on' } }, groupGaps: 'all', nodeSeparators: 'bevels' },
   },

@@ -8,13 +8,13 @@ const markup = `
   <h3>A widget that follows its view model, and writes back</h3>
   <p class="workbench-note" role="status"><kx-bind-text value="[[isOpen.value ? 'Open' : 'Closed']]"></kx-bind-text></p>
   <div class="workbench-row">
-    <button type="button" class="vkm-button vkm-button-small vkm-button-second" on-click="[[turn]]">Open or close</button>
+    <button type="button" class="vkm-button vkm-button-small vkm-button-second" on-click="[[toggle]]">Open or close</button>
   </div>
   <div data-bind="kxComponent: {component: 'kxCollapsible', expanded: isOpen}">
     <h4>Notes of the last visit</h4>
     <p>The compressor of cold room 2 is loud. Offer a service before June.</p>
   </div>
-  <h3>A menu of the page on any element</h3>
+  <h3>A context menu on any element</h3>
   <button type="button" class="vkm-button vkm-button-small vkm-button-second" data-bind="kxContextMenu: '#binding-menu'">
     Right click, press long, or press Shift+F10</button>
   <p class="workbench-note" role="status"><kx-bind-text value="[[chosen]]"></kx-bind-text></p>
@@ -28,13 +28,13 @@ export const piece: Piece = {
   render(host) {
     const isOpen = observable(false);
     const chosen = observable('Nothing chosen');
-    const turn = () => {
+    const toggle = () => {
       isOpen.value = !isOpen.value;
     };
     const choose = ({ target }: Event) => {
       if (target instanceof HTMLElement) chosen.value = `Chosen: ${target.textContent}`;
     };
     host.innerHTML = markup;
-    return bindNodes(host, { $data: { isOpen, chosen, turn, choose } });
+    return bindNodes(host, { $data: { isOpen, chosen, toggle, choose } });
   },
 };

@@ -4,7 +4,7 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import './gestures.css';
 
-const types = ['tap', 'press', 'swipe', 'panstart', 'panmove', 'panend'];
+const gestureTypes = ['tap', 'press', 'swipe', 'panstart', 'panmove', 'panend'];
 
 export const piece: Piece = {
   title: 'Gestures',
@@ -27,7 +27,7 @@ export const piece: Piece = {
 
     const gestures = pad('Tap, hold, swipe or drag', 'With a finger, a pen or the mouse');
     attachGestures(gestures, { tap: true, press: 500, swipe: 'any', pan: 'any' });
-    for (const type of types) {
+    for (const type of gestureTypes) {
       gestures.addEventListener(type, (event) => {
         if (!(event instanceof RecognizedGestureEvent)) return;
         const { direction, distance, pointerType } = event.gesture;
@@ -37,12 +37,12 @@ export const piece: Piece = {
 
     const menu = pad('Ask for the context menu', 'With the other mouse button, a finger that stays, or the menu key');
     menu.addEventListener('click', () => addEntry('click'));
-    const end = startDetectContextMenuGesture(menu, (event, gesture) => {
+    const stopDetecting = startDetectContextMenuGesture(menu, (event, gesture) => {
       event.preventDefault();
       addEntry(`context menu, ${gesture}`);
     });
 
     host.append(log);
-    return end;
+    return stopDetecting;
   },
 };

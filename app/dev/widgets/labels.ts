@@ -18,7 +18,7 @@ export const piece: Piece = {
     show('Required', `<kx-label for="required" show-required>Account name</kx-label>${field('required')}`);
     show('With help', `<kx-label for="helped" help.definition="${help}">Price list</kx-label>${field('helped')}`);
     show(
-      'With a page of help: a tap opens it, a longer press or the mouse tells what it is',
+      'With a help page: a tap opens it, a long press or the mouse shows its description',
       `<kx-label for="linked" show-required help.definition="${help}" help.source="/dev/">Price list for Southern Europe, wholesale</kx-label>${field('linked')}`,
     );
   },

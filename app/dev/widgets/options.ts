@@ -17,7 +17,7 @@ export const piece: Piece = {
       'Call',
       'Freezer retrofit for the plant in Mallow, with the night shift running on during the swap',
     );
-    // The icons are in another order here than on the screen.
+    // The markup contains the icons in reverse order: their slots decide where they appear.
     show(
       'With icons',
       `${icon('endIcon', 'chevron_right')}Account${icon('startIcon', 'star_full')}`,

@@ -25,13 +25,13 @@ export function createEvents(count: number): Events {
   const start = new Date(2026, 0, 1).getTime();
   const end = new Date(2027, 0, 1).getTime();
   const items = Array.from({ length: count }, (_, index): TimelineEvent => {
-    const at = start + Math.floor(((index * 7919) % 10_007) * ((end - start - 10 * DAY) / 10_007));
-    const lasts = index % 5 === 0 ? { end: at + (1 + (index % 9)) * DAY } : undefined;
+    const itemStart = start + Math.floor(((index * 7919) % 10_007) * ((end - start - 10 * DAY) / 10_007));
+    const optionalEnd = index % 5 === 0 ? { end: itemStart + (1 + (index % 9)) * DAY } : undefined;
     return {
       id: `${index}`,
       seriesId: index % 3 === 0 ? 'Service' : 'Sales',
-      start: at,
-      ...lasts,
+      start: itemStart,
+      ...optionalEnd,
       title: `${actions[index % actions.length]} ${index + 1}`,
       description: customers[(index * 3) % customers.length] ?? '',
     };

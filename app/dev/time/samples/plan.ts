@@ -54,8 +54,8 @@ export class Plan extends TimeComponent<PlanOptions> {
       const { start, end, minorAxis } = this.Options;
       const _resources = { converter: createScaleConverters(), firstDayOfWeek: 1 };
       const { scale, zoomOrder } = minorAxis ?? {};
-      const bundle = { start, end, scale, zoomOrder, _resources };
-      this.setContentLength(this.#axis.getPreferredLength(bundle, this._canvasLength));
+      const axisOptions = { start, end, scale, zoomOrder, _resources };
+      this.setContentLength(this.#axis.getPreferredLength(axisOptions, this._canvasLength));
     }
     this.prepareViewportLength();
     this.#draw();
@@ -82,8 +82,8 @@ export class Plan extends TimeComponent<PlanOptions> {
   }
 
   override applyStyleValues(): void {
-    const room = this.isTimeDirScrollbarOn() ? 3 * this.getScrollbarPadding() : 0;
-    [this._canvasLength, this._canvasSize] = [this.Width, this.Height - room];
+    const scrollbarSize = this.isTimeDirScrollbarOn() ? 3 * this.getScrollbarPadding() : 0;
+    [this._canvasLength, this._canvasSize] = [this.Width, this.Height - scrollbarSize];
   }
 
   override createViewportChangeEvent() {
@@ -102,7 +102,7 @@ export class Plan extends TimeComponent<PlanOptions> {
 
   override panBy(deltaX: number, deltaY: number): void {
     super.panBy(deltaX, deltaY);
-    this.#showView();
+    this.#updateAxisAndScrollbar();
   }
 
   override HandleMouseWheel(...[event]: Parameters<TimeComponent['HandleMouseWheel']>) {
@@ -116,7 +116,7 @@ export class Plan extends TimeComponent<PlanOptions> {
 
   override processScrollbarEvent(...args: Parameters<TimeComponent['processScrollbarEvent']>): void {
     super.processScrollbarEvent(...args);
-    this.#showView();
+    this.#updateAxisAndScrollbar();
   }
 
   #draw(): void {
@@ -129,7 +129,7 @@ export class Plan extends TimeComponent<PlanOptions> {
     content?.addChild(this.#bars);
     this.#drawBars();
     this.#drawScrollbar();
-    this.#showView();
+    this.#updateAxisAndScrollbar();
   }
 
   #drawBars(): void {
@@ -137,8 +137,8 @@ export class Plan extends TimeComponent<PlanOptions> {
     this.#bars.removeChildren();
     this.#bars.setTranslateY(this.#axis.getSize() + 8);
     for (const [index, { start, end }] of (this.Options.visits ?? []).entries()) {
-      const ends = [start, end].map((time) => TimeAxisUtils.getDatePosition(this._start, this._end, time, length));
-      const [from = 0, to = 0] = this.isRTL() ? ends.map((at) => length - at).reverse() : ends;
+      const barEnds = [start, end].map((time) => TimeAxisUtils.getDatePosition(this._start, this._end, time, length));
+      const [from = 0, to = 0] = this.isRTL() ? barEnds.map((at) => length - at).reverse() : barEnds;
       const bar = new Rect(this.getCtx(), from, (index % 4) * ROW, Math.max(4, to - from), BAR);
       bar.setCornerRadius(4).setSolidFill('var(--accent)');
       this.#bars.addChild(bar);
@@ -164,7 +164,7 @@ export class Plan extends TimeComponent<PlanOptions> {
   }
 
   /** Updates the axis and scroll bar after panning. The base class moves the content. */
-  #showView(): void {
+  #updateAxisAndScrollbar(): void {
     const [from, to] = [this._viewStartTime ?? this._start, this._viewEndTime ?? this._end];
     this.timeDirScrollbar?.setViewportRange(from, to);
     const view = { _viewStartTime: from, _viewEndTime: to, _throttle: true };

@@ -27,7 +27,17 @@ export interface Projects {
 }
 
 const DAY = 86_400_000;
-const works = ['Survey', 'Drawings', 'Permit', 'Foundation', 'Delivery', 'Assembly', 'Wiring', 'Test run', 'Handover'];
+const taskNames = [
+  'Survey',
+  'Drawings',
+  'Permit',
+  'Foundation',
+  'Delivery',
+  'Assembly',
+  'Wiring',
+  'Test run',
+  'Handover',
+];
 const customers = ['Aldermoor', 'Brightwater', 'Castellan', 'Dunmere', 'Eastfold', 'Farrowgate', 'Greenhalgh'];
 
 /** Creates projects with successive tasks and dependencies between them. The result only depends on the arguments. */
@@ -35,23 +45,28 @@ export function createProjects(rowCount: number, tasksPerRow: number, dependency
   const start = new Date(2026, 0, 1).getTime();
   let end = start;
   const rows = Array.from({ length: rowCount }, (_, row): Project => {
-    let at = start + ((row * 5) % 23) * DAY;
+    let nextStart = start + ((row * 5) % 23) * DAY;
     const tasks = Array.from({ length: tasksPerRow }, (_item, index): ProjectTask => {
       const isMilestone = index % 7 === 6;
-      const from = at;
+      const from = nextStart;
       const to = from + (isMilestone ? 0 : (2 + ((row + index * 3) % 9)) * DAY);
-      at = to + (1 + ((row + index) % 4)) * DAY;
-      end = Math.max(end, at);
-      return { taskId: `${row}.${index}`, label: works[(row + index) % works.length] ?? '', start: from, end: to };
+      nextStart = to + (1 + ((row + index) % 4)) * DAY;
+      end = Math.max(end, nextStart);
+      return {
+        taskId: `${row}.${index}`,
+        label: taskNames[(row + index) % taskNames.length] ?? '',
+        start: from,
+        end: to,
+      };
     });
     return { id: `${row}`, label: `${customers[row % customers.length]} ${row + 1}`, tasks };
   });
   const dependencies = Array.from({ length: dependencyCount }, (_, index): Dependency => {
     const row = index % rowCount;
     const task = Math.floor(index / rowCount) % (tasksPerRow - 1);
-    const isAcross = index % 3 === 0 && row + 1 < rowCount;
+    const linksToNextRow = index % 3 === 0 && row + 1 < rowCount;
     const predecessorTaskId = `${row}.${task}`;
-    return { id: `${index}`, predecessorTaskId, successorTaskId: `${isAcross ? row + 1 : row}.${task + 1}` };
+    return { id: `${index}`, predecessorTaskId, successorTaskId: `${linksToNextRow ? row + 1 : row}.${task + 1}` };
   });
   return { start, end, rows, dependencies };
 }
@@ -141,7 +156,7 @@ export const states: Projects = {
 };
 
 /** One row for each way in which tasks and labels can share the space of a row. */
-export const places: Projects = {
+export const sharedRows: Projects = {
   start: day(1),
   end: day(14),
   rows: [

@@ -33,15 +33,15 @@ export class actionSheetViewModel implements ViewModel {
 
   #sheet: HTMLElement | undefined;
   #popup: ModalPopup | undefined;
-  #sizes: ResizeObserver | undefined;
+  #resizeObserver: ResizeObserver | undefined;
 
   constructor(private readonly context: ViewModelContext) {}
 
   readonly translate = say;
 
   readonly classesOf = ({ valueClasses }: SheetChoice) => {
-    const own = valueClasses ?? (this.displayCard.value ? 'action-sheet-item-with-card' : 'action-sheet-item');
-    return `action-sheet-choice ${own} ${buttonLooks[own] ?? ''}`;
+    const choiceClass = valueClasses ?? (this.displayCard.value ? 'action-sheet-item-with-card' : 'action-sheet-item');
+    return `action-sheet-choice ${choiceClass} ${buttonLooks[choiceClass] ?? ''}`;
   };
 
   readonly cancel = () => this.#answer(null);
@@ -70,21 +70,21 @@ export class actionSheetViewModel implements ViewModel {
       focusSelector: '.action-sheet-item',
       canLeave: () => true,
       leave: this.cancel,
-      closed: () => this.#forget(),
+      closed: () => this.#clear(),
     });
     const scroller = panel.lastElementChild;
     const content = scroller?.firstElementChild;
     if (!scroller || !content) return;
-    this.#sizes = new ResizeObserver(() =>
+    this.#resizeObserver = new ResizeObserver(() =>
       scroller.classList.toggle('action-sheet-scrolls', content.clientHeight > scroller.clientHeight),
     );
-    this.#sizes.observe(scroller);
-    this.#sizes.observe(content);
+    this.#resizeObserver.observe(scroller);
+    this.#resizeObserver.observe(content);
   }
 
   disconnected(): void {
     this.#popup?.destroy();
-    this.#sizes?.disconnect();
+    this.#resizeObserver?.disconnect();
     const panel = this.#sheet?.firstElementChild;
     if (panel) detachGestures(panel);
   }
@@ -126,7 +126,7 @@ export class actionSheetViewModel implements ViewModel {
     else callback(choice);
   }
 
-  #forget(): void {
+  #clear(): void {
     this.#sheet?.classList.remove('sheet-open');
     this.itemsObservable.value = [];
     this.title.value = '';

@@ -1,6 +1,6 @@
 import type { ElementMetadata } from 'kxs/kxcomposite';
 
-const own = { bubbles: false, cancelable: false };
+const eventOptions = { bubbles: false, cancelable: false };
 
 export const metadata: ElementMetadata = {
   properties: {
@@ -8,5 +8,5 @@ export const metadata: ElementMetadata = {
     isPending: { type: 'boolean' },
     isEditable: { type: 'boolean' },
   },
-  events: { openActivity: own, editActivity: own },
+  events: { openActivity: eventOptions, editActivity: eventOptions },
 };

@@ -1,6 +1,6 @@
 import type { ElementMetadata } from 'kxs/kxcomposite';
 
-const own = { bubbles: false, cancelable: false };
+const eventOptions = { bubbles: false, cancelable: false };
 
 export const metadata: ElementMetadata = {
   properties: {
@@ -9,5 +9,5 @@ export const metadata: ElementMetadata = {
     scroller: { type: 'string' },
     rights: { type: 'object' },
   },
-  events: { openActivity: own, editActivity: own, tryAgain: own },
+  events: { openActivity: eventOptions, editActivity: eventOptions, tryAgain: eventOptions },
 };

@@ -50,6 +50,7 @@ export class ActivityPanelViewModel implements ViewModel<ActivityPanelProperties
     return !this.isPending.value && rights !== undefined && isEditable(activity, rights);
   };
 
-  readonly passOn = ({ type, detail }: CustomEvent<Activity>): void => emitEvent(this.context.element, type, detail);
+  readonly forwardEvent = ({ type, detail }: CustomEvent<Activity>): void =>
+    emitEvent(this.context.element, type, detail);
   readonly tryAgain = (): void => emitEvent(this.context.element, 'tryAgain', null);
 }

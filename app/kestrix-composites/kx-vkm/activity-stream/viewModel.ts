@@ -19,7 +19,7 @@ export class activityStreamViewModel implements ViewModel<ActivityStreamProperti
   );
   readonly translate = say;
 
-  #release = () => {};
+  #detachGestures = () => {};
 
   constructor(private readonly context: ViewModelContext<ActivityStreamProperties>) {}
 
@@ -27,15 +27,15 @@ export class activityStreamViewModel implements ViewModel<ActivityStreamProperti
     const handle = this.context.element.querySelector<HTMLElement>('.activity-sheet-head');
     if (handle) {
       attachGestures(handle, { swipe: 'down' });
-      this.#release = () => detachGestures(handle);
+      this.#detachGestures = () => detachGestures(handle);
     }
     this.sheet.value = 'hidden';
     this.toggleActivities();
   }
 
   disconnected(): void {
-    this.#release();
-    this.#release = () => {};
+    this.#detachGestures();
+    this.#detachGestures = () => {};
     for (const feed of this.feeds.peek()) feed.end();
   }
 
@@ -53,14 +53,14 @@ export class activityStreamViewModel implements ViewModel<ActivityStreamProperti
   readonly closeActivities = (): void => {
     if (this.sheet.peek() !== 'open') return;
     this.sheet.value = 'closed';
-    this.#keep({ streamListOpen: false });
+    this.#storeState({ streamListOpen: false });
     this.context.properties.showStreamList = false;
   };
 
   storeStreamListScrollPosition(): void {
     const top = this.context.element.querySelector('#stream-list-container')?.scrollTop;
     if (top === undefined) return;
-    this.#keep({
+    this.#storeState({
       streamListPosition: { streamListBodyTop: top, streamListElementTop: top },
       streamListOpen: this.context.properties.showStreamList === true,
     });
@@ -95,7 +95,7 @@ export class activityStreamViewModel implements ViewModel<ActivityStreamProperti
     });
   }
 
-  #keep(changes: object): void {
+  #storeState(changes: object): void {
     const { routerState, currentStateId, localStore } = this.context.properties;
     if (!routerState || !currentStateId) return;
     Object.assign(routerState, changes);

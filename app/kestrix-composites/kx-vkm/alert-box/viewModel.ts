@@ -12,7 +12,7 @@ interface QueuedDialog {
   readonly type: 'alert' | 'confirm' | 'loading';
   /** True if the caller needs the user's answer, so that no other dialog may replace this one. */
   readonly isAwaited: boolean;
-  readonly fill: () => void;
+  readonly applyOptions: () => void;
   isInProgress?: boolean;
 }
 
@@ -37,7 +37,7 @@ export class alertBoxViewModel implements ViewModel {
   #box: HTMLElement | undefined;
   #popup: ModalPopup | undefined;
   #isDismissable = true;
-  #shown: QueuedDialog | undefined;
+  #visibleDialog: QueuedDialog | undefined;
   #queue: readonly QueuedDialog[] = [];
 
   constructor(private readonly context: ViewModelContext) {}
@@ -68,37 +68,37 @@ export class alertBoxViewModel implements ViewModel {
 
   openAlert(options: AlertOptions): void {
     const { until, nonDismissable = false } = options;
-    const turn: QueuedDialog = {
+    const dialog: QueuedDialog = {
       type: 'alert',
       isAwaited: nonDismissable || options.callback !== undefined,
-      fill: () => {
-        this.#begin(options);
+      applyOptions: () => {
+        this.#setContent(options);
         this.primaryActionLabel.value = options.label ?? this.translate('labels.ok');
         this.#isDismissable = !nonDismissable;
       },
     };
-    this.#showOrQueue(turn, until);
+    this.#showOrQueue(dialog, until);
   }
 
   openConfirm(options: ConfirmOptions): void {
     const [primary, secondary] = options.items;
-    const fill = () => {
-      this.#begin(options);
+    const applyOptions = () => {
+      this.#setContent(options);
       this.primaryAction = primary;
       this.secondaryAction = secondary;
       this.primaryActionLabel.value = primary.label;
       this.secondaryActionLabel.value = secondary.label;
     };
-    this.#showOrQueue({ type: 'confirm', isAwaited: true, fill }, options.until);
+    this.#showOrQueue({ type: 'confirm', isAwaited: true, applyOptions }, options.until);
   }
 
   openLoading(cancel: () => void = ignore, text = ''): void {
-    const fill = () => {
-      this.#begin({});
+    const applyOptions = () => {
+      this.#setContent({});
       this.loadingCancelCallback = cancel;
       this.updateLoadingProgress(0, text);
     };
-    this.#showOrQueue({ type: 'loading', isAwaited: false, fill });
+    this.#showOrQueue({ type: 'loading', isAwaited: false, applyOptions });
   }
 
   updateLoadingProgress(value: number, text: string): void {
@@ -108,7 +108,7 @@ export class alertBoxViewModel implements ViewModel {
 
   /** Closes only the progress dialog. A dialog that has replaced it stays open. */
   closeLoading(): void {
-    const loading = [...this.#queue, this.#shown].find((turn) => turn?.type === 'loading');
+    const loading = [...this.#queue, this.#visibleDialog].find((dialog) => dialog?.type === 'loading');
     if (loading) this.#withdraw(loading);
   }
 
@@ -117,7 +117,7 @@ export class alertBoxViewModel implements ViewModel {
     const alert = this.#newest;
     if (alert?.type !== 'alert') return;
     alert.isInProgress = true;
-    if (alert !== this.#shown) return;
+    if (alert !== this.#visibleDialog) return;
     this.type.value = 'refreshAlert';
     this.#popup?.show();
   }
@@ -127,24 +127,24 @@ export class alertBoxViewModel implements ViewModel {
    * can close it. Next are queued dialogs, newest first, and then the open one.
    */
   closeBox(): void {
-    const turn = [this.#shown, ...this.#queue].find((turn) => turn?.isInProgress) ?? this.#newest;
-    if (turn) this.#withdraw(turn);
+    const dialog = [this.#visibleDialog, ...this.#queue].find((dialog) => dialog?.isInProgress) ?? this.#newest;
+    if (dialog) this.#withdraw(dialog);
   }
 
   get #newest(): QueuedDialog | undefined {
-    return this.#queue.at(-1) ?? this.#shown;
+    return this.#queue.at(-1) ?? this.#visibleDialog;
   }
 
-  #showOrQueue(turn: QueuedDialog, until?: AbortSignal): void {
+  #showOrQueue(dialog: QueuedDialog, until?: AbortSignal): void {
     if (until?.aborted) return;
-    until?.addEventListener('abort', () => this.#withdraw(turn), { once: true });
-    if (this.#shown?.isAwaited || this.#queue.length > 0) this.#queue = [...this.#queue, turn];
-    else this.#show(turn);
+    until?.addEventListener('abort', () => this.#withdraw(dialog), { once: true });
+    if (this.#visibleDialog?.isAwaited || this.#queue.length > 0) this.#queue = [...this.#queue, dialog];
+    else this.#show(dialog);
   }
 
-  #withdraw(turn: QueuedDialog): void {
-    if (turn === this.#shown) this.#closeAndRun(ignore);
-    else this.#queue = this.#queue.filter((other) => other !== turn);
+  #withdraw(dialog: QueuedDialog): void {
+    if (dialog === this.#visibleDialog) this.#closeAndRun(ignore);
+    else this.#queue = this.#queue.filter((other) => other !== dialog);
   }
 
   #answer(choice: AlertChoice | null): void {
@@ -154,7 +154,7 @@ export class alertBoxViewModel implements ViewModel {
 
   /** Releases the box before answering, since the callback may open it again. */
   #closeAndRun(answer: () => void): void {
-    this.#shown = undefined;
+    this.#visibleDialog = undefined;
     this.callback = ignore;
     this.#box?.classList.remove('fade-in');
     this.#popup?.hide();
@@ -167,12 +167,12 @@ export class alertBoxViewModel implements ViewModel {
 
   #showNext(): void {
     const [next, ...others] = this.#queue;
-    if (this.#shown || !next) return;
+    if (this.#visibleDialog || !next) return;
     this.#queue = others;
     this.#show(next);
   }
 
-  #begin({ title, message, callback = ignore }: Pick<ConfirmOptions, 'title' | 'message' | 'callback'>): void {
+  #setContent({ title, message, callback = ignore }: Pick<ConfirmOptions, 'title' | 'message' | 'callback'>): void {
     // The previous dialog may still be closing, and its content must not appear in the new one.
     if (!this.#popup?.isWanted) this.#reset();
     this.callback = callback;
@@ -181,10 +181,10 @@ export class alertBoxViewModel implements ViewModel {
     this.#isDismissable = true;
   }
 
-  #show(turn: QueuedDialog): void {
-    turn.fill();
-    this.#shown = turn;
-    this.type.value = turn.isInProgress ? 'refreshAlert' : turn.type;
+  #show(dialog: QueuedDialog): void {
+    dialog.applyOptions();
+    this.#visibleDialog = dialog;
+    this.type.value = dialog.isInProgress ? 'refreshAlert' : dialog.type;
     this.#box?.classList.add('fade-in');
     this.#popup?.show();
   }

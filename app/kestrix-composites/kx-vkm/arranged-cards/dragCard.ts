@@ -12,8 +12,8 @@ const scrollEdge = 120;
  */
 export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (index: number) => void): () => void {
   const rows = [...(row.parentElement?.children ?? [])].filter((child) => child instanceof HTMLElement);
-  const from = rows.indexOf(row);
-  const room = row.offsetHeight + Number.parseFloat(getComputedStyle(row.parentElement ?? row).rowGap);
+  const startIndex = rows.indexOf(row);
+  const rowDistance = row.offsetHeight + Number.parseFloat(getComputedStyle(row.parentElement ?? row).rowGap);
   const last = rows.at(-1) ?? row;
   const highest = (rows[0] ?? row).offsetTop - row.offsetTop;
   const lowest = last.offsetTop + last.offsetHeight - row.offsetTop - row.offsetHeight;
@@ -24,21 +24,21 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (index: 
    * Returns the direction in which a row makes room: 1 is down, -1 is up, 0 is none. Rows move once the dragged one
    * covers half of them.
    */
-  const shiftDirection = (other: HTMLElement, at: number, top: number) => {
+  const shiftDirection = (other: HTMLElement, otherIndex: number, top: number) => {
     const middle = other.offsetTop + other.offsetHeight / 2;
-    if (at < from) return top < middle ? 1 : 0;
-    return at > from && top + row.offsetHeight > middle ? -1 : 0;
+    if (otherIndex < startIndex) return top < middle ? 1 : 0;
+    return otherIndex > startIndex && top + row.offsetHeight > middle ? -1 : 0;
   };
 
   const draw = ({ clientY }: PointerEvent) => {
     const shift = Math.min(lowest, Math.max(highest, clientY + scrollY - start));
-    const directions: number[] = rows.map((other, at) => shiftDirection(other, at, row.offsetTop + shift));
-    for (const [at, other] of rows.entries())
-      other.style.translate = `0 ${at === from ? shift : (directions[at] ?? 0) * room}px`;
-    index = directions.reduce((sum, direction) => sum - direction, from);
+    const directions: number[] = rows.map((other, rowIndex) => shiftDirection(other, rowIndex, row.offsetTop + shift));
+    for (const [rowIndex, other] of rows.entries())
+      other.style.translate = `0 ${rowIndex === startIndex ? shift : (directions[rowIndex] ?? 0) * rowDistance}px`;
+    index = directions.reduce((sum, direction) => sum - direction, startIndex);
   };
 
-  const edges = new EdgeScroll(
+  const edgeScroll = new EdgeScroll(
     viewAround(() => row),
     draw,
     scrollEdge,
@@ -51,10 +51,10 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (index: 
       row.classList.add('arranged-cards-carried');
     }
     draw(event);
-    edges.move(event);
+    edgeScroll.move(event);
   };
   const end = (up?: PointerEvent) => {
-    edges.stop();
+    edgeScroll.stop();
     row.classList.remove('arranged-cards-carried');
     for (const other of rows) other.style.removeProperty('translate');
     if (up && index !== undefined) onDrop(index);

@@ -15,7 +15,7 @@ interface CardPreferenceKeys {
   readonly show: UserActionId;
 }
 
-const ofHomePage: CardPreferenceKeys = {
+const homePageKeys: CardPreferenceKeys = {
   hidden: 'hiddenCards',
   order: 'reorderedList',
   hide: Constants.HOME_PAGE_HIDE_ACTION,
@@ -27,9 +27,9 @@ export class Personalisation {
   readonly hiddenCards;
   readonly reorderedList;
 
-  constructor(private readonly keeping = ofHomePage) {
-    this.hiddenCards = observable(readList(keeping.hidden));
-    this.reorderedList = observable(readList(keeping.order));
+  constructor(private readonly preferenceKeys = homePageKeys) {
+    this.hiddenCards = observable(readList(preferenceKeys.hidden));
+    this.reorderedList = observable(readList(preferenceKeys.order));
   }
 
   /** Cards without a stored place come last. */
@@ -42,9 +42,9 @@ export class Personalisation {
   }
 
   toggle(card: Card): void {
-    const isToHide = !this.isHidden(card);
-    logGesture(isToHide ? this.keeping.hide : this.keeping.show);
-    this.hiddenCards.value = withKey(this.hiddenCards.value, card.key, isToHide);
+    const shouldHide = !this.isHidden(card);
+    logGesture(shouldHide ? this.preferenceKeys.hide : this.preferenceKeys.show);
+    this.hiddenCards.value = withKey(this.hiddenCards.value, card.key, shouldHide);
   }
 
   /** Moves a card to the place of another one. Cards that aren't in `cards` right now keep their places. */
@@ -56,26 +56,26 @@ export class Personalisation {
   /** Suggestions at the top don't count if there are other cards, since they're often missing. */
   hidesAll(cards: readonly Card[]): boolean {
     const [first, ...others] = this.reorderHomePageCards(cards);
-    const counted = first?.key === 'salesSuggestions' && others.length > 0 ? others : cards;
-    return counted.every((card) => this.isHidden(card));
+    const relevantCards = first?.key === 'salesSuggestions' && others.length > 0 ? others : cards;
+    return relevantCards.every((card) => this.isHidden(card));
   }
 
   store(cards: readonly Card[]): void {
-    storeList(this.keeping.hidden, this.hiddenCards.value);
-    storeList(this.keeping.order, this.#orderWith(cards));
+    storeList(this.preferenceKeys.hidden, this.hiddenCards.value);
+    storeList(this.preferenceKeys.order, this.#orderWith(cards));
   }
 
   /** Discards changes that weren't stored. */
   revert(): void {
     batch(() => {
-      this.hiddenCards.value = readList(this.keeping.hidden);
-      this.reorderedList.value = readList(this.keeping.order);
+      this.hiddenCards.value = readList(this.preferenceKeys.hidden);
+      this.reorderedList.value = readList(this.preferenceKeys.order);
     });
   }
 
   reset(): void {
-    storeList(this.keeping.hidden, []);
-    storeList(this.keeping.order, []);
+    storeList(this.preferenceKeys.hidden, []);
+    storeList(this.preferenceKeys.order, []);
     this.revert();
   }
 

@@ -26,7 +26,7 @@ export interface ArrangedCard {
   readonly isReady?: boolean;
 }
 
-interface OfCard {
+interface CardContext {
   readonly data: ArrangedCard;
 }
 
@@ -46,7 +46,7 @@ export interface ArrangingTexts {
   readonly resetCancel: UserActionId;
 }
 
-const ofHomePage: ArrangingTexts = {
+const homePageTexts: ArrangingTexts = {
   title: 'home.PERSONALIZE',
   help: 'home.PERSONALIZE_HELP',
   hide: 'home.CARD_HIDE',
@@ -67,29 +67,29 @@ export class PersonaliseView {
   readonly showHideView = observable(false);
   readonly header = computed(() => ({
     primaryAction: { icon: 'chevron_left' },
-    title: say(this.words.title),
+    title: say(this.texts.title),
     secondaryAction: { label: say('home.PERSONALIZE_DONE') },
   }));
 
-  readonly #front = Runtime.current.get(FrontLayer);
+  readonly #frontLayer = Runtime.current.get(FrontLayer);
   #endDrag: (() => void) | undefined;
 
   constructor(
-    private readonly choices: Personalisation,
+    private readonly personalisation: Personalisation,
     /** All cards in the user's order, including hidden ones. */
     readonly cards: ReadonlyObservable<readonly ArrangedCard[]>,
-    readonly words = ofHomePage,
+    readonly texts = homePageTexts,
   ) {}
 
   readonly open = (): void => {
-    logGesture(this.words.edit);
+    logGesture(this.texts.edit);
     this.#show(true);
   };
 
   /** Closes the view and discards the changes. */
   readonly close = (): void => {
     if (!this.showHideView.value) return;
-    this.choices.revert();
+    this.personalisation.revert();
     this.#show(false);
   };
 
@@ -98,7 +98,7 @@ export class PersonaliseView {
   };
 
   isHidden(card: ArrangedCard): boolean {
-    return this.choices.isHidden(card);
+    return this.personalisation.isHidden(card);
   }
 
   isDrawn(card: ArrangedCard): boolean {
@@ -109,13 +109,13 @@ export class PersonaliseView {
     return this.isHidden(card) ? say('home.CARD_HIDDEN') : card.line;
   }
 
-  readonly cardButtonAction = (_: Event, { data: card }: OfCard): void => this.choices.toggle(card);
+  readonly cardButtonAction = (_: Event, { data: card }: CardContext): void => this.personalisation.toggle(card);
 
   readonly confirmUserPersonalization = (): void => {
     if (!this.showHideView.value) return;
-    const { allHidden } = this.words;
-    if (!allHidden || !this.choices.hidesAll(this.cards.value)) {
-      this.choices.store(this.cards.value);
+    const { allHidden } = this.texts;
+    if (!allHidden || !this.personalisation.hidesAll(this.cards.value)) {
+      this.personalisation.store(this.cards.value);
       this.#show(false);
       return;
     }
@@ -127,31 +127,31 @@ export class PersonaliseView {
   };
 
   readonly onUserPersonalizationReset = (): void => {
-    logGesture(this.words.reset);
+    logGesture(this.texts.reset);
     openActionSheet({
-      title: say(this.words.resetTitle),
-      description: say(this.words.resetText),
+      title: say(this.texts.resetTitle),
+      description: say(this.texts.resetText),
       items: [
         { id: 'cancel', label: say('labels.cancel'), valueClasses: 'action-sheet-cancel' },
         { id: 'reset', label: say('labels.RESET'), valueClasses: 'action-sheet-btn' },
       ],
       callback: (choice) => {
-        if (choice?.id === 'cancel') logGesture(this.words.resetCancel);
+        if (choice?.id === 'cancel') logGesture(this.texts.resetCancel);
         if (choice?.id !== 'reset') return;
-        logGesture(this.words.resetConfirm);
-        this.choices.reset();
+        logGesture(this.texts.resetConfirm);
+        this.personalisation.reset();
       },
     });
   };
 
-  readonly startDrag = (press: PointerEvent, { data: card }: OfCard): void => {
+  readonly startDrag = (press: PointerEvent, { data: card }: CardContext): void => {
     const row = press.target instanceof Element ? press.target.closest('li') : null;
     if (!row || press.button !== 0) return;
     this.#endDrag?.();
     this.#endDrag = dragCard(press, row, (place) => this.#move(card, place));
   };
 
-  readonly moveByKey = (event: KeyboardEvent, { data: card }: OfCard): void => {
+  readonly moveByKey = (event: KeyboardEvent, { data: card }: CardContext): void => {
     const step = steps[event.key];
     if (!step) return;
     event.preventDefault();
@@ -159,16 +159,16 @@ export class PersonaliseView {
   };
 
   /** Called when the user taps the handle, since not everybody can drag. */
-  readonly offerMoves = (_: Event, { data: card }: OfCard): void => {
-    const at = this.cards.value.indexOf(card);
+  readonly offerMoves = (_: Event, { data: card }: CardContext): void => {
+    const currentIndex = this.cards.value.indexOf(card);
     const moves = [
-      { label: say('home.CARD_MOVE_FIRST'), icon: 'caret_up', place: 0, isOffered: at > 1 },
-      { label: say('home.CARD_MOVE_UP'), icon: 'chevron_up', place: at - 1, isOffered: at > 0 },
+      { label: say('home.CARD_MOVE_FIRST'), icon: 'caret_up', place: 0, isOffered: currentIndex > 1 },
+      { label: say('home.CARD_MOVE_UP'), icon: 'chevron_up', place: currentIndex - 1, isOffered: currentIndex > 0 },
       {
         label: say('home.CARD_MOVE_DOWN'),
         icon: 'chevron_down',
-        place: at + 1,
-        isOffered: at < this.cards.value.length - 1,
+        place: currentIndex + 1,
+        isOffered: currentIndex < this.cards.value.length - 1,
       },
     ];
     openActionSheet({
@@ -181,19 +181,19 @@ export class PersonaliseView {
   /** Restores the dock and the back button for the next screen. */
   end(): void {
     this.#endDrag?.();
-    if (this.showHideView.value) this.#takeWindow(false);
+    if (this.showHideView.value) this.#useWholeWindow(false);
   }
 
-  #takeWindow(isTaken: boolean): void {
-    callPageElement('askCorvane', isTaken ? 'hide' : 'show');
-    this.#front.close.value = isTaken ? this.close : undefined;
+  #useWholeWindow(isOpen: boolean): void {
+    callPageElement('askCorvane', isOpen ? 'hide' : 'show');
+    this.#frontLayer.close.value = isOpen ? this.close : undefined;
   }
 
   #move(card: ArrangedCard, index: number): void {
     const cards = this.cards.value;
     const target = cards[index];
     if (!target || target === card) return;
-    this.choices.move(card, target, cards);
+    this.personalisation.move(card, target, cards);
     // A row loses the focus when it moves in the DOM.
     document.querySelectorAll<HTMLElement>('.arranged-cards-handle')[this.cards.value.indexOf(card)]?.focus();
     announce(say('home.CARD_MOVED', card.head.header, index + 1, cards.length));
@@ -202,7 +202,7 @@ export class PersonaliseView {
   #show(isOpen: boolean): void {
     this.#endDrag?.();
     this.showHideView.value = isOpen;
-    this.#takeWindow(isOpen);
+    this.#useWholeWindow(isOpen);
     scrollTo(0, 0);
     // The pressed button is gone, so the heading takes the focus.
     if (!isOpen) document.querySelector<HTMLElement>('main h1')?.focus({ preventScroll: true });

@@ -14,5 +14,5 @@ export function storeList(name: ListName, keys: readonly string[]): void {
   preferences().setPreference(name, [...keys]);
 }
 
-export const withKey = (keys: readonly string[], key: string, isIn: boolean): readonly string[] =>
-  isIn ? [...new Set([...keys, key])] : keys.filter((other) => other !== key);
+export const withKey = (keys: readonly string[], key: string, shouldContain: boolean): readonly string[] =>
+  shouldContain ? [...new Set([...keys, key])] : keys.filter((other) => other !== key);

@@ -12,7 +12,7 @@ import type { AskCorvaneElement } from './index.ts';
 import '../../../theme/layers.css';
 import './index.ts';
 
-const pack = useElementPage();
+const elementPage = useElementPage();
 const longTimeout = { timeout: 20_000 };
 const key = 'ask-corvane';
 
@@ -25,14 +25,14 @@ const keepRecordsOnPhone = (isKept: boolean) =>
   webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', isKept);
 
 beforeEach(async () => {
-  pack.phone().network.goOffline();
+  elementPage.phone().network.goOffline();
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' });
   allowReading('accounts', 'contacts');
   keepRecordsOnPhone(true);
   createNavigationTracker();
   vi.spyOn(services.DataManager.prototype, 'searchLocal').mockImplementation(searchLocal.mockReset());
-  drawer = await pack.show('kx-vkm-ask-corvane');
+  drawer = await elementPage.show('kx-vkm-ask-corvane');
   await drawer.populateNavigationItems();
 });
 
@@ -49,9 +49,9 @@ const pageOf = async (rows: readonly Promise<model.Row>[]) =>
 const textsOf = (selector: string) => () =>
   [...drawer.querySelectorAll(selector)].map(({ textContent }) => textContent.trim());
 const titles = textsOf('.ask-corvane-search-primary-item');
-const ended = { isLoading: false, isRemoteLoading: false };
-const panel = () => drawer.querySelector('kx-vkm-error-info')?.type;
-const gestures = () => pack.gestures().map(({ type }) => type);
+const loadingEnded = { isLoading: false, isRemoteLoading: false };
+const getPanelType = () => drawer.querySelector('kx-vkm-error-info')?.type;
+const gestures = () => elementPage.gestures().map(({ type }) => type);
 
 /** Types letter by letter, without pauses. */
 async function type(text: string): Promise<void> {
@@ -62,8 +62,8 @@ async function type(text: string): Promise<void> {
   }
 }
 
-async function search(text: string, ...found: readonly Promise<model.Row>[]): Promise<void> {
-  searchLocal.mockResolvedValue(await pageOf(found));
+async function search(text: string, ...rows: readonly Promise<model.Row>[]): Promise<void> {
+  searchLocal.mockResolvedValue(await pageOf(rows));
   await press('Search everything');
   await type(text);
 }
@@ -113,7 +113,7 @@ it('adds the server’s results without moving existing cards, under one heading
   const cards = [...drawer.querySelectorAll('.ask-corvane-result')];
   const data = Object.assign(new model.CollectionOfRows(), { rows: [cork, ada, mayo, lead, bo], totalResults: 5 });
   state.store.dispatch(
-    Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data, ...ended } as const, { stage: 'final' }),
+    Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data, ...loadingEnded } as const, { stage: 'final' }),
   );
   await expect.poll(titles).toEqual(['Cork', 'Ada of Cork', 'Bo', 'Cork plant']);
   expect([...drawer.querySelectorAll('.ask-corvane-result')].slice(0, 2)).toEqual(cards);
@@ -124,7 +124,9 @@ it('adds the server’s results without moving existing cards, under one heading
 
   const others = Object.assign(new model.CollectionOfRows(), { rows: [lead] });
   state.store.dispatch(
-    Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data: others, ...ended } as const, { stage: 'final' }),
+    Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data: others, ...loadingEnded } as const, {
+      stage: 'final',
+    }),
   );
   await expect.poll(textsOf('.ask-corvane-summary p')).toEqual(['4 results']);
   expect(titles()).toHaveLength(4);
@@ -152,14 +154,14 @@ it('leaves out record types that the user may not read', async () => {
   await expect.poll(titles).toEqual(['Ada']);
 });
 
-it('tells a failure from an empty answer, and keeps the phone’s results when the server fails', async () => {
+it('distinguishes a failure from an empty result, and keeps the phone’s results when the server fails', async () => {
   await search('nothing');
-  await expect.poll(panel).toBe('nosearchresults');
+  await expect.poll(getPanelType).toBe('nosearchresults');
   await expect.element(page.getByText('Only this phone was searched'), longTimeout).toBeVisible();
 
   searchLocal.mockRejectedValueOnce(new Error('The database is locked'));
   await type('acme');
-  await expect.poll(panel).toBe('erroroffline');
+  await expect.poll(getPanelType).toBe('erroroffline');
 
   searchLocal.mockResolvedValue(await pageOf([account('Acme')]));
   await press('Try again');
@@ -170,14 +172,16 @@ it('tells a failure from an empty answer, and keeps the phone’s results when t
   );
   await expect.poll(textsOf('.ask-corvane-summary p')).toEqual(['1 result so far']);
   dispatch(
-    Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', key, ...ended, error: 'Down' } as const, { stage: 'failed' }),
+    Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', key, ...loadingEnded, error: 'Down' } as const, {
+      stage: 'failed',
+    }),
   );
   await expect.element(page.getByText('These results are from this phone'), longTimeout).toBeVisible();
-  expect([titles(), panel()]).toEqual([['Acme'], undefined]);
+  expect([titles(), getPanelType()]).toEqual([['Acme'], undefined]);
 
   keepRecordsOnPhone(false);
   await type('nobody answers');
-  await expect.poll(panel).toBe('erroroffline');
+  await expect.poll(getPanelType).toBe('erroroffline');
 });
 
 it.each([
@@ -215,7 +219,7 @@ it('fills the menu only after the user’s permissions are known', async () => {
   const read = vi.spyOn(services.FeatureDefinitionProvider.prototype, 'getAllActiveFeatures');
   read.mockReturnValue(new Promise(() => {}));
   drawer.remove();
-  drawer = await pack.show('kx-vkm-ask-corvane');
+  drawer = await elementPage.show('kx-vkm-ask-corvane');
   await press('Menu');
   expect(read).not.toHaveBeenCalled();
   await press('Navigation Pane Close');

@@ -11,7 +11,7 @@ import { addHits, type Hits, type ResultGroup } from './resultGroups.ts';
 /** Key of the search results in the store. */
 export const currentStateId = 'ask-corvane';
 
-const limit = 100;
+const maxResults = 100;
 
 /** With more hits than this, a search through all types shows only the first ones of each type. */
 const ROW_LIMIT_COUNT = 50;
@@ -43,7 +43,7 @@ export class GlobalSearch {
   readonly note = computed(() => {
     if (this.isSlow.value) return say(this.loading.value ? 'askCorvane.SLOW' : 'askCorvane.SLOW_LOCAL_RESULTS');
     if (this.loading.value) return '';
-    if (this.#isPhoneAlone.value) return say('askCorvane.OFFLINE_RESULTS');
+    if (this.#isOnlyPhoneSearched.value) return say('askCorvane.OFFLINE_RESULTS');
     return !this.panel.value && this.failure.value ? say('askCorvane.LOCAL_RESULTS') : '';
   });
   readonly countText = computed(() => {
@@ -57,7 +57,7 @@ export class GlobalSearch {
   /** True while the server hasn't answered. It may find more than the phone. */
   readonly #isServerPending = observable(false);
   /** True if only the phone was searched. The server may have more. */
-  readonly #isPhoneAlone = observable(false);
+  readonly #isOnlyPhoneSearched = observable(false);
   /** Number of hits, including those without a card. */
   readonly #hitCount = observable(0);
   readonly #cards = new ResultCards();
@@ -65,7 +65,7 @@ export class GlobalSearch {
     this.isSlow.value = !state.isSettled(state.store.getState().search[currentStateId]);
   }, slowServerDelay);
   /** Undefined when no answer is expected. */
-  #currentSearch: { readonly isThroughAll: boolean; request(): Promise<void> } | undefined;
+  #currentSearch: { readonly searchesAllTypes: boolean; request(): Promise<void> } | undefined;
   #stopFollowingNetwork = () => {};
   /** Newest rows of the current search, shown or about to be shown. */
   #rawCollectionOfRows: readonly model.Row[] | undefined;
@@ -83,10 +83,10 @@ export class GlobalSearch {
     const request = () =>
       state.store.dispatch(
         searchText
-          ? actions.searchObjects(currentStateId, null, { searchText, resourceNames, limit })
+          ? actions.searchObjects(currentStateId, null, { searchText, resourceNames, limit: maxResults })
           : actions.recentSearchObjects(currentStateId, null),
       );
-    this.#currentSearch = { isThroughAll: searchText !== '' && resourceName === undefined, request };
+    this.#currentSearch = { searchesAllTypes: searchText !== '' && resourceName === undefined, request };
     await request();
   }
 
@@ -96,7 +96,7 @@ export class GlobalSearch {
     this.#stopFollowingNetwork = followNetwork(() => {
       if (!isEmptyConclusive()) return;
       this.#stopFollowingNetwork();
-      this.#isPhoneAlone.value = false;
+      this.#isOnlyPhoneSearched.value = false;
       this.#checkDelayLater();
       void this.#currentSearch?.request();
     });
@@ -119,7 +119,7 @@ export class GlobalSearch {
       this.failure.value = '';
       this.isSlow.value = false;
       this.#isServerPending.value = false;
-      this.#isPhoneAlone.value = false;
+      this.#isOnlyPhoneSearched.value = false;
     });
   }
 
@@ -127,17 +127,17 @@ export class GlobalSearch {
   async _searchSubscribe(): Promise<void> {
     const entry = state.store.getState().search[currentStateId];
     if (!this.#currentSearch || !state.isAnswered(entry)) return;
-    const isServerToCome = !state.isSettled(entry);
-    this.#isServerPending.value = isServerToCome && this.hasSearched.peek();
-    if (!isServerToCome) this.isSlow.value = false;
+    const isServerPending = !state.isSettled(entry);
+    this.#isServerPending.value = isServerPending && this.hasSearched.peek();
+    if (!isServerPending) this.isSlow.value = false;
     if (entry.stage === 'failed') {
       this.#fail(entry.error);
       return;
     }
-    this.#isPhoneAlone.value = !isServerToCome && this.hasSearched.peek() && !isEmptyConclusive();
-    if (this.#isPhoneAlone.peek()) this.#repeatWhenOnline();
+    this.#isOnlyPhoneSearched.value = !isServerPending && this.hasSearched.peek() && !isEmptyConclusive();
+    if (this.#isOnlyPhoneSearched.peek()) this.#repeatWhenOnline();
     const rows = getCollectionOfRows(entry.data);
-    if (rows.length === 0 && isServerToCome) this.loading.value = true;
+    if (rows.length === 0 && isServerPending) this.loading.value = true;
     else if (rows !== this.#rawCollectionOfRows || rows.length === 0) await this.#show(rows, entry.data?.totalResults);
   }
 
@@ -149,12 +149,14 @@ export class GlobalSearch {
       if (rows !== this.#rawCollectionOfRows) return;
       if (readable.length === 0 && rows.length > 0) throw new Error('None of the found records can be shown');
       const count = Math.max(totalResults - rows.length, 0) + readable.length;
-      const isCut = this.#currentSearch?.isThroughAll && count > ROW_LIMIT_COUNT;
-      const room = isCut ? RECORDS_PER_OBJECT_COUNT : Number.POSITIVE_INFINITY;
+      const isShortened = this.#currentSearch?.searchesAllTypes && count > ROW_LIMIT_COUNT;
+      const cardsPerType = isShortened ? RECORDS_PER_OBJECT_COUNT : Number.POSITIVE_INFINITY;
       const searchText = this.searchText.peek();
       batch(() => {
-        const found = this.#sort(readable, count > readable.length);
-        this.groups.value = addHits(this.groups.peek(), found, room, (some) => this.#cards.make(some, searchText));
+        const hits = this.#groupByType(readable, count > readable.length);
+        this.groups.value = addHits(this.groups.peek(), hits, cardsPerType, (newRows) =>
+          this.#cards.make(newRows, searchText),
+        );
         // The phone may have found records that the server doesn't know.
         this.#hitCount.value = Math.max(count, this.listItemsObs.peek().length);
         this.loading.value = false;
@@ -168,7 +170,7 @@ export class GlobalSearch {
   }
 
   /** Groups records by type, in the order of each type's best hit. Recent records stay in one group, in their order. */
-  #sort(rows: readonly model.Row[], hasMore: boolean): readonly Hits[] {
+  #groupByType(rows: readonly model.Row[], hasMore: boolean): readonly Hits[] {
     if (!this.hasSearched.peek()) {
       const label = say('askCorvane.RECENT_SEARCH_LABEL');
       return rows.length > 0 ? [{ type: '', label, rows, hasMore: false }] : [];
@@ -177,7 +179,7 @@ export class GlobalSearch {
       type,
       label: this.#cards.labelOf(type),
       rows: rows.filter((row) => typeOf(row) === type),
-      hasMore: hasMore && this.#currentSearch?.isThroughAll === true,
+      hasMore: hasMore && this.#currentSearch?.searchesAllTypes === true,
     }));
   }
 

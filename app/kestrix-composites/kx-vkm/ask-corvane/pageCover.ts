@@ -2,7 +2,7 @@ import { model, Runtime } from 'vkcore';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
 import { hideOverlay, showOverlay } from '../../../shell/overlayDisplay.ts';
 
-const layer = 100;
+const overlayLayer = 100;
 
 /**
  * Excludes dialogs, messages and the live region, which screen readers must still reach. Selects the module itself, not
@@ -12,22 +12,22 @@ const covered = '#pageContent > main > *, #pageContent > kx-vkm-sync-banner';
 
 /** Blocks pointers, keyboards and screen readers on the screen while the menu or the search covers it. */
 export class PageCover {
-  readonly #front = Runtime.current.get(FrontLayer);
+  readonly #frontLayer = Runtime.current.get(FrontLayer);
   #isShown = false;
 
   /** The back button calls `onTap` too. */
   show(onTap: () => void): void {
     this.hide();
     this.#set(true);
-    this.#front.close.value = onTap;
-    showOverlay(onTap, layer, undefined, model.UserActionType.GLOBAL_SEARCH_CLOSE_OVERLAY);
+    this.#frontLayer.close.value = onTap;
+    showOverlay(onTap, overlayLayer, undefined, model.UserActionType.GLOBAL_SEARCH_CLOSE_OVERLAY);
   }
 
   /** Leaves an overlay alone that other code has opened. */
   hide(): void {
     if (!this.#isShown) return;
     this.#set(false);
-    this.#front.close.value = undefined;
+    this.#frontLayer.close.value = undefined;
     hideOverlay();
   }
 

@@ -35,8 +35,8 @@ export class ResultCards {
 
   /** Leaves out records of types that the user may not read. */
   async keepReadable(rows: readonly model.Row[]): Promise<readonly model.Row[]> {
-    const unknown = [...new Set(rows.map(typeOf))].filter((type) => !this.#labels.has(type));
-    await Promise.all(unknown.map((type) => this.#loadType(type)));
+    const newTypes = [...new Set(rows.map(typeOf))].filter((type) => !this.#labels.has(type));
+    await Promise.all(newTypes.map((type) => this.#loadType(type)));
     return rows.filter((row) => this.#labels.has(typeOf(row)));
   }
 
@@ -47,8 +47,8 @@ export class ResultCards {
   make(rows: readonly model.Row[], searchText: string): readonly ResultCard[] {
     const items = observableArray<TemplateItem>();
     populateRowDataIntoSearchTemplate(rows, this.layoutTemplates, items);
-    return items.peek().flatMap((item, at) => {
-      const row = rows[at];
+    return items.peek().flatMap((item, index) => {
+      const row = rows[index];
       return row ? [{ row, item, reason: findReason(row, item, searchText) }] : [];
     });
   }

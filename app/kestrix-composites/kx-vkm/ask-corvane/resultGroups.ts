@@ -28,21 +28,21 @@ type MakeCards = (rows: readonly model.Row[]) => readonly ResultCard[];
  */
 export function addHits(
   groups: readonly ResultGroup[],
-  found: readonly Hits[],
+  hits: readonly Hits[],
   limit: number,
   makeCards: MakeCards,
 ): readonly ResultGroup[] {
-  const added = found.flatMap(({ type, label, rows, hasMore }) => {
+  const added = hits.flatMap(({ type, label, rows, hasMore }) => {
     const group = groups.find((other) => other.type === type);
     const shown = group?.cards.peek() ?? [];
     const keys = new Set(shown.map(({ row }) => row.getUniqueKey()));
-    const others = rows.filter((row) => !keys.has(row.getUniqueKey()));
-    const room = !group || group === groups.at(-1) ? Math.max(0, limit - shown.length) : 0;
-    const cards = [...shown, ...makeCards(others.slice(0, room))];
-    const isCut = hasMore || others.length > room;
-    if (!group) return [{ type, label, cards: observable(cards), hasMore: observable(isCut) }];
+    const newRows = rows.filter((row) => !keys.has(row.getUniqueKey()));
+    const freePlaces = !group || group === groups.at(-1) ? Math.max(0, limit - shown.length) : 0;
+    const cards = [...shown, ...makeCards(newRows.slice(0, freePlaces))];
+    const hasHiddenHits = hasMore || newRows.length > freePlaces;
+    if (!group) return [{ type, label, cards: observable(cards), hasMore: observable(hasHiddenHits) }];
     if (cards.length > shown.length) group.cards.value = cards;
-    group.hasMore.value = isCut;
+    group.hasMore.value = hasHiddenHits;
     return [];
   });
   return [...groups, ...added];

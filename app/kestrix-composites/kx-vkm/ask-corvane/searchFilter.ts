@@ -8,10 +8,10 @@ import { Constants } from '../../../vocabulary/index.ts';
 
 type Entity = Pick<EntityDetails, 'name' | 'label' | 'icon'>;
 
-const all = 'All';
+const allTypes = 'All';
 
 const defaultEntity = (): Entity => ({
-  name: all,
+  name: allTypes,
   label: say('labels.ALL'),
   icon: 'select_all',
 });
@@ -28,7 +28,7 @@ export class SearchFilter {
   /** Undefined for all types. */
   get resourceName(): string | undefined {
     const { name } = this.selectedEntity.peek();
-    return name === all ? undefined : name;
+    return name === allTypes ? undefined : name;
   }
 
   /** Leaves out types whose details can't be loaded. Those errors are already logged. */

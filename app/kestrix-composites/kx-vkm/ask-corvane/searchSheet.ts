@@ -49,7 +49,7 @@ const { UserActionType } = model;
 /** Time for a screen reader to announce the sheet before the field takes the focus, in milliseconds. */
 const announcementTime = 1000;
 
-const pause = Constants.USER_INPUT_TIMEOUT_INTERVALx2;
+const typingPause = Constants.USER_INPUT_TIMEOUT_INTERVALx2;
 
 /** Sheet that the dock expands into, with the search field and the results. */
 export class SearchSheet {
@@ -60,8 +60,8 @@ export class SearchSheet {
   readonly placeholders = Array.from({ length: 10 }, (_, row) => row);
 
   readonly #keyboard = new KeyboardRoom();
-  readonly #searchSoon = debounce((text: string) => this.#search(text), pause);
-  readonly _highlightSearchText = debounce(() => markMatches(this.host, this.search.searchText.peek()), pause);
+  readonly #searchSoon = debounce((text: string) => this.#search(text), typingPause);
+  readonly _highlightSearchText = debounce(() => markMatches(this.host, this.search.searchText.peek()), typingPause);
   readonly #focusSoon = debounce(() => this.#find('#global-search-input input')?.focus(), announcementTime);
 
   constructor(
@@ -135,7 +135,7 @@ export class SearchSheet {
 
   hideGlobalSearch(): void {
     if (!this.expanded.peek()) return;
-    for (const waiting of [this.#searchSoon, this._highlightSearchText, this.#focusSoon]) waiting.cancel();
+    for (const pendingCall of [this.#searchSoon, this._highlightSearchText, this.#focusSoon]) pendingCall.cancel();
     this.#setExpanded(false);
     this.filter.reset();
     this.search._reset();

@@ -29,7 +29,7 @@ const { UserActionType } = model;
 /** Number of entries that exist even if no others can be loaded: Home and Settings. */
 const fixedItemCount = 2;
 
-const map = 'aroundMe';
+const mapItemName = 'aroundMe';
 
 export class askCorvaneViewModel implements ViewModel {
   readonly translate = say;
@@ -42,9 +42,9 @@ export class askCorvaneViewModel implements ViewModel {
   /** Adds the map if the user has hidden its card on the home page. */
   readonly menuItems = computed(() => {
     const items = this.navigationPaneItems.value;
-    if (!this.#isMapHidden.value || items.some(({ name }) => name === map)) return items;
+    if (!this.#isMapHidden.value || items.some(({ name }) => name === mapItemName)) return items;
     const label = this.translate('labels.aroundMe');
-    return items.toSpliced(-1, 0, { name: map, icon: iconMapping.aroundMe, label });
+    return items.toSpliced(-1, 0, { name: mapItemName, icon: iconMapping.aroundMe, label });
   });
   readonly navigationItemsLoaded = observable(false);
   readonly botEnabled = observable(false);
@@ -65,13 +65,13 @@ export class askCorvaneViewModel implements ViewModel {
 
   readonly openPane = (): void => {
     logGesture(UserActionType.NAVIGATOR_OPEN);
-    this.#isMapHidden.value = readList('hiddenCards').includes(map);
+    this.#isMapHidden.value = readList('hiddenCards').includes(mapItemName);
     this.#cover.show(this.closePane);
     this.#slidePane(true);
     // Before the app has started, the user's permissions are unknown, and screens would open without their create
     // button.
-    const isMissing = isAppReady() && this.navigationPaneItems.peek().length <= fixedItemCount;
-    if (isMissing) void this._populateNavigationPaneItems();
+    const hasMissingItems = isAppReady() && this.navigationPaneItems.peek().length <= fixedItemCount;
+    if (hasMissingItems) void this._populateNavigationPaneItems();
     this.#find('.navigation-strip-container')?.scrollTo(0, 0);
     this.#find('.navigation-item')?.focus({ preventScroll: true });
   };

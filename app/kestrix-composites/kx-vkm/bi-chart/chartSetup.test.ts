@@ -1,14 +1,21 @@
 import { expect, test } from 'vitest';
 import { setUpChart } from './chartSetup.ts';
 
-const preferring = (effects: object) => ({ BiReportUserPref: { items: [{ VisualEffects: JSON.stringify(effects) }] } });
-const upright = { orientation: { paramValue: 'vertical' }, stacked: { paramValue: 'on' } };
+const withUserSettings = (effects: object) => ({
+  BiReportUserPref: { items: [{ VisualEffects: JSON.stringify(effects) }] },
+});
+const verticalAndStacked = { orientation: { paramValue: 'vertical' }, stacked: { paramValue: 'on' } };
 
 test.each([
   ['CRV_BAR', {}, {}, { orientation: 'horizontal', stacked: 'off' }],
-  ['CRV_BAR', upright, {}, { orientation: 'vertical', stacked: 'on' }],
-  ['CRV_BAR', upright, preferring({}), { orientation: 'horizontal', stacked: 'off' }],
-  ['CRV_BAR', upright, { BiReportUserPref: { items: [{ VisualEffects: '{' }] } }, { orientation: 'vertical' }],
+  ['CRV_BAR', verticalAndStacked, {}, { orientation: 'vertical', stacked: 'on' }],
+  ['CRV_BAR', verticalAndStacked, withUserSettings({}), { orientation: 'horizontal', stacked: 'off' }],
+  [
+    'CRV_BAR',
+    verticalAndStacked,
+    { BiReportUserPref: { items: [{ VisualEffects: '{' }] } },
+    { orientation: 'vertical' },
+  ],
   ['CRV_FUNNEL', {}, {}, { orientation: 'vertical' }],
   ['CRV_DONUT', { innerRadius: { paramValue: '0.3' } }, {}, { innerRadius: 0.3 }],
 ])('%s with %j uses the user’s settings, or otherwise the company’s', (ChartType, config, preference, effects) => {

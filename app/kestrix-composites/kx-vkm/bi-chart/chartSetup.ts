@@ -45,12 +45,12 @@ function nameColumns(config: ChartConfig, columns: unknown): ChartConfig {
   return Object.fromEntries(named);
 }
 
-const nameless: ChartParameter = { paramValue: '', type: 'string' };
+const unnamedParameter: ChartParameter = { paramValue: '', type: 'string' };
 
 /** Adds the roles that every chart has, or every chart of this type. */
 const withDefaultRoles = (config: ChartConfig, type: ReportChartType | undefined): ChartConfig => ({
-  ...((type === 'bubble' || type === 'scatter') && { zAxis: nameless }),
-  series: nameless,
+  ...((type === 'bubble' || type === 'scatter') && { zAxis: unnamedParameter }),
+  series: unnamedParameter,
   ...config,
 });
 
@@ -60,8 +60,8 @@ function readPreference({ BiReportUserPref: preference }: Values): ChartConfig |
   return isValues(first) ? parseChartConfig(first.VisualEffects) : undefined;
 }
 
-function findEffects(wanted: ChartConfig, type: ReportChartType | undefined): VisualEffects {
-  const settings = typesWithEffects.includes(type) ? wanted : {};
+function findEffects(storedSettings: ChartConfig, type: ReportChartType | undefined): VisualEffects {
+  const settings = typesWithEffects.includes(type) ? storedSettings : {};
   const settingOf = (name: string) => parameterOf(settings, name)?.paramValue;
   const orientation = settingOf('orientation');
   const innerRadius = Number(settingOf('innerRadius') || donutHole);

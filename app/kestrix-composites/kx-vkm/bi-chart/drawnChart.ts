@@ -16,7 +16,7 @@ const shortConverter = () => new IntlNumberConverter({ style: 'decimal', decimal
 /** Item of the chart, with the row that it represents. */
 type ChartItem = Values & { readonly row: Values };
 
-const provide = (items: readonly ChartItem[]) => new ArrayDataProvider(items);
+const createProvider = (items: readonly ChartItem[]) => new ArrayDataProvider(items);
 
 const numberOf = (value: unknown) => (isEmpty(value) ? null : Number(value));
 
@@ -24,7 +24,7 @@ const numberOf = (value: unknown) => (isEmpty(value) ? null : Number(value));
 export class DrawnChart {
   readonly labels;
   readonly selectedFilterValue = observable<unknown>('');
-  readonly chartData = observable(provide([]));
+  readonly chartData = observable(createProvider([]));
   /** Undefined if the report has no filter. */
   readonly availableReportFilters;
   readonly filterLabel: string;
@@ -37,7 +37,7 @@ export class DrawnChart {
   readonly legend;
   readonly styleDefaults;
   readonly #rows: readonly Values[];
-  readonly #ownLegend: ChartLegend | undefined;
+  readonly #customLegend: ChartLegend | undefined;
   readonly #percentConverter = percentConverter();
   readonly #pieSum: number;
 
@@ -47,19 +47,19 @@ export class DrawnChart {
   ) {
     const { type, config, effects } = setup;
     this.#rows = type === 'pie' ? groupSlices(rows) : rows;
-    const isSpread = type === 'bubble' || type === 'scatter';
+    const isBubbleOrScatter = type === 'bubble' || type === 'scatter';
     this.labels = observable<RoleLabels>(readRoleLabels(config));
     this.type = type === 'donut' ? 'pie' : type;
-    this.hasAxes = isSpread || type === 'bar' || type === 'area' || type === 'combo';
-    this.drilling = isSpread || !config.drilldown ? 'off' : 'on';
-    this.showsSeries = isSpread ? 'off' : this.hasAxes ? setup.showLegend : 'auto';
+    this.hasAxes = isBubbleOrScatter || type === 'bar' || type === 'area' || type === 'combo';
+    this.drilling = isBubbleOrScatter || !config.drilldown ? 'off' : 'on';
+    this.showsSeries = isBubbleOrScatter ? 'off' : this.hasAxes ? setup.showLegend : 'auto';
     this.#pieSum = sumSlices(rows);
-    this.#ownLegend = isSpread ? new ChartLegend(setup, rows) : undefined;
+    this.#customLegend = isBubbleOrScatter ? new ChartLegend(setup, rows) : undefined;
     // At its default size, the legend of a small chart would have to be scrolled to see most of the names.
     this.legend = {
       position: 'bottom',
       maxSize: '45%',
-      ...(this.#ownLegend && { sections: this.#ownLegend.sections }),
+      ...(this.#customLegend && { sections: this.#customLegend.sections }),
     };
     this.styleDefaults = type === 'donut' ? { pieInnerRadius: effects.innerRadius } : {};
 
@@ -78,7 +78,7 @@ export class DrawnChart {
   select(value: unknown): void {
     this.selectedFilterValue.value = value ?? '';
     const rows = isEmpty(value) ? this.#rows : this.#rows.filter((row) => row.reportFilter === value);
-    this.chartData.value = provide(rows.map((row) => this.#toItem(row)));
+    this.chartData.value = createProvider(rows.map((row) => this.#toItem(row)));
   }
 
   readonly xAxis = computed(() => ({ title: this.#nameOf('xAxis') ?? this.labels.value.group }));
@@ -91,14 +91,14 @@ export class DrawnChart {
     const { group, series, value } = this.labels.value;
     const converter = this.#converter.value;
     return {
-      group: tip(group),
-      series: tip(series),
-      value: { ...tip(value), ...(converter && { converter }) },
-      targetValue: { ...tip(this.#nameOf('targetValue')), ...(converter && { converter }) },
-      ...(this.#ownLegend && {
-        x: tip(this.#nameOf('xAxis')),
-        y: tip(this.#nameOf('yAxis')),
-        z: tip(this.#nameOf('zAxis')),
+      group: toTooltipLabel(group),
+      series: toTooltipLabel(series),
+      value: { ...toTooltipLabel(value), ...(converter && { converter }) },
+      targetValue: { ...toTooltipLabel(this.#nameOf('targetValue')), ...(converter && { converter }) },
+      ...(this.#customLegend && {
+        x: toTooltipLabel(this.#nameOf('xAxis')),
+        y: toTooltipLabel(this.#nameOf('yAxis')),
+        z: toTooltipLabel(this.#nameOf('zAxis')),
       }),
     };
   });
@@ -115,7 +115,7 @@ export class DrawnChart {
   }
 
   #toItem(row: Values): ChartItem {
-    const legend = this.#ownLegend;
+    const legend = this.#customLegend;
     const item = { row, groupId: [row.group], seriesId: row.series };
     if (!legend) {
       const [value, targetValue] = [numberOf(row.value), numberOf(row.targetValue)];
@@ -134,4 +134,4 @@ export class DrawnChart {
 }
 
 /** If the label is empty, the chart uses its default label for the kind of value. */
-const tip = (tooltipLabel: string | undefined) => (tooltipLabel ? { tooltipLabel } : {});
+const toTooltipLabel = (tooltipLabel: string | undefined) => (tooltipLabel ? { tooltipLabel } : {});

@@ -28,13 +28,13 @@ export const readRoleLabels = (config: ChartConfig): RoleLabels => ({
 async function findRoleLabel(config: ChartConfig, role: Role, resource: string) {
   const parameter = parameterOf(config, role);
   const column = parameter && columnOf(parameter);
-  const own = nameRole(config, role);
-  if (!column) return { label: own };
+  const reportLabel = nameRole(config, role);
+  if (!column) return { label: reportLabel };
   const field = await services.ElasticEntityHandler.getInstance().getElasticFieldDefinition(resource, column);
   const isCount = String(parameter.paramValue).toLowerCase() === 'count';
-  if (field?.displayLabel || isCount) return { label: field?.displayLabel ?? own, type: field?.attributeType };
+  if (field?.displayLabel || isCount) return { label: field?.displayLabel ?? reportLabel, type: field?.attributeType };
   const label = (await getTypeDefinition(resource)).getAttributeProperty(column, 'label');
-  return { label: isEmpty(label) ? own : String(label), type: field?.attributeType };
+  return { label: isEmpty(label) ? reportLabel : String(label), type: field?.attributeType };
 }
 
 /** Returns the company's own labels for the attributes of the records. */
@@ -42,8 +42,8 @@ export async function findRoleLabels(config: ChartConfig, report: Values): Promi
   const labels = readRoleLabels(config);
   const resource = isEmpty(report.objectResourceName) ? resourceOf(config) : String(report.objectResourceName);
   if (!resource) return labels;
-  const found = await Promise.allSettled(roles.map((role) => findRoleLabel(config, role, resource)));
-  const [group, series, value] = found.map((result) => {
+  const results = await Promise.allSettled(roles.map((role) => findRoleLabel(config, role, resource)));
+  const [group, series, value] = results.map((result) => {
     if (result.status === 'fulfilled') return result.value;
     log.VKCoreLogger.getLogger().error('Failed to find a label of a chart: ', result.reason);
     return undefined;

@@ -27,7 +27,7 @@ export class BiChartViewModel implements ViewModel<BiChartProperties> {
    * The properties that the chart was drawn from. If they're the same after the element was moved in the page, the
    * user's selection stays.
    */
-  #drawn: readonly unknown[] = [];
+  #drawnProperties: readonly unknown[] = [];
 
   constructor(private readonly context: ViewModelContext<BiChartProperties>) {
     context.element.classList.add('kx-vkm-component');
@@ -35,9 +35,9 @@ export class BiChartViewModel implements ViewModel<BiChartProperties> {
 
   connected(): void {
     const { props, item, columns } = this.context.properties;
-    const given = [props, item, columns];
-    if (given.every((each, at) => each === this.#drawn[at])) return;
-    this.#drawn = given;
+    const newProperties = [props, item, columns];
+    if (newProperties.every((each, at) => each === this.#drawnProperties[at])) return;
+    this.#drawnProperties = newProperties;
     const name = props?.ReportConfigName;
     this.chartAriaLabel.value = isEmpty(name) ? '' : say('accessibility.VISUALIZATION_CHART', String(name));
     const setup = props && setUpChart(props, columns);
@@ -48,8 +48,8 @@ export class BiChartViewModel implements ViewModel<BiChartProperties> {
     const { element } = this.context;
     element.dataset.chart = setup.type;
     // Each group along a vertical axis needs room for its name.
-    const isLying = chart.hasAxes && setup.effects.orientation === 'horizontal';
-    const groups = isLying ? new Set(rows.map(({ group }) => group)).size : 0;
+    const hasVerticalGroupAxis = chart.hasAxes && setup.effects.orientation === 'horizontal';
+    const groups = hasVerticalGroupAxis ? new Set(rows.map(({ group }) => group)).size : 0;
     element.style.setProperty('--bi-chart-groups', String(groups));
     void findRoleLabels(setup.config, props).then((labels) => {
       chart.labels.value = labels;

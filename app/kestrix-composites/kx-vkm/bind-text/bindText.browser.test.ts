@@ -13,11 +13,11 @@ const { show, phone } = useElementPage();
 const showValue = (
   rawDisplayType: string,
   value: unknown,
-  facts?: Partial<LayoutField>,
-  more?: Partial<BindTextElement>,
-) => show('kx-vkm-bind-text', { item: sampleField(value, { rawDisplayType, ...facts }), ...more });
+  fieldMembers?: Partial<LayoutField>,
+  properties?: Partial<BindTextElement>,
+) => show('kx-vkm-bind-text', { item: sampleField(value, { rawDisplayType, ...fieldMembers }), ...properties });
 
-const barred = { dncFlag: observable(true) };
+const doNotContact = { dncFlag: observable(true) };
 const labelled = { label: 'Label' };
 
 test.each([
@@ -25,8 +25,8 @@ test.each([
   ['text', '', { ...labelled, showLabel: true }, {}, '', undefined],
   ['phone', '021', {}, {}, 'phone', 'tel:021'],
   ['mobile', '087', {}, { showText: 'y' }, 'cell_phone 087', 'tel:087'],
-  ['phone', '021', barred, {}, '', undefined],
-  ['email', 'a@b.ie', barred, { showText: 'y' }, 'email_off a@b.ie', undefined],
+  ['phone', '021', doNotContact, {}, '', undefined],
+  ['email', 'a@b.ie', doNotContact, { showText: 'y' }, 'email_off a@b.ie', undefined],
   ['location', '0215550142', {}, {}, '0215550142', 'tel:0215550142'],
   ['location', 'javascript://%0Aalert(1)', {}, {}, 'javascript://%0Aalert(1)', undefined],
   ['url', 'file:///etc/passwd', {}, {}, 'file:///etc/passwd', undefined],
@@ -38,8 +38,8 @@ test.each([
   ['boolean', true, labelled, { showBooleanLabelOnly: false }, '', undefined],
   ['critical', true, {}, { showBooleanLabelOnly: true }, 'warning_s Critical', undefined],
   ['owner', true, { ...labelled, attributeType: 'Checkbox' }, { showBooleanLabelOnly: true }, 'Owner', undefined],
-])('shows the %s %j with %j and %j', async (type, value, facts, properties, text, link) => {
-  const element = await showValue(type, value, facts, properties);
+])('shows the %s %j with %j and %j', async (type, value, fieldMembers, properties, text, link) => {
+  const element = await showValue(type, value, fieldMembers, properties);
   expect(element.textContent?.replace(/\s+/g, ' ').trim()).toBe(text);
   expect(element.querySelector('a')?.getAttribute('href')).toBe(link);
 });
@@ -50,11 +50,11 @@ test('sends taps on email addresses and selectors to the host, and opens web lin
   await showValue('url', 'https://a.ie/x');
   await showValue('address', 'Unit 4 & 5');
   const [mails, selections] = [collectEvents(mail, 'itemAction'), collectEvents(selector, 'itemAction')];
-  const row = vi.fn();
-  mail.parentElement?.addEventListener('click', row);
+  const rowListener = vi.fn();
+  mail.parentElement?.addEventListener('click', rowListener);
   // Clicks by script, since the tap targets of neighboring links overlap.
   for (const link of page.getByRole('link').elements()) if (link instanceof HTMLElement) link.click();
-  expect(row).not.toHaveBeenCalled();
+  expect(rowListener).not.toHaveBeenCalled();
   await press('Owner');
   await press('Unit 4 & 5');
 

@@ -8,6 +8,7 @@ export type Rendering =
   | 'nothing'
   | 'plain'
   | 'contact'
+  /** Contact details of somebody who doesn't want to be contacted. */
   | 'barred'
   | 'number'
   | 'map'
@@ -29,21 +30,21 @@ function asLocation(text: string): Rendering {
 }
 
 /** Display types that are rendered even without a value. */
-const blocks: ReadonlyMap<string | undefined, Rendering> = new Map([
+const renderingsWithoutValue: ReadonlyMap<string | undefined, Rendering> = new Map([
   ['selector', 'selector'],
   ['attachment', 'rich'],
   ['multiLineText', 'lines'],
 ] as const);
 
 /** Flags whose value is already a text, such as "Owner". */
-const marks: ReadonlySet<string | undefined> = new Set(['external', 'owner', 'primary']);
+const flagsWithText: ReadonlySet<string | undefined> = new Set(['external', 'owner', 'primary']);
 
 const isFlag = ({ attributeType }: LayoutField, displayType: string | undefined): boolean =>
-  displayType === 'boolean' || (attributeType === 'Checkbox' && !marks.has(displayType));
+  displayType === 'boolean' || (attributeType === 'Checkbox' && !flagsWithText.has(displayType));
 
 export function renderingOf(field: LayoutField, showsText: boolean, labelOnly: boolean | undefined): Rendering {
   const displayType = unwrap(field.displayType);
-  const block = blocks.get(displayType);
+  const block = renderingsWithoutValue.get(displayType);
   if (block) return block;
   const isCritical = displayType === 'critical';
   if (labelOnly !== undefined && (isCritical || isFlag(field, displayType))) {

@@ -51,13 +51,13 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
     return String(unwrap(this.item.value) ?? '');
   }
 
-  get way(): ContactWay {
+  get contactWay(): ContactWay {
     const displayType = unwrap(this.item.displayType);
     return contactWays[displayType === 'email' || displayType === 'mobile' ? displayType : 'phone'];
   }
 
   get contactLink(): string {
-    return toContactLink(this.way, this.text, this.defaultMailClient.value);
+    return toContactLink(this.contactWay, this.text, this.defaultMailClient.value);
   }
 
   get linkText(): string {
@@ -66,13 +66,13 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
   }
 
   connected(): void {
-    if (this.way === contactWays.email) void this.#readMailClient();
+    if (this.contactWay === contactWays.email) void this.#readMailClient();
   }
 
   anchorClickHandler(event: Event): void {
     consumeTap(event);
     const { item } = this.context.properties;
-    if (item) this.#raise({ item, action: buttonAction(this.way.actionType, this.text) });
+    if (item) this.#raise({ item, action: buttonAction(this.contactWay.actionType, this.text) });
   }
 
   /** Doesn't stop the event, so the host receives the tap too. */

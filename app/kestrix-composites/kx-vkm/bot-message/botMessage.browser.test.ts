@@ -52,7 +52,7 @@ test.each(['', 'notice'])('an entry of the type "%s" without content takes no ro
   expect(element.offsetHeight).toBe(0);
 });
 
-async function people(facts: Partial<RecordsPayload> = {}): Promise<RecordsPayload> {
+async function createPeoplePayload(overrides: Partial<RecordsPayload> = {}): Promise<RecordsPayload> {
   await loadSampleDefinition();
   const rows = await Promise.all([7, 3, 2, 1, 4].map((Id) => sampleRow('contacts', { Id })));
   const items = observableArray(samplePeople(4));
@@ -61,20 +61,21 @@ async function people(facts: Partial<RecordsPayload> = {}): Promise<RecordsPaylo
     title: { name: 'contacts', label: 'Contacts' },
     rows: Object.assign(new model.CollectionOfRows(), { rows }),
     templateType: 'mstyle101',
-    ...facts,
+    ...overrides,
   };
 }
 
-const open = (element: Element, at: number) => element.querySelectorAll<HTMLElement>('.card-primary-item')[at]?.click();
+const openCard = (element: Element, index: number) =>
+  element.querySelectorAll<HTMLElement>('.card-primary-item')[index]?.click();
 
 test('tapping a card answers an open question, and opens the record after that', async () => {
   const isOpen = observable(true);
-  const element = await draw({ data: await people({ isOpen }), drillDown: false });
+  const element = await draw({ data: await createPeoplePayload({ isOpen }), drillDown: false });
   const events = collectEvents(element, 'itemSelection', 'cardSelection');
-  open(element, 1);
+  openCard(element, 1);
   await page.getByRole('button', { name: '#3' }).click();
   isOpen.value = false;
-  open(element, 0);
+  openCard(element, 0);
   expect(events).toEqual([
     // The index among all records of the message.
     ['itemSelection', expect.objectContaining({ drillDown: false, index: 2 })],
@@ -88,7 +89,7 @@ test('events for child items include the parent record and the collection', asyn
   await loadSampleDefinition();
   const parentRow = await sampleRow('accounts', { PartyId: 5 });
   const childProps = { name: 'Team', label: 'Sales team' };
-  const data = await people({
+  const data = await createPeoplePayload({
     child: 'Team',
     childProps,
     parentRow,
@@ -97,11 +98,11 @@ test('events for child items include the parent record and the collection', asyn
   });
   const element = await draw({ data, drillDown: true });
   const events = collectEvents(element, 'itemSelection', 'showMore');
-  open(element, 0);
+  openCard(element, 0);
   await press('Show all');
-  const facts = { isChild: 'Team', resourceName: 'accounts', parentRow, childProps };
+  const childDetails = { isChild: 'Team', resourceName: 'accounts', parentRow, childProps };
   expect(events).toEqual([
-    ['itemSelection', expect.objectContaining(facts)],
-    ['showMore', expect.objectContaining({ ...facts, label: 'Sales team', rows: data.rows })],
+    ['itemSelection', expect.objectContaining(childDetails)],
+    ['showMore', expect.objectContaining({ ...childDetails, label: 'Sales team', rows: data.rows })],
   ]);
 });

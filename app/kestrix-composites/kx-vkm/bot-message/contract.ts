@@ -16,7 +16,7 @@ export interface BotMessageProperties {
 }
 
 /** Additional event details for items of a child collection. */
-export interface ChildFacts extends Pick<RecordsPayload, 'resourceName' | 'parentRow' | 'childProps'> {
+export interface ChildDetails extends Pick<RecordsPayload, 'resourceName' | 'parentRow' | 'childProps'> {
   /** Name of the collection. */
   readonly isChild?: string | undefined;
 }
@@ -24,7 +24,7 @@ export interface ChildFacts extends Pick<RecordsPayload, 'resourceName' | 'paren
 /**
  * The user tapped a record, to open it or to choose it. `index` is the record's position in the message's rows, from 0.
  */
-export interface RecordSelection extends ChildFacts {
+export interface RecordSelection extends ChildDetails {
   readonly itemKey: ItemKey | undefined;
   readonly related: StripTitle | undefined;
   readonly drillDown: boolean;
@@ -38,7 +38,7 @@ export interface HomeSelection extends CardActionDetail {
   readonly home: true;
 }
 
-export interface ContextualSelection extends ChildFacts {
+export interface ContextualSelection extends ChildDetails {
   readonly action: CardContextualActionDetail['action'];
   readonly itemKey: ItemKey | undefined;
   readonly related: StripTitle | undefined;
@@ -56,7 +56,7 @@ export interface ObjectiveToggle extends Pick<RecordsPayload, 'resourceName' | '
 }
 
 /** Includes the members of the strip's title. */
-export interface MoreWanted extends StripTitle, ChildFacts {
+export interface ShowMoreDetail extends StripTitle, ChildDetails {
   readonly rows: model.CollectionOfRows | undefined;
 }
 
@@ -74,7 +74,7 @@ export interface BotMessageEvents {
   readonly toggleFavorite: RecordToggle;
   readonly toggleTask: RecordToggle;
   readonly toggleObjective: ObjectiveToggle;
-  readonly showMore: MoreWanted;
+  readonly showMore: ShowMoreDetail;
   /** The payload's own option object, not a copy. */
   readonly displayListSelection: BotOption;
 }

@@ -16,7 +16,7 @@ import type {
 import type { CardActionDetail } from '../home-card/index.ts';
 import type { ToggleObjectiveDetail } from '../objective-picker/index.ts';
 import { emitEvent } from '../shared/elementEvents.ts';
-import type { BotMessageEvents, BotMessageProperties, ChildFacts } from './contract.ts';
+import type { BotMessageEvents, BotMessageProperties, ChildDetails } from './contract.ts';
 import type { BotOption, HomePayload, RecordsPayload, TextPayload, UserPayload } from './entryTypes.ts';
 
 /** Combines all payloads. Each type of entry reads its own members. */
@@ -48,7 +48,7 @@ export class BotMessageModel {
   readonly isList: boolean;
   /** Layout of the records. Undefined for other entries. */
   readonly strip: Strip | undefined;
-  readonly isSaid: boolean;
+  readonly isAssistantText: boolean;
   readonly lines: readonly string[];
   /** Options that answer the question, followed by alternatives, such as skipping it. */
   readonly optionGroups: readonly (readonly BotOption[])[];
@@ -64,7 +64,7 @@ export class BotMessageModel {
     const payload: Payload = { ...properties.payload };
     this.payload = payload;
     this.kind = properties.payloadType ?? '';
-    this.isSaid = this.kind === 'header' || this.kind === 'error';
+    this.isAssistantText = this.kind === 'header' || this.kind === 'error';
     this.isList = payload.data?.cardSetting?.type === 'list';
     this.lines = payload.payloadList ?? [];
 
@@ -102,8 +102,8 @@ export class BotMessageModel {
     const rows = getCollectionOfRows(this.#shownRows);
     const row = key && findRowUsingKey(rows, key);
     const drillDown = (this.context.properties.drillDown ?? false) || this.isAnswered.peek();
-    const more = drillDown ? this.#childFacts : { index: row ? rows.indexOf(row) : -1 };
-    this.#raise('itemSelection', { itemKey: key, related, drillDown, row, ...more });
+    const extraDetails = drillDown ? this.#childDetails : { index: row ? rows.indexOf(row) : -1 };
+    this.#raise('itemSelection', { itemKey: key, related, drillDown, row, ...extraDetails });
   }
 
   cardSelected(event: CustomEvent<StripCardSelectionDetail>): void {
@@ -118,7 +118,7 @@ export class BotMessageModel {
   contextualActionSelected({ detail: { action, itemKey, related } }: CustomEvent<StripContextualActionDetail>): void {
     const key = plainKey(itemKey);
     const row = key && findRowUsingKey(getCollectionOfRows(this.payload.rows), key);
-    this.#raise('contextualActionSelection', { action, itemKey: key, related, row, ...this.#childFacts });
+    this.#raise('contextualActionSelection', { action, itemKey: key, related, row, ...this.#childDetails });
   }
 
   toggleFavorite({ detail }: CustomEvent<StripToggleDetail>): void {
@@ -135,14 +135,14 @@ export class BotMessageModel {
   }
 
   showMore({ detail }: CustomEvent<StripTitle>): void {
-    this.#raise('showMore', { ...detail, rows: this.#shownRows, ...this.#childFacts });
+    this.#raise('showMore', { ...detail, rows: this.#shownRows, ...this.#childDetails });
   }
 
   get #shownRows(): model.CollectionOfRows | undefined {
     return this.payload.suggestionRows ?? this.payload.rows;
   }
 
-  get #childFacts(): ChildFacts {
+  get #childDetails(): ChildDetails {
     const { child, resourceName, parentRow, childProps } = this.payload;
     return child ? { isChild: child, resourceName, parentRow, childProps } : {};
   }

@@ -12,7 +12,7 @@ export interface CardButtonVerticalStripProperties {
 export class cardButtonVerticalStripViewModel implements ViewModel<CardButtonVerticalStripProperties> {
   /** Action whose choices currently replace the list. */
   readonly parent = observable<MenuAction>();
-  readonly #all = observable<readonly MenuAction[]>([]);
+  readonly #allActions = observable<readonly MenuAction[]>([]);
   readonly #showsAll = observable(false);
 
   readonly translate = say;
@@ -23,11 +23,11 @@ export class cardButtonVerticalStripViewModel implements ViewModel<CardButtonVer
 
   get items(): readonly MenuAction[] {
     const choices = this.parent.value?.children?.childActions;
-    return choices ?? (this.#showsAll.value ? this.#all.value : buttonsToShow(this.#all.value));
+    return choices ?? (this.#showsAll.value ? this.#allActions.value : buttonsToShow(this.#allActions.value));
   }
 
   get hasMore(): boolean {
-    return !this.parent.value && this.items.length < this.#all.value.length;
+    return !this.parent.value && this.items.length < this.#allActions.value.length;
   }
 
   connected(): void {
@@ -35,12 +35,12 @@ export class cardButtonVerticalStripViewModel implements ViewModel<CardButtonVer
   }
 
   propertyChanged(): void {
-    this.#all.value = [...(this.context.properties.items ?? [])];
+    this.#allActions.value = [...(this.context.properties.items ?? [])];
     this.#showsAll.value = false;
   }
 
   /** Stops all taps in the strip, so that they don't reach the card or the page below. */
-  keepTap(event: Event): void {
+  stopTap(event: Event): void {
     event.stopPropagation();
   }
 
@@ -65,7 +65,7 @@ export class cardButtonVerticalStripViewModel implements ViewModel<CardButtonVer
   }
 
   /** Focuses the button with this index, since the one that had the focus has just left the page. */
-  #focus(at: number): void {
-    this.context.element.querySelectorAll('button')[at]?.focus({ preventScroll: true });
+  #focus(index: number): void {
+    this.context.element.querySelectorAll('button')[index]?.focus({ preventScroll: true });
   }
 }

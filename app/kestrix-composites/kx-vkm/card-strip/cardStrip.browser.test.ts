@@ -10,7 +10,7 @@ const { show } = useElementPage();
 
 const keysIn = (strip: Element) =>
   [...strip.querySelectorAll('.strip-row')].map(({ id }) => id.replace('Team-', '')).join();
-const count = (name: string) => page.getByRole('button', { name, exact: true }).elements().length;
+const countButtons = (name: string) => page.getByRole('button', { name, exact: true }).elements().length;
 
 describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s', (tag) => {
   test('shows three of five items with the owner first, and offers the rest', async () => {
@@ -27,7 +27,7 @@ describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s'
     ]);
 
     strip.items = samplePeople(3);
-    await expect.poll(() => [keysIn(strip), count('Show all')]).toEqual(['1,2,3', 0]);
+    await expect.poll(() => [keysIn(strip), countButtons('Show all')]).toEqual(['1,2,3', 0]);
     strip.items = undefined;
     await expect.poll(() => keysIn(strip)).toBe('');
   });
@@ -66,9 +66,9 @@ describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s'
     const strip = await show(tag, { items: [], stripTitle, isEdit: true, showCreate: true });
     const events = collectEvents(strip, 'cardStripCreate');
     await press('Add Team');
-    expect([events, count('Add')]).toEqual([[['cardStripCreate', stripTitle]], 0]);
+    expect([events, countButtons('Add')]).toEqual([[['cardStripCreate', stripTitle]], 0]);
     strip.showCreate = false;
-    await expect.poll(() => count('Add Team')).toBe(0);
+    await expect.poll(() => countButtons('Add Team')).toBe(0);
   });
 });
 

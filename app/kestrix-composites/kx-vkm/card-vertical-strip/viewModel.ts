@@ -41,6 +41,6 @@ export class CardVerticalStripViewModel extends RelatedStrip<TemplateItem, CardV
 
   protected override arranged(rows: readonly TemplateItem[]): void {
     const titles = bucketTitlesOf(rows);
-    for (const [at, { bucketTitle }] of rows.entries()) bucketTitle.value = titles[at] ?? '';
+    for (const [index, { bucketTitle }] of rows.entries()) bucketTitle.value = titles[index] ?? '';
   }
 }

@@ -25,7 +25,7 @@ function set(field: LayoutField | undefined, value: unknown): void {
   if (field?.value) field.value.value = value;
 }
 
-function hearRow({ parentElement }: Element) {
+function listenToRowClick({ parentElement }: Element) {
   const tap = vi.fn();
   parentElement?.addEventListener('click', tap);
   return tap;
@@ -101,23 +101,23 @@ test('child cards have no star and no sync badge, and avatars need the flag `ren
   await loadSampleDefinition();
   const item = sampleItem('mstyle101', { avatarItem: sampleField('Anna', { rawDisplayType: 'avatar' }) });
   item.syncStatus.value = 'pending';
-  const [child, own] = [await show('kx-vkm-card', { item, isChild: true }), await show('kx-vkm-card', { item })];
-  await expect.poll(() => own.querySelectorAll('.card-favorite, .card-sync').length).toBe(2);
+  const [child, normalCard] = [await show('kx-vkm-card', { item, isChild: true }), await show('kx-vkm-card', { item })];
+  await expect.poll(() => normalCard.querySelectorAll('.card-favorite, .card-sync').length).toBe(2);
   expect(child.querySelector('.card-favorite, .card-sync, .card-avatar')).toBeNull();
 });
 
 test('buttons and links emit events, and their taps don’t reach the row', async () => {
   await loadSampleDefinition();
-  const barred = sampleField('087 1', { dncFlag: observable(true) });
+  const doNotContactField = sampleField('087 1', { dncFlag: observable(true) });
   const item = sampleItem('mstyle110', {
     tertiarySubItem: 'OPEN',
     phoneItem: '021 5',
-    mobileItem: barred,
+    mobileItem: doNotContactField,
     emailItem: '',
   });
   const card = await show('kx-vkm-card', { item, isSelectable: true, index: 2 });
   const events = collectEvents(card, 'cardToggleTask', 'cardToggleFavorite', 'cardSelection', 'cardContextualAction');
-  const row = hearRow(card);
+  const row = listenToRowClick(card);
   for (const name of ['Not completed', 'Not a favourite', 'Choice #3']) await press(name);
   await page.getByRole('link').click();
 
@@ -158,7 +158,9 @@ test('the menu opens above the card and returns the chosen action', async () => 
 });
 
 test('a tap on an address opens the map, and reaches the row too', async () => {
-  const row = hearRow(await show('kx-vkm-card', { item: sampleItem('mstyle108', { addressItem: '#12 Main St' }) }));
+  const row = listenToRowClick(
+    await show('kx-vkm-card', { item: sampleItem('mstyle108', { addressItem: '#12 Main St' }) }),
+  );
   await press('#12 Main St');
   await expect.poll(() => phone().links.opened).toEqual(['geo:0,0?q=%2312 Main St']);
   expect(row).toHaveBeenCalledOnce();

@@ -37,7 +37,7 @@ export class CardFace {
   readonly customItems: readonly { readonly name: string; readonly field: LayoutField }[];
   readonly #lines: CardLine[] = [];
   /** The line with an amount that its companion continues. */
-  readonly #amount: CardLine | undefined;
+  readonly #amountLine: CardLine | undefined;
 
   constructor(
     readonly item: CardItem,
@@ -60,19 +60,20 @@ export class CardFace {
       .filter(Boolean)
       .join(' ');
     this.customItems = customPlaces.flatMap(([slot, name]) => (item[slot] ? [{ name, field: item[slot] }] : []));
-    for (const slot of Object.keys(item)) if (isSlotName(slot)) this.#place(slot, style);
+    for (const slot of Object.keys(item)) if (isSlotName(slot)) this.#assignField(slot, style);
     const { tertiaryItem, tertiarySubItem } = item;
     if (tertiarySubItem?.rawDisplayType !== 'openDeals') return;
-    this.#amount = this.#lines.find(({ field }) => field === tertiaryItem);
-    if (this.#amount) this.#amount.companion = this.#lines.find(({ field }) => field === tertiarySubItem);
+    this.#amountLine = this.#lines.find(({ field }) => field === tertiaryItem);
+    if (this.#amountLine) this.#amountLine.companion = this.#lines.find(({ field }) => field === tertiarySubItem);
   }
 
   /** Lists reuse their items for other records, so alternatives for empty lines have to appear and disappear. */
   get renderObjects(): readonly CardLine[] {
-    const ending = this.#amount?.continuesInCompanion ? this.#amount.companion : undefined;
+    const companionLine = this.#amountLine?.continuesInCompanion ? this.#amountLine.companion : undefined;
     return this.#lines.filter(
       (line) =>
-        line !== ending && !(line.place.replacesEmptySlot && unwrap(this.item[line.place.replacesEmptySlot]?.value)),
+        line !== companionLine &&
+        !(line.place.replacesEmptySlot && unwrap(this.item[line.place.replacesEmptySlot]?.value)),
     );
   }
 
@@ -113,7 +114,7 @@ export class CardFace {
     return Boolean(unwrap(this.item.contextualActions)?.length);
   }
 
-  #place(slot: SlotName, style: CardStyle): void {
+  #assignField(slot: SlotName, style: CardStyle): void {
     const field = this.item[slot];
     if (!field) return;
     const contact = contactPlaces[slot];

@@ -8,7 +8,7 @@ interface Place {
   readonly lines?: LineCount;
   readonly valueClasses?: string;
   readonly labelClasses?: string;
-  /** This place is only shown while that one is empty. */
+  /** If set, this place is only shown while that slot is empty. */
   readonly replacesEmptySlot?: SlotName;
 }
 
@@ -32,7 +32,7 @@ export const linePlaces: Readonly<Partial<Record<SlotName, Place>>> = {
   addressItem: { name: 'card-address-item', lines: 3 },
 };
 
-const cuts = {
+const truncateClasses = {
   1: 'kx-vkm-truncate',
   2: 'kx-vkm-multi-truncate',
   3: 'kx-vkm-multi-truncate3',
@@ -40,7 +40,7 @@ const cuts = {
 } as const;
 
 /** Flags whose value is already a word. */
-const marks: ReadonlySet<string | undefined> = new Set(['primary', 'owner', 'critical', 'external']);
+const flagsWithText: ReadonlySet<string | undefined> = new Set(['primary', 'owner', 'critical', 'external']);
 
 const join = (...classes: readonly (string | false | undefined)[]) => classes.filter(Boolean).join(' ');
 
@@ -63,8 +63,8 @@ export class CardLine {
     private readonly isDark: boolean,
   ) {
     const lines = style.lines?.[slot === 'primaryItemAlternative' ? 'primaryItem' : slot] ?? place.lines;
-    this.#containerClass = join(place.name, lines && cuts[lines]);
-    this.#isFlag = unwrap(field.type) === 'boolean' && !marks.has(unwrap(field.displayType));
+    this.#containerClass = join(place.name, lines && truncateClasses[lines]);
+    this.#isFlag = unwrap(field.type) === 'boolean' && !flagsWithText.has(unwrap(field.displayType));
     this.isAddress = slot === 'addressItem';
     this.hasLinkIcon = style.extra === 'account' && slot === 'secondaryItem';
   }

@@ -14,7 +14,7 @@ export interface CardStyle {
   readonly asChild?: { readonly classes: string; readonly isDark: true };
 }
 
-const activity = { primaryItem: 1, secondaryItem: 2 } as const;
+const activityLines = { primaryItem: 1, secondaryItem: 2 } as const;
 const texture = 'background-dark-texture-3';
 
 const cardStyles: Readonly<Record<string, CardStyle | undefined>> = {
@@ -23,12 +23,12 @@ const cardStyles: Readonly<Record<string, CardStyle | undefined>> = {
   mstyle105: { classes: 'attachment-card', isDark: true, lines: { tertiaryItem: 2 } },
   mstyle107: { classes: 'info-action-card', lines: { footerItem: 2 } },
   mstyle108: { classes: 'address-card' },
-  mstyle110: { classes: 'task-card', lines: activity, extra: 'task' },
+  mstyle110: { classes: 'task-card', lines: activityLines, extra: 'task' },
   mstyle111: { classes: 'border-card' },
   mstyle112: { classes: `image-card ${texture}`, isDark: true },
   mstyle114: { classes: 'note-card' },
-  mstyle119: { classes: 'appointment-card', lines: activity },
-  mstyle120: { classes: 'appointment-grey-card', lines: activity },
+  mstyle119: { classes: 'appointment-card', lines: activityLines },
+  mstyle120: { classes: 'appointment-grey-card', lines: activityLines },
   mstyle123: { classes: 'info-action-2footer-card', extra: 'plus' },
   mstyle124: { classes: 'lumafact-card', lines: { secondaryItem: 4 }, extra: 'link' },
   mstyle125: { classes: 'messages-card' },

@@ -48,9 +48,15 @@ export class cardViewModel implements ViewModel<CardProperties> {
   }
 
   connected({ properties: { item, isChild = false, isSelectable } }: ViewModelContext<CardProperties>): void {
-    const [shown] = this.faces.peek();
+    const [currentFace] = this.faces.peek();
     // A card that was only moved keeps its content.
-    if (shown && shown.item === item && shown.isChild === isChild && shown.isSelectable === isSelectable) return;
+    if (
+      currentFace &&
+      currentFace.item === item &&
+      currentFace.isChild === isChild &&
+      currentFace.isSelectable === isSelectable
+    )
+      return;
     this.faces.value = item ? [new CardFace(item, this.#cardType || item.templateType, isChild, isSelectable)] : [];
   }
 

@@ -11,12 +11,15 @@ let card: HTMLElement;
 
 const named = (...labels: readonly string[]) => labels.map((label) => ({ label, icon: 'edit' }));
 const series = { label: 'Series', children: { childActions: named('All', 'Later ones') } };
-const remove = {
+const deleteAction = {
   label: 'Delete',
   name: 'delete',
   children: { text: 'Sure?', childActions: [{ label: 'Yes' }, series] },
 };
-const respond = { label: 'Respond', children: { text: 'How?', hiddenParent: true, childActions: named('Accept') } };
+const respondAction = {
+  label: 'Respond',
+  children: { text: 'How?', hiddenParent: true, childActions: named('Accept') },
+};
 
 const open = (items: readonly MenuAction[]) => sheet.open({ items, callback, parentId: 'card_1' });
 
@@ -32,9 +35,9 @@ beforeEach(async () => {
   callback.mockReset();
   card = await show('div', { id: 'card_1', innerHTML: '<button class="card-contextual-actions">Menu</button>' });
   card.style.cssText = 'position: fixed; z-index: -1; top: 200px; left: 12px; width: 300px; height: 122px';
-  const placed = document.querySelector<ContextualActionSheetElement>('#contextualActionSheet');
-  if (!placed) throw new Error('The page has no card menu');
-  sheet = placed;
+  const pageSheet = document.querySelector<ContextualActionSheetElement>('#contextualActionSheet');
+  if (!pageSheet) throw new Error('The page has no card menu');
+  sheet = pageSheet;
 });
 
 it('shows four actions at once, but three of five and the rest on demand', async () => {
@@ -71,7 +74,7 @@ it('moves up if a question needs more room than the menu', async () => {
   vi.stubGlobal('innerHeight', 600);
   card.style.top = '570px';
   card.style.width = '160px';
-  open([{ ...remove, children: { ...remove.children, text: 'This cannot be undone. '.repeat(5) } }]);
+  open([{ ...deleteAction, children: { ...deleteAction.children, text: 'This cannot be undone. '.repeat(5) } }]);
   await press('Delete');
   const list = document.querySelector('.contextual-action-sheet-item-container');
   await vi.waitFor(() => {
@@ -82,30 +85,30 @@ it('moves up if a question needs more room than the menu', async () => {
 });
 
 it('returns a plain copy of the parent action, with the chosen child', async () => {
-  const live = { ...remove, run() {}, busy: observable(false) };
-  open([live]);
+  const actionWithObservable = { ...deleteAction, run() {}, busy: observable(false) };
+  open([actionWithObservable]);
   await press('Delete');
   await expectRows('Delete', 'Sure?', 'Yes', 'Series');
   await press('Series');
   await expectRows('Delete', 'Sure?', 'All', 'Later ones');
   await press('All');
-  expect(callback.mock.calls).toEqual([[{ ...remove, childActionSelected: { label: 'All', icon: 'edit' } }]]);
+  expect(callback.mock.calls).toEqual([[{ ...deleteAction, childActionSelected: { label: 'All', icon: 'edit' } }]]);
   expect(gestures()).toMatchObject([{ type: 'contextual_parent_action_selection', ACTION: 'delete' }]);
 });
 
-it('hides a parent action that asks for it, but not the question of the next one', async () => {
-  open([respond, remove]);
+it('leaves out a parent action with `hiddenParent`, but not the next one that asks a question', async () => {
+  open([respondAction, deleteAction]);
   await press('Respond');
   await expectRows('Accept');
   sheet.close();
-  open([respond, remove]);
+  open([respondAction, deleteAction]);
   await press('Delete');
   await expectRows('Delete', 'Sure?', 'Yes', 'Series');
 });
 
 it('shows the question of a choice below a hidden parent', async () => {
   const children = { text: 'Sure?', childActions: named('Yes', 'No') };
-  open([{ ...remove, children: { hiddenParent: true, childActions: [{ label: 'Whole series', children }] } }]);
+  open([{ ...deleteAction, children: { hiddenParent: true, childActions: [{ label: 'Whole series', children }] } }]);
   await press('Delete');
   await expectRows('Whole series');
   await press('Whole series');

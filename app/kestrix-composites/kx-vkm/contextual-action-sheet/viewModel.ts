@@ -25,13 +25,17 @@ interface Placement {
  * Places the menu at its card's top edge. If the card is partly scrolled out of the window, the menu moves only far
  * enough to show its first row and `rows` entries.
  */
-function placeMenu(cardTop: number, rows: number, room: { readonly top: number; readonly bottom: number }): Placement {
-  const top = Math.max(room.top, Math.min(cardTop, room.bottom - headRoom - rows * rowHeight));
-  return { top, maxListHeight: room.bottom - top - headRoom };
+function placeMenu(
+  cardTop: number,
+  rows: number,
+  visibleArea: { readonly top: number; readonly bottom: number },
+): Placement {
+  const top = Math.max(visibleArea.top, Math.min(cardTop, visibleArea.bottom - headRoom - rows * rowHeight));
+  return { top, maxListHeight: visibleArea.bottom - top - headRoom };
 }
 
 /** Maximum number of rows at first. With more actions, the last row shows the rest. */
-const firstRows = 4;
+const maxInitialRows = 4;
 
 const entrySelector = 'button.contextual-action-sheet-item';
 
@@ -52,11 +56,11 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
   /**
    * The action whose question is shown above the choices: the parent, or one of its choices that asks another question.
    */
-  readonly asking = observable<MenuAction | undefined>(undefined);
+  readonly askingAction = observable<MenuAction | undefined>(undefined);
 
   readonly entries = computed(() => {
     if (this.parentAction.value) return this.childActions.value;
-    return this.showMore.value ? this.items.value.slice(0, firstRows - 1) : this.items.value;
+    return this.showMore.value ? this.items.value.slice(0, maxInitialRows - 1) : this.items.value;
   });
 
   /** Deleting can't be undone. The codes for recurring appointments have the same ending. */
@@ -80,7 +84,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     this.closeSheet();
   };
 
-  readonly keepTap = (event: Event) => event.stopPropagation();
+  readonly stopTap = (event: Event) => event.stopPropagation();
 
   /** Arrow keys reach all entries. Tab skips the first one, which has the focus when the menu opens. */
   readonly handleKey = (event: KeyboardEvent) => followArrowKeys(event, this.#entryElements);
@@ -89,7 +93,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     logGesture(CONTEXTUAL_ACTION_SHOW_MORE);
     this.showMore.value = false;
     this.#popup?.markContentChanged();
-    this.#focusSoon(() => this.#entryElements[firstRows - 1]);
+    this.#focusSoon(() => this.#entryElements[maxInitialRows - 1]);
   };
 
   readonly pick = (_event: Event, { data: action }: { readonly data: MenuAction }): void => {
@@ -98,7 +102,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     const parent = this.parentAction.value;
     if (action.children) {
       if (!parent) logGesture(CONTEXTUAL_PARENT_ACTION_SELECTION, undefined, { ACTION: action.name });
-      this.#ask(action, action.children, parent);
+      this.#showQuestion(action, action.children, parent);
       this.#popup.show();
       requestAnimationFrame(() => this.#makeRoom());
       return;
@@ -118,7 +122,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
       focusSelector: entrySelector,
       canLeave: () => true,
       leave: this.cancel,
-      closed: () => this.#forget(),
+      closed: () => this.#clear(),
     });
     addEventListener('resize', this.#stayAtCard);
   }
@@ -140,7 +144,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     this.#parentId = params.parentId;
     this.title.value = params.title ?? '';
     this.#setItems(params.items);
-    this.#anchor();
+    this.#placeAtCard();
     this.#panel?.classList.remove('swing-out-top-bck');
     this.#panel?.classList.add('swing-in-top-bck', 'sheet-open');
     this.#popup?.show();
@@ -157,39 +161,43 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
 
   /** The card moves when the phone is rotated. */
   readonly #stayAtCard = (): void => {
-    if (this.#popup?.isWanted) this.#anchor();
+    if (this.#popup?.isWanted) this.#placeAtCard();
   };
 
   get #entryElements(): readonly HTMLElement[] {
     return [...(this.#panel?.querySelectorAll<HTMLElement>(entrySelector) ?? [])];
   }
 
-  #ask(action: MenuAction, { childActions, text, hiddenParent }: MenuChildren, parent: MenuAction | undefined): void {
+  #showQuestion(
+    action: MenuAction,
+    { childActions, text, hiddenParent }: MenuChildren,
+    parent: MenuAction | undefined,
+  ): void {
     batch(() => {
       this.childActions.value = childActions;
       this.parentAction.value = parent ?? action;
-      if (parent && text) this.asking.value = { ...action, icon: parent.icon };
-      else if (!parent && !hiddenParent) this.asking.value = action;
+      if (parent && text) this.askingAction.value = { ...action, icon: parent.icon };
+      else if (!parent && !hiddenParent) this.askingAction.value = action;
     });
   }
 
   #setItems(items: readonly MenuAction[]): void {
     batch(() => {
       this.items.value = copyPlainData(items);
-      this.showMore.value = items.length > firstRows;
+      this.showMore.value = items.length > maxInitialRows;
       this.parentAction.value = undefined;
-      this.asking.value = undefined;
+      this.askingAction.value = undefined;
     });
   }
 
   /** Places the menu over its card, or at the lower edge of the window if there's no card. */
-  #anchor(): void {
+  #placeAtCard(): void {
     const list = this.#panel?.lastElementChild;
     if (!this.#frame || !this.#panel || !(list instanceof HTMLElement)) return;
     const card =
       document.getElementById(this.#parentId)?.getBoundingClientRect() ?? new DOMRect(0, innerHeight, innerWidth, 0);
     const items = this.items.value;
-    const rows = items.some(({ children }) => children) ? firstRows : Math.min(items.length, firstRows);
+    const rows = items.some(({ children }) => children) ? maxInitialRows : Math.min(items.length, maxInitialRows);
     const safeTop = Number.parseFloat(getComputedStyle(this.#frame).paddingTop) || 0;
     const { top, maxListHeight } = placeMenu(card.top, rows, { top: safeTop, bottom: innerHeight });
     Object.assign(this.#panel.style, {
@@ -219,7 +227,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
   }
 
   /** Removes the record's data from the page. */
-  #forget(): void {
+  #clear(): void {
     this.#panel?.classList.remove('sheet-open');
     this.title.value = '';
     this.#setItems([]);

@@ -21,7 +21,7 @@ export class FilePreviewViewModel implements ViewModel<FilePreviewProperties> {
     context.element.classList.add('kx-vkm-component');
   }
 
-  get shown(): string {
+  get previewKind(): string {
     const { kind, url } = this.context.properties;
     return previewedKinds.has(kind) && url && !this.#isUnreadable.value ? kind : 'file';
   }
@@ -30,7 +30,7 @@ export class FilePreviewViewModel implements ViewModel<FilePreviewProperties> {
     if (property === 'url') this.#isUnreadable.value = false;
   }
 
-  giveUp(): void {
+  markUnreadable(): void {
     this.#isUnreadable.value = true;
   }
 }

@@ -2,11 +2,11 @@ import type { ChildAction, ContextualAction } from '../../../layout/contextualAc
 import type { FilledField } from '../../../layout/layoutField.ts';
 
 /** An action of the record, or a choice that an action offers. */
-export type Offered = ContextualAction | ChildAction;
+export type OfferedAction = ContextualAction | ChildAction;
 
-export const plainEdit = { name: 'edit', value: 'EDIT', type: 'regular' } as const;
+export const editAction = { name: 'edit', value: 'EDIT', type: 'regular' } as const;
 
-export type HeaderAction = (Offered | typeof plainEdit) & {
+export type HeaderAction = (OfferedAction | typeof editAction) & {
   /** Only set for a choice. `value` is then the code of the action that offered it. */
   readonly childActionSelected?: { readonly id: string; readonly value: string };
 };
@@ -39,7 +39,7 @@ export function sortActions(actions: readonly ContextualAction[]): HeaderActions
  * Splits the id of a choice: "apptRecurEdit.series" is the choice SERIES of the action APPTRECUREDIT. Returns a copy,
  * so that the layout's action doesn't change.
  */
-export function toHeaderAction(picked: Offered): HeaderAction {
+export function toHeaderAction(picked: OfferedAction): HeaderAction {
   if (!('id' in picked)) return picked;
   const [value, choice] = picked.id.toUpperCase().split('.');
   if (value === undefined || choice === undefined) return picked;

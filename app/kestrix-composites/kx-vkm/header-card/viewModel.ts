@@ -27,10 +27,10 @@ import { FavoritesSwitch } from '../shared/favoritesSwitch.ts';
 import { gaugeValueOf } from '../shared/gaugeConfig.ts';
 import { getInitials } from '../shared/initials.ts';
 import {
+  editAction,
   type HeaderAction,
-  type Offered,
+  type OfferedAction,
   type PrimaryActionSelectionDetail,
-  plainEdit,
   sortActions,
   toHeaderAction,
 } from './headerActions.ts';
@@ -112,15 +112,15 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
     field !== undefined && this.hasValue(field) && unwrap(field.value) !== false && !isFlagOff(field);
 
   /** True for texts such as "open in 3 deals", which continue an amount. */
-  readonly readsOn = (field: LayoutField | undefined): boolean => field?.rawDisplayType === 'openDeals';
+  readonly continuesAmount = (field: LayoutField | undefined): boolean => field?.rawDisplayType === 'openDeals';
 
   connected(): void {
     this.showAvatar.value = Boolean(this.context.properties.avatarItem?.rendered);
-    this.#takeActions();
+    this.#updateActions();
   }
 
   propertyChanged({ property }: ViewModelPropertyChange): void {
-    if (property === 'primaryActions') this.#takeActions();
+    if (property === 'primaryActions') this.#updateActions();
   }
 
   collapse(): void {
@@ -142,9 +142,9 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
   edit(): void {
     const { editActions } = this.actions.peek();
     if (editActions.length > 0) {
-      this.#offer(editActions);
+      this.#showActions(editActions);
     } else {
-      this.#raiseAction(plainEdit);
+      this.#raiseAction(editAction);
       logGesture(HEADER_EDIT_ACTION, this.#objectName);
     }
   }
@@ -152,7 +152,7 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
   openActions(event: Event): void {
     event.stopPropagation();
     logGesture(HEADER_OPEN_PRIMARY_ACTIONS, this.#objectName);
-    this.#offer(this.actions.peek().filteredActions);
+    this.#showActions(this.actions.peek().filteredActions);
   }
 
   toggleFavorite(event: Event): void {
@@ -180,23 +180,23 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
     return this.context.properties.objectTitle?.name;
   }
 
-  #takeActions(): void {
+  #updateActions(): void {
     const { element, properties } = this.context;
     if (properties.primaryActions) this.actions.value = sortActions(properties.primaryActions);
     element.classList.toggle('no-filtered-actions', this.actions.peek().filteredActions.length === 0);
   }
 
-  #offer(items: readonly Offered[], description?: string): void {
+  #showActions(items: readonly OfferedAction[], description?: string): void {
     openActionSheet({ items, description, callback: (picked) => this.#select(picked) });
   }
 
-  #select(picked: Offered | null): void {
+  #select(picked: OfferedAction | null): void {
     if (!picked) {
       logGesture(HEADER_ACTION_CLOSE, this.#objectName);
       return;
     }
     logGesture(HEADER_PRIMARY_ACTION_SELECTION, picked.name ?? ('id' in picked ? picked.id : undefined));
-    if (picked.children) this.#offer(picked.children.childActions, picked.children.text);
+    if (picked.children) this.#showActions(picked.children.childActions, picked.children.text);
     else this.#raiseAction(toHeaderAction(picked));
   }
 

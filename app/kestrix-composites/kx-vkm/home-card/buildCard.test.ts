@@ -11,7 +11,7 @@ import { companyNewsCard, reportChartCard } from './otherCards.ts';
 
 useOfflineApp();
 
-const countIn = (currency: string) =>
+const useCurrency = (currency: string) =>
   services.UserSettingsProvider.getInstance().setUserSettings({
     UserName: 'kim',
     ProfileOptions: currency && `QHT_COMMON_CORPORATE_CURRENCY:${currency}`,
@@ -19,14 +19,19 @@ const countIn = (currency: string) =>
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 10, 8, 52) });
-  countIn('EUR');
+  useCurrency('EUR');
 });
 afterEach(() => vi.useRealTimers());
 
-async function cardOf(cardSetting: CardSetting, records: readonly Values[], page: CardPage = {}, more: CardData = {}) {
+async function cardOf(
+  cardSetting: CardSetting,
+  records: readonly Values[],
+  page: CardPage = {},
+  otherData: CardData = {},
+) {
   const { resource } = cardSetting;
   const rows = await Promise.all(records.map((values) => sampleRecord(resource, values)));
-  const data = { cardSetting, rows: { rows, querySuccessful: true, ...page }, ...more };
+  const data = { cardSetting, rows: { rows, querySuccessful: true, ...page }, ...otherData };
   const lovData = { ActivityTypeCode: [{ LookupCode: 'CALL', Meaning: 'Phone call' }] };
   return buildCard({ data }, { resourceName: resource, lovData });
 }
@@ -50,7 +55,7 @@ test.each<[string, string, CardSetting, CardPage, string | undefined, string]>([
   ['stays 0 after a failed query', 'EUR', pipeline, { querySuccessful: false }, '0', '3 open opportunities'],
   ['ignores other fields', 'EUR', { ...pipeline, aggregationField: [] }, {}, undefined, '3 open opportunities'],
 ])('the pipeline %s', async (_, currency, setting, page, amount, count) => {
-  countIn(currency);
+  useCurrency(currency);
   const card = await cardOf(setting, deals, page);
   expect((await card?.lookUpAmount?.()) ?? card?.primary?.value).toBe(amount);
   expect(card).toMatchObject({
@@ -79,9 +84,9 @@ test.each<[CardSetting, number, CardPage, object]>([
   ],
   [budget, 2, { aggregations: sums }, { primary: { value: '123.45' } }],
   [budget, 2, {}, { primary: { value: '0' } }],
-])('a custom card %j with %i rows and the page %j', async (setting, length, page, shown) => {
+])('a custom card with the setting %j, %i rows and the page %j', async (setting, length, page, expected) => {
   const records = Array.from({ length }, () => ({}));
-  expect(await cardOf(setting, records, page)).toMatchObject(shown);
+  expect(await cardOf(setting, records, page)).toMatchObject(expected);
 });
 
 test('the pipeline of a saved search shows the search service’s sum', async () => {
@@ -99,7 +104,7 @@ test.each([
   expect(formatAmount('123.45', field, currency)).toBe(text);
 });
 
-const due = (...days: readonly number[]) => days.map((day) => ({ DueDate: `2026-03-${day}` }));
+const tasksDue = (...days: readonly number[]) => days.map((day) => ({ DueDate: `2026-03-${day}` }));
 
 test.each([
   ['[$sysdate+6]', 'next 7 days'],
@@ -108,7 +113,7 @@ test.each([
   [undefined, 'due later'],
 ])('tasks up to %s are counted as "%s", and screen readers skip empty groups', async (value, later) => {
   const setting = { resource: 'tasks', ...(value && { dynamicParams: [{ id: 'DueDate', value }] }) };
-  const card = await cardOf(setting, due(10, 11, 12, 13));
+  const card = await cardOf(setting, tasksDue(10, 11, 12, 13));
   expect(card?.counts?.map(({ value, label }) => `${value} ${label}`)).toEqual([
     '1 due today',
     '0 past due',
@@ -120,7 +125,7 @@ test.each([
 test('completed tasks leave nothing to open, and a group can be hidden', async () => {
   const done = await cardOf({ resource: 'tasks' }, [{ DueDate: '2026-03-10', StatusCode: 'COMPLETE' }]);
   expect(done).toMatchObject({ title: 'No tasks are due', counts: [], noRecords: true });
-  const card = await cardOf({ resource: 'tasks', renderDuePast: false }, due(11));
+  const card = await cardOf({ resource: 'tasks', renderDuePast: false }, tasksDue(11));
   expect(card?.title).toBe('Nothing is due today');
   expect(card?.counts?.map(({ label }) => label)).toEqual(['due today', 'due later']);
 });
@@ -177,6 +182,6 @@ test.each([
   [{ id: 7 }, false, false, { header: '', title: 'No connection', label: '' }],
   [report, true, true, { icon: 'chart_bar', title: 'Stages', label: 'Chart of Stages' }],
   [report, true, false, { subtitle: 'This report found nothing.' }],
-])('a report without its chart (%#)', (item, isOnline, showHideView, shown) => {
-  expect(reportChartCard(item, isOnline, showHideView)).toMatchObject(shown);
+])('shows a report without its chart (case %#)', (item, isOnline, showHideView, expected) => {
+  expect(reportChartCard(item, isOnline, showHideView)).toMatchObject(expected);
 });

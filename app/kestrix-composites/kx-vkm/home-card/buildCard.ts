@@ -14,8 +14,8 @@ export interface CardContext {
 }
 
 /** Returns undefined if there's nothing to show. Rejects if the application definition lacks the record type. */
-export async function buildCard(item: HomeCardItem, surroundings: CardContext): Promise<Card | undefined> {
-  const { resourceName, cardSetting, lovData, showHideView = false } = surroundings;
+export async function buildCard(item: HomeCardItem, context: CardContext): Promise<Card | undefined> {
+  const { resourceName, cardSetting, lovData, showHideView = false } = context;
   const { data = {} } = item;
   const resource = data.cardSetting?.resource ?? resourceName;
   if (resourceName === 'visualization') return reportChartCard(item, util.Utility.isOnline(), showHideView);

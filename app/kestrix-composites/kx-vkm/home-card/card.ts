@@ -56,4 +56,4 @@ export interface Card {
 
 export const textOf = (value: unknown) => (isEmpty(value) ? '' : String(value));
 
-export const listOf = (...texts: readonly string[]) => texts.filter(Boolean).join(', ');
+export const joinTexts = (...texts: readonly string[]) => texts.filter(Boolean).join(', ');

@@ -24,13 +24,13 @@ async function itemOf(cardSetting: CardSetting, ...records: readonly Values[]): 
 
 function show(properties: HomeCardProperties) {
   const card = Object.assign(document.createElement('kx-vkm-home-card'), properties);
-  const raised: unknown[] = [];
+  const eventDetails: unknown[] = [];
   for (const type of ['cardAction', 'cardButtonAction']) {
-    card.addEventListener(type, (event) => event instanceof CustomEvent && raised.push(event.detail));
+    card.addEventListener(type, (event) => event instanceof CustomEvent && eventDetails.push(event.detail));
   }
   host.replaceChildren(card);
   document.body.append(host);
-  return { card, raised, text: expect.poll(() => card.textContent, { timeout: 10_000 }) };
+  return { card, raised: eventDetails, text: expect.poll(() => card.textContent, { timeout: 10_000 }) };
 }
 
 const press = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name }));
@@ -64,9 +64,9 @@ test('without an appointment, only the link opens the calendar; the meaning of a
   await text.toContain('Phone call');
   await press('See all appointments');
   await press(/^Appointments that need attention card/);
-  const head = { type: 'appointments', header: 'Appointments' };
-  const all = { ...head, renderList: true };
-  expect(raised).toEqual([all, all, { ...head, card: setting }]);
+  const commonDetail = { type: 'appointments', header: 'Appointments' };
+  const listDetail = { ...commonDetail, renderList: true };
+  expect(raised).toEqual([listDetail, listDetail, { ...commonDetail, card: setting }]);
 });
 
 const suggestions = { resource: 'salesSuggestions' };

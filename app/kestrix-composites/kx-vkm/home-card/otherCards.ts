@@ -45,12 +45,12 @@ export const listCard = ({ label = '', icon }: CardData, resource: string): Card
 export function suggestionCard(data: CardData, showHideView: boolean): Card | undefined {
   const [suggestion] = readOpenSuggestions(rowsOf(data));
   const type = 'salesSuggestions';
-  const head = { type, icon: iconMapping.salesSuggestions, header: say('labels.recommendation') };
+  const commonMembers = { type, icon: iconMapping.salesSuggestions, header: say('labels.recommendation') };
   if (!suggestion) {
-    return showHideView ? { ...head, label: '', title: say('home.PERSONALIZE_HOME_NO_RECO') } : undefined;
+    return showHideView ? { ...commonMembers, label: '', title: say('home.PERSONALIZE_HOME_NO_RECO') } : undefined;
   }
   return {
-    ...head,
+    ...commonMembers,
     label: say('accessibility.SUGGESTION_CARD'),
     title: suggestion.subject,
     subtitle: suggestion.reason,
@@ -68,11 +68,12 @@ export function companyNewsCard(
   showHideView: boolean,
 ): Card | undefined {
   const header = findTranslation(setting?.labelIds?.header ?? 'home.COMPANY_NEWS') ?? '';
-  const head = { type: 'lumafact', icon: 'news', header, label: '' };
+  const commonMembers = { type: 'lumafact', icon: 'news', header, label: '' };
   const [first] = shapeLumafactData(homeObject?.data);
-  if (!first) return showHideView ? { ...head, title: say('home.PERSONALIZE_HOME_LUMAFACT_NO_NEWS') } : undefined;
+  if (!first)
+    return showHideView ? { ...commonMembers, title: say('home.PERSONALIZE_HOME_LUMAFACT_NO_NEWS') } : undefined;
   return {
-    ...head,
+    ...commonMembers,
     link: say('home.LUMAFACT_VIEW_ALL', homeObject?.data?.entries?.length),
     news: {
       company: textOf(OrganizationName),
@@ -104,11 +105,11 @@ export function reportChartCard(item: ReportChartItem, isOnline: boolean, showHi
   const configuration = item.chartConfiguration?.peek();
   const name = textOf(configuration?.ReportConfigName);
   const code = textOf(configuration?.ChartType);
-  const word = chartLookup[code];
+  const typeName = chartLookup[code];
   const card = {
     type: 'visualization',
-    icon: word && iconMapping.dataVisualizationConfigs.ChartType[code.toLowerCase()],
-    header: word ? `${word} Chart` : '',
+    icon: typeName && iconMapping.dataVisualizationConfigs.ChartType[code.toLowerCase()],
+    header: typeName ? `${typeName} Chart` : '',
     label: name && say('accessibility.VISUALIZATION_CHART', name),
     title: name,
   };

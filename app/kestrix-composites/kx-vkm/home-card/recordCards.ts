@@ -6,18 +6,18 @@ import { groupTasks } from '../../../templates/taskGroups.ts';
 import type { EntityDetails } from '../../../userAccess/entityDetails.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { getAggregatedValue, getFormattedAmount, getOpenOpportunityPipelineAmount } from './amounts.ts';
-import { type Appointment, type Card, listOf, textOf } from './card.ts';
+import { type Appointment, type Card, joinTexts, textOf } from './card.ts';
 import { type CardData, type CardLists, type CardSetting, hasMore, rowsOf } from './item.ts';
 
-type Place = 'header' | 'title' | 'footer';
+type TextPlace = 'header' | 'title' | 'footer';
 type Labels = Pick<model.TypeDefinition, 'label' | 'labelSingular'>;
 
 const pipelineKeys = { header: 'home.PIPELINE', title: 'home.PIPELINE_TITLE', footer: 'home.OPEN_PIPELINE' } as const;
 
 /** Returns an empty text, never the key, if the company hasn't written this text. */
-function findOwnText(place: Place, resource: string, setting: CardSetting | undefined): string {
-  const usual = resource === 'opportunities' ? pipelineKeys[place] : `home.${setting?.id}_${place}_c`;
-  return findTranslation(setting?.labelIds?.[place] ?? usual) ?? '';
+function findText(place: TextPlace, resource: string, setting: CardSetting | undefined): string {
+  const defaultKey = resource === 'opportunities' ? pipelineKeys[place] : `home.${setting?.id}_${place}_c`;
+  return findTranslation(setting?.labelIds?.[place] ?? defaultKey) ?? '';
 }
 
 function getCountMessage(data: CardData, { label, labelSingular }: Labels): string {
@@ -48,10 +48,10 @@ function amountCard(data: CardData, resource: string, count: string): Omit<Card,
   return {
     type: resource,
     icon: iconMapping.entities[resource],
-    header: findOwnText('header', resource, setting),
-    title: findOwnText('title', resource, setting),
+    header: findText('header', resource, setting),
+    title: findText('title', resource, setting),
     noRecords: rowsOf(data).length === 0 && !hasMore(data),
-    primary: { value: amount?.value, label: findOwnText('footer', resource, setting), count },
+    primary: { value: amount?.value, label: findText('footer', resource, setting), count },
     lookUpAmount: page?.querySuccessful ? amount?.lookUp : undefined,
   };
 }
@@ -60,7 +60,7 @@ export function pipelineCard(data: CardData): Card {
   const count = getCountMessage(data, openOpportunities());
   return {
     ...amountCard(data, 'opportunities', count),
-    label: listOf(say('accessibility.PIPELINE_CARD'), count),
+    label: joinTexts(say('accessibility.PIPELINE_CARD'), count),
   };
 }
 
@@ -72,7 +72,7 @@ export function customCard(data: CardData, resource: string, labels: Labels): Ca
   const count = getCountMessage(data, isPipeline ? openOpportunities() : labels);
   const card = amountCard(data, resource, data.cardSetting?.renderCount ? count : '');
   const name = isPipeline ? say('accessibility.PIPELINE_CARD') : card.header;
-  return { ...card, label: listOf(name, card.title ?? '', count) };
+  return { ...card, label: joinTexts(name, card.title ?? '', count) };
 }
 
 /** A query for "[$sysdate+6]" covers seven days, including today. */
@@ -113,7 +113,7 @@ export function tasksCard(
     type: 'tasks',
     icon: icon ?? iconMapping.entities.tasks,
     header: translateLabelId(setting?.labelIds?.header ?? 'home.TASK'),
-    label: listOf(say('accessibility.TASKS_CARD'), title, ...messages),
+    label: joinTexts(say('accessibility.TASKS_CARD'), title, ...messages),
     title,
     noRecords,
     counts,
@@ -145,7 +145,7 @@ export function appointmentsCard(data: CardData, lists?: CardLists): Card {
     type: 'appointments',
     icon: iconMapping.entities.appointments,
     header: say('home.APPOINTMENT'),
-    label: listOf(say('accessibility.APPOINTMENTS_CARD'), message),
+    label: joinTexts(say('accessibility.APPOINTMENTS_CARD'), message),
     noRecords: !row,
     link: say(row || data.totalCount ? 'home.APPOINTMENT_LINK' : 'home.APPOINTMENT_NONE_LINK'),
     ...(row ? { appointment: readAppointment(row, lists) } : { title: message }),

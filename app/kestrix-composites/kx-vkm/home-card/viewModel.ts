@@ -44,7 +44,7 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
   /** Charts read their data when they're added to the page, so new data needs a new element. */
   readonly charts = computed(() => (this.card.value.chart ? [this.card.value.chart] : []));
   readonly itemKey = computed(() => this.card.value.itemKey);
-  readonly opens = computed(() => !this.card.value.noRecords && !typesWithOwnButtons.includes(this.card.value.type));
+  readonly canOpen = computed(() => !this.card.value.noRecords && !typesWithOwnButtons.includes(this.card.value.type));
   readonly translate = say;
 
   #resourceName: string | undefined;
@@ -144,9 +144,9 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
     }
   }
 
-  #raiseCardAction(more: Pick<HomeCardEvents['cardAction'], 'card' | 'renderList'>): void {
+  #raiseCardAction(extraDetail: Pick<HomeCardEvents['cardAction'], 'card' | 'renderList'>): void {
     const { type, header } = this.card.value;
-    this.#raise('cardAction', { type, header, ...more });
+    this.#raise('cardAction', { type, header, ...extraDetail });
   }
 
   #raise<Type extends keyof HomeCardEvents>(type: Type, detail: HomeCardEvents[Type]): void {

@@ -43,7 +43,7 @@ abstract class InfoCardViewModel implements ViewModel<InfoIconCardProperties> {
     return { [`${this.variant}-items-container`]: true, collapsed: Boolean(this.context.properties.collapse) };
   }
 
-  get cut(): string {
+  get truncateClass(): string {
     return this.context.properties.collapse ? 'kx-vkm-multi-truncate' : '';
   }
 
@@ -52,13 +52,13 @@ abstract class InfoCardViewModel implements ViewModel<InfoIconCardProperties> {
   }
 
   /** Whether a flag is set. */
-  holds(field: LayoutField): boolean {
+  isSet(field: LayoutField): boolean {
     const value = unwrap(field.value);
     return value === true || value === 'true';
   }
 
   isListed(field: LayoutField): boolean {
-    return isFlag(field) ? this.holds(field) : !isEmpty(unwrap(field.value));
+    return isFlag(field) ? this.isSet(field) : !isEmpty(unwrap(field.value));
   }
 
   valueClasses(field: LayoutField): string {
@@ -85,7 +85,7 @@ export class infoColumnCardViewModel extends InfoCardViewModel {
 export class infoRowCardViewModel extends InfoCardViewModel {
   readonly variant = 'info-row';
 
-  override holds(field: LayoutField): boolean {
+  override isSet(field: LayoutField): boolean {
     return unwrap(field.value) === true;
   }
 }

@@ -30,20 +30,20 @@ describe('an address', () => {
     'addressItemValueChange',
     { changedItem: { name, value }, addressFields: [...addressFields, 'Country'] },
   ];
-  const usualParts = ['Address1', 'State', 'City', 'PostalCode'];
+  const defaultParts = ['Address1', 'State', 'City', 'PostalCode'];
 
   it('shows the default fields offline, and sets the default country with the first change', async () => {
     phone().network.goOffline();
     const [first, second] = [makeAddress({}), makeAddress({ Country: 'IE', City: 'Cork', Province: 'Munster' })];
     const events = collectEvents(await show('kx-vkm-input-address', { items: first }), 'addressItemValueChange');
-    await expect.poll(labels).toEqual(['Country', ...usualParts]);
+    await expect.poll(labels).toEqual(['Country', ...defaultParts]);
     await expect.element(box('Country')).toHaveValue('United States');
     expect([events, first[0]?.value.peek()]).toEqual([[], undefined]);
     await userEvent.fill(box('City'), 'Fresno');
     await userEvent.tab();
     expect(events.slice(0, 2)).toEqual([
-      change('Country', 'US', ...usualParts),
-      change('City', 'Fresno', ...usualParts),
+      change('Country', 'US', ...defaultParts),
+      change('City', 'Fresno', ...defaultParts),
     ]);
     const other = collectEvents(await show('kx-vkm-input-address', { items: second }), 'addressItemValueChange');
     expect([valuesOf(second), other]).toEqual([['IE', undefined, 'Cork', undefined, undefined, 'Munster'], []]);
@@ -60,7 +60,7 @@ describe('an address', () => {
     await userEvent.fill(box('Country'), 'ire');
     await press('Ireland');
     expect(valuesOf(items).filter(Boolean)).toEqual(['IE']);
-    expect(events.at(-1)).toEqual(change('Country', 'IE', ...usualParts));
+    expect(events.at(-1)).toEqual(change('Country', 'IE', ...defaultParts));
   });
 
   it('stays unchanged when another address on the page gets a new country', async () => {

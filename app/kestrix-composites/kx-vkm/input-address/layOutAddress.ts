@@ -41,8 +41,8 @@ export function layOutByFormat(
     if (!field) return [];
     field.hidden.value = false;
     field.mandatory.value = part.MandatoryFlag;
-    const named = { ...field, label: part.AttributeLabel || field.label };
-    return [part.GeographyType ? search.toPlaceField(named, part) : named];
+    const labelledField = { ...field, label: part.AttributeLabel || field.label };
+    return [part.GeographyType ? search.toPlaceField(labelledField, part) : labelledField];
   });
 }
 

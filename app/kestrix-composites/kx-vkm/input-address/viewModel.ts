@@ -49,11 +49,11 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
   readonly translate = say;
   /** Visible fields. The country and the address type are always the same objects, so that they keep the focus. */
   readonly fields = observable<readonly FormField[]>([]);
-  readonly isLoading = computed(() => this.fields.value.length <= this.#fixed.length);
+  readonly isLoading = computed(() => this.fields.value.length <= this.#fixedFields.length);
   readonly #country: FormField | undefined;
-  readonly #fixed: readonly FormField[];
+  readonly #fixedFields: readonly FormField[];
   /** The fields that depend on the country. */
-  readonly #parts: readonly FormField[];
+  readonly #countryFields: readonly FormField[];
   readonly #format = new CountryFormat((parts) => this.#layOut(parts));
   readonly #search = new PlaceSearch(
     () => this.#format.country,
@@ -65,14 +65,14 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
     const { items = [] } = context.properties;
     const [country, type] = ['Country', 'AddressType'].map((name) => items.find((field) => field.name === name));
     this.#country = country && toCountryField(country);
-    this.#fixed = [this.#country, type && withTypes(type)].filter((field) => field !== undefined);
-    this.#parts = items.filter((field) => !isFixed(field));
+    this.#fixedFields = [this.#country, type && withTypes(type)].filter((field) => field !== undefined);
+    this.#countryFields = items.filter((field) => !isFixed(field));
   }
 
   connected(): void {
     // The lists of places need the space above the keyboard.
     Runtime.current.platform.keyboard?.setResizeMode('native');
-    if (this.#country) this.#follow(countryOf(this.#country));
+    if (this.#country) this.#useCountry(countryOf(this.#country));
     else this.#layOut([]);
   }
 
@@ -91,8 +91,8 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
       }
       // Another country makes the old address invalid. Scripts and the server are exempt, since they set all fields
       // themselves.
-      if (isByUser) for (const field of this.#parts) if (!isEmpty(field.value.peek())) this.#write(field, null);
-      this.#follow(String(value));
+      if (isByUser) for (const field of this.#countryFields) if (!isEmpty(field.value.peek())) this.#write(field, null);
+      this.#useCountry(String(value));
       if (isByUser) this.#reportChange(name, value);
     } else if (isByUser) {
       this.#reportDefaultCountry();
@@ -103,15 +103,18 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
   }
 
   /** Shows only the country and the address type until the country's format is known. */
-  #follow(country: string): void {
-    hideAll(this.#parts);
-    this.fields.value = this.#fixed;
+  #useCountry(country: string): void {
+    hideAll(this.#countryFields);
+    this.fields.value = this.#fixedFields;
     this.#format.follow(country);
   }
 
   #layOut(parts: readonly AddressPart[]): void {
-    const shown = parts.length > 0 ? layOutByFormat(this.#parts, parts, this.#search) : layOutByDefault(this.#parts);
-    this.fields.value = [...this.#fixed, ...shown];
+    const visibleFields =
+      parts.length > 0
+        ? layOutByFormat(this.#countryFields, parts, this.#search)
+        : layOutByDefault(this.#countryFields);
+    this.fields.value = [...this.#fixedFields, ...visibleFields];
   }
 
   #reportDefaultCountry(): void {

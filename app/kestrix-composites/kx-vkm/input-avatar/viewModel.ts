@@ -17,11 +17,11 @@ export interface PictureDetail {
   readonly childName: string | undefined;
 }
 
-const choice = (value: PictureSource, icon: string, label: string) => ({ name: value, value, icon, label });
+const makeChoice = (value: PictureSource, icon: string, label: string) => ({ name: value, value, icon, label });
 
 export class InputAvatarViewModel {
   readonly translate = say;
-  readonly #taken = observable<ShownFile | undefined>(undefined);
+  readonly #newPicture = observable<ShownFile | undefined>(undefined);
 
   constructor(private readonly context: ViewModelContext<FieldProperties>) {
     context.element.classList.add('kx-vkm-component');
@@ -29,7 +29,7 @@ export class InputAvatarViewModel {
 
   /** The picture that the user has just taken, or the record's picture. */
   get picture(): string {
-    return this.#taken.value?.url ?? this.context.properties.item.imgValue?.value ?? '';
+    return this.#newPicture.value?.url ?? this.context.properties.item.imgValue?.value ?? '';
   }
 
   get isReadOnly(): boolean {
@@ -37,7 +37,7 @@ export class InputAvatarViewModel {
   }
 
   disconnected(): void {
-    this.#taken.peek()?.release();
+    this.#newPicture.peek()?.release();
   }
 
   chooseSource(event: Event): void {
@@ -45,19 +45,19 @@ export class InputAvatarViewModel {
     openActionSheet({
       title: say('contact.ADD_IMAGE'),
       items: [
-        choice('camera', 'camera', say('attachment.ATTACHMENT_TAKE_PHOTO_FROM_CAMERA')),
-        choice('gallery', 'library_image', say('attachment.ATTACHMENT_FROM_GALLERY')),
+        makeChoice('camera', 'camera', say('attachment.ATTACHMENT_TAKE_PHOTO_FROM_CAMERA')),
+        makeChoice('gallery', 'library_image', say('attachment.ATTACHMENT_FROM_GALLERY')),
       ],
-      callback: (chosen) => chosen && void this.#take(chosen.value),
+      callback: (chosen) => chosen && void this.#takePicture(chosen.value),
     });
   }
 
-  async #take(source: PictureSource): Promise<void> {
+  async #takePicture(source: PictureSource): Promise<void> {
     const url = await takePicture(source);
     if (!url) return;
-    const shown = await showDeviceFile(url);
-    this.#taken.peek()?.release();
-    this.#taken.value = shown;
+    const newPicture = await showDeviceFile(url);
+    this.#newPicture.peek()?.release();
+    this.#newPicture.value = newPicture;
     const { name, props } = this.context.properties.item;
     const title = url.slice(url.lastIndexOf('/') + 1);
     emitEvent<PictureDetail>(this.context.element, 'childDispatch', { name, url, title, childName: props.childName });

@@ -12,7 +12,7 @@ export class InputBooleanViewModel extends FormInput {
   }
 
   /** Read-only checkboxes would hide an unchecked option, and users couldn't tell "no" from a missing field. */
-  get answer(): string {
+  get readOnlyText(): string {
     return say(isTicked(this.item.value.value) ? 'labels.YES' : 'labels.NO');
   }
 

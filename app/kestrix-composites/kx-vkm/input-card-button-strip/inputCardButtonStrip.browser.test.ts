@@ -22,9 +22,12 @@ it.each([
   ['single', {}, ['B', 'B'], ['B', '(none)'], '(none)'],
   ['single', { disableDeselect: true }, ['A'], ['A'], 'A'],
   ['multi', {}, ['B', 'A', 'B'], ['A,B', 'B', '(none)'], 'A'],
-] as const)('in %s mode with %j, taps on %j report %j', async (mode, more, taps, expected, current) => {
+] as const)('in %s mode with %j, taps on %j report %j', async (mode, properties, taps, expected, current) => {
   const item = fieldOf('A');
-  const events = collectEvents(await show('kx-vkm-input-card-button-strip', { item, mode, ...more }), 'valueChange');
+  const events = collectEvents(
+    await show('kx-vkm-input-card-button-strip', { item, mode, ...properties }),
+    'valueChange',
+  );
   for (const code of taps) await tap(code);
   expect(events.map(([, detail]) => detail)).toEqual(
     expected.map((value) => ({ name: 'Kind', value, userActionUpdate: true })),

@@ -52,9 +52,9 @@ export class InputCardButtonStripViewModel extends FormInput<InputCardButtonStri
 
   #choose(code: unknown): void {
     const { value } = this.item;
-    const isTakenBack = value.peek() === code && !this.context.properties.disableDeselect;
-    this.chosen.value = isTakenBack ? [] : [code];
-    value.value = isTakenBack ? noChoice : code;
+    const isDeselected = value.peek() === code && !this.context.properties.disableDeselect;
+    this.chosen.value = isDeselected ? [] : [code];
+    value.value = isDeselected ? noChoice : code;
     this.#report(value.peek());
   }
 

@@ -9,19 +9,19 @@ export interface InputDateTimeProperties extends FieldProperties {
 
 /** The field contains a local time without a time zone. The form receives the corresponding instant. */
 export class InputDateTimeViewModel extends ParsedInput<InputDateTimeProperties> {
-  readonly #usualDateConverter = getDateConverter();
-  readonly #usualDateTimeConverter = getDateTimeConverter();
+  readonly #defaultDateConverter = getDateConverter();
+  readonly #defaultDateTimeConverter = getDateTimeConverter();
 
   get isDateOnly(): boolean {
     return this.item.dateOnly?.value ?? false;
   }
 
   get dateConverter(): ConverterLike {
-    return this.context.properties.converter?.dateConverter ?? this.#usualDateConverter;
+    return this.context.properties.converter?.dateConverter ?? this.#defaultDateConverter;
   }
 
   get dateTimeConverter(): ConverterLike {
-    return this.context.properties.converter?.dateTimeConverter ?? this.#usualDateTimeConverter;
+    return this.context.properties.converter?.dateTimeConverter ?? this.#defaultDateTimeConverter;
   }
 
   protected override toReportedValue(value: unknown): unknown {

@@ -7,9 +7,9 @@ export interface InputDateProperties extends FieldProperties {
 }
 
 export class InputDateViewModel extends ParsedInput<InputDateProperties> {
-  readonly #usualConverter = getDateConverter();
+  readonly #defaultConverter = getDateConverter();
 
   get converter(): ConverterLike {
-    return this.context.properties.converter?.dateConverter ?? this.#usualConverter;
+    return this.context.properties.converter?.dateConverter ?? this.#defaultConverter;
   }
 }

@@ -5,12 +5,12 @@ export interface InputEmailComboboxManyProperties extends FieldProperties {
   readonly lovData?: readonly string[];
 }
 
-const none: readonly string[] = [];
+const noAddresses: readonly string[] = [];
 
 export class InputEmailComboboxManyViewModel extends FormInput<InputEmailComboboxManyProperties> {
   get addresses(): readonly string[] {
     const value = this.item.value.value;
-    return Array.isArray(value) ? value : none;
+    return Array.isArray(value) ? value : noAddresses;
   }
 
   get suggestions() {

@@ -6,7 +6,7 @@ import type { FormEntry } from './formTypes.ts';
 const isPhone = (displayType: string) => displayType === 'phone' || displayType === 'mobile';
 
 /** Only these groups have an input for all their fields. Fields of other groups are edited separately. */
-const isEditedAsOne = ({ groupName, displayType }: FormField): boolean =>
+const isEditedInGroup = ({ groupName, displayType }: FormField): boolean =>
   groupName === 'Address' || isPhone(displayType.peek());
 
 function makeGroup(groupName: string, items: readonly FormField[], itemIndex: number): FormFieldGroup {
@@ -26,7 +26,10 @@ const isSame = (group: FormFieldGroup, items: readonly FormField[]) =>
   group.items.length === items.length && items.every((field, index) => field === group.items[index]);
 
 /** Puts the fields of a group together, in the place of the first one. An unchanged group stays the same object. */
-export function groupFields(fields: readonly FormField[], before: readonly FormEntry[] = []): readonly FormEntry[] {
+export function groupFields(
+  fields: readonly FormField[],
+  previousEntries: readonly FormEntry[] = [],
+): readonly FormEntry[] {
   const groups = new Map<string, FormField[]>();
   const entries: (FormField | FormField[])[] = [];
   for (const field of fields) {
@@ -34,17 +37,19 @@ export function groupFields(fields: readonly FormField[], before: readonly FormE
     const group = groupName && groups.get(groupName);
     if (group) {
       group.push(field);
-    } else if (groupName && isEditedAsOne(field)) {
-      const started = [field];
-      groups.set(groupName, started);
-      entries.push(started);
+    } else if (groupName && isEditedInGroup(field)) {
+      const newGroup = [field];
+      groups.set(groupName, newGroup);
+      entries.push(newGroup);
     } else {
       entries.push(field);
     }
   }
   return entries.map((entry, index) => {
     if (!Array.isArray(entry)) return entry;
-    const kept = before.find((other): other is FormFieldGroup => 'items' in other && isSame(other, entry));
-    return kept ?? makeGroup(entry[0]?.groupName ?? '', entry, index);
+    const unchangedGroup = previousEntries.find(
+      (other): other is FormFieldGroup => 'items' in other && isSame(other, entry),
+    );
+    return unchangedGroup ?? makeGroup(entry[0]?.groupName ?? '', entry, index);
   });
 }

@@ -6,8 +6,8 @@ import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
-const fieldOf = (displayType: string, value: unknown, more: Parameters<typeof makeField>[2] = {}) =>
-  makeField(displayType, value, { displayType: observable(displayType), ...more });
+const fieldOf = (displayType: string, value: unknown, properties: Parameters<typeof makeField>[2] = {}) =>
+  makeField(displayType, value, { displayType: observable(displayType), ...properties });
 
 const stages = observableArray<unknown>([
   { LookupCode: 'OPEN', Meaning: 'Open' },

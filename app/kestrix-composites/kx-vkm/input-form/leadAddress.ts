@@ -45,7 +45,7 @@ export class LeadAddress {
     items: readonly FormField[],
     private readonly onChange: (name: string, value: unknown) => void,
   ) {
-    this.fields = observable(items.map((field) => (field.name === countryName ? toCountry(field) : field)));
+    this.fields = observable(items.map((field) => (field.name === countryName ? toCountrySelect(field) : field)));
     this.#country = this.fields.peek().find(({ name }) => name === countryName);
     if (this.#country) this.#format.follow(countryOf(this.#country));
   }
@@ -61,11 +61,11 @@ export class LeadAddress {
   change({ name, value, rowValue, userActionUpdate }: ValueChangeDetail): void {
     const isByUser = userActionUpdate !== false;
     if (name === countryName) {
-      const isOther = !isEmpty(value) && value !== this.#format.country;
-      if (isOther && isByUser) this.#clear();
-      if (isOther) this.#format.follow(String(value));
+      const isNewCountry = !isEmpty(value) && value !== this.#format.country;
+      if (isNewCountry && isByUser) this.#clear();
+      if (isNewCountry) this.#format.follow(String(value));
     } else if (isByUser) {
-      this.#reportUsualCountry();
+      this.#reportDefaultCountry();
       const place = isValues(rowValue) ? rowValue : undefined;
       for (const { field, value: next } of followPlace(this.fields.peek(), name, place)) this.#write(field, next);
     }
@@ -79,7 +79,7 @@ export class LeadAddress {
       const part = parts.find(({ AttributeName }) => AttributeName === partOf(field));
       const isPlace = part?.GeographyType && acceptedGeographyTypes.includes(part.GeographyType);
       if (isPlace) return this.#search.toPlaceField(field, part);
-      return field.onSearch ? toText(field) : field;
+      return field.onSearch ? toTextField(field) : field;
     });
   }
 
@@ -88,7 +88,7 @@ export class LeadAddress {
       if (field !== this.#country && !isEmpty(field.value.peek())) this.#write(field, null);
   }
 
-  #reportUsualCountry(): void {
+  #reportDefaultCountry(): void {
     const country = this.#country;
     if (country && isEmpty(country.value.peek())) this.#write(country, countryOf(country));
   }
@@ -99,12 +99,12 @@ export class LeadAddress {
   }
 }
 
-const toCountry = (field: FormField): FormField => ({
+const toCountrySelect = (field: FormField): FormField => ({
   ...toCountryField(field),
   displayType: observable('textSelect'),
 });
 
-const toText = (field: FormField): FormField => ({
+const toTextField = (field: FormField): FormField => ({
   ...field,
   displayType: observable('text'),
   componentStyle: undefined,

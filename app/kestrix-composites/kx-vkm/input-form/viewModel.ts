@@ -14,7 +14,8 @@ import { isLeadAddress, isLeadAddressName, LeadAddress, countryName as leadCount
 
 /** Number of fields to show first. They more than fill the window of a tall phone. */
 const firstFieldCount = 14;
-const longestFrame = 500;
+/** Time after which the form no longer waits for the browser to draw, in milliseconds. */
+const maxFrameDelay = 500;
 
 /** Whether the user is typing a text that would be lost if the form showed these fields. */
 function isTypingElsewhere(form: Element, fields: readonly FormField[]): boolean {
@@ -25,7 +26,7 @@ function isTypingElsewhere(form: Element, fields: readonly FormField[]): boolean
 /** Shows a suitable input for each field, and forwards their events. The host stores the values. */
 export class InputFormViewModel implements ViewModel<InputFormProperties> {
   readonly entries = observable<readonly FormEntry[]>([]);
-  #all: readonly FormEntry[] = [];
+  #allEntries: readonly FormEntry[] = [];
   #leadAddress: LeadAddress | undefined;
   #leadCountry: string | undefined;
   #stopFollowing: (() => void) | undefined;
@@ -86,10 +87,10 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
       this.#showLeadAddress(items);
       return;
     }
-    const isNew = this.#all.length === 0;
-    this.#all = isChildForm ? items : groupFields(items, this.#all);
-    if (isNew && this.#all.length > firstFieldCount) void this.#showGradually();
-    else this.entries.value = this.#all;
+    const isFirstLayout = this.#allEntries.length === 0;
+    this.#allEntries = isChildForm ? items : groupFields(items, this.#allEntries);
+    if (isFirstLayout && this.#allEntries.length > firstFieldCount) void this.#showGradually();
+    else this.entries.value = this.#allEntries;
   }
 
   #showLeadAddress(items: readonly FormField[]): void {
@@ -120,13 +121,13 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
   /** Shows the fields that fit into the window first, and the others once the user can see those. */
   async #showGradually(): Promise<void> {
     const release = Context.getPageContext().getBusyContext().addBusyState({ description: 'laying out a long form' });
-    this.entries.value = this.#all.slice(0, firstFieldCount);
+    this.entries.value = this.#allEntries.slice(0, firstFieldCount);
     await new Promise((resolve) => {
       requestAnimationFrame(() => setTimeout(resolve));
       // Browsers draw no frames while the app is in the background.
-      setTimeout(resolve, longestFrame);
+      setTimeout(resolve, maxFrameDelay);
     });
-    this.entries.value = this.#all;
+    this.entries.value = this.#allEntries;
     release();
   }
 }

@@ -69,7 +69,7 @@ it.each<['currency' | 'phone', string, string, string, string]>([
   ['currency', 'en', '1.2.3', '1.2.3', '1.2.3'],
   ['currency', 'en', '١٢٬٥٠٠٫٥', '12500.5', '12,500.5'],
   ['phone', 'en', '+٩٦٦ ٥٠ ١٢٣', '+966 50 123', '+966 50 123'],
-])('as %s in "%s", reads %s as %s, and shows %s', async (type, locale, typed, value, shown) => {
+])('a %s field in the language "%s" reads %s as %s, and shows %s', async (type, locale, typed, value, shown) => {
   const useLocale = (name: string) => new Promise<void>((resolve) => Config.setLocale(name, resolve));
   await useLocale(locale);
   try {

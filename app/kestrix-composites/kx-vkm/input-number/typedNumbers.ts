@@ -20,8 +20,8 @@ function separatorsOf(locale: string): NumberSeparators {
 }
 
 /** Groups have three digits. In India, all groups except the last have two. */
-const isGrouped = (text: string, sign: string) =>
-  /^\d{1,3}( \d{3})+$|^\d{1,2}( \d{2})+ \d{3}$/.test(text.replaceAll(sign, ' '));
+const isGrouped = (text: string, separator: string) =>
+  /^\d{1,3}( \d{3})+$|^\d{1,2}( \d{2})+ \d{3}$/.test(text.replaceAll(separator, ' '));
 
 const join = (whole: string, fraction: string) => `${whole || 0}${fraction && `.${fraction}`}`;
 
@@ -29,18 +29,20 @@ const join = (whole: string, fraction: string) => `${whole || 0}${fraction && `.
  * Returns the number with a decimal point and without groups. Undefined if the text isn't a number, or is ambiguous.
  */
 function readDigits(text: string, { fraction, group }: NumberSeparators): string | undefined {
-  const isSpaced = /^\d{1,3}([\s'’]\d{3})+([.,]\d*)?$/.test(text);
-  const digits = isSpaced ? text.replace(/[\s'’]/g, '') : text;
-  const [, whole = '', sign = '', end = ''] = /^([\d.,]*?)(?:([.,])(\d*))?$/.exec(digits) ?? [];
-  if (!/\d/.test(whole + end)) return undefined;
+  const hasSpacedGroups = /^\d{1,3}([\s'’]\d{3})+([.,]\d*)?$/.test(text);
+  const digits = hasSpacedGroups ? text.replace(/[\s'’]/g, '') : text;
+  const [, whole = '', separator = '', decimals = ''] = /^([\d.,]*?)(?:([.,])(\d*))?$/.exec(digits) ?? [];
+  if (!/\d/.test(whole + decimals)) return undefined;
   // A sign that appears twice separates groups.
-  if (sign && whole.includes(sign)) return isGrouped(digits, sign) ? digits.replaceAll(sign, '') : undefined;
-  const other = sign === '.' ? ',' : '.';
-  if (whole.includes(other)) return isGrouped(whole, other) ? join(whole.replaceAll(other, ''), end) : undefined;
+  if (separator && whole.includes(separator))
+    return isGrouped(digits, separator) ? digits.replaceAll(separator, '') : undefined;
+  const otherSeparator = separator === '.' ? ',' : '.';
+  if (whole.includes(otherSeparator))
+    return isGrouped(whole, otherSeparator) ? join(whole.replaceAll(otherSeparator, ''), decimals) : undefined;
   // 1.234 is more than a thousand in some regions, and little more than one in others.
-  const isEither = !isSpaced && /^[1-9]\d{0,2}$/.test(whole) && end.length === 3;
-  if (!isEither || sign === fraction) return join(whole, end);
-  return sign === group ? whole + end : undefined;
+  const isAmbiguous = !hasSpacedGroups && /^[1-9]\d{0,2}$/.test(whole) && decimals.length === 3;
+  if (!isAmbiguous || separator === fraction) return join(whole, decimals);
+  return separator === group ? whole + decimals : undefined;
 }
 
 const invisible = /[\u200b-\u200f\u061c\u2066-\u2069]/g;
@@ -51,15 +53,17 @@ const invisible = /[\u200b-\u200f\u061c\u2066-\u2069]/g;
  * Text that isn't a number, or is ambiguous, is returned so that `Number` can't parse it.
  */
 export function readNumber(typed: string, locale: string, currencyNames: readonly string[] = []): string {
-  const shown = typed.replace(invisible, '');
-  if (!shown.trim()) return '';
-  const text = currencyNames.reduce((left, name) => left.replace(name, ''), toLatinDigits(shown)).trim();
+  const visibleText = typed.replace(invisible, '');
+  if (!visibleText.trim()) return '';
+  const text = currencyNames
+    .reduce((remaining, name) => remaining.replace(name, ''), toLatinDigits(visibleText))
+    .trim();
   const [, minus, amount = ''] = /^([-−]?)\s*(.*)$/s.exec(text) ?? [];
   const digits = /[٫٬]/.test(amount)
     ? readDigits(amount.replaceAll('٬', ',').replaceAll('٫', '.'), { fraction: '.', group: ',' })
     : readDigits(amount, separatorsOf(locale));
   if (digits) return (minus && '-') + digits;
-  return Number.isNaN(Number(shown)) ? shown : `${shown}\u200b`;
+  return Number.isNaN(Number(visibleText)) ? visibleText : `${visibleText}\u200b`;
 }
 
 const isPlain = (text: string): text is `${number}` => /^-?\d+(\.\d{1,20})?$/.test(text);

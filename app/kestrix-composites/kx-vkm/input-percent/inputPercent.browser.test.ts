@@ -11,13 +11,13 @@ it.each([
   ['Percentage', 0.145, '14%', undefined],
   ['Number', 30, '30%', 35],
   ['Number', 13, '13%', undefined],
-])('shows a %s of %d as %s', async (attributeType, value, shown, moved) => {
+])('shows a %s of %d as %s', async (attributeType, value, shown, valueAfterStep) => {
   const item = makeField('Share', value, { attributeType });
   const events = collectEvents(await show('kx-vkm-input-percent', { item }), 'valueChange');
   await expect.element(page.getByText(shown)).toBeVisible();
-  if (moved === undefined) return;
+  if (valueAfterStep === undefined) return;
   page.getByRole('slider', { name: 'Share' }).element().focus();
   await userEvent.keyboard('{ArrowRight}');
-  expect(events).toEqual([['valueChange', { name: 'Share', value: moved, userActionUpdate: true }]]);
-  expect(item.value.peek()).toBe(moved);
+  expect(events).toEqual([['valueChange', { name: 'Share', value: valueAfterStep, userActionUpdate: true }]]);
+  expect(item.value.peek()).toBe(valueAfterStep);
 });

@@ -14,7 +14,7 @@ export class InputPercentViewModel extends FormInput {
     return this.item.attributeType === 'Percentage';
   }
 
-  get shown(): string {
+  get shownPercent(): string {
     return FormattingService.getInstance().formatPercentInt(this.transientValue.value);
   }
 

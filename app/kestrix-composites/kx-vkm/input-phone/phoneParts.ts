@@ -19,7 +19,7 @@ const partNames = [
 export function findParts(fields: readonly FormField[]): PhoneParts {
   const parts: PhoneParts = {};
   for (const field of fields) {
-    const part = partNames.find(([mark]) => field.name.includes(mark))?.[1];
+    const part = partNames.find(([namePart]) => field.name.includes(namePart))?.[1];
     if (part) parts[part] = field;
   }
   return parts;

@@ -31,9 +31,9 @@ export class InputSelectManyViewModel extends FormInput<ChoiceProperties> {
       const codes = new Set(splitCodes(this.item.value.value));
       // The control would report the same codes in another set as a change.
       if (join(codes) === join(this.chosen.peek())) return;
-      const before = this.#codesOfRecord.peek();
-      const all = new Set([...before, ...codes]);
-      if (all.size > before.size) this.#codesOfRecord.value = all;
+      const previousCodes = this.#codesOfRecord.peek();
+      const allCodes = new Set([...previousCodes, ...codes]);
+      if (allCodes.size > previousCodes.size) this.#codesOfRecord.value = allCodes;
       this.chosen.value = codes.size > 0 ? codes : null;
     });
   }

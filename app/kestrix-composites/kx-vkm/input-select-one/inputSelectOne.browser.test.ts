@@ -77,7 +77,7 @@ it('is marked as required on a phone until it has a value, even after its list w
   await expect.element(required).not.toBeVisible();
 });
 
-it('does not call a list empty that the phone has never loaded', async () => {
+it('does not claim that a list is empty if the phone has never loaded it', async () => {
   phone().network.goOffline();
   const select = await show('kx-vkm-input-select-one', { item: makeField('Stage', null), lovData: [] });
   await field().click();

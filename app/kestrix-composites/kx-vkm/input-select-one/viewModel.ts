@@ -40,9 +40,9 @@ export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
     const { lovData } = this.context.properties;
     if (!lovData) return;
     const choices = choicesOf(this.item, lovData);
-    const isWithoutNone = choices.length > 0 && choices.every(({ value }) => value !== noChoice);
+    const lacksEmptyChoice = choices.length > 0 && choices.every(({ value }) => value !== noChoice);
     // Lets users go back to no choice.
-    const isNoneAdded = isWithoutNone && this.item.value.peek() === noChoice;
-    this.options.value = toDataProvider(isNoneAdded ? [{ label: '', value: noChoice }, ...choices] : choices);
+    const needsEmptyChoice = lacksEmptyChoice && this.item.value.peek() === noChoice;
+    this.options.value = toDataProvider(needsEmptyChoice ? [{ label: '', value: noChoice }, ...choices] : choices);
   }
 }

@@ -7,6 +7,7 @@ import './index.ts';
 const { show } = useElementPage();
 
 const lovData = ['A', 'B', 'C'].map((code) => ({ LookupCode: code, Meaning: `Step ${code}` }));
+/** Returns a number for each step: 2 for the current one, 1 for those before it, and 0 for the others. */
 const marks = () =>
   page
     .getByRole('button')

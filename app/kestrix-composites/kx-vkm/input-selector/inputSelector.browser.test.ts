@@ -7,11 +7,11 @@ import './index.ts';
 
 const { show } = useElementPage();
 
-const accountField = (more: Parameters<typeof makeField>[2] = {}) => {
+const accountField = (properties: Parameters<typeof makeField>[2] = {}) => {
   const { props } = makeField('', '');
   return makeField('Account', 'Ballymore Creamery', {
-    ...more,
-    props: { ...props, fieldMapping: [{ sourceKey: 'AccountPartyId' }], ...more.props },
+    ...properties,
+    props: { ...props, fieldMapping: [{ sourceKey: 'AccountPartyId' }], ...properties.props },
   });
 };
 const change = (name: string, value: unknown, userActionUpdate = true) => [

@@ -10,7 +10,7 @@ const { show } = useElementPage();
 it.each([
   ['attachment', encodeBase64('Hallo'), 'R3LDvMOfZQ=='],
   ['string', 'Hallo', '  Grüße  '],
-])('shows and stores a text of the type "%s" in its own format', async (type, value, kept) => {
+])('shows and stores a text of the type "%s" in its own format', async (type, value, storedValue) => {
   const item = makeField('Notes', value, { type });
   const events = collectEvents(await show('kx-vkm-input-text-area', { item }), 'valueChange');
   const input = page.getByRole('textbox', { name: 'Notes' });
@@ -21,8 +21,8 @@ it.each([
   await new Promise((resolve) => setTimeout(resolve, 200));
   await expect.element(input).toHaveValue('  Grüße  ');
   await userEvent.tab();
-  const change = ['valueChange', { name: 'Notes', value: kept, userActionUpdate: true }];
-  expect([events, item.value.peek()]).toEqual([[change, change], kept]);
+  const change = ['valueChange', { name: 'Notes', value: storedValue, userActionUpdate: true }];
+  expect([events, item.value.peek()]).toEqual([[change, change], storedValue]);
   item.value.value = type === 'attachment' ? encodeBase64('Neu') : 'Neu';
   await expect.element(input).toHaveValue('Neu');
   item.value.value = '';

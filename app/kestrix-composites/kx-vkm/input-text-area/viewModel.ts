@@ -10,7 +10,7 @@ export class InputTextAreaViewModel extends TypedInput {
   /**
    * The user's latest text, encoded. It must not be written back into the field, where the user may still be typing.
    */
-  #written: string | undefined;
+  #encodedText: string | undefined;
   #stopFollowing: (() => void) | undefined;
 
   get isAttachment(): boolean {
@@ -29,8 +29,8 @@ export class InputTextAreaViewModel extends TypedInput {
     if (!this.isAttachment) return;
     this.#stopFollowing = watch(() => {
       const value = this.item.value.value;
-      if (value === this.#written) return;
-      this.#written = undefined;
+      if (value === this.#encodedText) return;
+      this.#encodedText = undefined;
       this.#text.value = this.decode(String(value ?? ''));
     });
   }
@@ -49,13 +49,13 @@ export class InputTextAreaViewModel extends TypedInput {
     return decodeBase64(value);
   }
 
-  protected override report(event: ControlEvent, written: unknown): void {
+  protected override report(event: ControlEvent, text: unknown): void {
     if (!this.isAttachment || !isByUser(event)) {
-      super.report(event, written);
+      super.report(event, text);
       return;
     }
-    this.#written = this.encode(String(written ?? ''));
-    this.item.value.value = this.#written;
-    super.report(event, this.#written);
+    this.#encodedText = this.encode(String(text ?? ''));
+    this.item.value.value = this.#encodedText;
+    super.report(event, this.#encodedText);
   }
 }

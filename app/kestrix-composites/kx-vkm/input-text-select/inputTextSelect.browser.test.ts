@@ -35,9 +35,9 @@ describe('a place in a form', () => {
     return { item, events };
   };
 
-  const showTown = async (value: unknown, more = {}) => {
+  const showTown = async (value: unknown, properties = {}) => {
     const fields = { componentStyle: 'other', rowAttribute: 'place', isDataLoading: observable(false) } as const;
-    const item = makeField('City', value, { ...fields, ...more });
+    const item = makeField('City', value, { ...fields, ...properties });
     const element = await show('kx-vkm-input-text-select', { item, options: towns });
     return { item, element, events: collectEvents(element, 'valueChange', 'search') };
   };

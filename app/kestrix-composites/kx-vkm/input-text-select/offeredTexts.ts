@@ -22,8 +22,8 @@ export const countriesOf = (rows: readonly Values[]): readonly ChoiceOption[] =>
       icon: `flg-${textOf(TerritoryCode).toLowerCase()}`,
     }));
 
-export const placesOf = (found: readonly Values[], rowAttribute = ''): readonly ChoiceOption[] =>
-  found.map((place) => ({
+export const placesOf = (places: readonly Values[], rowAttribute = ''): readonly ChoiceOption[] =>
+  places.map((place) => ({
     value: place.value,
     label: textOf(place.label) || textOf(place.value),
     rowValue: place[rowAttribute],
@@ -33,12 +33,12 @@ export const placesOf = (found: readonly Values[], rowAttribute = ''): readonly 
  * Puts names that begin with the text first. Returns the original option objects, so that the list keeps their rows.
  */
 export function filterOptions(options: readonly ChoiceOption[], text: string): readonly ChoiceOption[] {
-  const sought = text.toLowerCase();
-  const found = options.filter(({ value, label }) =>
-    [value, label].some((part) => textOf(part).toLowerCase().includes(sought)),
+  const searchText = text.toLowerCase();
+  const matches = options.filter(({ value, label }) =>
+    [value, label].some((part) => textOf(part).toLowerCase().includes(searchText)),
   );
-  const isBegun = ({ label }: ChoiceOption) => label.toLowerCase().startsWith(sought);
-  return [...found.filter(isBegun), ...found.filter((option) => !isBegun(option))];
+  const beginsWithText = ({ label }: ChoiceOption) => label.toLowerCase().startsWith(searchText);
+  return [...matches.filter(beginsWithText), ...matches.filter((option) => !beginsWithText(option))];
 }
 
 /** Returns an option that clears the field, for places that aren't in the list. */

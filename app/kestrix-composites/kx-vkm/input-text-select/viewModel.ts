@@ -32,27 +32,27 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   /** Text in the field. */
   readonly text = observable('');
   readonly #searchText = observable('');
-  readonly #found = observable<readonly Values[]>([]);
-  readonly #chosen = observable<PlaceholderChoice>({ value: null });
-  readonly #all = computed(() => {
+  readonly #foundPlaces = observable<readonly Values[]>([]);
+  readonly #chosenOption = observable<PlaceholderChoice>({ value: null });
+  readonly #allOptions = computed(() => {
     const { lovData, rowAttribute } = this.item;
     return this.isCountry
       ? countriesOf((lovData?.value ?? []).filter(isValues))
-      : placesOf(this.#found.value, rowAttribute);
+      : placesOf(this.#foundPlaces.value, rowAttribute);
   });
   readonly options = computed((): readonly ChoiceOption[] => {
     if (!this.isOpen.value) return [];
-    const options = filterOptions(this.#all.value, this.#searchText.value);
+    const options = filterOptions(this.#allOptions.value, this.#searchText.value);
     return this.isCountry || options.length === 0 ? options : [...options, otherOption()];
   });
   readonly #searchLater = debounce(() => this.#search(), USER_INPUT_TIMEOUT_INTERVAL);
   readonly #chosenText = computed(() => {
-    const { value, label } = this.#chosen.value;
+    const { value, label } = this.#chosenOption.value;
     return this.country?.label ?? label ?? String(value ?? '');
   });
   /** The last value of the field that this input has set or seen. */
   #currentValue: unknown;
-  readonly #ends: (() => void)[] = [];
+  readonly #unsubscribers: (() => void)[] = [];
 
   constructor(context: ViewModelContext<TextSelectProperties>) {
     super(context);
@@ -65,33 +65,33 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
 
   /** The shown country. */
   get country(): ChoiceOption | undefined {
-    const { value } = this.#chosen.value;
-    return this.isCountry ? this.#all.value.find((country) => country.value === value) : undefined;
+    const { value } = this.#chosenOption.value;
+    return this.isCountry ? this.#allOptions.value.find((country) => country.value === value) : undefined;
   }
 
   connected(): void {
     this.#currentValue = this.item.value.peek();
-    this.#chosen.value = { value: this.#currentValue };
-    this.#found.value = this.context.properties.options ?? [];
-    this.#ends.push(
-      this.item.value.subscribe((value) => this.#follow(value)),
+    this.#chosenOption.value = { value: this.#currentValue };
+    this.#foundPlaces.value = this.context.properties.options ?? [];
+    this.#unsubscribers.push(
+      this.item.value.subscribe((value) => this.#acceptRecordValue(value)),
       // The names of the countries may arrive later.
-      watch(() => this.#write(this.#chosenText.value)),
+      watch(() => this.#showText(this.#chosenText.value)),
     );
-    this.#showPushed();
+    this.#showChangedValue();
   }
 
   disconnected(): void {
     this.#finish();
-    for (const end of this.#ends.splice(0)) end();
+    for (const unsubscribe of this.#unsubscribers.splice(0)) unsubscribe();
   }
 
   propertyChanged({ property }: ViewModelPropertyChange): void {
     if (property === 'options') {
-      this.#leaveRows();
-      this.#found.value = this.context.properties.options ?? [];
+      this.#returnFocusToField();
+      this.#foundPlaces.value = this.context.properties.options ?? [];
     }
-    if (property === 'changedValue') this.#showPushed();
+    if (property === 'changedValue') this.#showChangedValue();
   }
 
   onFocusIn({ target }: FocusEvent): void {
@@ -109,7 +109,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
 
   onKeyDown(event: KeyboardEvent): void {
     if (event.key === 'Escape') {
-      this.#leaveRows();
+      this.#returnFocusToField();
       this.isOpen.value = false;
     }
     if (!this.isOpen.peek()) return;
@@ -128,32 +128,32 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   }
 
   handleOptionSelect(_event: Event, { data: { value, rowValue } }: { readonly data: ChoiceOption }): void {
-    this.#leaveRows();
+    this.#returnFocusToField();
     this.#close();
-    if (value === OTHER_VALUE_NO_RESULT) this.#write('');
-    else this.#take(value, rowValue);
+    if (value === OTHER_VALUE_NO_RESULT) this.#showText('');
+    else this.#setValue(value, rowValue);
   }
 
   /** Moves the focus from the options to the field, since the options are about to be removed. */
-  #leaveRows(): void {
+  #returnFocusToField(): void {
     const { element } = this.context;
     if (element.querySelector('ul')?.contains(document.activeElement)) element.querySelector('input')?.focus();
   }
 
   /** Called when the record's value changes. Ignores changes made by this input. */
-  #follow(value: unknown): void {
+  #acceptRecordValue(value: unknown): void {
     if (value === this.#currentValue) return;
     this.#currentValue = value;
-    this.#chosen.value = { value };
+    this.#chosenOption.value = { value };
     this.raiseValueChange({ name: this.item.name, value, userActionUpdate: false });
   }
 
-  #showPushed(): void {
+  #showChangedValue(): void {
     const [choice] = this.context.properties.changedValue ?? [];
-    if (choice) this.#chosen.value = choice;
+    if (choice) this.#chosenOption.value = choice;
   }
 
-  #write(text: string): void {
+  #showText(text: string): void {
     this.text.value = text;
     const input = this.context.element.querySelector('input');
     if (input && input.value !== text) input.value = text;
@@ -178,18 +178,18 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     const { isDataLoading } = this.item;
     if (isDataLoading) isDataLoading.value = false;
     const text = this.text.peek().trim();
-    if (this.isCountry || text === this.#chosenText.peek().trim()) this.#write(this.#chosenText.peek());
-    else this.#take(text);
+    if (this.isCountry || text === this.#chosenText.peek().trim()) this.#showText(this.#chosenText.peek());
+    else this.#setValue(text);
   }
 
-  #take(value: unknown, rowValue?: unknown): void {
+  #setValue(value: unknown, rowValue?: unknown): void {
     const { name, value: currentValue } = this.item;
     if (this.isCountry && value === this.#currentValue) {
-      this.#write(this.#chosenText.peek());
+      this.#showText(this.#chosenText.peek());
       return;
     }
     this.#currentValue = value;
-    this.#chosen.value = { value };
+    this.#chosenOption.value = { value };
     currentValue.value = value;
     this.raiseValueChange({ name, value, userActionUpdate: true, ...(rowValue ? { rowValue } : {}) });
   }

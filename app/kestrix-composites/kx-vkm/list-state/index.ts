@@ -23,8 +23,9 @@ export const listState = element(
   {
     /** True if there are no cards yet. */
     loading: boolean.or(false),
-    /** Reason why more records may exist after the last card. */
+    /** State of the records after the last card: loading, or missing for a reason. Empty if the list is complete. */
     rest: oneOf('', 'waiting', 'failed', 'unknown').or(''),
+    /** Panel that replaces the cards if there are none. */
     missing: object<MissingPanel>(),
     /** Name of the records within a sentence, or another text for the placeholder in the panel's texts. */
     subject: string.or(''),

@@ -11,6 +11,7 @@ const say = combineTopics(errorInfoTexts, listTexts, reportsTexts);
 
 export type PanelText = KeyOf<typeof say>;
 
+/** Explanations for the `rest` of a list, which are the records after the last card. */
 const restTexts: Readonly<Record<string, KeyOf<typeof say> | undefined>> = {
   failed: 'list.REST_FAILED',
   unknown: 'list.REST_OFFLINE',
@@ -21,6 +22,7 @@ export class ListStateViewModel {
     () => this.context.properties.loading || this.context.properties.rest === 'waiting',
   );
   readonly restText = computed(() => restTexts[this.context.properties.rest ?? '']);
+  /** Contains the panel that replaces the cards, or nothing. */
   readonly panels = computed(() => {
     const { missing } = this.context.properties;
     return missing ? [missing] : [];

@@ -5,7 +5,7 @@ import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { publishQueue } from '../sync-banner/queue.testing.ts';
 import './index.ts';
 
-const pack = useElementPage();
+const elementPage = useElementPage();
 
 beforeEach(() => void createNavigationTracker());
 
@@ -18,20 +18,20 @@ const idsOf = (selector: string) => () => [...document.querySelectorAll(selector
 
 it('reports the chosen entry, and opens web links itself', async () => {
   const items = [accounts, link('Wiki', 'https://wiki.test/'), link('Script', 'javascript://%0Aalert(1)')];
-  const chosen = collectEvents(await pack.show('kx-vkm-navigation-strip', { items }), 'itemSelection');
+  const chosen = collectEvents(await elementPage.show('kx-vkm-navigation-strip', { items }), 'itemSelection');
   publishQueue(3);
   for (const name of ['Script', 'Wiki', 'Accounts', '3 changes waiting']) await press(name);
   expect(chosen.map(([, item]) => item)).toEqual([accounts, { name: 'pendingSync' }]);
-  expect(pack.phone().links.opened).toEqual(['https://wiki.test/']);
+  expect(elementPage.phone().links.opened).toEqual(['https://wiki.test/']);
 });
 
 it('updates with the current screen, the network, and the progress of loading offline data', async () => {
-  const strip = await pack.show('kx-vkm-navigation-strip', { items: [suggestions, accounts] });
+  const strip = await elementPage.show('kx-vkm-navigation-strip', { items: [suggestions, accounts] });
   getNavigationTracker().value = 'accounts';
   await expect.poll(idsOf('.navigation-item-selected')).toEqual(['Accounts']);
-  pack.phone().network.goOffline();
+  elementPage.phone().network.goOffline();
   await expect.poll(idsOf('.navigation-item')).toEqual(['Accounts']);
-  pack.phone().network.goOnline();
+  elementPage.phone().network.goOnline();
   await expect.poll(idsOf('.navigation-item')).toEqual(['Suggestions', 'Accounts']);
 
   const progress = () => /\d+ %/.exec(strip.textContent)?.[0];

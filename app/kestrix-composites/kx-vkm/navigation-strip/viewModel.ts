@@ -25,6 +25,7 @@ export class navigationStripViewModel implements ViewModel<Properties> {
   readonly traversalProgressValue = observable(0).rateLimit(500);
   /** Stays false if the company has disabled offline data. */
   readonly hasPrimingBegun = observable(false);
+  /** Number of pending changes. The store calls their queue "ptq". */
   readonly ptqDataLength = observable(0);
   readonly isOffline = observable(false);
   readonly currentNavItem = getNavigationTracker();
@@ -102,9 +103,9 @@ export class navigationStripViewModel implements ViewModel<Properties> {
   _calculateTraversalPercentage(): void {
     const entries = Object.values(state.store.getState().traversal);
     this.hasPrimingBegun.value = entries.length > 0;
-    const primed = entries.filter((entry) => entry?.success || entry?.isLoading);
-    if (primed.length === 0) return;
-    const share = primed.reduce((sum, entry) => sum + (entry?.percentage ?? 0), 0);
+    const startedEntries = entries.filter((entry) => entry?.success || entry?.isLoading);
+    if (startedEntries.length === 0) return;
+    const share = startedEntries.reduce((sum, entry) => sum + (entry?.percentage ?? 0), 0);
     this.traversalProgressValue.value = Math.round(share * 100);
   }
 

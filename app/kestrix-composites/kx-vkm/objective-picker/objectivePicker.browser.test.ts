@@ -68,13 +68,13 @@ test('reports a new name with each key, but not an empty one', async () => {
   await expect.element(field).not.toBeInTheDocument();
 });
 
-const trash = () => press('Aims: delete Call back');
+const pressDelete = () => press('Aims: delete Call back');
 
 test.each([
-  ['its delete button', false, trash],
+  ['its delete button', false, pressDelete],
   ['Enter in its emptied field', true, () => userEvent.keyboard('{Enter}')],
   ['leaving its emptied field', true, leave],
-  ['the delete button beside its emptied field', true, trash],
+  ['the delete button beside its emptied field', true, pressDelete],
 ])('an objective is deleted only once by %s', async (_, isEmptied, act) => {
   const objective = sampleObjective('Call back');
   const { events } = await showPicker([objective]);
@@ -92,7 +92,7 @@ test('an objective without a key is deleted by its current text', async () => {
   const { events } = await showPicker([unsaved]);
   await tap('Call');
   await userEvent.keyboard(' back');
-  await trash();
+  await pressDelete();
   expect(events.at(-1)).toEqual(deletion({ name: 'ObjectiveFreefmtText', value: 'Call back' }));
 });
 

@@ -32,7 +32,7 @@ export class ObjectiveRow {
   readonly isSelected = true;
   readonly isEditing = observable(false);
   /** The user's text, until the host passes the item again. */
-  readonly #typed = observable<string | undefined>(undefined);
+  readonly #typedText = observable<string | undefined>(undefined);
 
   constructor(readonly objective: Objective) {}
 
@@ -42,7 +42,7 @@ export class ObjectiveRow {
 
   get text(): string {
     const { primaryItem, tertiaryItem } = this.objective;
-    return this.#typed.value ?? String(unwrap(primaryItem?.value) || unwrap(tertiaryItem?.value) || '');
+    return this.#typedText.value ?? String(unwrap(primaryItem?.value) || unwrap(tertiaryItem?.value) || '');
   }
 
   get isCompleted(): boolean {
@@ -54,10 +54,10 @@ export class ObjectiveRow {
   }
 
   rename(text: string): void {
-    this.#typed.value = text;
+    this.#typedText.value = text;
   }
 
-  tick(): void {
+  markCompleted(): void {
     const completed = this.objective.secondaryItem?.value;
     if (!completed) return;
     completed.value = true;
@@ -65,15 +65,15 @@ export class ObjectiveRow {
     completed.notifyNow();
   }
 
-  forgetTyped(): void {
-    this.#typed.value = undefined;
+  discardTypedText(): void {
+    this.#typedText.value = undefined;
   }
 }
 
 export type Row = CodeRow | ObjectiveRow;
 
 /** Returns the same row for the same source, so that its elements keep the focus and a tap in progress. */
-export function keepRows<Source extends object, Made>(make: (source: Source) => Made): (source: Source) => Made {
+export function cacheRows<Source extends object, Made>(make: (source: Source) => Made): (source: Source) => Made {
   const rows = new WeakMap<Source, Made>();
   return (source) => {
     const row = rows.get(source) ?? make(source);

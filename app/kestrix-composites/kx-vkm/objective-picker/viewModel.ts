@@ -14,9 +14,9 @@ import type {
   ObjectivePickerProperties,
   ToggleObjectiveDetail,
 } from './objectiveTypes.ts';
-import { CodeRow, keepRows, ObjectiveRow, type Row } from './rows.ts';
+import { CodeRow, cacheRows, ObjectiveRow, type Row } from './rows.ts';
 
-interface At<Data> {
+interface RowContext<Data> {
   readonly data: Data;
 }
 
@@ -27,9 +27,9 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
   readonly isAdding = observable(false);
   unsubscribers: (() => void)[] = [];
 
-  #entries: readonly Values[] = [];
-  readonly #codeRowOf = keepRows((entry: Values) => new CodeRow(entry));
-  readonly #rowOf = keepRows((objective: Objective) => new ObjectiveRow(objective));
+  #codeEntries: readonly Values[] = [];
+  readonly #codeRowOf = cacheRows((entry: Values) => new CodeRow(entry));
+  readonly #rowOf = cacheRows((objective: Objective) => new ObjectiveRow(objective));
 
   readonly keepFocus = keepFocus;
   readonly translate = say;
@@ -65,13 +65,13 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
 
   propertyChanged({ property }: ViewModelPropertyChange): void {
     if (property !== 'items') return;
-    for (const objective of this.objectives) this.#rowOf(objective).forgetTyped();
+    for (const objective of this.objectives) this.#rowOf(objective).discardTypedText();
     this.#display();
   }
 
   populateObjectivesLov(): void {
     const [slice, objectName, attribute, member] = this.lovPath;
-    if (this.isEdit) this.#entries = state.store.getState()[slice][objectName]?.[attribute]?.[member] ?? [];
+    if (this.isEdit) this.#codeEntries = state.store.getState()[slice][objectName]?.[attribute]?.[member] ?? [];
   }
 
   displaySummaryViewItems(): void {
@@ -79,12 +79,12 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
   }
 
   displayEditViewItems(): void {
-    const codes = this.#entries.map(this.#codeRowOf);
+    const codes = this.#codeEntries.map(this.#codeRowOf);
     for (const row of codes) row.isSelected.value = this.objectives.some((objective) => row.matches(objective));
     this.rows.value = [...codes, ...this.objectives.map(this.#rowOf).filter((row) => row.isCustom)];
   }
 
-  onClickObjectiveRow(event: Event, { data: row }: At<Row>): void {
+  onClickObjectiveRow(event: Event, { data: row }: RowContext<Row>): void {
     if (row instanceof CodeRow) {
       if (row.isSelected.peek()) this.deleteObjective(row);
       else this.addObjective(row.text, row.code);
@@ -97,12 +97,12 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
   }
 
   /** Ignores an empty text, since the user is about to type another one. */
-  onEditObjectiveInput(event: Event, { data: row }: At<ObjectiveRow>): void {
+  onEditObjectiveInput(event: Event, { data: row }: RowContext<ObjectiveRow>): void {
     const { text } = fieldAt(event.currentTarget);
     if (text !== '' && text !== row.text) this.editObjective(row, text);
   }
 
-  endEdit(event: Event, { data: row }: At<ObjectiveRow>): void {
+  endEdit(event: Event, { data: row }: RowContext<ObjectiveRow>): void {
     if (!row.isEditing.peek() || !(isEnter(event) || hasLeftField(event))) return;
     event.preventDefault();
     const field = fieldAt(event.currentTarget);
@@ -111,7 +111,7 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
     if (field.text === '') this.deleteObjective(row);
   }
 
-  onClickDelete(_event: Event, { data: row }: At<ObjectiveRow>): void {
+  onClickDelete(_event: Event, { data: row }: RowContext<ObjectiveRow>): void {
     row.isEditing.value = false;
     this.#addField.focusButton();
     this.deleteObjective(row);
@@ -157,7 +157,7 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
 
   /** Completes the objective before emitting the event, so that the host can revert it immediately. */
   toggleObjective(row: ObjectiveRow): void {
-    row.tick();
+    row.markCompleted();
     emitEvent<ToggleObjectiveDetail>(this.context.element, 'toggleObjective', { itemKey: row.objective.itemKey });
   }
 

@@ -36,7 +36,7 @@ export interface EditRights {
   readonly emails: boolean;
 }
 
-const isTracking = () =>
+const findInteractionsOption = () =>
   [Constants.ENABLE_INTERACTIONS_PROFILE_OPTION, Constants.ENABLE_INTERACTIONS_PROFILE_OPTION_2]
     .map((option) => getUserProfileOption(option))
     .find(Boolean);
@@ -46,7 +46,10 @@ export async function findEditRights(): Promise<EditRights> {
   const [wrapUps, emails] = await Promise.all(
     ['wrapUps', 'conversationMessages'].map((name) => features.getFeature(name)),
   );
-  return { interactions: Boolean(wrapUps) && /^(y|yes)$/i.test(isTracking() ?? ''), emails: Boolean(emails) };
+  return {
+    interactions: Boolean(wrapUps) && /^(y|yes)$/i.test(findInteractionsOption() ?? ''),
+    emails: Boolean(emails),
+  };
 }
 
 /** Users can't change marketing interactions, or emails that the server has collected. */

@@ -41,7 +41,7 @@ export class ActivityFeed {
   /**
    * Rows by the JSON text of the server's item. An unchanged activity keeps its row, since the user may be reading it.
    */
-  #known: ReadonlyMap<string, StreamRow> = new Map();
+  #rowsByText: ReadonlyMap<string, StreamRow> = new Map();
   #nextId = 0;
   readonly #latest = new LatestRequest();
 
@@ -61,14 +61,16 @@ export class ActivityFeed {
     this.hasFailed = false;
     const { data, error, unfiltered } = await this.#request(query);
     const { hasMore, totalResults = 0 } = data ?? {};
-    const isCut = isWhole && !error && hasMore && totalResults > (query.limit ?? 0);
+    const isIncomplete = isWhole && !error && hasMore && totalResults > (query.limit ?? 0);
     // If the second request fails, the store still has the first answer.
-    const whole =
-      isCut && isLatest() ? await this.#request({ ...query, limit: Math.min(totalResults, maxActivities) }) : { data };
+    const completeAnswer =
+      isIncomplete && isLatest()
+        ? await this.#request({ ...query, limit: Math.min(totalResults, maxActivities) })
+        : { data };
     const activeResources = await util.Utility.getActiveResources();
     if (!isLatest()) return;
     this.hasFailed = Boolean(error);
-    if (!error) return this.#show(whole.data?.items ?? [], activeResources);
+    if (!error) return this.#show(completeAnswer.data?.items ?? [], activeResources);
     if (this.status.peek() !== 'loading') return;
     const isFiltered = query.keyword || query.activityStreamQuery;
     // Doesn't show an old answer that is empty, since there may be activities by now.
@@ -98,11 +100,11 @@ export class ActivityFeed {
     const rows = new Map<string, StreamRow>();
     for (const item of items) {
       const text = JSON.stringify(item);
-      const known = this.#known.get(text);
-      const [activity] = known ? [known.activity] : transformFeedApiResponse([item], host);
-      if (activity) rows.set(text, known ?? { id: this.#nextId++, activity });
+      const knownRow = this.#rowsByText.get(text);
+      const [activity] = knownRow ? [knownRow.activity] : transformFeedApiResponse([item], host);
+      if (activity) rows.set(text, knownRow ?? { id: this.#nextId++, activity });
     }
-    this.#known = rows;
+    this.#rowsByText = rows;
     this.#rows.value = [...rows.values()];
     this.count.value = rows.size;
     this.status.value = rows.size > 0 ? 'shown' : 'empty';

@@ -36,9 +36,10 @@ export interface EmailDetails {
 }
 
 /**
- * Takes the names of members, since feeds and records spell them differently: "recipientTypeCd" and "RecipientTypeCd".
+ * Groups addresses by the type of their recipient. Takes the names of members, since feeds and records spell them
+ * differently: "recipientTypeCd" and "RecipientTypeCd".
  */
-export function sortRecipients(items: readonly Values[], typeMember: string, addressMember: string): Recipients {
+export function groupRecipients(items: readonly Values[], typeMember: string, addressMember: string): Recipients {
   const ofType = (type: string) =>
     items
       .filter((item) => item[typeMember] === type)
@@ -60,7 +61,7 @@ export function readEmail(item: FeedItem, payload: Payload): EmailDetails {
       sentDate: payload.read('MessageSendDate', 'valueDateTime') || toText(item.published),
       messageId: toText(item.object.id),
       sender: payload.read('SenderPartyName'),
-      ...sortRecipients(payload.recipients('Recipients'), 'recipientTypeCd', 'freeFormAddress'),
+      ...groupRecipients(payload.recipients('Recipients'), 'recipientTypeCd', 'freeFormAddress'),
     },
     parentId: toText(parentId),
     hasThread: Number(totalCount) > 1,

@@ -43,7 +43,8 @@ export class Payload {
   }
 }
 
-const changedKinds = [
+/** Members of a changed attribute that may contain its new value, in order of preference. */
+const newValueMembers = [
   'localizedValue',
   'valueString',
   'valueLong',
@@ -59,6 +60,6 @@ export function readChanges({ object }: FeedItem): readonly { readonly label: st
     .filter(({ label, show }) => label !== '@context' && (show === undefined || show === true))
     .map((attribute) => ({
       label: toText(attribute.label),
-      value: toText(changedKinds.map((kind) => attribute[kind]).find(Boolean)),
+      value: toText(newValueMembers.map((kind) => attribute[kind]).find(Boolean)),
     }));
 }

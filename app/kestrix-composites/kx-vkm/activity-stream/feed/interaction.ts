@@ -40,11 +40,11 @@ function describeInbound(payload: Payload, channel: string): string {
 
 function describeOutbound(payload: Payload, channel: string): string {
   const owner = payload.read('OwnerResourcePartyUniqueName');
-  const done =
+  const summary =
     channel === 'CRV_WQP_WEB_CONFERENCE'
       ? `${payload.read('ChannelDisplayName')} hosted by ${owner}`
       : `Outbound ${channelWords[channel] ?? 'call'} by ${owner}`;
-  return payload.has('ResolutionCdMeaning') ? `${done} | Outcome: ${payload.read('ResolutionCdMeaning')}` : done;
+  return payload.has('ResolutionCdMeaning') ? `${summary} | Outcome: ${payload.read('ResolutionCdMeaning')}` : summary;
 }
 
 function describeConversation(payload: Payload, subject: StreamSubject): PanelChanges {

@@ -1,7 +1,7 @@
 import { actions, type model, state } from 'vkcore';
 import { FormattingService } from '../../../../shell/formatting/formattingService.ts';
 import { itemsOf } from '../../../../templates/record.ts';
-import { type EmailDetails, sortRecipients, type ThreadedEmail } from './email.ts';
+import { type EmailDetails, groupRecipients, type ThreadedEmail } from './email.ts';
 import { toText } from './feedItem.ts';
 
 const objectName = 'conversationMessages';
@@ -14,7 +14,7 @@ function toThreadedEmail(row: model.Row): ThreadedEmail {
     sentDate: toText(values.SentDate),
     messageId: toText(values.MessageId),
     sender: toText(values.SenderPartyName),
-    ...sortRecipients(itemsOf(values, 'recipients'), 'RecipientTypeCd', 'FreeFormAddress'),
+    ...groupRecipients(itemsOf(values, 'recipients'), 'RecipientTypeCd', 'FreeFormAddress'),
   };
 }
 

@@ -15,16 +15,16 @@ beforeEach(async () => {
 const host = { objectName: 'leads', name: 'Blast chiller', key: 7, activeResources: ['accounts', 'tasks', 'leads'] };
 
 /** Creates a feed item. Attributes are given as `name: text` or as `name: [kind of value, value]`. */
-function makeItem(type: string, attributes: object = {}, more: object = {}, object: object = {}) {
+function makeItem(type: string, attributes: object = {}, itemMembers: object = {}, object: object = {}) {
   const payloadAttributes = Object.entries(attributes).map(([name, value]) =>
     Array.isArray(value) ? { name, [value[0]]: value[1] } : { name, valueString: value },
   );
-  return { object: { type, id: 1, payloadAttributes, ...object }, published: '2026-03-09T16:42:00', ...more };
+  return { object: { type, id: 1, payloadAttributes, ...object }, published: '2026-03-09T16:42:00', ...itemMembers };
 }
 
-const show = (item: object) => transformFeedApiResponse([item], host)[0]?.activityPanelFields;
+const getPanelFields = (item: object) => transformFeedApiResponse([item], host)[0]?.activityPanelFields;
 
-const touch = (SourceCd: string) => ({ 'vtlx:extracontext': { SourceCd } });
+const fromSource = (SourceCd: string) => ({ 'vtlx:extracontext': { SourceCd } });
 const outbound = { DirectionCd: 'CRV_WQP_OUTBOUND', OwnerResourcePartyUniqueName: 'Niamh' };
 const inbound = { DirectionCd: 'CRV_WQP_INBOUND', OwnerResourcePartyUniqueName: 'Niamh' };
 
@@ -73,14 +73,14 @@ test.each<[name: string, item: object, title: string, subtitle: string, icon: st
   ],
   [
     'a visit to the website',
-    makeItem('Interaction', { Description: 'x', ContactPartyUniqueName: 'Aoife' }, touch('CRV_WQP_WEB_VISIT')),
+    makeItem('Interaction', { Description: 'x', ContactPartyUniqueName: 'Aoife' }, fromSource('CRV_WQP_WEB_VISIT')),
     '',
     'Aoife',
     'domain',
   ],
   ['an unknown type', makeItem('Survey'), '', '', ''],
 ])('shows %s', (_, item, feedItemTitle, feedItemSubtitle, feedItemIcon) => {
-  expect(show(item)).toMatchObject({
+  expect(getPanelFields(item)).toMatchObject({
     feedItemTitle,
     feedItemSubtitle,
     feedItemIcon,
@@ -100,7 +100,7 @@ test.each([
   ['They said <ok>, <b>at last</b>\nSecond', 'They said <ok>, at last'],
   ['Q&amp;A &lt;soon&gt; &amp;lt;', 'Q&A <soon> &lt;'],
 ])('the note %j gets the title %j', (text, title) => {
-  expect(show(makeItem('Note', { NoteTxt: ['valueClob', text] }))?.feedItemTitle).toBe(title);
+  expect(getPanelFields(makeItem('Note', { NoteTxt: ['valueClob', text] }))?.feedItemTitle).toBe(title);
 });
 
 test('an update lists the changed attributes that can be shown', () => {
@@ -110,7 +110,7 @@ test('an update lists the changed attributes that can be shown', () => {
     { label: 'Secret', valueString: 'x', show: null },
     { label: '@context', valueString: 'x' },
   ];
-  const shown = show(makeItem('Account', {}, { summary: 'Niamh updated it' }, { changedAttributes }));
+  const shown = getPanelFields(makeItem('Account', {}, { summary: 'Niamh updated it' }, { changedAttributes }));
   expect(shown).toMatchObject({
     feedItemTitle: 'Niamh updated it',
     feedItemUpdates: ['Next step: Send quote', 'Staff: '],
@@ -139,7 +139,7 @@ test('an email has its recipients, and says whether its conversation has other m
   }));
   const attributes = { Recipients: ['valueRecipientArray', people], ProcessingAPPCd: 'OUTLOOK' };
   const mail = (totalCount: number) =>
-    show(makeItem('ConversationMessage', attributes, { 'vtlx:extracontext': { parentId: 5, totalCount } }));
+    getPanelFields(makeItem('ConversationMessage', attributes, { 'vtlx:extracontext': { parentId: 5, totalCount } }));
   expect(mail(2)).toMatchObject({
     feedItemEnableMessageEdit: false,
     feedItemEmailDetails: {
@@ -158,6 +158,6 @@ test.each([
   [makeItem('Appointment', { ActivityStartDate: ['valueDateTime', '2026-03-10T08:30:00'] }), 'Today 08:30'],
   [makeItem('Task'), 'Yesterday 16:42'],
 ])('a pending activity says when it is due or starts: %#', (item, time) => {
-  const fields = show(item);
+  const fields = getPanelFields(item);
   expect(fields && describePendingTime(fields)).toBe(time);
 });

@@ -46,7 +46,7 @@ export const getEntityName = (kind: string): string | undefined =>
 
 type Describe = (item: FeedItem, payload: Payload, host: FeedHost) => PanelChanges;
 
-const ownedBy = (payload: Payload): PanelChanges =>
+const describeOwner = (payload: Payload): PanelChanges =>
   payload.has('OwnerName')
     ? {
         feedItemSubtitle: say('labels.activityStreamUpdate', say('labels.Owner'), payload.read('OwnerName')),
@@ -69,7 +69,7 @@ const describeAppointment: Describe = (_item, payload) => {
   return {
     feedItemTitle: payload.read('Subject'),
     feedItemIcon: 'calendar',
-    ...ownedBy(payload),
+    ...describeOwner(payload),
     ...(start && {
       feedItemTitleDateTime: start,
       feedItemLabel: payload.labelOf('ActivityStartDate'),
@@ -81,7 +81,7 @@ const describeAppointment: Describe = (_item, payload) => {
 const describeTask: Describe = (_item, payload) => ({
   feedItemTitle: payload.read('Subject'),
   feedItemIcon: 'task',
-  ...ownedBy(payload),
+  ...describeOwner(payload),
   ...(payload.has('DueDate') && {
     feedItemTitleDate: payload.read('DueDate', 'valueDate'),
     feedItemLabel: payload.labelOf('DueDate'),
@@ -100,13 +100,19 @@ const describeEmail: Describe = (item, payload) => {
   };
 };
 
-const signs: Readonly<Record<string, string | undefined>> = { lt: '<', gt: '>', quot: '"', '#39': "'", amp: '&' };
+const charactersByEntity: Readonly<Record<string, string | undefined>> = {
+  lt: '<',
+  gt: '>',
+  quot: '"',
+  '#39': "'",
+  amp: '&',
+};
 
 /** Returns the first line of a note. If that's a single character, such as a bullet, returns the whole text. */
 function toNoteTitle(markup: string): string {
   const text = toPlainMarkup(breakLines(markup))
     .replace(/<[^>]*>/g, '')
-    .replace(/&(nbsp|mdash|lt|gt|quot|#39|amp);/gi, (_, name: string) => signs[name.toLowerCase()] ?? ' ')
+    .replace(/&(nbsp|mdash|lt|gt|quot|#39|amp);/gi, (_, name: string) => charactersByEntity[name.toLowerCase()] ?? ' ')
     .trim();
   const end = text.indexOf('\n');
   return end >= 2 ? text.slice(0, end).trim() : text;
