@@ -46,7 +46,7 @@ const press = (keyCode: number, keys: KeyboardEventInit = {}) => {
   drawing.context.getKeyboardInput().dispatch(event, false);
   return nbox.getAutomation().getSubIdForDomElement(nbox.getEventManager().getFocus()?.getTargetElem?.() ?? null);
 };
-const [RIGHT, UP, DOWN, SPACE, ENTER, ESCAPE, DOWN_TO, UP_FROM] = [39, 38, 40, 32, 13, 27, 219, 221];
+const [RIGHT, UP, DOWN, SPACE, ENTER, ESCAPE, ENTER_CELL, LEAVE_CELL] = [39, 38, 40, 32, 13, 27, 219, 221];
 
 it('moves the keyboard focus between cells, into a cell and out again', () => {
   show({ nodes: [person('Ann', 'high', 'a'), person('Bob', 'high', 'a')] });
@@ -56,7 +56,7 @@ it('moves the keyboard focus between cells, into a cell and out again', () => {
     'cell[low,a]',
     'cell[high,a]',
   ]);
-  expect([press(DOWN_TO), press(RIGHT), press(RIGHT), press(UP_FROM)]).toEqual([
+  expect([press(ENTER_CELL), press(RIGHT), press(RIGHT), press(LEAVE_CELL)]).toEqual([
     'node[0]',
     'node[1]',
     'node[1]',
@@ -66,7 +66,7 @@ it('moves the keyboard focus between cells, into a cell and out again', () => {
 
 it('moves the keyboard focus between lines of nodes, and selects the focused node', () => {
   show({ nodes: people(7, 'low', 'a'), rows: band('low'), columns: band('a') }, 560, 400);
-  press(DOWN_TO, { ctrlKey: true });
+  press(ENTER_CELL, { ctrlKey: true });
   const path = [press(DOWN, { ctrlKey: true }), press(RIGHT, { ctrlKey: true }), press(SPACE, { ctrlKey: true })];
   expect(path).toEqual(['node[3]', 'node[4]', 'node[4]']);
   expect(events.at(-1)).toMatchObject({ type: 'selection', selection: ['P4'] });
@@ -104,7 +104,7 @@ it('opens and closes a group, and reports its members when it is selected', () =
   press(ENTER);
   expect(nbox.getAutomation().getDialog()).toMatchObject({ label: 'x' });
   expect([...(nbox.getPicture()?.nodes.values() ?? [])].map((node) => node.isSelected())).toEqual([true, true]);
-  expect([press(DOWN_TO), press(ESCAPE)]).toEqual(['node[0]', 'groupNode[x]']);
+  expect([press(ENTER_CELL), press(ESCAPE)]).toEqual(['node[0]', 'groupNode[x]']);
   expect(nbox.getPicture()?.bubbles[0]?.isSelected()).toBe(true);
 });
 
@@ -134,7 +134,7 @@ it('groups nodes without a category by their appearance, and closes an open grou
     label: 'North',
     groupInfo: { color: '#a00', indicatorIconShape: 'star' },
   });
-  const { _drawer: open } = options;
+  const { _drawer: openDrawer } = options;
   show({ ...grouped, nodes: [{ ...person('Kim', 'low', 'a'), color: '#a00' }] });
   const [nameless] = nbox.getPicture()?.bubbles ?? [];
   const middleOf = (node: Element | null | undefined) => {
@@ -142,10 +142,10 @@ it('groups nodes without a category by their appearance, and closes an open grou
     return top + height / 2;
   };
   expect(nameless?.getLabel()).toBe('');
-  const [bubbleAt, numberAt] = [nameless?.getElem(), nameless?.getElem().querySelector('text')].map(middleOf);
-  expect(Math.abs((numberAt ?? 0) - (bubbleAt ?? 0))).toBeLessThan(2);
-  show({ ...grouped, groupBehavior: 'none', ...(open && { _drawer: open }) });
-  expect([open, options._drawer]).toEqual([{ id: expect.any(String) }, null]);
+  const [bubbleMiddle, numberMiddle] = [nameless?.getElem(), nameless?.getElem().querySelector('text')].map(middleOf);
+  expect(Math.abs((numberMiddle ?? 0) - (bubbleMiddle ?? 0))).toBeLessThan(2);
+  show({ ...grouped, groupBehavior: 'none', ...(openDrawer && { _drawer: openDrawer }) });
+  expect([openDrawer, options._drawer]).toEqual([{ id: expect.any(String) }, null]);
 });
 
 it('opens a group over a maximized cell without hiding its label, in as many rows as it needs', () => {
@@ -184,8 +184,8 @@ it('animates nodes to another cell, and then shows them there in order, with the
   const moved = nodes.map((node) => ({ ...node, column: 'b' }));
   show({ nodes: moved, cells, animationOnDataChange: 'auto', animationDuration: 50 });
   await vi.waitFor(() => expect(events.map(({ type }) => type)).toContain('ready'));
-  const [left, cell] = nbox.getPicture()?.cells ?? [];
-  expect([textsOf(left?.getElem()), textsOf(cell?.getElem())]).toEqual([['0'], ['3', 'P0', 'P1', 'P2']]);
+  const [previousCell, cell] = nbox.getPicture()?.cells ?? [];
+  expect([textsOf(previousCell?.getElem()), textsOf(cell?.getElem())]).toEqual([['0'], ['3', 'P0', 'P1', 'P2']]);
   expect(textsOf(drawing.host).filter((text) => /^\d$/.test(text ?? ''))).toEqual(['0', '3']);
   expect(drawnNodes().map((node) => node.getAlpha())).toEqual([1, 1, 1]);
 });

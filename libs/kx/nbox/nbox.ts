@@ -37,11 +37,11 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
   /** Patterns by class name. Cached for each render, since reading one can trigger a browser layout. */
   readonly #patterns = new Map<string, string>();
   #picture: NBoxPicture | undefined;
-  /** Scroll panes of the current and the previous picture, by place. */
+  /** Scroll panes of the current and the previous picture, by part: the index of a cell, or the id of a drawer. */
   #scrollers = new Map<string, SimpleScrollableContainer>();
   #formerScrollers = this.#scrollers;
   /** Id of the part to focus after the next render. */
-  #wantedFocus: Id;
+  #nextFocusId: Id;
 
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
@@ -87,9 +87,9 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.StopAnimation();
     const hadFocus = this.getCtx().getContainer().matches(':focus-within');
     const isFocusMarked = this.EventManager.getFocus()?.isShowingKeyboardFocusEffect?.() ?? false;
-    const old = this.#picture;
+    const oldPicture = this.#picture;
     const oldModel = this.model;
-    const isNew = options !== undefined || !old;
+    const isNew = options !== undefined || !oldPicture;
     this.SetOptions(options);
     [this.Width, this.Height] = [width, height];
     this.EventManager.hideTooltip();
@@ -104,17 +104,17 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     this.#scrollers = new Map();
     const container = new Container(this.getCtx());
     this.addChild(container);
-    const next = this.#draw(container);
-    this.#picture = next;
+    const newPicture = this.#draw(container);
+    this.#picture = newPicture;
     this.select(this.Options.selection ?? []);
-    this.#setFocus(next);
+    this.#setFocus(newPicture);
     // No animations while the user scrolls.
-    const isHeld = [...this.#scrollers.values()].some((pane) => pane.isDragged());
-    const animation = isNew && !isHeld ? this.#animate(next, old, oldModel) : undefined;
+    const isUserScrolling = [...this.#scrollers.values()].some((pane) => pane.isDragged());
+    const animation = isNew && !isUserScrolling ? this.#animate(newPicture, oldPicture, oldModel) : undefined;
     this.setMouseEnabled(!animation);
     this.FinishRender(animation?.playable, () => {
       this.setMouseEnabled(true);
-      for (const removed of [old?.container, animation?.deleteContainer]) {
+      for (const removed of [oldPicture?.container, animation?.deleteContainer]) {
         removed?.removeFromParent();
         removed?.destroy();
       }
@@ -122,8 +122,8 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     });
   }
 
-  createScroller(place: string, width: number, height: number): SimpleScrollableContainer {
-    const former = this.#formerScrollers.get(place);
+  createScroller(partId: string, width: number, height: number): SimpleScrollableContainer {
+    const former = this.#formerScrollers.get(partId);
     const isSameSize = former?.getWidth() === width && former.getHeight() === height;
     let pane = former;
     if (pane?.isDragged() && isSameSize) pane.getScrollingPane().removeChildren();
@@ -131,15 +131,15 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
       pane = new SimpleScrollableContainer(this.getCtx(), width, height);
       if (former) pane.followPane(former);
     }
-    this.#scrollers.set(place, pane);
+    this.#scrollers.set(partId, pane);
     return pane;
   }
 
   #draw(container: Container): NBoxPicture {
     const bounds = new Rectangle(0, 0, this.Width, this.Height);
     const { emptyText, translations } = this.Options;
-    const isMissing = emptyText !== undefined && this.model.nodes.length === 0;
-    if (this.model.hasData && !isMissing) return new NBoxRenderer(this, container).render(bounds);
+    const showsEmptyText = emptyText !== undefined && this.model.nodes.length === 0;
+    if (this.model.hasData && !showsEmptyText) return new NBoxRenderer(this, container).render(bounds);
     const text = emptyText ?? translations?.labelNoData ?? '';
     BaseComponent.renderEmptyText(container, text, bounds, this.EventManager, this.Options._statusMessageStyle);
     return { container, cells: [], nodes: new Map(), bubbles: [], overflows: new Map(), drawer: undefined };
@@ -154,19 +154,19 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
 
   /** If all members of a bubble are selected, the bubble is selected instead. */
   override select(selection: readonly Id[]): void {
-    this.#keepSelection(selection);
-    const chosen = new KeyAwareSet(selection);
+    this.#storeSelection(selection);
+    const selectedIds = new KeyAwareSet(selection);
     for (const { group } of this.#picture?.bubbles ?? []) {
       const ids = this.model.getMembers(group).map(({ id }) => id);
       const isOpen = this.#picture?.drawer?.group.id === group.id;
-      if (isOpen || !ids.every((id) => chosen.has(id))) continue;
-      for (const id of ids) chosen.delete(id);
-      chosen.add(group.id);
+      if (isOpen || !ids.every((id) => selectedIds.has(id))) continue;
+      for (const id of ids) selectedIds.delete(id);
+      selectedIds.add(group.id);
     }
-    this.getSelectionHandler()?.processInitialSelections([...chosen], this.getNodeDisplayables());
+    this.getSelectionHandler()?.processInitialSelections([...selectedIds], this.getNodeDisplayables());
   }
 
-  #keepSelection(selection: readonly Id[]): void {
+  #storeSelection(selection: readonly Id[]): void {
     this.Options.selection = selection;
     this.#picture?.drawer?.updateAriaLabel();
   }
@@ -189,7 +189,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
       return;
     }
     const selection = this.model.toNodeIds(event.selection);
-    this.#keepSelection(selection);
+    this.#storeSelection(selection);
     this.dispatchEvent(EventFactory.newSelectionEvent(selection));
   }
 
@@ -200,7 +200,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
   }
 
   changeOptions(changes: Readonly<Record<string, unknown>>, focus?: Id): void {
-    this.#wantedFocus = focus;
+    this.#nextFocusId = focus;
     if (this.Options.hoverBehavior === 'dim') this.EventManager.endRollover();
     for (const [key, value] of Object.entries(changes)) {
       Object.assign(this.Options, { [key]: value });
@@ -229,19 +229,19 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
   }
 
   #setFocus({ cells, bubbles, overflows, drawer }: NBoxPicture): void {
-    const before = this.EventManager.getFocus();
-    const wanted = this.#wantedFocus;
-    this.#wantedFocus = undefined;
-    const again = before instanceof NBoxCell ? cells[before.index] : undefined;
+    const previousFocus = this.EventManager.getFocus();
+    const requestedId = this.#nextFocusId;
+    this.#nextFocusId = undefined;
+    const sameCell = previousFocus instanceof NBoxCell ? cells[previousFocus.index] : undefined;
     const nodes = this.getNodeDisplayables();
-    const id = wanted ?? before?.getId?.();
-    const known = id === undefined ? undefined : nodes.find((node) => compareValues(node.getId(), id));
-    const opened = drawer && known instanceof NBoxNode ? known : drawer;
-    const full = before instanceof NBoxOverflowButton ? before.getParentCell().index : -1;
-    const overflow = overflows.get(full) ?? cells[full];
-    const largest = this.model.isWithinCell ? undefined : bubbles[0];
-    const first = cells[this.model.columns.length * (this.model.rows.length - 1)];
-    this.EventManager.setFocus(opened ?? known ?? again ?? overflow ?? largest ?? first);
+    const id = requestedId ?? previousFocus?.getId?.();
+    const focusedNode = id === undefined ? undefined : nodes.find((node) => compareValues(node.getId(), id));
+    const openedPart = drawer && focusedNode instanceof NBoxNode ? focusedNode : drawer;
+    const fullCellIndex = previousFocus instanceof NBoxOverflowButton ? previousFocus.getParentCell().index : -1;
+    const overflow = overflows.get(fullCellIndex) ?? cells[fullCellIndex];
+    const largestBubble = this.model.isWithinCell ? undefined : bubbles[0];
+    const firstCell = cells[this.model.columns.length * (this.model.rows.length - 1)];
+    this.EventManager.setFocus(openedPart ?? focusedNode ?? sameCell ?? overflow ?? largestBubble ?? firstCell);
   }
 
   getNeighbour(from: Peer, keyCode: number): Peer | undefined {

@@ -16,8 +16,8 @@ const braces = (category: string) => `{${category}}`;
 
 /** The ids of groups can contain colors, and so the "#" that otherwise precedes an action. */
 export function splitSubId(subId: string): readonly [component: string, action: string] {
-  const at = subId.startsWith('groupNode') ? -1 : subId.indexOf('#');
-  return at < 0 ? [subId, ''] : [subId.slice(0, at), subId.slice(at + 1)];
+  const index = subId.startsWith('groupNode') ? -1 : subId.indexOf('#');
+  return index < 0 ? [subId, ''] : [subId.slice(0, index), subId.slice(index + 1)];
 }
 
 /** Identifies the parts of an n-box for tests of applications, with ids such as "cell[high,low]#overflow". */
@@ -83,10 +83,10 @@ export class NBoxAutomation extends Automation<NBox> {
     if (action === 'overflow') return picture?.overflows.get(index)?.getButton() ?? picture?.overflows.get(index);
     if (action === 'closeButton') return cell?.getCloseButton();
     if (action.startsWith('groupNode')) return this.#findGroup(action, index);
-    const own = [...(picture?.nodes.values() ?? [])].filter(
+    const cellNodes = [...(picture?.nodes.values() ?? [])].filter(
       (node) => this.component.model.cellOf(node.getData()) === index,
     );
-    return own[this.#indexIn(action)];
+    return cellNodes[this.#indexIn(action)];
   }
 
   /** Accepts brackets instead of braces, since locators use brackets for all groups. */

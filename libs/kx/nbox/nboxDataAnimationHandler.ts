@@ -50,18 +50,18 @@ export class NBoxScene {
 }
 
 /** Position to which a node returns after it was moved above the cells. */
-interface Home {
+interface OriginalPlacement {
   readonly node: NBoxNode;
   readonly parent: Container;
   readonly index: number;
-  readonly place: Matrix;
+  readonly matrix: Matrix;
 }
 
 const centerOf = (part: NBoxCategoryNode) => part.localToStage(new Point(0, 0));
 
 /** Animates nodes to their new places: another cell, a group, or the overflow button of a full cell. */
 export class NBoxDataAnimationHandler extends DataAnimationHandler {
-  readonly #away: Home[] = [];
+  readonly #movedNodes: OriginalPlacement[] = [];
 
   constructor(
     context: Context,
@@ -75,9 +75,9 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
 
   animate(): void {
     const nodes = [...this.next.picture.nodes.values()];
-    const ends = new Map(nodes.map((node) => [node, node.localToStage(new Point(0, 0))]));
+    const endPoints = new Map(nodes.map((node) => [node, node.localToStage(new Point(0, 0))]));
     this.#animateCells();
-    this.#animateNodes(ends);
+    this.#animateNodes(endPoints);
     const [{ picture: old }, { picture: next }] = [this.old, this.next];
     if (!old.drawer && !next.drawer) this.constructAnimation(old.bubbles, next.bubbles);
     this.#animateDrawers();
@@ -86,9 +86,9 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
   /** Moves the nodes back into their cells. Call this when the animation has ended or was stopped. */
   restoreNodes(): void {
     // In reverse order, so that each node returns to its original index.
-    for (let home = this.#away.pop(); home; home = this.#away.pop()) {
-      home.parent.addChildAt(home.node, home.index);
-      home.node.setMatrix(home.place);
+    for (let original = this.#movedNodes.pop(); original; original = this.#movedNodes.pop()) {
+      original.parent.addChildAt(original.node, original.index);
+      original.node.setMatrix(original.matrix);
     }
   }
 
@@ -96,8 +96,8 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
     const [{ cells: old }, { cells: next }] = [this.old.picture, this.next.picture];
     const isSame = this.old.hasSameGrid(this.next);
     for (const [index, cell] of next.entries()) {
-      const before = isSame ? old[index] : undefined;
-      if (before) cell.animateUpdate(this, before);
+      const oldCell = isSame ? old[index] : undefined;
+      if (oldCell) cell.animateUpdate(this, oldCell);
       else fadeIn(cell, this);
     }
     if (isSame) return;
@@ -108,31 +108,31 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
   }
 
   /** Nodes in a drawer appear and disappear with it. */
-  #animateNodes(ends: ReadonlyMap<NBoxNode, Point>): void {
+  #animateNodes(endPoints: ReadonlyMap<NBoxNode, Point>): void {
     const [{ picture: old }, { picture: next }] = [this.old, this.next];
     const removed = new KeyMap<Id, NBoxNode>([...old.nodes.values()].map((node) => [node.getId(), node]));
     for (const node of next.nodes.values()) {
-      const before = removed.get(node.getId());
+      const oldNode = removed.get(node.getId());
       removed.delete(node.getId());
-      const end = ends.get(node);
-      if (before) node.animateColors(this, before);
-      if (before && end && this.old.getCellOf(node.getId()) !== this.next.getCellOf(node.getId())) {
-        this.#fly(node, before.localToStage(new Point(0, 0)), end);
-        before.setAlpha(0);
-      } else if (before) node.animateUpdate(this, before);
+      const end = endPoints.get(node);
+      if (oldNode) node.animateColors(this, oldNode);
+      if (oldNode && end && this.old.getCellOf(node.getId()) !== this.next.getCellOf(node.getId())) {
+        this.#moveAboveCells(node, oldNode.localToStage(new Point(0, 0)), end);
+        oldNode.setAlpha(0);
+      } else if (oldNode) node.animateUpdate(this, oldNode);
       else if (!next.drawer) this.#insert(node, end);
     }
     if (!old.drawer) for (const node of removed.values()) this.#remove(node);
   }
 
   /** Moves a node above all cells. A node in a scroll pane stays in the pane. */
-  #fly(node: NBoxNode, start: Point, end: Point): void {
+  #moveAboveCells(node: NBoxNode, start: Point, end: Point): void {
     const parent = node.getParent();
     if (node.getScroller() || !parent) {
       moveFrom(node, start, this);
       return;
     }
-    this.#away.push({ node, parent, index: parent.getChildIndex(node), place: node.getMatrix() });
+    this.#movedNodes.push({ node, parent, index: parent.getChildIndex(node), matrix: node.getMatrix() });
     this.next.picture.container.addChild(node);
     node.setTranslate(start.x, start.y);
     moveTo(node, new Matrix(1, 0, 0, 1, end.x, end.y), this);
@@ -140,27 +140,27 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
 
   #insert(node: NBoxNode, end: Point | undefined): void {
     const id = node.getId();
-    const wasThere = this.old.getCellOf(id) !== undefined;
+    const existedBefore = this.old.getCellOf(id) !== undefined;
     const bubble = this.old.getBubbleOf(id);
     if (bubble && end) {
       const { x, y } = centerOf(bubble);
       const { w, h } = node.getBox();
-      this.#fly(node, new Point(x - w / 2, y - h / 2), end);
+      this.#moveAboveCells(node, new Point(x - w / 2, y - h / 2), end);
     }
-    fadeIn(node, this, wasThere ? Phase.update : Phase.insert);
+    fadeIn(node, this, existedBefore ? Phase.update : Phase.insert);
   }
 
   #remove(node: NBoxNode): void {
     const id = node.getId();
     const { w, h } = node.getBox();
-    if (!this.#clip(node)) return;
+    if (!this.#clipToPane(node)) return;
     keepInPlace(node, this);
     const cell = this.next.getCellOf(id);
     const bubble = this.next.getBubbleOf(id);
     const target = bubble
       ? centerOf(bubble)
       : cell !== undefined && cell !== this.old.getCellOf(id)
-        ? this.#getPlaceIn(cell)
+        ? this.#getCenterOfHiddenNodes(cell)
         : undefined;
     if (target) moveTo(node, new Matrix(1, 0, 0, 1, target.x - w / 2, target.y - h / 2), this);
     if (target && !bubble) {
@@ -170,23 +170,23 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
   }
 
   /** Returns the center of the part that represents the hidden nodes of a cell. */
-  #getPlaceIn(index: number): Point | undefined {
+  #getCenterOfHiddenNodes(index: number): Point | undefined {
     const { cells, overflows } = this.next.picture;
     const part = overflows.get(index) ?? cells[index];
     return part?.ConvertCoordSpaceRect(part.getBox(), this.getCtx().getStage()).getCenter();
   }
 
   /** Clips a node to the part that was visible in its scroll pane. Returns false if nothing was visible. */
-  #clip(node: NBoxNode): boolean {
+  #clipToPane(node: NBoxNode): boolean {
     const pane = node.getScroller();
     if (!pane) return true;
-    const seen = new Rectangle(0, 0, pane.getWidth(), pane.getHeight());
+    const paneBounds = new Rectangle(0, 0, pane.getWidth(), pane.getHeight());
     const stage = this.getCtx().getStage();
-    const around = node.ConvertCoordSpaceRect(node.getBox(), stage);
-    const { x, y, w, h } = pane.ConvertCoordSpaceRect(seen, stage);
-    if (around.y + around.h <= y || around.y >= y + h) return false;
+    const nodeBounds = node.ConvertCoordSpaceRect(node.getBox(), stage);
+    const { x, y, w, h } = pane.ConvertCoordSpaceRect(paneBounds, stage);
+    if (nodeBounds.y + nodeBounds.h <= y || nodeBounds.y >= y + h) return false;
     const clip = new ClipPath();
-    clip.addRect(x - around.x, y - around.y, w, h);
+    clip.addRect(x - nodeBounds.x, y - nodeBounds.y, w, h);
     node.setClipPath(clip);
     return true;
   }
@@ -201,10 +201,10 @@ export class NBoxDataAnimationHandler extends DataAnimationHandler {
     if (!next) keepInPlace(drawer, this);
     const { w, h } = drawer.getBox();
     const square = bubble && w && h ? toSquare(w, h, bubble.getSideLength(), centerOf(bubble)) : undefined;
-    const own = drawer.getMatrix();
+    const finalMatrix = drawer.getMatrix();
     if (next) {
       if (square) drawer.setMatrix(square);
-      moveTo(drawer, own, this);
+      moveTo(drawer, finalMatrix, this);
       fadeIn(drawer, this, Phase.update);
     } else {
       if (square) moveTo(drawer, square, this);

@@ -23,23 +23,26 @@ export class NBoxNavigation {
 
   getNeighbour(from: Peer, keyCode: number): Peer | undefined {
     if (keyCode === OPEN_BRACKET) return this.#getFirstInside(from);
-    if (keyCode === CLOSE_BRACKET) return this.#getAround(from);
+    if (keyCode === CLOSE_BRACKET) return this.#getContainer(from);
     if (from instanceof NBoxCell) return this.#getNextCell(from, keyCode);
     if (from instanceof NBoxDrawer || !ARROWS.has(keyCode)) return undefined;
-    const chain = this.#getChain(from);
+    const siblings = this.#getSiblings(from);
     const isVertical = keyCode === UP_ARROW || keyCode === DOWN_ARROW;
     if (isVertical && !(from instanceof NBoxCategoryNode))
-      return KeyboardHandler.getNextNavigable(from, { keyCode }, chain);
+      return KeyboardHandler.getNextNavigable(from, { keyCode }, siblings);
     const isForward = keyCode === DOWN_ARROW || keyCode === (this.isRightToLeft ? LEFT_ARROW : RIGHT_ARROW);
-    return chain[chain.indexOf(from) + (isForward ? 1 : -1)];
+    return siblings[siblings.indexOf(from) + (isForward ? 1 : -1)];
   }
 
-  /** Returns the parts next to this one, in reading order. Bubbles are sorted by size, the largest first. */
-  #getChain(from: Peer): readonly Peer[] {
+  /**
+   * Returns the parts next to this one, in reading order. Bubbles, which represent groups of nodes, are sorted by size,
+   * the largest first.
+   */
+  #getSiblings(from: Peer): readonly Peer[] {
     const { nodes, bubbles, drawer } = this.picture;
     if (from instanceof NBoxCategoryNode) {
-      const own = bubbles.filter(({ group }) => group.cell === from.group.cell);
-      return own.toSorted((one, other) => compareSizes(one.group, other.group));
+      const bubblesInCell = bubbles.filter(({ group }) => group.cell === from.group.cell);
+      return bubblesInCell.toSorted((one, other) => compareSizes(one.group, other.group));
     }
     if (drawer) return [...nodes.values()];
     const cell = this.#cellOf(from);
@@ -54,10 +57,10 @@ export class NBoxNavigation {
 
   #getContent(cell: number): readonly Peer[] {
     const { nodes, bubbles, overflows } = this.picture;
-    const own = [...nodes.values()].filter((node) => this.#cellOf(node) === cell);
+    const cellNodes = [...nodes.values()].filter((node) => this.#cellOf(node) === cell);
     const groups = bubbles.filter(({ group }) => group.cell === cell);
     const overflow = overflows.get(cell);
-    return [...own, ...groups, ...(overflow ? [overflow] : [])];
+    return [...cellNodes, ...groups, ...(overflow ? [overflow] : [])];
   }
 
   #getFirstInside(part: Peer): Peer | undefined {
@@ -65,7 +68,7 @@ export class NBoxNavigation {
     return part instanceof NBoxCell ? this.#getContent(part.index)[0] : undefined;
   }
 
-  #getAround(part: Peer): Peer | undefined {
+  #getContainer(part: Peer): Peer | undefined {
     const { cells, drawer } = this.picture;
     if (part instanceof NBoxDrawer) return cells.find((cell) => cell.isMaximized);
     if (drawer) return drawer;
@@ -76,11 +79,11 @@ export class NBoxNavigation {
   /** Wraps around at the edges of the grid. */
   #getNextCell({ index }: NBoxCell, keyCode: number): NBoxCell | undefined {
     const [rows, columns] = [this.model.rows.length, this.model.columns.length];
-    const turn = this.isRightToLeft ? -1 : 1;
-    const across = keyCode === RIGHT_ARROW ? turn : keyCode === LEFT_ARROW ? -turn : 0;
-    const up = keyCode === UP_ARROW ? 1 : keyCode === DOWN_ARROW ? -1 : 0;
-    const row = (this.model.getRowOf(index) + up + rows) % rows;
-    const column = (this.model.getColumnOf(index) + across + columns) % columns;
+    const forward = this.isRightToLeft ? -1 : 1;
+    const columnStep = keyCode === RIGHT_ARROW ? forward : keyCode === LEFT_ARROW ? -forward : 0;
+    const rowStep = keyCode === UP_ARROW ? 1 : keyCode === DOWN_ARROW ? -1 : 0;
+    const row = (this.model.getRowOf(index) + rowStep + rows) % rows;
+    const column = (this.model.getColumnOf(index) + columnStep + columns) % columns;
     return this.picture.cells[row * columns + column];
   }
 }

@@ -93,6 +93,7 @@ export interface NBoxLayoutValues {
   readonly nodeDualLabelGap: number;
   readonly nodeInterLabelGap: number;
   readonly nodeStartLabelGap: number;
+  /** Gap before the label of a node that has neither an indicator nor an icon. */
   readonly nodeLabelOnlyStartLabelGap: number;
   readonly nodeEndLabelGap: number;
   readonly maximumLabelWidth: number;

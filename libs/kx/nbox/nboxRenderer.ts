@@ -24,13 +24,17 @@ export interface NBoxPicture {
   readonly cells: readonly NBoxCell[];
   /** By their indexes in the data. */
   readonly nodes: ReadonlyMap<number, NBoxNode>;
+  /** Each represents a group of nodes. */
   readonly bubbles: readonly NBoxCategoryNode[];
+  /** By the index of the cell. */
   readonly overflows: ReadonlyMap<number, NBoxOverflowButton>;
   readonly drawer: NBoxDrawer | undefined;
 }
 
+/** Share of the grid that the bubbles fill if groups extend across cells, and opacity of these bubbles. */
 const ACROSS_SHARE = 0.15;
 const ACROSS_ALPHA = 0.8;
+/** Gap between the bubbles within a cell, and maximum side length of a bubble for one node, in pixels. */
 const [WITHIN_GAP, WITHIN_SCALE] = [3, 40];
 /** Maximum font size of counts, in pixels. */
 const LARGEST_COUNT = 32;
@@ -70,7 +74,7 @@ export class NBoxRenderer {
     return { container: this.container, cells: this.#cells, nodes, bubbles: this.#bubbles, overflows, drawer };
   }
 
-  #dimsOf(cell: number, bounds: Rectangle): Rectangle {
+  #getCellBounds(cell: number, bounds: Rectangle): Rectangle {
     const { model } = this.view;
     const { cellGap, cellInnerPadding, minimumCellSize } = this.view.getLayout();
     const grid = {
@@ -95,47 +99,61 @@ export class NBoxRenderer {
       bands.map((band) => (band.label ? write(band.label, style) : undefined));
     const heightOf = (texts: readonly (OutputText | undefined)[]) =>
       Math.max(0, ...texts.map((text) => text?.getDimensions().h ?? 0));
-    const getBand = (title: OutputText | undefined, labels: number) => {
-      const own = title?.getDimensions().h ?? 0;
-      return own + (own && labels ? titleGap : 0) + labels + (own || labels ? titleComponentGap : 0);
+    const getBandHeight = (title: OutputText | undefined, labels: number) => {
+      const titleHeight = title?.getDimensions().h ?? 0;
+      return (
+        titleHeight + (titleHeight && labels ? titleGap : 0) + labels + (titleHeight || labels ? titleComponentGap : 0)
+      );
     };
     const rowTitle = rowsTitle ? write(rowsTitle, rowsTitleStyle) : undefined;
     const columnTitle = columnsTitle ? write(columnsTitle, columnsTitleStyle) : undefined;
     const [rows, columns] = [label(model.rows, rowLabelStyle), label(model.columns, columnLabelStyle)];
     const [rowHeight, columnHeight] = [heightOf(rows), heightOf(columns)];
-    const [left, below] = [getBand(rowTitle, rowHeight), getBand(columnTitle, columnHeight)];
-    const x = bounds.x + componentGap + (this.#isRightToLeft ? 0 : left);
-    const width = Math.max(0, bounds.w - 2 * componentGap - left);
-    const grid = new Rectangle(x, bounds.y + componentGap, width, Math.max(0, bounds.h - 2 * componentGap - below));
+    const [rowBand, columnBand] = [getBandHeight(rowTitle, rowHeight), getBandHeight(columnTitle, columnHeight)];
+    const x = bounds.x + componentGap + (this.#isRightToLeft ? 0 : rowBand);
+    const width = Math.max(0, bounds.w - 2 * componentGap - rowBand);
+    const grid = new Rectangle(
+      x,
+      bounds.y + componentGap,
+      width,
+      Math.max(0, bounds.h - 2 * componentGap - columnBand),
+    );
     const bottom = grid.y + grid.h;
-    const across = (offset: number) => (this.#isRightToLeft ? grid.x + grid.w + offset : grid.x - offset);
+    const getRowLabelX = (offset: number) => (this.#isRightToLeft ? grid.x + grid.w + offset : grid.x - offset);
     if (columnTitle)
-      this.#place(columnTitle, grid.w, grid.x + grid.w / 2, bottom + below - heightOf([columnTitle]) / 2, false);
-    if (rowTitle) this.#place(rowTitle, grid.h, across(left - heightOf([rowTitle]) / 2), grid.y + grid.h / 2, true);
+      this.#placeText(
+        columnTitle,
+        grid.w,
+        grid.x + grid.w / 2,
+        bottom + columnBand - heightOf([columnTitle]) / 2,
+        false,
+      );
+    if (rowTitle)
+      this.#placeText(rowTitle, grid.h, getRowLabelX(rowBand - heightOf([rowTitle]) / 2), grid.y + grid.h / 2, true);
     for (const [index, text] of columns.entries()) {
       if (!text || (model.maximizedColumn !== undefined && index !== model.maximizedColumn)) continue;
-      const cell = this.#dimsOf((model.maximizedRow ?? 0) * model.columns.length + index, grid);
-      this.#place(text, cell.w, cell.x + cell.w / 2, bottom + titleComponentGap + columnHeight / 2, false);
+      const cell = this.#getCellBounds((model.maximizedRow ?? 0) * model.columns.length + index, grid);
+      this.#placeText(text, cell.w, cell.x + cell.w / 2, bottom + titleComponentGap + columnHeight / 2, false);
     }
     for (const [index, text] of rows.entries()) {
       if (!text || (model.maximizedRow !== undefined && index !== model.maximizedRow)) continue;
-      const cell = this.#dimsOf(index * model.columns.length + (model.maximizedColumn ?? 0), grid);
-      this.#place(text, cell.h, across(titleComponentGap + rowHeight / 2), cell.y + cell.h / 2, true);
+      const cell = this.#getCellBounds(index * model.columns.length + (model.maximizedColumn ?? 0), grid);
+      this.#placeText(text, cell.h, getRowLabelX(titleComponentGap + rowHeight / 2), cell.y + cell.h / 2, true);
     }
     return grid;
   }
 
-  #place(text: OutputText, room: number, x: number, y: number, isUpright: boolean): void {
-    if (!TextUtils.fitText(text, room, Number.POSITIVE_INFINITY, this.container)) return;
+  #placeText(text: OutputText, maxWidth: number, x: number, y: number, isRotated: boolean): void {
+    if (!TextUtils.fitText(text, maxWidth, Number.POSITIVE_INFINITY, this.container)) return;
     const angle = (this.#isRightToLeft ? 1 : -1) * (Math.PI / 2);
-    if (isUpright) text.setMatrix(text.getMatrix().rotate(angle).translate(x, y));
+    if (isRotated) text.setMatrix(text.getMatrix().rotate(angle).translate(x, y));
     else text.setX(x).setY(y);
   }
 
   #renderCells(grid: Rectangle): void {
     this.#cells = this.view.model.cells.map((options, index) => {
       const cell = new NBoxCell(this.view, index, options);
-      cell.render(this.container, this.#dimsOf(index, grid), this.#labelHeight);
+      cell.render(this.container, this.#getCellBounds(index, grid), this.#labelHeight);
       return cell;
     });
   }
@@ -165,7 +183,7 @@ export class NBoxRenderer {
     const headerFont = Number.parseFloat(labelStyle?.getFontSize() ?? '') || 0;
     const getFontSize = (cell: NBoxCell) => {
       const text = String(this.view.model.getCount(cell.index));
-      return Number.parseFloat(TextUtils.getOptimalFontSize(this.view.getCtx(), text, style, cell.getCountRoom()));
+      return Number.parseFloat(TextUtils.getOptimalFontSize(this.view.getCtx(), text, style, cell.getCountArea()));
     };
     for (const isMinimized of [true, false]) {
       const group = cells.filter((cell) => cell.isMinimized === isMinimized);
@@ -179,10 +197,10 @@ export class NBoxRenderer {
   #renderNodes(): void {
     const { gridGap: gap } = this.view.getLayout();
     const byCell = this.view.model.getNodesByCell();
-    const shown = this.#cells.filter((cell) => byCell.has(cell.index));
-    const narrowest = Math.min(...shown.map((cell) => cell.getChildArea().w));
-    const counted = this.#cells.filter((cell) => cell.isMinimized);
-    for (const cell of shown) {
+    const cellsWithNodes = this.#cells.filter((cell) => byCell.has(cell.index));
+    const narrowest = Math.min(...cellsWithNodes.map((cell) => cell.getChildArea().w));
+    const cellsWithCounts = this.#cells.filter((cell) => cell.isMinimized);
+    for (const cell of cellsWithNodes) {
       const indexes = byCell.get(cell.index) ?? [];
       const area = cell.getChildArea();
       const nodes = indexes.flatMap((index) => this.view.model.nodes[index] ?? []);
@@ -192,11 +210,11 @@ export class NBoxRenderer {
       const slots = rows * columns;
       const isOverflowing = indexes.length > slots;
       if (columns === 0 || rows <= 0 || (isOverflowing && slots <= 1)) {
-        counted.push(cell);
+        cellsWithCounts.push(cell);
         continue;
       }
-      const drawn = isOverflowing ? indexes.slice(0, slots - 1) : indexes;
-      this.#placeNodes(drawn, { ...layout, columns }, area, cell.getChildContainer());
+      const visibleIndexes = isOverflowing ? indexes.slice(0, slots - 1) : indexes;
+      this.#placeNodes(visibleIndexes, { ...layout, columns }, area, cell.getChildContainer());
       if (isOverflowing) {
         const button = new NBoxOverflowButton(this.view, cell);
         button.render(cell.getChildContainer(), this.#getSlot(slots - 1, { ...layout, columns }, area));
@@ -204,7 +222,7 @@ export class NBoxRenderer {
       }
       cell.getScroller()?.prepareContentPane();
     }
-    this.#renderCounts(counted);
+    this.#renderCounts(cellsWithCounts);
   }
 
   #getSlot(position: number, layout: NodeLayout, area: Rectangle): Rectangle {
@@ -235,14 +253,14 @@ export class NBoxRenderer {
     const { model } = this.view;
     const scale = Math.sqrt((grid.w * grid.h * ACROSS_SHARE) / model.nodes.length);
     const groups = model.groups.toSorted(compareSizes);
-    const places = groups.map((group) => {
-      const places = model.getMembers(group).map((member) => model.getPlace(member));
-      const mean = (axis: 0 | 1) => places.reduce((sum, place) => sum + place[axis], 0) / places.length;
+    const squares = groups.map((group) => {
+      const positions = model.getMembers(group).map((member) => model.getPosition(member));
+      const mean = (axis: 0 | 1) => positions.reduce((sum, position) => sum + position[axis], 0) / positions.length;
       const x = this.#isRightToLeft ? 1 - mean(0) : mean(0);
       const side = scale * Math.sqrt(group.members.length);
       return { x: grid.x + x * grid.w, y: grid.y + (1 - mean(1)) * grid.h, side };
     });
-    this.#bubbles = spreadOut(places, grid).flatMap(({ x, y, side }, index) => {
+    this.#bubbles = spreadOut(squares, grid).flatMap(({ x, y, side }, index) => {
       const group = groups[index];
       if (!group) return [];
       const bubble = new NBoxCategoryNode(this.view, group, side);
@@ -255,15 +273,15 @@ export class NBoxRenderer {
   #renderBubblesWithin(): void {
     const { groups } = this.view.model;
     const layouts = this.#cells.flatMap((cell) => {
-      const own = groups.filter((group) => group.cell === cell.index).toSorted(compareSizes);
+      const cellGroups = groups.filter((group) => group.cell === cell.index).toSorted(compareSizes);
       const area = cell.getChildArea();
-      if (own.length === 0 || cell.isMinimized || area.w <= 0 || area.h <= 0) return [];
-      const sized = own.map(({ id, members }) => ({ id, size: members.length }));
-      return [{ cell, own, area, ...layoutGroups(sized, area.w, area.h) }];
+      if (cellGroups.length === 0 || cell.isMinimized || area.w <= 0 || area.h <= 0) return [];
+      const sized = cellGroups.map(({ id, members }) => ({ id, size: members.length }));
+      return [{ cell, cellGroups, area, ...layoutGroups(sized, area.w, area.h) }];
     });
     const scale = Math.min(WITHIN_SCALE, ...layouts.map((layout) => layout.scale));
-    this.#bubbles = layouts.flatMap(({ cell, own, area, center, positions }) =>
-      own.map((group) => {
+    this.#bubbles = layouts.flatMap(({ cell, cellGroups, area, center, positions }) =>
+      cellGroups.map((group) => {
         const { x, y } = positions.get(group.id) ?? center;
         const side = Math.max(1, scale * Math.sqrt(group.members.length) - WITHIN_GAP);
         const bubble = new NBoxCategoryNode(this.view, group, side);
@@ -284,12 +302,15 @@ export class NBoxRenderer {
     const { gridGap: gap } = this.view.getLayout();
     const cell = group.cell === undefined ? undefined : this.#cells[group.cell];
     // The label and the close button of a maximized cell stay visible.
-    const around = cell?.isMaximized ? this.#dimsOf(cell.index, grid) : grid;
-    const header = cell?.isMaximized ? cell.getHeaderSize() : 0;
-    const size = (extent: number) => Math.max(0, extent - 2 * gap);
+    const availableArea = cell?.isMaximized ? this.#getCellBounds(cell.index, grid) : grid;
+    const headerHeight = cell?.isMaximized ? cell.getHeaderSize() : 0;
+    const withoutGaps = (extent: number) => Math.max(0, extent - 2 * gap);
     const drawer = new NBoxDrawer(this.view, group);
-    const [x, y] = [around.x + gap, around.y + gap + header];
-    drawer.render(this.container, new Rectangle(x, y, size(around.w), size(around.h - header)));
+    const [x, y] = [availableArea.x + gap, availableArea.y + gap + headerHeight];
+    drawer.render(
+      this.container,
+      new Rectangle(x, y, withoutGaps(availableArea.w), withoutGaps(availableArea.h - headerHeight)),
+    );
     const area = drawer.getChildArea();
     const layout = calculateNodeLayout(this.view, this.view.model.getMembers(group), area.w);
     const pane = drawer.getScroller();

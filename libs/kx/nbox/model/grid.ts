@@ -12,8 +12,8 @@ export interface Grid {
 }
 
 /** Returns the size of each reduced row or column. All of them together take up no more than a third of the space. */
-const getReduced = (extent: number, count: number, least: number) =>
-  count > 1 ? Math.min(extent / (3 * (count - 1)), least) : 0;
+const getReducedSize = (totalSize: number, count: number, preferredSize: number) =>
+  count > 1 ? Math.min(totalSize / (3 * (count - 1)), preferredSize) : 0;
 
 /**
  * Returns the position and size of a row or column, one of which can be maximized. `start` is the distance from the
@@ -23,14 +23,14 @@ function getBand(
   index: number,
   count: number,
   maximized: number | undefined,
-  extent: number,
-  least: number,
+  totalSize: number,
+  preferredSize: number,
 ): [start: number, size: number] {
-  if (maximized === undefined) return [(index * extent) / count, extent / count];
-  const reduced = getReduced(extent, count, least);
-  if (index < maximized) return [index * reduced, reduced];
-  if (index === maximized) return [index * reduced, extent - (count - 1) * reduced];
-  return [extent - (count - index) * reduced, reduced];
+  if (maximized === undefined) return [(index * totalSize) / count, totalSize / count];
+  const reducedSize = getReducedSize(totalSize, count, preferredSize);
+  if (index < maximized) return [index * reducedSize, reducedSize];
+  if (index === maximized) return [index * reducedSize, totalSize - (count - 1) * reducedSize];
+  return [totalSize - (count - index) * reducedSize, reducedSize];
 }
 
 /**

@@ -22,27 +22,28 @@ export function getGroupCategories(
   const { groupCategory, _groupCategories, color, indicatorColor, indicatorIcon } = node;
   if (groupCategory) return [groupCategory];
   if (_groupCategories) return _groupCategories;
-  const look: Readonly<Record<GroupAttribute, string | undefined>> = {
+  const appearance: Readonly<Record<GroupAttribute, string | undefined>> = {
     color,
     indicatorColor,
     indicatorIconShape: indicatorIcon?.shape,
     indicatorIconColor: indicatorIcon?.color,
     indicatorIconPattern: indicatorIcon?.pattern,
   };
-  return attributes.flatMap((name) => (look[name] ? `${name}:${look[name]}` : []));
+  return attributes.flatMap((name) => (appearance[name] ? `${name}:${appearance[name]}` : []));
 }
 
-const idIn = (cell: number | undefined, category: string) => (cell === undefined ? category : `${cell}:${category}`);
+const createId = (cell: number | undefined, category: string) =>
+  cell === undefined ? category : `${cell}:${category}`;
 
 /** Merges small groups into one, so that users don't have to look at dozens of dots. */
-function joinSmall(groups: readonly NBoxGroup[], threshold: number): readonly NBoxGroup[] {
+function mergeSmallGroups(groups: readonly NBoxGroup[], threshold: number): readonly NBoxGroup[] {
   if (threshold <= 1) return groups;
   const small = groups.filter(({ members }) => members.length < threshold);
   const [first] = small;
   if (!first) return groups;
   const { cell } = first;
   const members = small.flatMap((group) => group.members);
-  const other = { id: idIn(cell, 'other'), category: 'other', cell, members, isOther: true };
+  const other = { id: createId(cell, 'other'), category: 'other', cell, members, isOther: true };
   return [...groups.filter((group) => !small.includes(group)), other];
 }
 
@@ -57,30 +58,30 @@ export function createGroups(
   for (const [index, node] of nodes.entries()) {
     const cell = cellOf(node);
     if (cell === undefined) continue;
-    const place = isWithinCell ? cell : undefined;
-    const groups = byCell.get(place) ?? new Map<string, number[]>();
-    byCell.set(place, groups);
+    const groupCell = isWithinCell ? cell : undefined;
+    const groups = byCell.get(groupCell) ?? new Map<string, number[]>();
+    byCell.set(groupCell, groups);
     const category = getGroupCategories(node, groupAttributes).join(';');
     const members = groups.get(category);
     if (members) members.push(index);
     else groups.set(category, [index]);
   }
   return [...byCell].flatMap(([cell, groups]) => {
-    const all = [...groups].map(([category, members]) => ({
-      id: idIn(cell, category),
+    const cellGroups = [...groups].map(([category, members]) => ({
+      id: createId(cell, category),
       category,
       cell,
       members,
       isOther: false,
     }));
-    return joinSmall(all, otherThreshold * nodes.length);
+    return mergeSmallGroups(cellGroups, otherThreshold * nodes.length);
   });
 }
 
 /** Puts the largest group first. */
 export const compareSizes = (one: NBoxGroup, other: NBoxGroup): number => other.members.length - one.members.length;
 
-interface Look {
+interface DefaultLook {
   readonly groupAttributes: readonly GroupAttribute[] | undefined;
   readonly color: string;
   readonly indicatorColor: string | undefined;
@@ -89,7 +90,7 @@ interface Look {
 }
 
 /** Returns the value that all members have in common, otherwise the fallback. */
-function common<Value>(values: readonly (Value | undefined)[], fallback: Value): Value {
+function commonValue<Value>(values: readonly (Value | undefined)[], fallback: Value): Value {
   const [first] = values;
   return first !== undefined && values.every((value) => value === first) ? first : fallback;
 }
@@ -97,37 +98,38 @@ function common<Value>(values: readonly (Value | undefined)[], fallback: Value):
 /** Returns the size and border of a marker, without its content. */
 const frameOf = ({ source, shape, color, pattern, ...frame }: NBoxMarker): NBoxMarker => frame;
 
-export function getGroupLook({ isOther }: NBoxGroup, members: readonly NBoxNodeOptions[], look: Look) {
-  const { groupAttributes, color, indicatorColor, otherColor } = look;
-  const follows = (attribute: GroupAttribute) => !groupAttributes || groupAttributes.includes(attribute);
-  const own = isOther
+export function getGroupLook({ isOther }: NBoxGroup, members: readonly NBoxNodeOptions[], defaultLook: DefaultLook) {
+  const { groupAttributes, color, indicatorColor, otherColor } = defaultLook;
+  const isGroupedBy = (attribute: GroupAttribute) => !groupAttributes || groupAttributes.includes(attribute);
+  const memberColor = isOther
     ? otherColor
-    : common(
+    : commonValue(
         members.map((member) => member.color),
         color,
       );
   const icons = members.flatMap(({ indicatorIcon }) => indicatorIcon ?? []);
-  const hasIcon = follows('indicatorIconShape') || follows('indicatorIconColor') || follows('indicatorIconPattern');
-  const aspect = <Name extends 'shape' | 'color' | 'pattern'>(attribute: GroupAttribute, name: Name) => {
+  const hasIcon =
+    isGroupedBy('indicatorIconShape') || isGroupedBy('indicatorIconColor') || isGroupedBy('indicatorIconPattern');
+  const getCommonAspect = <Name extends 'shape' | 'color' | 'pattern'>(attribute: GroupAttribute, name: Name) => {
     const values = icons.map((icon) => icon[name]);
-    const value = follows(attribute) ? common(values, look.icon[name]) : look.icon[name];
+    const value = isGroupedBy(attribute) ? commonValue(values, defaultLook.icon[name]) : defaultLook.icon[name];
     return value === undefined ? {} : { [name]: value };
   };
   const firstIcon = members[0]?.indicatorIcon;
   const icon: NBoxMarker | undefined =
     hasIcon && firstIcon
       ? {
-          ...look.icon,
+          ...defaultLook.icon,
           ...frameOf(firstIcon),
-          ...aspect('indicatorIconShape', 'shape'),
-          ...aspect('indicatorIconColor', 'color'),
-          ...aspect('indicatorIconPattern', 'pattern'),
+          ...getCommonAspect('indicatorIconShape', 'shape'),
+          ...getCommonAspect('indicatorIconColor', 'color'),
+          ...getCommonAspect('indicatorIconPattern', 'pattern'),
         }
       : undefined;
   return {
-    color: follows('color') ? own : color,
-    indicatorColor: follows('indicatorColor')
-      ? common(
+    color: isGroupedBy('color') ? memberColor : color,
+    indicatorColor: isGroupedBy('indicatorColor')
+      ? commonValue(
           members.map((member) => member.indicatorColor),
           indicatorColor,
         )

@@ -45,8 +45,8 @@ test.each<[string, Partial<Grid>, row: number, column: number, expected: number[
 });
 
 test('merges small groups, and leaves out hidden nodes except when it calculates the threshold', () => {
-  const kinds = ['x', 'x', 'x', 'x', 'x', 'x', 'y', 'z'];
-  const nodes = kinds.map((groupCategory, index) =>
+  const groupCategories = ['x', 'x', 'x', 'x', 'x', 'x', 'y', 'z'];
+  const nodes = groupCategories.map((groupCategory, index) =>
     node(String(index), { groupCategory, categories: [String(index)] }),
   );
   const grouped: NBoxOptions = { ...options, nodes, groupBehavior: 'withinCell', hiddenCategories: ['0'] };

@@ -41,9 +41,9 @@ export class NBoxModel {
     );
     const hasGroups = nodes.some((node) => getGroupCategories(node, options.groupAttributes).length > 0);
     this.isGrouped = (options.groupBehavior ?? 'none') !== 'none' && hasGroups;
-    const isKnown = (known: ReadonlyMap<string, number>, id: string | null | undefined) => !id || known.has(id);
-    const isSound = isKnown(this.#rowIndex, maximizedRow) && isKnown(this.#columnIndex, maximizedColumn);
-    const canMaximize = isSound && !(this.isGrouped && options.groupBehavior === 'acrossCells');
+    const isKnown = (indexes: ReadonlyMap<string, number>, id: string | null | undefined) => !id || indexes.has(id);
+    const areIdsKnown = isKnown(this.#rowIndex, maximizedRow) && isKnown(this.#columnIndex, maximizedColumn);
+    const canMaximize = areIdsKnown && !(this.isGrouped && options.groupBehavior === 'acrossCells');
     this.hasInvalidMaximum = !canMaximize && Boolean(maximizedRow || maximizedColumn);
     this.maximizedRow = canMaximize && maximizedRow ? this.#rowIndex.get(maximizedRow) : undefined;
     this.maximizedColumn = canMaximize && maximizedColumn ? this.#columnIndex.get(maximizedColumn) : undefined;
@@ -82,7 +82,7 @@ export class NBoxModel {
   /** Whether the cell is reduced to make room for a maximized one. */
   isMinimized(cell: number): boolean {
     const { maximizedRow, maximizedColumn } = this;
-    const isBeside = (at: number, maximized: number | undefined) => maximized !== undefined && at !== maximized;
+    const isBeside = (index: number, maximized: number | undefined) => maximized !== undefined && index !== maximized;
     return isBeside(this.getRowOf(cell), maximizedRow) || isBeside(this.getColumnOf(cell), maximizedColumn);
   }
 
@@ -95,7 +95,9 @@ export class NBoxModel {
     return this.#getCounts().highlighted?.[cell];
   }
 
-  /** Counts again if other categories are highlighted, since the data can stay the same. */
+  /**
+   * Counts again when other categories are highlighted, because the n-box then updates the counts without a new model.
+   */
   #getCounts(): CellCounts {
     const { highlightedCategories: by } = this.options;
     if (this.#counts && this.#counts.by === by) return this.#counts.counts;
@@ -119,12 +121,14 @@ export class NBoxModel {
   isHighlighted(node: NBoxNodeOptions): boolean {
     const { highlightedCategories = [], highlightMatch } = this.options;
     if (highlightedCategories.length === 0) return false;
-    const own = new Set(node.categories ?? []);
-    const isOwn = (category: string) => own.has(category);
-    return highlightMatch === 'any' ? highlightedCategories.some(isOwn) : highlightedCategories.every(isOwn);
+    const nodeCategories = new Set(node.categories ?? []);
+    const isNodeCategory = (category: string) => nodeCategories.has(category);
+    return highlightMatch === 'any'
+      ? highlightedCategories.some(isNodeCategory)
+      : highlightedCategories.every(isNodeCategory);
   }
 
-  /** Puts highlighted nodes before the others. Among both, selected nodes come first. */
+  /** Puts highlighted nodes before the others. Selected nodes come first in each of the two parts. */
   sortNodes(indexes: readonly number[]): readonly number[] {
     const { selection = [] } = this.options;
     const selected = new KeyAwareSet(selection);
@@ -176,7 +180,7 @@ export class NBoxModel {
   }
 
   /** Returns the position as fractions of the grid, in reading direction and from the bottom. */
-  getPlace(node: NBoxNodeOptions): readonly [x: number, y: number] {
+  getPosition(node: NBoxNodeOptions): readonly [x: number, y: number] {
     const cell = this.getCellIndex(node.row, node.column) ?? 0;
     const [row, column] = [this.getRowOf(cell), this.getColumnOf(cell)];
     return [

@@ -29,7 +29,7 @@ function findFreePlace(square: Square, others: readonly Square[], area: Rectangl
       const minDistance = half + other.side / 2 + GAP;
       return [other[axis] - minDistance, other[axis] + minDistance];
     });
-    return [square[axis], ...edges].filter((at) => at >= start + half && at <= end - half);
+    return [square[axis], ...edges].filter((position) => position >= start + half && position <= end - half);
   };
   let [best, leastDistance] = [square, Number.POSITIVE_INFINITY];
   const rows = findCandidates('y', area.y, area.y + area.h);

@@ -51,20 +51,20 @@ export class NBoxCategoryNode extends SelectablePart {
     frame.setFill(new SolidFill(look.color, alpha));
     this.addChild(frame);
     const hasIndicator = side > 24 && (look.indicatorColor || look.icon);
-    const band = hasIndicator ? side / 4 : 0;
+    const indicatorHeight = hasIndicator ? side / 4 : 0;
     const background = look.indicatorColor ?? look.color;
-    if (band && look.indicatorColor) {
-      const strip = new Rect(context, -side / 2, -side / 2, side, band);
+    if (indicatorHeight && look.indicatorColor) {
+      const strip = new Rect(context, -side / 2, -side / 2, side, indicatorHeight);
       strip.setFill(new SolidFill(look.indicatorColor));
       strip.setMouseEnabled(false);
       this.addChild(strip);
     }
-    if (band && look.icon) {
-      const size = band * 0.7;
-      const box = { x: 0, y: -side / 2 + band / 2, w: size, h: size };
+    if (indicatorHeight && look.icon) {
+      const size = indicatorHeight * 0.7;
+      const box = { x: 0, y: -side / 2 + indicatorHeight / 2, w: size, h: size };
       this.addChild(createMarker(context, box, look.icon, getContrastTo(this.view, background), background));
     }
-    this.#renderTexts(band, getContrastTo(this.view, look.color));
+    this.#renderTexts(indicatorHeight, getContrastTo(this.view, look.color));
     this.setCursor('pointer');
     this.updateHighlight();
     this.setAriaRole('img');
@@ -73,20 +73,20 @@ export class NBoxCategoryNode extends SelectablePart {
   }
 
   /** Shows the number of nodes and, if there is enough space, the group's label. */
-  #renderTexts(band: number, color: string): void {
+  #renderTexts(indicatorHeight: number, color: string): void {
     const { categoryLabelStyle, labelStyle } = this.view.getStyles().nodeDefaults ?? {};
-    const write = (text: string, style: CSSStyle | undefined, room: number) => {
+    const write = (text: string, style: CSSStyle | undefined, maxHeight: number) => {
       const node = createText(this.getCtx(), text, style, 'center');
       node.setFill(new SolidFill(color));
-      return TextUtils.fitText(node, this.side - 2 * TEXT_GAP, room, this, text.length) ? node : undefined;
+      return TextUtils.fitText(node, this.side - 2 * TEXT_GAP, maxHeight, this, text.length) ? node : undefined;
     };
-    const room = this.side - band;
-    const count = write(String(this.group.members.length), categoryLabelStyle, room);
+    const availableHeight = this.side - indicatorHeight;
+    const count = write(String(this.group.members.length), categoryLabelStyle, availableHeight);
     const height = count?.getDimensions().h ?? 0;
     const label = this.getLabel();
-    const name = count && label ? write(label, labelStyle, room - height - 2 * TEXT_GAP) : undefined;
-    count?.setY((band + (name?.getDimensions().h ?? 0)) / 2);
-    name?.setY((band - height) / 2);
+    const name = count && label ? write(label, labelStyle, availableHeight - height - 2 * TEXT_GAP) : undefined;
+    count?.setY((indicatorHeight + (name?.getDimensions().h ?? 0)) / 2);
+    name?.setY((indicatorHeight - height) / 2);
     this.#count = count;
   }
 

@@ -28,28 +28,28 @@ export class CountBadge extends Container {
     const { w, h } = count.getDimensions();
     const scale = icon?.height ? nodeSwatchSize / icon.height : 1;
     const iconWidth = (icon?.width ?? nodeSwatchSize) * scale;
-    const indicator = icon ? iconWidth + 2 * nodeIndicatorGap : indicatorColor ? nodeSwatchSize : 0;
+    const indicatorWidth = icon ? iconWidth + 2 * nodeIndicatorGap : indicatorColor ? nodeSwatchSize : 0;
     const countWidth = w + 2 * gap;
-    this.width = indicator + countWidth;
+    this.width = indicatorWidth + countWidth;
     this.height = h + 2 * drawerCountVerticalGap;
     const isRightToLeft = Agent.isRightToLeft(context);
     const start = isRightToLeft ? countWidth : 0;
-    this.#addGround(color, 0, this.width, [radius, radius, radius, radius]);
+    this.#addBackground(color, 0, this.width, [radius, radius, radius, radius]);
     if (indicatorColor) {
       const corners = isRightToLeft ? ([0, radius, radius, 0] as const) : ([radius, 0, 0, radius] as const);
-      this.#addGround(indicatorColor, start, indicator, corners);
+      this.#addBackground(indicatorColor, start, indicatorWidth, corners);
     }
     if (icon) {
       const background = indicatorColor ?? color;
-      const box = { x: start + indicator / 2, y: this.height / 2, w: iconWidth, h: nodeSwatchSize };
+      const box = { x: start + indicatorWidth / 2, y: this.height / 2, w: iconWidth, h: nodeSwatchSize };
       this.addChild(createMarker(context, box, icon, getContrastTo(view, background), background));
     }
     count.setFill(new SolidFill(getContrastTo(view, color)));
-    count.setX((isRightToLeft ? 0 : indicator) + countWidth / 2).setY(this.height / 2);
+    count.setX((isRightToLeft ? 0 : indicatorWidth) + countWidth / 2).setY(this.height / 2);
     this.addChild(count);
   }
 
-  #addGround(color: string, x: number, width: number, corners: readonly [number, number, number, number]): void {
+  #addBackground(color: string, x: number, width: number, corners: readonly [number, number, number, number]): void {
     const backgroundShape = new Path(this.getCtx(), PathUtils.roundedRectangle(x, 0, width, this.height, ...corners));
     backgroundShape.setFill(new SolidFill(color));
     this.addChild(backgroundShape);

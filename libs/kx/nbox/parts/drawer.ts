@@ -15,7 +15,7 @@ import { FocusablePart } from './focusable.ts';
 import { createCloseButton } from './nboxCell.ts';
 import { createText, type NBoxView } from './view.ts';
 
-const CLOSE_SIZE = 16;
+const CLOSE_BUTTON_SIZE = 16;
 
 /** An open group, which shows all its nodes on top of the grid. */
 export class NBoxDrawer extends FocusablePart {
@@ -31,7 +31,7 @@ export class NBoxDrawer extends FocusablePart {
   }
 
   render(container: Container, { x, y, w, h }: Rectangle): void {
-    const { drawerHeaderHeight: header } = this.view.getLayout();
+    const { drawerHeaderHeight: headerHeight } = this.view.getLayout();
     const { background, borderColor, borderRadius } = this.view.getStyles().drawerDefaults ?? {};
     this.#size = new Rectangle(0, 0, w, h);
     container.addChild(this);
@@ -42,10 +42,10 @@ export class NBoxDrawer extends FocusablePart {
     backgroundShape.setStroke(new Stroke(borderColor));
     backgroundShape.setPixelHinting(true);
     this.addChild(backgroundShape);
-    this.#body = this.view.createScroller(this.getId(), w, Math.max(0, h - header));
-    this.#body.setTranslate(0, header);
+    this.#body = this.view.createScroller(this.getId(), w, Math.max(0, h - headerHeight));
+    this.#body.setTranslate(0, headerHeight);
     this.addChild(this.#body);
-    this.#renderHeader(w, header);
+    this.#renderHeader(w, headerHeight);
     this.setAriaRole('group');
     this.updateAriaLabel();
     this.view.getEventManager().associate(this, this);
@@ -56,27 +56,32 @@ export class NBoxDrawer extends FocusablePart {
     const isRightToLeft = Agent.isRightToLeft(context);
     const { drawerStartGap, drawerLabelGap, drawerButtonGap } = this.view.getLayout();
     const { labelStyle } = this.view.getStyles().drawerDefaults ?? {};
-    const place = (along: number, extent: number) => (isRightToLeft ? width - along - extent : along);
-    if (width > CLOSE_SIZE) {
+    const toX = (start: number, size: number) => (isRightToLeft ? width - start - size : start);
+    if (width > CLOSE_BUTTON_SIZE) {
       this.#closeButton = createCloseButton(this.view, () => this.closeDrawer());
-      const x = Math.max((width - CLOSE_SIZE) / 2, width - drawerButtonGap - CLOSE_SIZE);
-      this.#closeButton?.setTranslate(place(x, CLOSE_SIZE), (height - CLOSE_SIZE) / 2);
+      const x = Math.max((width - CLOSE_BUTTON_SIZE) / 2, width - drawerButtonGap - CLOSE_BUTTON_SIZE);
+      this.#closeButton?.setTranslate(toX(x, CLOSE_BUTTON_SIZE), (height - CLOSE_BUTTON_SIZE) / 2);
       if (this.#closeButton) this.addChild(this.#closeButton);
     }
     const badge = new CountBadge(this.view, this.group);
-    const room = width - CLOSE_SIZE - 2 * drawerButtonGap - drawerStartGap;
-    const hasBadge = room > badge.width;
+    const availableWidth = width - CLOSE_BUTTON_SIZE - 2 * drawerButtonGap - drawerStartGap;
+    const hasBadge = availableWidth > badge.width;
     const label = createText(
       context,
       this.view.model.getGroupLabel(this.group),
       labelStyle,
       isRightToLeft ? 'right' : 'left',
     );
-    const isShown = TextUtils.fitText(label, room - (hasBadge ? badge.width + drawerLabelGap : 0), height, this);
-    label.setX(place(drawerStartGap, 0)).setY(height / 2);
+    const isShown = TextUtils.fitText(
+      label,
+      availableWidth - (hasBadge ? badge.width + drawerLabelGap : 0),
+      height,
+      this,
+    );
+    label.setX(toX(drawerStartGap, 0)).setY(height / 2);
     if (!hasBadge) return;
-    const at = place(drawerStartGap + (isShown ? label.getDimensions().w + drawerLabelGap : 0), badge.width);
-    badge.setTranslate(at, (height - badge.height) / 2);
+    const badgeX = toX(drawerStartGap + (isShown ? label.getDimensions().w + drawerLabelGap : 0), badge.width);
+    badge.setTranslate(badgeX, (height - badge.height) / 2);
     this.addChild(badge);
   }
 

@@ -27,7 +27,7 @@ function toShadow(boxShadow: string | undefined): Shadow | undefined {
   return color === undefined ? undefined : new Shadow(Number(dx), Number(dy), Number(blur) / 2, color);
 }
 
-const CLOSE_SIZE = 16;
+const CLOSE_BUTTON_SIZE = 16;
 /** Distance between the count in the middle of a cell and the cell's edges. */
 const COUNT_GAP = 3;
 
@@ -36,7 +36,7 @@ interface Header {
   readonly count?: OutputText | undefined;
   readonly height: number;
   /** Distance from the edge of the cell to its nodes. */
-  readonly room: number;
+  readonly distanceToNodes: number;
   readonly isVertical: boolean;
   readonly isShown: boolean;
   /** False if the cell already shows a large count below the header. */
@@ -48,7 +48,7 @@ export function createCloseButton(view: NBoxView, callback: () => void): IconBut
   const icon =
     typeof _resources.close === 'string' ? ToolkitUtils.getIconStyle(view.getCtx(), _resources.close) : undefined;
   if (!icon) return undefined;
-  const button = new IconButton(view.getCtx(), 'borderless', { style: icon, size: CLOSE_SIZE }, { callback });
+  const button = new IconButton(view.getCtx(), 'borderless', { style: icon, size: CLOSE_BUTTON_SIZE }, { callback });
   button.setAriaRole('button');
   button.setAriaProperty('label', translations?.labelCloseGroup);
   return button;
@@ -62,7 +62,7 @@ export class NBoxCell extends FocusablePart {
   #childArea = new Rectangle();
   #background: Rect | undefined;
   #body: Container | undefined;
-  #header: Header = { height: 0, room: 0, isVertical: false, isShown: true, hasCount: false };
+  #header: Header = { height: 0, distanceToNodes: 0, isVertical: false, isShown: true, hasCount: false };
   #closeButton: IconButton | undefined;
   /** Number of nodes, shown instead of the nodes themselves. */
   #bodyCount: OutputText | undefined;
@@ -102,33 +102,43 @@ export class NBoxCell extends FocusablePart {
     if (shadow) background.addDrawEffect(shadow);
     this.#background = background;
     this.addChild(background);
-    const shown = this.isMaximized ? Math.max(labelHeight, CLOSE_SIZE) : labelHeight;
-    const header = shown > 0 ? shown + padding + cellLabelGap : padding;
+    const textHeight = this.isMaximized ? Math.max(labelHeight, CLOSE_BUTTON_SIZE) : labelHeight;
+    const headerSize = textHeight > 0 ? textHeight + padding + cellLabelGap : padding;
     const isVertical = this.#isLabelVertical(width, height);
     const { showCount } = this.view.getStyles().cellDefaults ?? {};
     const hasCount = (this.cell.showCount ?? showCount) === 'on';
-    this.#header = { height: shown, room: header, isVertical, isShown: true, hasCount };
-    const room = (extent: number, taken: number) => Math.max(0, extent - taken);
+    this.#header = { height: textHeight, distanceToNodes: headerSize, isVertical, isShown: true, hasCount };
+    const getRemainingSize = (extent: number, taken: number) => Math.max(0, extent - taken);
     this.#childArea = isVertical
-      ? new Rectangle(header, padding, room(width, header + padding), room(height, 2 * padding))
-      : new Rectangle(padding, header, room(width, 2 * padding), room(height, header + padding));
-    if (this.isMaximized) this.#addCloseButton(shown);
+      ? new Rectangle(
+          headerSize,
+          padding,
+          getRemainingSize(width, headerSize + padding),
+          getRemainingSize(height, 2 * padding),
+        )
+      : new Rectangle(
+          padding,
+          headerSize,
+          getRemainingSize(width, 2 * padding),
+          getRemainingSize(height, headerSize + padding),
+        );
+    if (this.isMaximized) this.#addCloseButton(textHeight);
     this.renderHeader();
-    this.#createBody(width, height, header);
+    this.#createBody(width, height, headerSize);
     // Makes the nodes inside available to screen readers, too.
     this.setAriaRole('group');
     this.setAriaProperty('label', this.getAriaLabel());
     this.view.getEventManager().associate(this, this);
   }
 
-  #createBody(width: number, height: number, header: number): void {
+  #createBody(width: number, height: number, headerSize: number): void {
     if (!this.isMaximized) {
       this.#body = new Container(this.getCtx());
       this.addChild(this.#body);
       return;
     }
-    const pane = this.view.createScroller(String(this.index), width, Math.max(0, height - header));
-    pane.setTranslate(0, header);
+    const pane = this.view.createScroller(String(this.index), width, Math.max(0, height - headerSize));
+    pane.setTranslate(0, headerSize);
     this.addChild(pane);
     this.#body = pane;
   }
@@ -154,20 +164,23 @@ export class NBoxCell extends FocusablePart {
     const length = isVertical ? this.#size.h : this.#size.w;
     const label = this.cell.label ? createText(this.getCtx(), this.cell.label, labelStyle) : undefined;
     const count = hasCount ? createText(this.getCtx(), this.#getCountText(), countLabelStyle) : undefined;
-    const closeRoom = this.#closeButton ? CLOSE_SIZE + padding : 0;
+    const closeButtonWidth = this.#closeButton ? CLOSE_BUTTON_SIZE + padding : 0;
     const countWidth = count ? count.getDimensions().w + padding : 0;
-    const room = length - 2 * padding - closeRoom;
-    const isShown = label && TextUtils.fitText(label, room - countWidth, height || Number.POSITIVE_INFINITY, this);
-    const isCounted = count && TextUtils.fitText(count, room, height || Number.POSITIVE_INFINITY, this);
+    const availableLength = length - 2 * padding - closeButtonWidth;
+    const isShown =
+      label && TextUtils.fitText(label, availableLength - countWidth, height || Number.POSITIVE_INFINITY, this);
+    const isCounted = count && TextUtils.fitText(count, availableLength, height || Number.POSITIVE_INFINITY, this);
     this.#header = { ...header, label: isShown ? label : undefined, count: isCounted ? count : undefined };
     const texts = [this.#header.label, this.#header.count].filter((text) => text !== undefined);
-    const total =
+    const textsLength =
       texts.reduce((sum, text) => sum + text.getDimensions().w, 0) + padding * Math.max(0, texts.length - 1);
     const align = this.cell.labelHalign ?? 'start';
-    let at = padding + (align === 'center' ? (room - total) / 2 : align === 'end' ? room - total : 0);
+    let position =
+      padding +
+      (align === 'center' ? (availableLength - textsLength) / 2 : align === 'end' ? availableLength - textsLength : 0);
     for (const text of texts) {
-      this.#placeText(text, at, padding + height / 2, isVertical, isRightToLeft);
-      at += text.getDimensions().w + padding;
+      this.#placeText(text, position, padding + height / 2, isVertical, isRightToLeft);
+      position += text.getDimensions().w + padding;
     }
   }
 
@@ -195,8 +208,8 @@ export class NBoxCell extends FocusablePart {
     const { cellInnerPadding: padding } = this.view.getLayout();
     const button = createCloseButton(this.view, () => this.handleDoubleClick());
     if (!button) return;
-    const x = Agent.isRightToLeft(this.getCtx()) ? padding : this.#size.w - padding - CLOSE_SIZE;
-    button.setTranslate(x, padding + (height - CLOSE_SIZE) / 2);
+    const x = Agent.isRightToLeft(this.getCtx()) ? padding : this.#size.w - padding - CLOSE_BUTTON_SIZE;
+    button.setTranslate(x, padding + (height - CLOSE_BUTTON_SIZE) / 2);
     this.#closeButton = button;
     this.addChild(button);
   }
@@ -231,7 +244,7 @@ export class NBoxCell extends FocusablePart {
     style?.setStyle('font-size', fontSize);
     const text = String(this.view.model.getCount(this.index));
     const count = createText(this.getCtx(), text, style, 'center');
-    const { x, y, w, h } = this.getCountRoom();
+    const { x, y, w, h } = this.getCountArea();
     if (!TextUtils.fitText(count, w, h, this, text.length)) return;
     count.setX(x + w / 2).setY(y + h / 2);
     this.#bodyCount = count;
@@ -239,10 +252,10 @@ export class NBoxCell extends FocusablePart {
     this.renderHeader();
   }
 
-  getCountRoom(): Rectangle {
+  getCountArea(): Rectangle {
     const { w, h } = this.#size;
-    const room = (extent: number) => Math.max(0, extent - 2 * COUNT_GAP);
-    return this.#header.isShown ? this.#childArea : new Rectangle(COUNT_GAP, COUNT_GAP, room(w), room(h));
+    const withoutGaps = (extent: number) => Math.max(0, extent - 2 * COUNT_GAP);
+    return this.#header.isShown ? this.#childArea : new Rectangle(COUNT_GAP, COUNT_GAP, withoutGaps(w), withoutGaps(h));
   }
 
   /** Leaves the space of the header to the count. */
@@ -252,7 +265,7 @@ export class NBoxCell extends FocusablePart {
   }
 
   getHeaderSize(): number {
-    return this.#header.room;
+    return this.#header.distanceToNodes;
   }
 
   override getBox(): Rectangle {
@@ -296,12 +309,12 @@ export class NBoxCell extends FocusablePart {
     handler.add(animation, Phase.update);
     changeColor(this.view, background, old.#background, handler);
     const [header, oldHeader] = [this.#header, old.#header];
-    const isTurned = header.isVertical !== oldHeader.isVertical;
-    animateText(header.label, oldHeader.label, { way: offset, isOther: isTurned }, handler);
-    const isOtherCount = header.count?.getTextString() !== oldHeader.count?.getTextString();
-    animateText(header.count, oldHeader.count, { way: offset, isOther: isTurned || isOtherCount }, handler);
-    const isOtherBody = this.#bodyCount?.getTextString() !== old.#bodyCount?.getTextString();
-    animateText(this.#bodyCount, old.#bodyCount, { way: offset, isOther: isOtherBody }, handler);
+    const isRotated = header.isVertical !== oldHeader.isVertical;
+    animateText(header.label, oldHeader.label, { offset, hasChanged: isRotated }, handler);
+    const hasCountChanged = header.count?.getTextString() !== oldHeader.count?.getTextString();
+    animateText(header.count, oldHeader.count, { offset, hasChanged: isRotated || hasCountChanged }, handler);
+    const hasBodyCountChanged = this.#bodyCount?.getTextString() !== old.#bodyCount?.getTextString();
+    animateText(this.#bodyCount, old.#bodyCount, { offset, hasChanged: hasBodyCountChanged }, handler);
     this.#animateCloseButton(old, offset, handler);
   }
 
@@ -325,12 +338,12 @@ export class NBoxCell extends FocusablePart {
 function animateText(
   text: OutputText | undefined,
   old: OutputText | undefined,
-  { way: offset, isOther }: { readonly way: Point; readonly isOther: boolean },
+  { offset, hasChanged }: { readonly offset: Point; readonly hasChanged: boolean },
   handler: DataAnimationHandler,
 ): void {
-  if (old && (!text || isOther)) fadeOutWithParent(old, offset, handler);
+  if (old && (!text || hasChanged)) fadeOutWithParent(old, offset, handler);
   if (!text) return;
-  if (!old || isOther) {
+  if (!old || hasChanged) {
     fadeIn(text, handler, old ? Phase.insert : Phase.update);
     return;
   }

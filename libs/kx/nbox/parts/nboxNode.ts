@@ -24,8 +24,8 @@ type PaintedPart = 'background' | 'indicator' | 'indicatorIcon' | 'icon' | 'labe
 /** A node: its indicator, icon and labels, side by side. */
 export class NBoxNode extends SelectablePart {
   /** Parts whose colors can change with the data. */
-  readonly #painted = new Map<PaintedPart, Displayable>();
-  #cut: Container | undefined;
+  readonly #coloredParts = new Map<PaintedPart, Displayable>();
+  #clipContainer: Container | undefined;
 
   /** All nodes with the same layout share the outline. */
   constructor(
@@ -91,15 +91,15 @@ export class NBoxNode extends SelectablePart {
   }
 
   animateColors(handler: DataAnimationHandler, old: NBoxNode): void {
-    for (const [name, part] of this.#painted) {
-      const before = old.#painted.get(name);
-      if (before) changeColor(this.view, part, before, handler);
+    for (const [name, part] of this.#coloredParts) {
+      const oldPart = old.#coloredParts.get(name);
+      if (oldPart) changeColor(this.view, part, oldPart, handler);
     }
   }
 
   #add(name: PaintedPart, part: Displayable, parent: Container = this): void {
     parent.addChild(part);
-    this.#painted.set(name, part);
+    this.#coloredParts.set(name, part);
   }
 
   /**
@@ -107,13 +107,13 @@ export class NBoxNode extends SelectablePart {
    * their own clip paths.
    */
   #getClipContainer(): Container {
-    if (!this.#cut) {
-      this.#cut = new Container(this.getCtx());
-      this.#cut.setMouseEnabled(false);
-      this.#cut.setClipPath(this.outline);
-      this.addChild(this.#cut);
+    if (!this.#clipContainer) {
+      this.#clipContainer = new Container(this.getCtx());
+      this.#clipContainer.setMouseEnabled(false);
+      this.#clipContainer.setClipPath(this.outline);
+      this.addChild(this.#clipContainer);
     }
-    return this.#cut;
+    return this.#clipContainer;
   }
 
   getAriaLabel(): string {
@@ -165,28 +165,28 @@ export class NBoxNode extends SelectablePart {
     }
     if (!indicatorIcon) return;
     const icon = { ...this.view.getStyles().nodeDefaults?.indicatorIconDefaults, ...indicatorIcon };
-    const backgroundShape = indicatorColor ?? this.#color;
+    const backgroundColor = indicatorColor ?? this.#color;
     const box = { x: x + width / 2, y: height / 2, w: icon.width ?? 0, h: icon.height ?? 0 };
     const parent = box.w > width ? this.#getClipContainer() : this;
     this.#add(
       'indicatorIcon',
-      createMarker(this.getCtx(), box, icon, getContrastTo(this.view, backgroundShape), backgroundShape),
+      createMarker(this.getCtx(), box, icon, getContrastTo(this.view, backgroundColor), backgroundColor),
       parent,
     );
   }
 
   #renderIcon(): void {
     const { label, secondaryLabel } = this.node;
-    const { icon: section, requiredIconWidth, height, indicator, label: labelSection } = this.layout;
+    const { icon: sectionWidth, requiredIconWidth, height, indicator, label: labelWidth } = this.layout;
     const icon = getIcon(this.view, this.node);
-    if (!icon || section === 0) return;
+    if (!icon || sectionWidth === 0) return;
     const context = this.getCtx();
-    const free = 2 * getIconPadding(icon, height);
+    const padding = 2 * getIconPadding(icon, height);
     // If the icon has to be clipped, its left part stays visible.
-    const x = this.#getStart('icon') + Math.max(section, requiredIconWidth) / 2;
-    const box = { x, y: height / 2, w: icon.width ?? requiredIconWidth - free, h: icon.height ?? height - free };
-    const isAtEdge = indicator === 0 || labelSection === 0;
-    const parent = this.#clipIcon(box, section, isAtEdge ? this.#getClipContainer() : this);
+    const x = this.#getStart('icon') + Math.max(sectionWidth, requiredIconWidth) / 2;
+    const box = { x, y: height / 2, w: icon.width ?? requiredIconWidth - padding, h: icon.height ?? height - padding };
+    const isAtEdge = indicator === 0 || labelWidth === 0;
+    const parent = this.#clipIcon(box, sectionWidth, isAtEdge ? this.#getClipContainer() : this);
     if (!icon.initials || icon.source) {
       this.#add('icon', createMarker(context, box, icon, getContrastTo(this.view, this.#color), this.#color), parent);
       return;
@@ -199,15 +199,15 @@ export class NBoxNode extends SelectablePart {
   }
 
   /** Clips an icon that is larger than its section, so that the labels stay visible. */
-  #clipIcon({ w, h }: MarkerBox, section: number, parent: Container): Container {
+  #clipIcon({ w, h }: MarkerBox, sectionWidth: number, parent: Container): Container {
     const { height } = this.layout;
-    if (w <= section && h <= height) return parent;
-    const [room, clip] = [new Container(this.getCtx()), new ClipPath()];
-    clip.addRect(this.#getStart('icon'), 0, section, height);
-    room.setMouseEnabled(false);
-    room.setClipPath(clip);
-    parent.addChild(room);
-    return room;
+    if (w <= sectionWidth && h <= height) return parent;
+    const [clipContainer, clip] = [new Container(this.getCtx()), new ClipPath()];
+    clip.addRect(this.#getStart('icon'), 0, sectionWidth, height);
+    clipContainer.setMouseEnabled(false);
+    clipContainer.setClipPath(clip);
+    parent.addChild(clipContainer);
+    return clipContainer;
   }
 
   /** Draws the background of initials: a color and, if a style sheet defines one, a pattern. */
@@ -216,10 +216,10 @@ export class NBoxNode extends SelectablePart {
     const context = this.getCtx();
     const radius = borderRadius === undefined ? {} : { borderRadius };
     const name = `kx-nbox-node-initials-${background}`;
-    const backgroundColor = createMarker(context, box, { shape: 'rectangle', ...radius }, this.#color, this.#color);
-    const common = background === 'neutral' ? '' : ` kx-avatar-bg-${background}`;
-    backgroundColor.setClassName(`kx-nbox-node-initials-bg-color${common} ${name}`);
-    this.#add('icon', backgroundColor, parent);
+    const colorShape = createMarker(context, box, { shape: 'rectangle', ...radius }, this.#color, this.#color);
+    const sharedClass = background === 'neutral' ? '' : ` kx-avatar-bg-${background}`;
+    colorShape.setClassName(`kx-nbox-node-initials-bg-color${sharedClass} ${name}`);
+    this.#add('icon', colorShape, parent);
     const source = this.view.getAvatarPattern(name);
     if (source === undefined) return;
     const { x, y, w, h } = box;
@@ -239,28 +239,28 @@ export class NBoxNode extends SelectablePart {
     const { nodeStartLabelGap, nodeLabelOnlyStartLabelGap, nodeEndLabelGap, nodeInterLabelGap } = this.view.getLayout();
     const { labelStyle, secondaryLabelStyle } = this.view.getStyles().nodeDefaults ?? {};
     const startGap = indicator + icon > 0 ? nodeStartLabelGap : nodeLabelOnlyStartLabelGap;
-    const room = width - startGap - nodeEndLabelGap;
-    if (!label || room <= 0) return;
+    const maxLabelWidth = width - startGap - nodeEndLabelGap;
+    if (!label || maxLabelWidth <= 0) return;
     const isRightToLeft = Agent.isRightToLeft(this.getCtx());
     const x = isRightToLeft ? width - startGap : this.#getStart('label') + startGap;
     const write = (part: PaintedPart, text: string, style: CSSStyle | undefined) => {
       const node = createText(this.getCtx(), text, style, isRightToLeft ? 'right' : 'left');
       node.setFill(new SolidFill(style?.getStyle(CSSStyle.COLOR) ?? getContrastTo(this.view, this.#color)));
       node.setX(x).setY(height / 2);
-      if (!TextUtils.fitText(node, room, height, this)) return undefined;
-      this.#painted.set(part, node);
+      if (!TextUtils.fitText(node, maxLabelWidth, height, this)) return undefined;
+      this.#coloredParts.set(part, node);
       return node;
     };
-    const first = write(
+    const firstText = write(
       'label',
       label,
       secondaryLabel ? labelStyle?.clone().setStyle('font-weight', '600') : labelStyle,
     );
-    const second = secondaryLabel ? write('secondaryLabel', secondaryLabel, secondaryLabelStyle) : undefined;
-    if (!second) return;
-    const [above, below] = [first?.getDimensions().h ?? 0, second.getDimensions().h];
-    const top = (height - above - below - nodeInterLabelGap) / 2;
-    first?.setY(top + above / 2);
-    second.setY(top + above + nodeInterLabelGap + below / 2);
+    const secondText = secondaryLabel ? write('secondaryLabel', secondaryLabel, secondaryLabelStyle) : undefined;
+    if (!secondText) return;
+    const [firstHeight, secondHeight] = [firstText?.getDimensions().h ?? 0, secondText.getDimensions().h];
+    const top = (height - firstHeight - secondHeight - nodeInterLabelGap) / 2;
+    firstText?.setY(top + firstHeight / 2);
+    secondText.setY(top + firstHeight + nodeInterLabelGap + secondHeight / 2);
   }
 }

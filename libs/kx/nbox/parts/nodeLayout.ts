@@ -3,7 +3,7 @@ import { Agent } from '../../plx/util/agent.ts';
 import type { NBoxIcon, NBoxNodeOptions } from '../nboxOptions.ts';
 import type { NBoxView } from './view.ts';
 
-/** Sizes in a node. All nodes are as large as the first one. */
+/** Height of a node, and widths of its sections. All nodes are as large as the first one. */
 export interface NodeLayout {
   readonly height: number;
   readonly indicator: number;
@@ -18,7 +18,7 @@ export interface NodeLayout {
  * Minimum width of a label without and with an icon, in pixels. Shorter labels are left out, since it's more useful to
  * show more nodes.
  */
-const [LEAST_LABEL, LEAST_LABEL_BY_ICON] = [24, 48];
+const [MIN_LABEL_WIDTH, MIN_LABEL_WIDTH_WITH_ICON] = [24, 48];
 
 export const getNodeWidth = ({ indicator, icon, label }: Pick<NodeLayout, 'indicator' | 'icon' | 'label'>): number =>
   indicator + icon + label;
@@ -36,12 +36,12 @@ export function getIconPadding(icon: NBoxIcon, size: number): number {
 /** Returns the minimum space for an icon in a node of at least this height. */
 function measureIcon(icon: NBoxIcon, hasLabel: boolean, height: number): { readonly w: number; readonly h: number } {
   const { preferredSize, preferredSizeTouch, preferredSizeNoLabel } = icon;
-  const wanted = hasLabel
+  const minimumSize = hasLabel
     ? Agent.isTouchDevice()
       ? preferredSizeTouch
       : preferredSize
     : Number.parseInt(String(preferredSizeNoLabel), 10);
-  const size = Math.max(height, wanted || 0);
+  const size = Math.max(height, minimumSize || 0);
   const padding = getIconPadding(icon, size);
   return {
     w: icon.width === undefined ? size : icon.width + 2 * padding,
@@ -54,8 +54,8 @@ function getSwatchSize(view: NBoxView, node: NBoxNodeOptions | undefined, indica
   const { color, label, indicatorIcon, indicatorColor, icon } = node ?? {};
   const { nodeSwatchSize } = view.getLayout();
   // The color is also visible around an icon that isn't an image.
-  const isSeen = (indicatorIcon && !indicatorColor) || (icon && !icon.source);
-  if (isSeen || (!color && (indicator || icon))) return 0;
+  const isColorVisible = (indicatorIcon && !indicatorColor) || (icon && !icon.source);
+  if (isColorVisible || (!color && (indicator || icon))) return 0;
   return label ? nodeSwatchSize : indicator || nodeSwatchSize;
 }
 
@@ -68,9 +68,9 @@ export function calculateNodeLayout(view: NBoxView, nodes: readonly NBoxNodeOpti
   const { labelTruncation } = view.getOptions();
   const { nodeDefaults } = view.getStyles();
   const context = view.getCtx();
-  const [first] = view.model.nodes;
-  const { indicatorIcon, indicatorColor, label, secondaryLabel } = first ?? {};
-  const icon = first && getIcon(view, first);
+  const [firstNode] = view.model.nodes;
+  const { indicatorIcon, indicatorColor, label, secondaryLabel } = firstNode ?? {};
+  const icon = firstNode && getIcon(view, firstNode);
   const iconDefaults = nodeDefaults?.indicatorIconDefaults;
   const lineHeight = TextUtils.getTextStringHeight(context, nodeDefaults?.labelStyle);
   let [height, indicator] = [0, 0];
@@ -85,20 +85,23 @@ export function calculateNodeLayout(view: NBoxView, nodes: readonly NBoxNodeOpti
   }
   const { w: iconSize, h: iconHeight } = icon ? measureIcon(icon, !!label, height) : { w: 0, h: 0 };
   height = Math.max(height, iconHeight, layout.nodeSwatchSize);
-  const swatch = getSwatchSize(view, first, indicator);
+  const swatchWidth = getSwatchSize(view, firstNode, indicator);
   const gaps = layout.nodeStartLabelGap + layout.nodeEndLabelGap;
-  const widest =
+  const longestLabelWidth =
     labelTruncation === 'ifRequired'
       ? Math.max(...nodes.map((node) => TextUtils.getTextStringWidth(context, node.label, nodeDefaults?.labelStyle)), 0)
       : 0;
-  const wanted = label ? Math.max(layout.maximumLabelWidth, widest) + gaps : swatch;
-  const room = Math.max(0, width - indicator - iconSize);
-  const given = Math.min(wanted, room);
-  const section = label && given - gaps < (icon ? LEAST_LABEL_BY_ICON : LEAST_LABEL) ? Math.min(swatch, room) : given;
+  const preferredWidth = label ? Math.max(layout.maximumLabelWidth, longestLabelWidth) + gaps : swatchWidth;
+  const availableWidth = Math.max(0, width - indicator - iconSize);
+  const labelWidth = Math.min(preferredWidth, availableWidth);
+  const labelSection =
+    label && labelWidth - gaps < (icon ? MIN_LABEL_WIDTH_WITH_ICON : MIN_LABEL_WIDTH)
+      ? Math.min(swatchWidth, availableWidth)
+      : labelWidth;
   const sections = {
     indicator: Math.min(indicator, width),
     icon: Math.max(0, Math.min(iconSize, width - indicator)),
-    label: section,
+    label: labelSection,
   };
   const { gridGap: gap } = layout;
   const columns = width > 0 ? Math.floor((width + gap) / (getNodeWidth(sections) + gap)) : 0;

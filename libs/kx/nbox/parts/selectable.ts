@@ -58,7 +58,7 @@ export abstract class SelectablePart extends FocusablePart {
 
   /** Returns the scroll pane that contains the part, if any. */
   getScroller(): SimpleScrollableContainer | undefined {
-    return this.getPathToStage().find((around) => around instanceof SimpleScrollableContainer);
+    return this.getPathToStage().find((ancestor) => ancestor instanceof SimpleScrollableContainer);
   }
 
   override showKeyboardFocusEffect(): void {

@@ -16,7 +16,7 @@ export interface NBoxView {
   getLayout(): NBoxLayoutValues;
   getStyles(): NBoxStyles;
   resolveColor(color: string): string;
-  /** Returns the address of the pattern that style sheets define for avatars of a class, if any. */
+  /** Returns the URL of the background image that a CSS class defines for avatars, if any. */
   getAvatarPattern(className: string): string | undefined;
   isSelectionSupported(): boolean;
   getEventManager(): EventManager;
@@ -26,8 +26,11 @@ export interface NBoxView {
    */
   changeOptions(changes: Readonly<Record<string, unknown>>, focus?: Id): void;
   getNeighbour(from: Peer, keyCode: number): Peer | undefined;
-  /** Creates the scroll pane for the nodes in one place. It keeps the scroll position of the previous picture. */
-  createScroller(place: string, width: number, height: number): SimpleScrollableContainer;
+  /**
+   * Creates the scroll pane for the nodes in a cell or drawer. It keeps the scroll position from before the last
+   * rendering.
+   */
+  createScroller(partId: string, width: number, height: number): SimpleScrollableContainer;
 }
 
 export type TextAlign = 'left' | 'center' | 'right';
