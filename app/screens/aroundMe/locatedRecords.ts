@@ -7,8 +7,7 @@ import { calculateDistanceBetweenTwoLatLongPoints, pinIdOf, readPoint } from './
 export type NearbyType = (typeof Constants.AROUND_ME_RESOURCES)[number];
 
 /**
- * A found record and its position. The position isn't stored in the row, which would send it to the server when it is
- * saved.
+ * A found record and its position. If the position were stored in the row, saving the row would send it to the server.
  */
 export interface LocatedRecord {
   readonly objectName: NearbyType;

@@ -79,8 +79,8 @@ export class PinCards {
 
   showCard(index: number): void {
     this.currentCarouselItemIndex.value = index;
-    for (const [at, { item }] of this.carouselDataObs.peek().entries()) {
-      item.isDrawn.value = Math.abs(at - index) <= drawnAround;
+    for (const [cardIndex, { item }] of this.carouselDataObs.peek().entries()) {
+      item.isDrawn.value = Math.abs(cardIndex - index) <= drawnAround;
     }
   }
 
@@ -100,8 +100,8 @@ export class PinCards {
       const cards = this.#cards.get(type);
       if (!cards || recordsOfType.length === 0) return [];
       cards.show(recordsOfType.map(({ row }) => row));
-      return cards.items.peek().flatMap((item, at) => {
-        const record = recordsOfType[at];
+      return cards.items.peek().flatMap((item, index) => {
+        const record = recordsOfType[index];
         return record ? [{ item, record }] : [];
       });
     });

@@ -198,8 +198,8 @@ export class CalendarRange {
         this.useElastic ? findCutOffDay(data, this.actionType.peek()) : undefined,
       );
     }
-    // The device's answer may be older than an appointment that was just sent. While it was pending, it was in the
-    // list.
+    // Adds appointments that were just sent. Otherwise they would disappear from the list if the device's answer is
+    // older.
     if (data && this.#hasAnswer) this.onRows([...data.createdSince, ...data.rows]);
   }
 

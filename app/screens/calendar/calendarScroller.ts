@@ -103,8 +103,8 @@ export class CalendarScroller {
     const { scrollTop, scrollHeight, clientHeight } = this.container;
     this.position = this.#findPosition();
     this.#addCardsSoon();
-    const at = findLast(this.#headings, (heading) => this.#topOf(heading) <= topTolerance);
-    const day = this.#headings[at]?.getAttribute('date');
+    const headingIndex = findLast(this.#headings, (heading) => this.#topOf(heading) <= topTolerance);
+    const day = this.#headings[headingIndex]?.getAttribute('date');
     if (day) this.owner.showDay(day);
     const wasAutoScrolled = this.#autoScrolled;
     this.#autoScrolled = false;

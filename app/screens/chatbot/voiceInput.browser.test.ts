@@ -23,7 +23,7 @@ it('shows recognized speech, sends it when the user is done, and stops when noth
     () => texts.push('deaf'),
   );
   const createGuesses = (...scores: readonly number[]) =>
-    scores.map((score, at) => ({ utterance: `guess ${at}`, score }));
+    scores.map((score, index) => ({ utterance: `guess ${index}`, score }));
 
   await voice.startVoiceRecording();
   emitMessage({ event: 'partialResult', nbest: createGuesses(0.2, 0.7, 0.7) });

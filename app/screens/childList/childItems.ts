@@ -99,7 +99,7 @@ export async function openChildItems(
   const cards = records.cards.items;
   const months = computed(() => bucketTitlesOf(cards.value));
   const showMonths = () => {
-    for (const [at, { bucketTitle }] of cards.peek().entries()) bucketTitle.value = months.value[at] ?? '';
+    for (const [index, { bucketTitle }] of cards.peek().entries()) bucketTitle.value = months.value[index] ?? '';
   };
   const source = childSource(() => parentRow, childName);
 

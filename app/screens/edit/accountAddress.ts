@@ -15,7 +15,7 @@ export const findMainAddress = (account: Values): Values | undefined =>
 export const isSameAddress = (one: Values, other: Values): boolean =>
   addressFields.every((field) => (one[field] ?? '') === (other[field] ?? ''));
 
-/** Lets users copy the account's address to a contact. The company's scripts copy it, and remove it again. */
+/** Lets users copy the account's address to a contact, and remove the copy again. The company's scripts do both. */
 export class AccountAddress {
   readonly isOffered = observable(false);
   readonly isCopied = observable(false);

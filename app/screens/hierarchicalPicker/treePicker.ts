@@ -97,11 +97,11 @@ export class TreePicker {
   }
 
   breadcrumbItemClick(level: Level): void {
-    const at = this.levels.peek().indexOf(level);
-    if (at < 0) return;
+    const index = this.levels.peek().indexOf(level);
+    if (index < 0) return;
     const { objectName } = this.plan.context;
     logGesture(Constants.PICKER_BREADCRUMB_SELECTION, objectName, { breadcrumb: level.name });
-    this.#goTo(this.levels.peek().slice(0, at + 1));
+    this.#goTo(this.levels.peek().slice(0, index + 1));
   }
 
   /** Searches the whole tree. An empty text restores the level from before the search. */

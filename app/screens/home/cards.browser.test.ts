@@ -164,7 +164,7 @@ it.each<[Omit<CardActionDetail, 'header'>, string, object]>([
 
 it('requests news about ten companies, and shows the first one with its account', async () => {
   const setting = { resource: 'lumafact', daysInPast: 30 };
-  const ids = [null, 1, 1, ...Array.from({ length: 14 }, (_, at) => at + 2)];
+  const ids = [null, 1, 1, ...Array.from({ length: 14 }, (_, index) => index + 2)];
   const accounts = await createPage(
     'accounts',
     ids.map((id) => ({ LumafactCompanyId: id, OrganizationName: `Firm ${id}` })),

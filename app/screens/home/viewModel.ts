@@ -194,7 +194,10 @@ export default class HomeViewModel implements ScreenViewModel {
     if (this.#router.getCurrentStateId() === this.#currentStateId) await this._populateHomePage();
   }
 
-  /** The page was shown before the server answered. This rebuilds it only if the company has changed it. */
+  /**
+   * Checks the company's cards again, since the page was shown before the server answered. Rebuilds the page if they
+   * have changed.
+   */
   async #applyCompanyChanges(): Promise<void> {
     if (!(await security.AuthenticationManager.getInstance().upToDate) || !this.#isShown) return;
     await updateTranslations();

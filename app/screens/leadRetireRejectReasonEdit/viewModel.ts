@@ -38,7 +38,7 @@ interface RestorableState {
   entered: Values;
 }
 
-/** Asks why a lead is being closed: because the salesperson retires it, or because they reject it as not theirs. */
+/** Asks why a lead is being closed. Salespeople retire their own leads, and reject leads that aren't theirs. */
 export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<
   'leadRetireRejectReasonEdit',
   RestorableState

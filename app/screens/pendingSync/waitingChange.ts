@@ -90,7 +90,10 @@ function changeText({ type, objectType, row }: QueuedWrite): string {
   return say(textKey, ` ${label ?? ''}`).trim();
 }
 
-/** Returns an empty text if a change can't be described. It must still be shown, or the user couldn't discard it. */
+/**
+ * Returns an empty text if a change can't be described. The change must still be listed, or the user couldn't discard
+ * it.
+ */
 function describeSafely(write: QueuedWrite, describe: (write: QueuedWrite) => string): string {
   try {
     return describe(write);

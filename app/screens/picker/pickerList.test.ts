@@ -52,7 +52,7 @@ async function open(changes: Partial<PickerPlan> = {}): Promise<PickerList> {
 
 async function answer(...names: readonly string[]): Promise<void> {
   const rows = await Promise.all(
-    names.map((OrganizationName, at) => sampleRecord(objectName, { PartyId: at + 5, OrganizationName })),
+    names.map((OrganizationName, index) => sampleRecord(objectName, { PartyId: index + 5, OrganizationName })),
   );
   const page = Object.assign(new model.CollectionOfRows(), { rows, querySuccessful: true });
   state.store.dispatch(Object.assign(actions.fetchObjectsSuccess(stateId, page, { objectName }), { stage: 'final' }));
@@ -83,7 +83,7 @@ it('leaves out records that are already assigned, and returns the picked ones in
 });
 
 it('opens with the default search, and later with the one that was chosen last', async () => {
-  const searches = ['Mine', 'Near me'].map((name, at) => ({ id: `search-${at}`, name, default: at === 0 }));
+  const searches = ['Mine', 'Near me'].map((name, index) => ({ id: `search-${index}`, name, default: index === 0 }));
   const receiveSearches = () => {
     const answer = { type: 'FETCH_SAVED_SEARCHES_SUCCESS', key: stateId, isLoading: false, data: searches } as const;
     state.store.dispatch(Object.assign(answer, { stage: 'final' }));

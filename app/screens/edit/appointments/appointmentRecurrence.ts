@@ -22,7 +22,8 @@ import {
 } from './recurrence.ts';
 
 /**
- * Creates a field that represents several attributes, or part of one. It is hidden until the rule of a series needs it.
+ * Creates a field for several attributes, or for part of one. The field stays hidden until the rule of a series needs
+ * it.
  */
 function makeChoice(
   name: string,
