@@ -48,7 +48,7 @@ class Computed<Value> extends ReadonlyObservable<Value> {
     if (this.#isCheckingSources) return;
     if (this.isFollowed) {
       this.#recomputation.begin();
-      if (this.#isStale()) batch(() => this.#keepUp());
+      if (this.#isStale()) batch(() => this.#updateFromSources());
     } else if (this.#computedAt !== changeCount()) {
       this.#computedAt = changeCount();
       batch(() => untracked(() => this.recompute()));
@@ -58,9 +58,9 @@ class Computed<Value> extends ReadonlyObservable<Value> {
   recompute(): void {
     this.#isComputing = true;
     try {
-      this.#settle({ value: this.#compute() });
+      this.#storeResult({ value: this.#compute() });
     } catch (failure) {
-      this.#settle({ failure });
+      this.#storeResult({ failure });
     } finally {
       this.#isComputing = false;
     }
@@ -75,11 +75,11 @@ class Computed<Value> extends ReadonlyObservable<Value> {
     }
   }
 
-  #keepUp(): void {
+  #updateFromSources(): void {
     try {
       this.#recomputation.update();
     } catch (failure) {
-      this.#settle({ failure });
+      this.#storeResult({ failure });
     }
   }
 
@@ -91,10 +91,10 @@ class Computed<Value> extends ReadonlyObservable<Value> {
     this.#recomputation.end();
   }
 
-  #settle(result: Result<Value>): void {
-    const before = this.#result;
+  #storeResult(result: Result<Value>): void {
+    const previousResult = this.#result;
     this.#result = result;
-    if (!isSame(before, result)) this.confirmChange();
+    if (!isSame(previousResult, result)) this.confirmChange();
   }
 }
 

@@ -37,7 +37,7 @@ class Graph {
     const formulas: Formula[] = [];
     this.runs = [];
     for (let count = 1 + random(25); count > 0; count--) {
-      const at = formulas.length;
+      const formulaIndex = formulas.length;
       const formula = {
         inputs: Array.from({ length: 1 + random(4) }, () => random(this.nodes.length)),
         kind: random(6),
@@ -46,7 +46,7 @@ class Graph {
       this.runs.push(0);
       this.nodes.push(
         computed(() => {
-          this.runs[at] = (this.runs[at] ?? 0) + 1;
+          this.runs[formulaIndex] = (this.runs[formulaIndex] ?? 0) + 1;
           return evaluate(formula, (index) => this.nodes[index]?.value ?? 0);
         }),
       );
@@ -68,9 +68,9 @@ describe('random graphs', () => {
       const graph = new Graph(random);
       const watched = new Map<number, { seen: number | string; end: () => void }>();
       const toggle = (index: number) => {
-        const known = watched.get(index);
-        known?.end();
-        if (known) {
+        const existing = watched.get(index);
+        existing?.end();
+        if (existing) {
           watched.delete(index);
           return;
         }
@@ -95,8 +95,10 @@ describe('random graphs', () => {
         for (const [index, { seen }] of watched) {
           expect(seen, `seed ${seed}`).toBe(outcomeOf(() => graph.expected(index)));
         }
-        const any = random(graph.nodes.length);
-        expect(outcomeOf(() => graph.nodes[any]?.value ?? 0)).toBe(outcomeOf(() => graph.expected(any)));
+        const randomIndex = random(graph.nodes.length);
+        expect(outcomeOf(() => graph.nodes[randomIndex]?.value ?? 0)).toBe(
+          outcomeOf(() => graph.expected(randomIndex)),
+        );
       }
       for (const { end } of watched.values()) end();
       expect(graph.nodes.filter((node) => node.isFollowed)).toEqual([]);

@@ -29,10 +29,10 @@ const maxRounds = 100;
 
 let activeReader: Reader | undefined;
 let activeRun = 0;
-let runs = 0;
-let changes = 0;
+let runCount = 0;
+let totalChanges = 0;
 
-let watchers = 0;
+let watcherCount = 0;
 let queue: Watcher[] = [];
 let queueStart = 0;
 let queueIsSorted = true;
@@ -51,7 +51,7 @@ export const failures = {
 
 /** Increases with every change of any source. If it's still the same, no value has to be computed again. */
 export function changeCount(): number {
-  return changes;
+  return totalChanges;
 }
 
 /** Base class of values that notify their readers of changes. */
@@ -81,13 +81,13 @@ export abstract class Source {
   }
 
   /** Counts a change of which readers are notified later. */
-  protected count(): void {
-    changes++;
+  protected countChange(): void {
+    totalChanges++;
   }
 
   /** Notifies the readers of a change, immediately or at the end of the current batch. */
   protected notify(): void {
-    changes++;
+    totalChanges++;
     if (!this.#firstReader) return;
     this.markReaders(stale);
     if (openBatches > 0) hasPendingWatchers = true;
@@ -135,7 +135,7 @@ export abstract class Reader {
   /** Called when a source may have changed since the last run. */
   protected abstract onMarked(): void;
 
-  protected get readsNothing(): boolean {
+  protected get hasNoSources(): boolean {
     return this.#firstLink === undefined;
   }
 
@@ -148,7 +148,7 @@ export abstract class Reader {
   end(): void {
     this.#state = ended;
     this.#lastLink = undefined;
-    this.#dropUnread();
+    this.#removeUnusedLinks();
   }
 
   /** Runs if a source has changed, and repeats this until the sources no longer change. */
@@ -165,18 +165,18 @@ export abstract class Reader {
   /** Whether a source has changed. Computes values in between if necessary to find out. */
   isStale(): boolean {
     while (this.#state === suspect) {
-      const before = changes;
+      const previousChanges = totalChanges;
       for (let link = this.#firstLink; link && this.#state === suspect; link = link.nextSource) link.source.refresh();
-      if (this.#state === suspect && changes === before) this.#state = fresh;
+      if (this.#state === suspect && totalChanges === previousChanges) this.#state = fresh;
     }
     return this.#state === stale;
   }
 
   mark(state: State): void {
-    const before = this.#state;
-    if (state <= before) return;
+    const previousState = this.#state;
+    if (state <= previousState) return;
     this.#state = state;
-    if (before === fresh) this.onMarked();
+    if (previousState === fresh) this.onMarked();
   }
 
   confirm(): void {
@@ -206,7 +206,7 @@ export abstract class Reader {
     const outerReader = activeReader;
     const outerRun = activeRun;
     activeReader = this;
-    activeRun = ++runs;
+    activeRun = ++runCount;
     this.#lastLink = undefined;
     this.#state = running;
     try {
@@ -215,12 +215,12 @@ export abstract class Reader {
       activeReader = outerReader;
       activeRun = outerRun;
       if (this.#state === running) this.#state = fresh;
-      this.#dropUnread();
+      this.#removeUnusedLinks();
     }
   }
 
   /** Removes the links after the last one that was used. */
-  #dropUnread(): void {
+  #removeUnusedLinks(): void {
     let link = this.#lastLink ? this.#lastLink.nextSource : this.#firstLink;
     if (!link) return;
     if (this.#lastLink) this.#lastLink.nextSource = undefined;
@@ -234,7 +234,7 @@ export abstract class Watcher extends Reader {
   /**
    * Watchers run in the order of their creation, so that an outer watcher can end inner ones before they see a change.
    */
-  readonly order = ++watchers;
+  readonly order = ++watcherCount;
 
   /**
    * Runs for the first time, and throws errors to the caller. Returns false if it has read nothing, and so will never
@@ -247,7 +247,7 @@ export abstract class Watcher extends Reader {
       this.dispose();
       throw error;
     }
-    return !this.readsNothing;
+    return !this.hasNoSources;
   }
 
   dispose(): void {
@@ -311,11 +311,11 @@ export function batch<Result>(work: () => Result): Result {
 
 /** Reads sources without following them. */
 export function untracked<Result>(work: () => Result): Result {
-  const outer = activeReader;
+  const outerReader = activeReader;
   activeReader = undefined;
   try {
     return work();
   } finally {
-    activeReader = outer;
+    activeReader = outerReader;
   }
 }

@@ -4,8 +4,8 @@ import { ReadonlyObservable } from './readable.ts';
 /** Value that notifies its readers when it's replaced. */
 export class Observable<Value> extends ReadonlyObservable<Value> {
   protected current: Value;
-  #pause = 0;
-  #isWaiting = false;
+  #minimumInterval = 0;
+  #isNotificationPending = false;
 
   constructor(value: Value) {
     super();
@@ -24,23 +24,23 @@ export class Observable<Value> extends ReadonlyObservable<Value> {
   }
 
   override changed(): void {
-    if (this.#pause === 0) {
+    if (this.#minimumInterval === 0) {
       this.notify();
     } else {
-      this.count();
-      if (!this.#isWaiting) notifyLater(this, this.#pause);
-      this.#isWaiting = true;
+      this.countChange();
+      if (!this.#isNotificationPending) notifyLater(this, this.#minimumInterval);
+      this.#isNotificationPending = true;
     }
   }
 
   /** Limits notifications to one in this time. Each of them is delayed accordingly. */
   rateLimit(milliseconds: number): this {
-    this.#pause = milliseconds;
+    this.#minimumInterval = milliseconds;
     return this;
   }
 
   notifyNow(): void {
-    this.#isWaiting = false;
+    this.#isNotificationPending = false;
     this.notify();
   }
 }
@@ -52,22 +52,22 @@ interface Delayed {
 /** Values with pending notifications, by delay. Thousands of values that change in the same task share one timer. */
 const pendingByDelay = new Map<number, Set<Delayed>>();
 
-function notifyLater(source: Delayed, pause: number): void {
-  const others = pendingByDelay.get(pause);
+function notifyLater(source: Delayed, interval: number): void {
+  const others = pendingByDelay.get(interval);
   if (others) {
     others.add(source);
     return;
   }
-  const due = new Set([source]);
-  const close = () => pendingByDelay.get(pause) === due && pendingByDelay.delete(pause);
-  pendingByDelay.set(pause, due);
-  void Promise.resolve().then(close);
+  const sources = new Set([source]);
+  const stopCollecting = () => pendingByDelay.get(interval) === sources && pendingByDelay.delete(interval);
+  pendingByDelay.set(interval, sources);
+  void Promise.resolve().then(stopCollecting);
   setTimeout(() => {
-    close();
+    stopCollecting();
     batch(() => {
-      for (const changed of due) changed.notifyNow();
+      for (const changed of sources) changed.notifyNow();
     });
-  }, pause);
+  }, interval);
 }
 
 export function observable<Value>(value: Value): Observable<Value>;

@@ -13,15 +13,19 @@ export interface ArrayChange<Entry> {
  * end.
  */
 function differenceOf<Entry>(before: readonly Entry[], after: readonly Entry[]): ArrayChange<Entry> {
-  const shorter = Math.min(before.length, after.length);
+  const shorterLength = Math.min(before.length, after.length);
   let index = 0;
-  while (index < shorter && before[index] === after[index]) index++;
-  let kept = 0;
-  while (kept < shorter - index && before[before.length - 1 - kept] === after[after.length - 1 - kept]) kept++;
+  while (index < shorterLength && before[index] === after[index]) index++;
+  let commonEndLength = 0;
+  while (
+    commonEndLength < shorterLength - index &&
+    before[before.length - 1 - commonEndLength] === after[after.length - 1 - commonEndLength]
+  )
+    commonEndLength++;
   return {
     index,
-    removed: before.slice(index, before.length - kept),
-    added: after.slice(index, after.length - kept),
+    removed: before.slice(index, before.length - commonEndLength),
+    added: after.slice(index, after.length - commonEndLength),
   };
 }
 
@@ -30,14 +34,14 @@ function differenceOf<Entry>(before: readonly Entry[], after: readonly Entry[]):
  * the same.
  */
 export class ObservableArray<Entry> extends Observable<readonly Entry[]> {
-  readonly #followers = new Set<ChangeFollower<Entry>>();
+  readonly #subscriptions = new Set<ChangeSubscription<Entry>>();
 
   override get value(): readonly Entry[] {
     return super.value;
   }
 
   override set value(entries: readonly Entry[]) {
-    if (this.#followers.size > 0) this.#record(differenceOf(this.current, entries));
+    if (this.#subscriptions.size > 0) this.#record(differenceOf(this.current, entries));
     super.value = entries;
   }
 
@@ -79,22 +83,22 @@ export class ObservableArray<Entry> extends Observable<readonly Entry[]> {
    * the subscription.
    */
   subscribeChanges(listener: (changes: readonly ArrayChange<Entry>[]) => void): () => void {
-    const follower = new ChangeFollower(this, listener);
-    this.#followers.add(follower);
-    follower.start();
+    const subscription = new ChangeSubscription(this, listener);
+    this.#subscriptions.add(subscription);
+    subscription.start();
     return () => {
-      this.#followers.delete(follower);
-      follower.dispose();
+      this.#subscriptions.delete(subscription);
+      subscription.dispose();
     };
   }
 
   #record(change: ArrayChange<Entry>): void {
     if (change.removed.length === 0 && change.added.length === 0) return;
-    for (const follower of this.#followers) follower.pending.push(change);
+    for (const subscription of this.#subscriptions) subscription.pending.push(change);
   }
 }
 
-class ChangeFollower<Entry> extends Watcher {
+class ChangeSubscription<Entry> extends Watcher {
   pending: ArrayChange<Entry>[] = [];
 
   constructor(

@@ -47,12 +47,12 @@ describe('a write', () => {
     expect(volume.value).toBe(10);
     end();
     const count = observable(0);
-    const endless = watch(() => {
+    const endLoop = watch(() => {
       if (count.value > 0) count.value++;
     });
     count.value = 1;
     expect(report).toHaveBeenCalledOnce();
-    endless();
+    endLoop();
     const random = computed(() => count.value++);
     expect(() => watch(() => random.value)).toThrow('A computation keeps changing what it reads');
   });
