@@ -3,23 +3,23 @@ import {
   type CollectionMembers,
   type CollectionOptions,
   type FetchOptions,
-  type Found,
   listOf,
+  type MaybePromise,
+  type MergeOptions,
   type ModelRange,
   type Records,
-  type TakeOverOptions,
 } from './collectionOptions.ts';
 import { compileCriteria } from './conditions.ts';
 import { EventType } from './events.ts';
-import { FetchedModels } from './fetchedModels.ts';
 import type { Model, RequestOptions } from './model.ts';
 import type { ModelList } from './modelList.ts';
 import { OperationQueue } from './operationQueue.ts';
 import type { PageOptions } from './paging.ts';
 import { type Attributes, addMembers, call, type RequestHandle } from './persistence.ts';
+import { RemoteCollection } from './remoteCollection.ts';
 import { restSync } from './restSync.ts';
 
-const settings = [
+const optionNames = [
   'comparator',
   'customPagingOptions',
   'customURL',
@@ -34,7 +34,7 @@ const settings = [
 ] as const;
 
 /** Ordered list of models. A collection with pages fetches missing models on demand, and returns promises. */
-export class Collection extends FetchedModels {
+export class Collection extends RemoteCollection {
   readonly #queue = new OperationQueue(() => this.trigger(EventType.READY, this));
 
   /** Creates a subclass with its own members. */
@@ -44,9 +44,9 @@ export class Collection extends FetchedModels {
     models?: Records,
     options?: CollectionOptions,
   ) => Collection & Members {
-    const Kind = class extends Collection {};
-    addMembers(Kind.prototype, members);
-    return Kind as unknown as new (
+    const Subclass = class extends Collection {};
+    addMembers(Subclass.prototype, members);
+    return Subclass as unknown as new (
       models?: Records,
       options?: CollectionOptions,
     ) => Collection & Members;
@@ -55,11 +55,11 @@ export class Collection extends FetchedModels {
   constructor(models?: Records, options: CollectionOptions = {}, properties?: object) {
     super();
     addMembers(this, properties);
-    for (const name of settings) {
+    for (const name of optionNames) {
       const value = options[name];
       if (value !== undefined && value !== true) Object.assign(this, { [name]: value });
     }
-    if (models) this._addAll(this.#readGiven(models, { parse: options.parse === true }), { silent: true });
+    if (models) this._addAll(this.#toRecordList(models, { parse: options.parse === true }), { silent: true });
     this.initialize?.(models, options);
   }
 
@@ -77,21 +77,21 @@ export class Collection extends FetchedModels {
 
   // Adding and removing
 
-  #readGiven(records: Records, { parse }: ChangeOptions): readonly (Model | Attributes)[] {
+  #toRecordList(records: Records, { parse }: ChangeOptions): readonly (Model | Attributes)[] {
     return parse ? this._readRecords(records) : listOf(records);
   }
 
   /** Returns the models, including those that were already in the collection. */
-  add(records: Records, options: ChangeOptions = {}): Found<Model[]> {
+  add(records: Records, options: ChangeOptions = {}): MaybePromise<Model[]> {
     const add = () => this._addAll(listOf(records), options);
     return options.deferred || this.IsVirtual() ? this.#queue.add(add) : add();
   }
 
-  reset(records?: Records | null, options: ChangeOptions = {}): Found<Model[]> | undefined {
+  reset(records?: Records | null, options: ChangeOptions = {}): MaybePromise<Model[]> | undefined {
     const previousModels = this.models;
     this._dropAll();
     this.totalResults = undefined;
-    const added = records ? this._addAll(this.#readGiven(records, options), { silent: true }) : undefined;
+    const added = records ? this._addAll(this.#toRecordList(records, options), { silent: true }) : undefined;
     this.TriggerInternal(Boolean(options.silent), EventType.RESET, this, { ...options, previousModels });
     return added && options.deferred ? Promise.resolve(added) : added;
   }
@@ -100,17 +100,17 @@ export class Collection extends FetchedModels {
    * Updates the collection to match the given records: merges known models, adds new ones and removes the rest. Options
    * can switch off each of these steps.
    */
-  set(records: Records, options: TakeOverOptions = {}): Found<void> {
-    const given = this.#readGiven(records, options);
+  set(records: Records, options: MergeOptions = {}): MaybePromise<void> {
+    const recordList = this.#toRecordList(records, options);
     const load = async () => {
-      for (const record of given) await this._loadModel(record);
-      this._takeOver(given, options, false);
+      for (const record of recordList) await this._loadModel(record);
+      this._mergeRecords(recordList, options, false);
     };
-    return this.#answer(options, () => this._takeOver(given, options, false), load);
+    return this.#readOrLoad(options, () => this._mergeRecords(recordList, options, false), load);
   }
 
   /** Returns false if the values are invalid. */
-  create(record: Model | Attributes, options: RequestOptions & ChangeOptions = {}): Found<Model | false> {
+  create(record: Model | Attributes, options: RequestOptions & ChangeOptions = {}): MaybePromise<Model | false> {
     const model = this._makeModel(record);
     if (!model.GetCollection()) model.SetCollection(this);
     const isDeferred = options.deferred || this.IsVirtual();
@@ -170,36 +170,40 @@ export class Collection extends FetchedModels {
   // Reading
 
   /** Returns a promise if the result may have to be fetched, or if the caller asks for one. */
-  #answer<Value>(options: ChangeOptions | undefined, read: () => Value, load: () => Promise<Value>): Found<Value> {
+  #readOrLoad<Value>(
+    options: ChangeOptions | undefined,
+    read: () => Value,
+    load: () => Promise<Value>,
+  ): MaybePromise<Value> {
     if (this.IsVirtual()) return this.#queue.add(load);
     return options?.deferred ? this.#queue.add(read) : read();
   }
 
-  at(index: number, options?: ChangeOptions): Found<Model | undefined> {
+  at(index: number, options?: ChangeOptions): MaybePromise<Model | undefined> {
     const read = () => this._list.at(index);
     const load = async () => read() ?? (index < 0 ? undefined : (await this._loadRange(index, 1)).models[0]);
-    return this.#answer(options, read, load);
+    return this.#readOrLoad(options, read, load);
   }
 
   /** Finds a model by the model itself, its id, or a record with an id. */
-  get(what: unknown, options?: ChangeOptions): Found<Model | undefined> {
-    return this.#answer(
+  get(modelOrId: unknown, options?: ChangeOptions): MaybePromise<Model | undefined> {
+    return this.#readOrLoad(
       options,
-      () => this._findHeld(what),
-      () => this._loadModel(what),
+      () => this._findLoaded(modelOrId),
+      () => this._loadModel(modelOrId),
     );
   }
 
-  indexOf(what: unknown, options?: ChangeOptions): Found<number> {
+  indexOf(modelOrId: unknown, options?: ChangeOptions): MaybePromise<number> {
     const indexOf = (model: Model | undefined) => (model ? this._list.indexOf(model) : -1);
-    const read = () => indexOf(this._findHeld(what));
-    return this.#answer(options, read, async () => indexOf(await this._loadModel(what)));
+    const read = () => indexOf(this._findLoaded(modelOrId));
+    return this.#readOrLoad(options, read, async () => indexOf(await this._loadModel(modelOrId)));
   }
 
-  slice(start: number, end?: number, options?: ChangeOptions): Found<readonly Model[]> {
-    const to = end ?? (this.IsVirtual() ? this.totalResults : this.length);
-    if (to === undefined) throw new Error('End must be set for virtual collections with no totalResults');
-    return this.IsVirtual() || options?.deferred ? this.IterativeAt(start, to) : this.#readSlice(start, to);
+  slice(start: number, end?: number, options?: ChangeOptions): MaybePromise<readonly Model[]> {
+    const endIndex = end ?? (this.IsVirtual() ? this.totalResults : this.length);
+    if (endIndex === undefined) throw new Error('End must be set for virtual collections with no totalResults');
+    return this.IsVirtual() || options?.deferred ? this.IterativeAt(start, endIndex) : this.#readSlice(start, endIndex);
   }
 
   #readSlice(start: number, end: number): readonly Model[] {
@@ -213,30 +217,30 @@ export class Collection extends FetchedModels {
   }
 
   /** Returns the first model, or the first `count` models. */
-  first(): Found<Model | undefined>;
-  first(count: number, options?: ChangeOptions): Found<readonly Model[]>;
-  first(count?: number, options?: ChangeOptions): Found<Model | undefined | readonly Model[]> {
+  first(): MaybePromise<Model | undefined>;
+  first(count: number, options?: ChangeOptions): MaybePromise<readonly Model[]>;
+  first(count?: number, options?: ChangeOptions): MaybePromise<Model | undefined | readonly Model[]> {
     return count === undefined ? this.at(0) : this.slice(0, count, options);
   }
 
   /** Returns the last model, or the last `count` models. */
-  last(): Found<Model | undefined>;
-  last(count: number, options?: ChangeOptions): Found<readonly Model[]>;
-  last(count?: number, options?: ChangeOptions): Found<Model | undefined | readonly Model[]> {
+  last(): MaybePromise<Model | undefined>;
+  last(count: number, options?: ChangeOptions): MaybePromise<readonly Model[]>;
+  last(count?: number, options?: ChangeOptions): MaybePromise<Model | undefined | readonly Model[]> {
     if (count === undefined) return this.at(this.length - 1);
     return this.slice(Math.max(0, this.length - count), this.length || count, options);
   }
 
   /** Removes and returns the first model. */
-  shift(options: ChangeOptions = {}): Found<Model | undefined> {
+  shift(options: ChangeOptions = {}): MaybePromise<Model | undefined> {
     const remove = (model: Model | undefined) => {
       if (!model) return undefined;
-      this._removeHeld(model, options);
+      this._removeLoaded(model, options);
       this.TriggerInternal(Boolean(options.silent), EventType.ALLREMOVED, this, [model], options);
       return model;
     };
     const load = async () => remove((await this._loadRange(0, 1)).models[0]);
-    return this.#answer(options, () => remove(this._list.at(0)), load);
+    return this.#readOrLoad(options, () => remove(this._list.at(0)), load);
   }
 
   /** Fetches the page before the one that was fetched last. */
@@ -266,29 +270,29 @@ export class Collection extends FetchedModels {
   }
 
   /** Returns the models that match any of the criteria. With pages, the server searches. */
-  where(criteria: Attributes | readonly Attributes[], options?: ChangeOptions): Found<readonly Model[]> {
-    const list = Array.isArray(criteria) ? criteria : [criteria];
+  where(criteria: Attributes | readonly Attributes[], options?: ChangeOptions): MaybePromise<readonly Model[]> {
+    const criteriaList = Array.isArray(criteria) ? criteria : [criteria];
     const read = () => {
-      const tests = list.map(compileCriteria);
+      const tests = criteriaList.map(compileCriteria);
       return this._list.loadedModels.filter((model) => tests.some((test) => test(model)));
     };
-    return this.#answer(options, read, () => this._search(criteria));
+    return this.#readOrLoad(options, read, () => this._search(criteria));
   }
 
-  whereToCollection(criteria: Attributes, options?: ChangeOptions): Found<Collection> {
-    const make = (models: readonly Model[]) => {
-      const found = this.clone(false);
-      found.fetchSize = -1;
-      found.reset(models, { silent: true });
-      return found;
+  whereToCollection(criteria: Attributes, options?: ChangeOptions): MaybePromise<Collection> {
+    const toCollection = (models: readonly Model[]) => {
+      const result = this.clone(false);
+      result.fetchSize = -1;
+      result.reset(models, { silent: true });
+      return result;
     };
     const models = this.where(criteria, options);
-    return models instanceof Promise ? models.then(make) : make(models);
+    return models instanceof Promise ? models.then(toCollection) : toCollection(models);
   }
 
   clone(hasModels = true): Collection {
-    const Kind = this.constructor as new (models?: Records, options?: CollectionOptions) => Collection;
-    const copy = new Kind(undefined, Object.fromEntries(settings.map((name) => [name, this[name]])));
+    const CollectionClass = this.constructor as new (models?: Records, options?: CollectionOptions) => Collection;
+    const copy = new CollectionClass(undefined, Object.fromEntries(optionNames.map((name) => [name, this[name]])));
     const { totalResults, hasMore, offset } = this;
     if (this.IsVirtual()) Object.assign(copy, { totalResults, hasMore, offset });
     if (hasModels) copy.#copyModels(this._list);

@@ -1,4 +1,4 @@
-import type { Model, ModelKind, RequestOptions } from './model.ts';
+import type { Model, ModelClass, RequestOptions } from './model.ts';
 import type { PageInfo, PageOptions } from './paging.ts';
 import type { Attributes, CustomUrl, SyncFunction, SyncTarget, TokenSource } from './persistence.ts';
 import type { ModelComparator, SortDirection } from './sorting.ts';
@@ -6,7 +6,7 @@ import type { ModelComparator, SortDirection } from './sorting.ts';
 /** Members that a subclass of `Collection` can define. They are also options of a single collection. */
 export interface CollectionMembers {
   /** Class of the models. */
-  readonly model?: ModelKind | undefined;
+  readonly model?: ModelClass | undefined;
   readonly url?: SyncTarget['url'];
   readonly customURL?: CustomUrl | undefined;
   readonly comparator?: ModelComparator | null | undefined;
@@ -25,7 +25,10 @@ export interface CollectionMembers {
 }
 
 export interface CollectionOptions extends Omit<CollectionMembers, 'parse'> {
-  /** Reads responses. True if the given models are a response that the class's own `parse` can read. */
+  /**
+   * Function that reads responses. `true` if the models passed to the constructor are a response, which the class's own
+   * `parse` reads.
+   */
   readonly parse?: CollectionMembers['parse'] | true;
 }
 
@@ -34,13 +37,13 @@ export interface ChangeOptions {
   /** Returns a promise even if the result is available immediately. */
   readonly deferred?: boolean | undefined;
   readonly at?: number | undefined;
-  /** Updates existing models with the values of given ones that have the same id. */
+  /** If a given record has the id of an existing model, updates that model. */
   readonly merge?: boolean | undefined;
   /** True if the given records are a server response, which has to be parsed. */
   readonly parse?: boolean | undefined;
 }
 
-export interface TakeOverOptions extends ChangeOptions {
+export interface MergeOptions extends ChangeOptions {
   readonly add?: boolean | undefined;
   readonly remove?: boolean | undefined;
 }
@@ -58,8 +61,8 @@ export interface ModelRange {
   readonly models: readonly Model[];
 }
 
-export type RangeOfPlaces = Pick<ModelRange, 'start' | 'count'>;
-export type Found<Value> = Value | Promise<Value>;
+export type IndexRange = Pick<ModelRange, 'start' | 'count'>;
+export type MaybePromise<Value> = Value | Promise<Value>;
 export type Records = Model | Attributes | readonly (Model | Attributes)[];
 
 const isList = (records: Records): records is readonly (Model | Attributes)[] => Array.isArray(records);

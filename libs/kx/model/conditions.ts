@@ -15,11 +15,11 @@ export const IsComplexValue = (value: unknown): value is ComplexValue =>
 
 const listOf = (condition: unknown): readonly unknown[] => (Array.isArray(condition) ? condition : [condition]);
 
-interface Subject {
+interface WithAttributes {
   readonly attributes: Attributes;
 }
 
-function toTest(name: string, condition: unknown): (model: Subject) => boolean {
+function compileCondition(name: string, condition: unknown): (model: WithAttributes) => boolean {
   if (!IsComplexValue(condition)) {
     return ({ attributes }) => attributes[name] === condition && (condition !== undefined || name in attributes);
   }
@@ -33,15 +33,15 @@ function toTest(name: string, condition: unknown): (model: Subject) => boolean {
 }
 
 /** Returns a test whether a model has all these attributes, each with the required value or values. */
-export function compileCriteria(criteria: Attributes): (model: Subject) => boolean {
+export function compileCriteria(criteria: Attributes): (model: WithAttributes) => boolean {
   const tests = Object.entries(criteria).flatMap(([name, condition]) => {
-    const conditions = listOf(condition).map((one) => toTest(name, one));
-    return conditions.length > 0 ? conditions : [({ attributes }: Subject) => name in attributes];
+    const conditions = listOf(condition).map((one) => compileCondition(name, one));
+    return conditions.length > 0 ? conditions : [({ attributes }: WithAttributes) => name in attributes];
   });
   return (model) => tests.every((test) => test(model));
 }
 
-export const _hasAttrs = (model: Subject, criteria: Attributes): boolean => compileCriteria(criteria)(model);
+export const _hasAttrs = (model: WithAttributes, criteria: Attributes): boolean => compileCriteria(criteria)(model);
 
 function toText(name: string, condition: unknown): string {
   const { comparator, value } = IsComplexValue(condition) ? condition : { comparator: '=', value: condition };

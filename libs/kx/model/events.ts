@@ -6,7 +6,7 @@ interface Handler {
   /** Attribute in the name of the event, such as "title" in "change:title". */
   readonly attribute: string | undefined;
   /** Object that listens, if it registered the handler with `listenTo`. */
-  readonly listen: Events | undefined;
+  readonly listener: Events | undefined;
   readonly ignoreSilent: boolean;
   readonly once: boolean;
 }
@@ -71,23 +71,23 @@ export class Events {
     names: string | CallbackMap,
     callback?: EventCallback,
     context?: unknown,
-    listen?: Events,
+    listener?: Events,
     ignoreSilent = false,
     once = false,
   ): this {
     for (const [name, handle] of toEntries(names, callback)) {
       for (const { event, attribute } of readNames(name)) {
-        const known = this.#handlers.get(event) ?? [];
-        const isKnown = known.some(
+        const handlers = this.#handlers.get(event) ?? [];
+        const isDuplicate = handlers.some(
           (other) =>
             !once &&
             other.callback === handle &&
             other.context === context &&
             other.attribute === attribute &&
-            other.listen === listen,
+            other.listener === listener,
         );
-        const handler: Handler = { callback: handle, context, attribute, listen, ignoreSilent, once };
-        if (!isKnown) this.#handlers.set(event, [...known, handler]);
+        const handler: Handler = { callback: handle, context, attribute, listener: listener, ignoreSilent, once };
+        if (!isDuplicate) this.#handlers.set(event, [...handlers, handler]);
       }
     }
     return this;
@@ -98,19 +98,19 @@ export class Events {
   }
 
   /** Removes all handlers that match the given arguments. "change" also matches handlers for "change:title". */
-  off(names?: string, callback?: EventCallback, context?: unknown, listen?: Events): this {
+  off(names?: string, callback?: EventCallback, context?: unknown, listener?: Events): this {
     const targets = names
       ? readNames(names)
       : [...this.#handlers.keys()].map((event) => ({ event, attribute: undefined }));
     for (const { event, attribute } of targets) {
-      const left = (this.#handlers.get(event) ?? []).filter(
+      const remaining = (this.#handlers.get(event) ?? []).filter(
         (handler) =>
           (attribute !== undefined && handler.attribute !== attribute) ||
           (callback !== undefined && handler.callback !== callback) ||
           (context !== undefined && handler.context !== context) ||
-          (listen !== undefined && handler.listen !== listen),
+          (listener !== undefined && handler.listener !== listener),
       );
-      this.#handlers.set(event, left);
+      this.#handlers.set(event, remaining);
     }
     return this;
   }
@@ -142,11 +142,11 @@ export class Events {
   /** Silent events only reach handlers with `ignoreSilent`. Handlers that run once are removed in any case. */
   TriggerInternal(isSilent: boolean, names: string, ...payload: readonly unknown[]): this {
     for (const { event, attribute } of readNames(names)) {
-      const own = (this.#handlers.get(event) ?? []).filter((handler) => handler.attribute === attribute);
-      const all = event === ALL ? [] : (this.#handlers.get(ALL) ?? []);
-      for (const handler of own) this.#run(event, handler, isSilent, payload);
+      const matchingHandlers = (this.#handlers.get(event) ?? []).filter((handler) => handler.attribute === attribute);
+      const catchAllHandlers = event === ALL ? [] : (this.#handlers.get(ALL) ?? []);
+      for (const handler of matchingHandlers) this.#run(event, handler, isSilent, payload);
       const name = attribute === undefined ? event : `${event}:${attribute}`;
-      for (const handler of all) this.#run(ALL, handler, isSilent, [name, ...payload]);
+      for (const handler of catchAllHandlers) this.#run(ALL, handler, isSilent, [name, ...payload]);
     }
     return this;
   }

@@ -78,11 +78,11 @@ test.each([
     { patch: true },
     ['patch', '/tasks/1', { title: 'A' }],
   ],
-])('save %s', (_, attributes, given, options, expected) => {
+])('save %s', (_, attributes, changes, options, expected) => {
   const log: unknown[] = [];
   const task = new Task(attributes);
   task.sync = answer(log, () => ({ id: 1, size: 4 }));
-  task.save(given, options);
+  task.save(changes, options);
   expect([log, task.get('size'), task.isUnsaved]).toEqual([[expected], 4, false]);
 });
 
@@ -136,7 +136,7 @@ function serve(total = 120) {
   const sync: SyncFunction = (_method, target, options) => {
     const url = new URL(target.GetCollectionFetchUrl?.(options) ?? '', 'http://crm.test');
     requests.push(url.search);
-    const read = (name: string, usual: number) => Number(url.searchParams.get(name) ?? usual);
+    const read = (name: string, fallback: number) => Number(url.searchParams.get(name) ?? fallback);
     const [limit, offset] = [read('limit', 25), read('fromID', read('offset', 0))];
     const page = items.slice(offset, offset + limit);
     const answer = { items: page, count: page.length, limit, offset, totalResults: items.length };
@@ -148,7 +148,7 @@ function serve(total = 120) {
 
 const idsOf = (models: readonly Model[]) => models.map(({ id }) => id);
 
-test('an incomplete list is fetched page by page from then on, and each range only once', async () => {
+test('after an incomplete response, a collection fetches page by page, and each range only once', async () => {
   const { requests, sync } = serve();
   const items = new Collection(undefined, { url: '/items', sync });
   await new Promise((resolve) => items.fetch({ success: resolve }));
@@ -217,13 +217,13 @@ test('a model with changes survives sorting twice, and follows its record to a n
   void models.sort();
   await models.sort({ startIndex: 0 });
   expect(models.models[1]).toBe(edited);
-  for (const [order, place] of [
+  for (const [order, expectedIndex] of [
     [[1, 0, 2], 0],
     [[0, 2, 1], 2],
   ] as const) {
     items.splice(0, 3, ...order.map((id) => ({ id, name: 'Theirs' })));
     await read();
-    expect([models.models.indexOf(edited), edited?.get('name')]).toEqual([place, 'Mine']);
+    expect([models.models.indexOf(edited), edited?.get('name')]).toEqual([expectedIndex, 'Mine']);
   }
 });
 
@@ -270,13 +270,13 @@ test('collections with pages leave sorting and searching to the server', async (
   const { requests, sync } = serve(3);
   const options = { url: '/items?finder=Mine', sync, fetchSize: 25, comparator: 'name,id', sortDirection: -1 } as const;
   const items = new Collection(undefined, options);
-  const cheap = { comparator: '<', value: 5 };
-  await items.where([{ status: 'a&b', size: [cheap, 3] }, { id: 1 }]);
+  const lessThanFive = { comparator: '<', value: 5 };
+  await items.where([{ status: 'a&b', size: [lessThanFive, 3] }, { id: 1 }]);
   const query = 'q=status=a%26b+size<5+size=3,id=1';
   expect(requests).toEqual([expect.stringContaining('orderBy=name:desc,id:desc')]);
-  expect(items.GetCollectionFetchUrl({ all: true, query: [{ status: 'a&b', size: [cheap, 3] }, { id: 1 }] })).toBe(
-    `/items?finder=Mine&limit=25&${query}&orderBy=name:desc,id:desc&totalResults=true`,
-  );
+  expect(
+    items.GetCollectionFetchUrl({ all: true, query: [{ status: 'a&b', size: [lessThanFive, 3] }, { id: 1 }] }),
+  ).toBe(`/items?finder=Mine&limit=25&${query}&orderBy=name:desc,id:desc&totalResults=true`);
 });
 
 test('a collection keeps its order, passes on events of its models, and removes destroyed ones', () => {
@@ -313,7 +313,7 @@ test('a collection ignores what happens to its models in other collections, and 
   expect([model.index, second.indexOf(model)]).toEqual([1, 0]);
   second.remove(model);
   first.remove(model);
-  expect(first.models.map((left) => left?.id)).toEqual([6]);
+  expect(first.models.map((remaining) => remaining?.id)).toEqual([6]);
 });
 
 test('a refresh keeps models that cannot be fetched again', async () => {
@@ -330,10 +330,10 @@ test('a refresh keeps models that cannot be fetched again', async () => {
 
 test('`set` updates, adds, removes and moves models', () => {
   const names = new Collection([{ id: 1 }, { id: 2 }, { id: 3 }]);
-  const sorted = vi.fn();
-  names.on('sort', sorted);
+  const onSort = vi.fn();
+  names.on('sort', onSort);
   void names.set([{ id: 3, name: 'c' }, { id: 4 }, { id: 1 }]);
   expect(names.models.map((model) => model?.attributes)).toEqual([{ id: 3, name: 'c' }, { id: 4 }, { id: 1 }]);
-  expect(sorted).toHaveBeenCalledOnce();
+  expect(onSort).toHaveBeenCalledOnce();
   expect(idsOf(names.difference([new Model({ id: 4 })]))).toEqual([3, 1]);
 });

@@ -72,11 +72,11 @@ export interface ModelMembers {
   initialize?(attributes: Attributes | undefined, options: ModelOptions): void;
 }
 
-export type ModelKind<Kind extends Model = Model> = new (
+export type ModelClass<Instance extends Model = Model> = new (
   attributes?: Attributes,
   options?: ModelOptions,
   properties?: object,
-) => Kind;
+) => Instance;
 
 const hasNoValue = (value: unknown) => value === undefined || value === null;
 const isSame = (one: unknown, other: unknown) => Object.is(one, other) || compareValues(one, other);
@@ -85,11 +85,11 @@ const isSame = (one: unknown, other: unknown) => Object.is(one, other) || compar
  * Reads the arguments of `save`: attributes and options, or names that are each followed by a value, and then options.
  */
 function readSaveArguments(first: Attributes | string | null | undefined, more: readonly unknown[]) {
-  if (typeof first !== 'string') return { given: first, options: more[0] };
-  const given: Attributes = { [first]: more[0] };
-  for (let index = 1; index + 1 < more.length; index += 2) given[String(more[index])] = more[index + 1];
+  if (typeof first !== 'string') return { attributes: first, options: more[0] };
+  const attributes: Attributes = { [first]: more[0] };
+  for (let index = 1; index + 1 < more.length; index += 2) attributes[String(more[index])] = more[index + 1];
   // A last argument without a partner contains the options.
-  return { given, options: more.length % 2 === 0 ? more.at(-1) : undefined };
+  return { attributes, options: more.length % 2 === 0 ? more.at(-1) : undefined };
 }
 
 /** Record that triggers events when it changes, and that can be loaded from and saved to a server. */
@@ -127,24 +127,26 @@ export class Model extends Events implements SyncTarget {
   /** Creates a subclass with its own members. */
   static extend<Members extends ModelMembers>(
     members: Members & ThisType<Model & Members>,
-  ): ModelKind<Model & Members> {
-    const Kind = class extends Model {};
-    addMembers(Kind.prototype, members);
-    return Kind as unknown as ModelKind<Model & Members>;
+  ): ModelClass<Model & Members> {
+    const Subclass = class extends Model {};
+    addMembers(Subclass.prototype, members);
+    return Subclass as unknown as ModelClass<Model & Members>;
   }
 
   constructor(attributes?: Attributes, options: ModelOptions = {}, properties?: object) {
     super();
     const { defaults } = this;
-    const start = options.ignoreDefaults
+    const initialAttributes = options.ignoreDefaults
       ? {}
       : copyInto({}, typeof defaults === 'function' ? defaults() : defaults, null, true);
     addMembers(this, properties);
     if (typeof options.parse === 'function') this.parse = options.parse;
-    const given = Object.entries(attributes ?? {}).filter(([name, value]) => !hasNoValue(value) || !(name in start));
-    const all = copyInto(start, Object.fromEntries(given), null, true);
-    const read = options.parse && attributes ? this.#read(all) : all;
-    this.attributes = { ...read };
+    const definedEntries = Object.entries(attributes ?? {}).filter(
+      ([name, value]) => !hasNoValue(value) || !(name in initialAttributes),
+    );
+    const allAttributes = copyInto(initialAttributes, Object.fromEntries(definedEntries), null, true);
+    const parsed = options.parse && attributes ? this.#parseResponse(allAttributes) : allAttributes;
+    this.attributes = { ...parsed };
     this.#collection = options.collection ?? null;
     for (const name of ['customURL', 'url', 'urlRoot'] as const) {
       if (options[name] !== undefined) Object.assign(this, { [name]: options[name] });
@@ -152,7 +154,7 @@ export class Model extends Events implements SyncTarget {
     this.initialize?.(attributes, options);
   }
 
-  #read(response: unknown): Attributes {
+  #parseResponse(response: unknown): Attributes {
     if (!this.parse) return isPlainRecord(response) ? response : {};
     return Reflect.apply(this.parse, this, [response]) ?? {};
   }
@@ -199,9 +201,9 @@ export class Model extends Events implements SyncTarget {
   }
 
   clone(): Model {
-    const Kind = this.constructor as ModelKind;
+    const OwnClass = this.constructor as ModelClass;
     const options = { ignoreDefaults: true, url: this.url, urlRoot: this.urlRoot, customURL: this.customURL };
-    return new Kind(this.toJSON(), options);
+    return new OwnClass(this.toJSON(), options);
   }
 
   /** Whether the last change included the attribute, or any attribute. A successful save resets this. */
@@ -284,16 +286,16 @@ export class Model extends Events implements SyncTarget {
         );
       }
       while (!isNested && this.#pendingChangeOptions) {
-        const owed = this.#pendingChangeOptions;
+        const pendingOptions = this.#pendingChangeOptions;
         this.#pendingChangeOptions = undefined;
-        this.trigger(EventType.CHANGE, this, owed);
+        this.trigger(EventType.CHANGE, this, pendingOptions);
       }
     } finally {
       if (!isNested) this.#isSetting = false;
     }
   }
 
-  /** Takes over the attributes of another model. Returns whether the named attribute, or any, has changed. */
+  /** Copies the attributes of another model. Returns whether the named attribute, or any, has changed. */
   Merge(other: Model, name?: string | null, silent = false): boolean {
     const before = this.attributes;
     const changed = Object.keys(other.attributes).filter((key) => other.attributes[key] !== before[key]);
@@ -301,11 +303,11 @@ export class Model extends Events implements SyncTarget {
     return typeof name === 'string' ? changed.includes(name) : changed.length > 0;
   }
 
-  /** Takes over values from the server, except for attributes with unsaved changes. */
+  /** Applies values from the server, except for attributes with unsaved changes. */
   TakeSaved(saved: Attributes, options: SetOptions): void {
     const merged = Object.entries(mergeDeep(this.attributes, saved));
-    const news = merged.filter(([name]) => name in saved && !this.#unsaved.has(name));
-    this.#change(Object.fromEntries(news), options, true);
+    const updates = merged.filter(([name]) => name in saved && !this.#unsaved.has(name));
+    this.#change(Object.fromEntries(updates), options, true);
   }
 
   /** Changes made after the request was sent remain unsaved. */
@@ -329,14 +331,14 @@ export class Model extends Events implements SyncTarget {
   #send(
     method: Parameters<SyncFunction>[0],
     options: RequestOptions,
-    more: object,
+    extraOptions: object,
     succeed: (response: unknown) => boolean,
   ): RequestHandle | undefined {
     const url = options.url ?? (method === 'create' ? (this._saveUrl() ?? getUrl(this, this)) : this.#getOwnUrl());
     if (url === undefined && !this.customURL) throw new URLError('A "url" property or function must be specified');
     const syncOptions: SyncOptions = {
       ...options,
-      ...more,
+      ...extraOptions,
       url,
       success: (response) => {
         Object.assign(options, { xhr: syncOptions.xhr });
@@ -360,7 +362,7 @@ export class Model extends Events implements SyncTarget {
     const lastChange = this.#changeCount;
     return this.#send('read', options, {}, (response) => {
       this.#triggerSync(response, options);
-      const saved = this.#read(response);
+      const saved = this.#parseResponse(response);
       if (!this._checkValid(saved, options, false)) return true;
       this.#markSaved(Object.keys(saved), lastChange);
       this.TakeSaved(saved, options);
@@ -374,27 +376,27 @@ export class Model extends Events implements SyncTarget {
   /** Accepts more names, each followed by its value, and then the options. */
   save(name: string, value: unknown, ...more: readonly unknown[]): RequestHandle | undefined | false;
   save(first?: Attributes | string | null, ...more: readonly unknown[]): RequestHandle | undefined | false {
-    const { given, options: givenOptions } = readSaveArguments(first, more);
+    const { attributes, options: givenOptions } = readSaveArguments(first, more);
     const options: RequestOptions = Object(givenOptions ?? {});
-    if (!this._checkValid(given ?? {}, options, true)) return false;
-    if (!options.wait && given) this.#change(given, options);
+    if (!this._checkValid(attributes ?? {}, options, true)) return false;
+    if (!options.wait && attributes) this.#change(attributes, options);
     const isCreate = options.forceNew === true || this.isNew();
-    const saveAttrs = { ...this.toJSON(), ...(options.wait && given) };
+    const saveAttrs = { ...this.toJSON(), ...(options.wait && attributes) };
     const method = isCreate ? 'create' : options.patch ? 'patch' : 'update';
-    const attrs = options.attrs ?? (options.patch ? given : saveAttrs);
+    const attrs = options.attrs ?? (options.patch ? attributes : saveAttrs);
     const body = isCreate && options.patch ? attrs : saveAttrs;
     const sent = method === 'patch' ? attrs : body;
     const lastChange = this.#changeCount;
     return this.#send(method, options, { attrs, saveAttrs: body }, (response) => {
-      const hasAnswer = isPlainRecord(response) && Object.keys(response).length > 0;
-      if (hasAnswer && isCreate && !this._checkValid(this.#read(response), options, true)) {
+      const hasContent = isPlainRecord(response) && Object.keys(response).length > 0;
+      if (hasContent && isCreate && !this._checkValid(this.#parseResponse(response), options, true)) {
         this.#fail(options, undefined, 'invalid', this.validationError);
         return false;
       }
       // Values in the response replace those that were sent.
-      const answer = hasAnswer ? this.#read(response) : {};
+      const responseValues = hasContent ? this.#parseResponse(response) : {};
       this.#markSaved(Object.keys(Object(sent)), lastChange);
-      this.TakeSaved({ ...(options.wait && given), ...answer }, options);
+      this.TakeSaved({ ...(options.wait && attributes), ...responseValues }, options);
       this.#changed.clear();
       this.#triggerSync(response, options);
       return true;

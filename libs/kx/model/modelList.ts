@@ -5,7 +5,7 @@ export class ModelList {
   readonly #owner: OwningCollection;
   slots: (Model | undefined)[] = [];
   /** Models in the order in which they were last placed, most recent last. */
-  readonly #recent = new Set<Model>();
+  readonly #byRecency = new Set<Model>();
   readonly #byCid = new Map<string, Model>();
   /** Created by the first search. */
   #byId: Map<unknown, Model> | undefined;
@@ -39,7 +39,7 @@ export class ModelList {
   find(id: unknown, cid?: unknown): Model | undefined {
     if (!this.#byId) {
       this.#byId = new Map();
-      for (const model of this.loadedModels) this.#noteId(model);
+      for (const model of this.loadedModels) this.#addToIdIndex(model);
     }
     return this.#byId.get(id) ?? (typeof cid === 'string' ? this.#byCid.get(cid) : undefined);
   }
@@ -50,22 +50,22 @@ export class ModelList {
     this.#hasDuplicates = false;
   }
 
-  #noteId(model: Model): void {
+  #addToIdIndex(model: Model): void {
     const id = model.GetId();
     if (!this.#byId || id === undefined || id === null) return;
-    const known = this.#byId.get(id) ?? model;
-    this.#byId.set(id, known);
-    this.#hasDuplicates ||= known !== model;
+    const firstModel = this.#byId.get(id) ?? model;
+    this.#byId.set(id, firstModel);
+    this.#hasDuplicates ||= firstModel !== model;
   }
 
-  #take(model: Model): void {
+  #addToIndexes(model: Model): void {
     this.markRecent([model]);
     this.#byCid.set(model.cid, model);
-    this.#noteId(model);
+    this.#addToIdIndex(model);
   }
 
-  #drop(model: Model): void {
-    this.#recent.delete(model);
+  #removeFromIndexes(model: Model): void {
+    this.#byRecency.delete(model);
     this.#byCid.delete(model.cid);
     if (this.#hasDuplicates) this.forgetIds();
     else this.#byId?.delete(model.GetId());
@@ -74,7 +74,7 @@ export class ModelList {
   /** Returns the models that no longer fit. */
   resize(length: number): Model[] {
     const removed = this.slots.slice(length).filter((model) => model !== undefined);
-    for (const model of removed) this.#drop(model);
+    for (const model of removed) this.#removeFromIndexes(model);
     this.slots.length = length;
     return removed;
   }
@@ -82,62 +82,62 @@ export class ModelList {
   /** Puts a model at a position, and counts it as the most recent one. */
   put(index: number, model: Model): void {
     this.slots[index] = model;
-    this.#number(model, index);
-    this.#take(model);
+    this.#setPosition(model, index);
+    this.#addToIndexes(model);
   }
 
   /** Removes a model, and leaves its position empty. */
   vacate(model: Model): void {
-    this.#drop(model);
+    this.#removeFromIndexes(model);
     this.slots[this.indexOf(model)] = undefined;
   }
 
   insert(index: number, model: Model): void {
     this.slots.splice(index, 0, undefined);
     this.put(index, model);
-    this.#renumber(index);
+    this.#updatePositions(index);
   }
 
   remove(index: number): Model | undefined {
     const [model] = this.slots.splice(index, 1);
-    if (model) this.#drop(model);
-    this.#renumber(index);
+    if (model) this.#removeFromIndexes(model);
+    this.#updatePositions(index);
     return model;
   }
 
   replaceAll(models: readonly Model[]): void {
     this.slots = [...models];
-    this.#recent.clear();
+    this.#byRecency.clear();
     this.#byCid.clear();
     this.forgetIds();
-    for (const model of models) this.#take(model);
-    this.#renumber(0);
+    for (const model of models) this.#addToIndexes(model);
+    this.#updatePositions(0);
   }
 
-  #renumber(start: number): void {
+  #updatePositions(start: number): void {
     for (let index = start; index < this.slots.length; index++) {
       const model = this.slots[index];
-      if (model) this.#number(model, index);
+      if (model) this.#setPosition(model, index);
     }
   }
 
-  #number(model: Model, index: number): void {
+  #setPosition(model: Model, index: number): void {
     if (model.GetCollection() === this.#owner) model.index = index;
   }
 
   /** Counts these models as the most recent ones. */
   markRecent(models: readonly Model[]): void {
     for (const model of models) {
-      this.#recent.delete(model);
-      this.#recent.add(model);
+      this.#byRecency.delete(model);
+      this.#byRecency.add(model);
     }
   }
 
   /** Removes the oldest models until the limit is reached, except for those with unsaved changes. */
   evict(limit: number): Model[] {
     const removedItems: Model[] = [];
-    for (const model of this.#recent) {
-      if (this.#recent.size <= limit) break;
+    for (const model of this.#byRecency) {
+      if (this.#byRecency.size <= limit) break;
       if (model.isUnsaved) continue;
       this.vacate(model);
       removedItems.push(model);

@@ -43,7 +43,7 @@ export class OAuth implements TokenSource {
       headers: { [header ?? 'Authorization']: `Basic ${_base64_encode(`${id}:${secret}`)}` },
       isBlocking: true,
       success: (response) => {
-        if (isPlainRecord(response)) this.#take(response);
+        if (isPlainRecord(response)) this.#storeResponse(response);
       },
       error: (handle) => {
         throw new Error(handle.responseText);
@@ -51,7 +51,7 @@ export class OAuth implements TokenSource {
     });
   }
 
-  #take(response: AccessTokenResponse): void {
+  #storeResponse(response: AccessTokenResponse): void {
     this.accessTokenResponse = { ...this.accessTokenResponse, ...response };
     const { expires_in: seconds } = response;
     this.#expires = seconds === undefined ? Number.POSITIVE_INFINITY : Date.now() + seconds * 1000;

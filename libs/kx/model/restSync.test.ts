@@ -1,15 +1,15 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Collection, type CollectionOptions, Model } from '../ids/kxmodel.ts';
 
-interface Sent {
+interface SentRequest {
   readonly request: string;
   readonly headers: Record<string, string>;
   readonly body: unknown;
 }
 
 /** Records each request, and sends this response. */
-function answerRequests(status: number, responseText: string, statusText = ''): readonly Sent[] {
-  const sent: Sent[] = [];
+function answerRequests(status: number, responseText: string, statusText = ''): readonly SentRequest[] {
+  const sent: SentRequest[] = [];
   class Request {
     readonly status = status;
     readonly statusText = statusText;
@@ -50,14 +50,14 @@ test.each([
   const sent = answerRequests(204, '');
   const task = new Model({ id: 7, title: 'a' }, { urlRoot: '/tasks', customURL: () => custom }, { oauth });
   task.save({ title: 'b' }, { patch: true, url: undefined, headers: { 'X-Trace': '1' } });
-  const isOwn = typeof custom === 'object' && 'headers' in custom;
+  const hasOwnHeader = typeof custom === 'object' && 'headers' in custom;
   expect(sent).toEqual([
     {
       request,
       headers: {
         'content-type': 'application/json',
         authorization: 'Bearer 1',
-        'x-tenant': isOwn ? 'b' : 'a',
+        'x-tenant': hasOwnHeader ? 'b' : 'a',
         'x-trace': '1',
       },
       body: typeof custom === 'object' && 'data' in custom ? {} : { title: 'b' },

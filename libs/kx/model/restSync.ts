@@ -19,7 +19,7 @@ export interface RequestSettings {
   error?(handle: RequestHandle, status: string, error: unknown): unknown;
 }
 
-function read(handle: RequestHandle, dataType: string | undefined): unknown {
+function parseResponse(handle: RequestHandle, dataType: string | undefined): unknown {
   const text = handle.responseText;
   return dataType === 'text' || !text ? text : JSON.parse(text);
 }
@@ -35,7 +35,7 @@ function finish(handle: RequestHandle, settings: RequestSettings): void {
   }
   let response: unknown;
   try {
-    response = read(handle, dataType);
+    response = parseResponse(handle, dataType);
   } catch (cause) {
     fail('parsererror', cause);
     return;
@@ -78,19 +78,19 @@ const httpMethods: Readonly<Record<SyncMethod, string>> = {
 function getMethod(operation: SyncMethod, { emulateHTTP }: SyncOptions) {
   const method = httpMethods[operation];
   const isEmulated = emulateHTTP === true && method !== 'GET' && method !== 'POST';
-  return isEmulated ? { type: 'POST', emulated: method } : { type: method };
+  return isEmulated ? { type: 'POST', emulatedMethod: method } : { type: method };
 }
 
 /** Encodes the body as a form, for servers that can't read JSON. Returns undefined if there is nothing to send. */
-function toForm(body: string | undefined, emulated: string | undefined): string | undefined {
+function toForm(body: string | undefined, emulatedMethod: string | undefined): string | undefined {
   const form = new URLSearchParams();
   if (body !== undefined) form.set('model', body);
-  if (emulated) form.set('_method', emulated);
+  if (emulatedMethod) form.set('_method', emulatedMethod);
   return form.size > 0 ? form.toString() : undefined;
 }
 
 /** Options that are handled here, and don't become part of the request. */
-const ownOptions = ['oauthHeader', 'parsedData', 'attrs', 'saveAttrs', 'xhr', 'success', 'error', 'url', 'headers'];
+const handledOptions = ['oauthHeader', 'parsedData', 'attrs', 'saveAttrs', 'xhr', 'success', 'error', 'url', 'headers'];
 
 const isText = (value: unknown): value is string => typeof value === 'string';
 
@@ -107,10 +107,10 @@ export class RestImpl {
 
   /** Returns the URL and the method of a request, and other custom settings. */
   _getURL(operation: SyncMethod, options: SyncOptions): Readonly<Record<string, unknown>> {
-    const usual = { url: this.rootURL, type: getMethod(operation, options).type };
+    const defaults = { url: this.rootURL, type: getMethod(operation, options).type };
     const custom = this.customURL?.call(this.target, operation, this.target, options);
-    if (!custom) return usual;
-    return isText(custom) ? { ...usual, url: custom } : { ...usual, ...custom };
+    if (!custom) return defaults;
+    return isText(custom) ? { ...defaults, url: custom } : { ...defaults, ...custom };
   }
 
   /** Adds the caller's options to a request. They can add settings and replace headers, but not change the URL. */
@@ -119,30 +119,32 @@ export class RestImpl {
     options: SyncOptions,
     url: Readonly<Record<string, unknown>>,
   ): RequestSettings {
-    const own = copyInto({ ...settings }, url, null, true);
-    const more = Object.entries(options).filter(([name]) => !ownOptions.includes(name) && own[name] === undefined);
+    const fixedSettings = copyInto({ ...settings }, url, null, true);
+    const addedSettings = Object.entries(options).filter(
+      ([name]) => !handledOptions.includes(name) && fixedSettings[name] === undefined,
+    );
     const headers = new Headers(options.oauthHeader);
-    for (const given of [own.headers, options.headers]) {
-      if (isPlainRecord(given)) for (const [name, value] of Object.entries(given)) headers.set(name, String(value));
+    for (const source of [fixedSettings.headers, options.headers]) {
+      if (isPlainRecord(source)) for (const [name, value] of Object.entries(source)) headers.set(name, String(value));
     }
     return {
-      ...Object.fromEntries(more),
-      ...own,
-      url: String(own.url),
-      type: String(own.type),
+      ...Object.fromEntries(addedSettings),
+      ...fixedSettings,
+      url: String(fixedSettings.url),
+      type: String(fixedSettings.type),
       headers,
     };
   }
 
   send(operation: SyncMethod, options: SyncOptions): RequestHandle {
     const { parsedData, contentType, emulateJSON } = options;
-    const { emulated } = getMethod(operation, options);
+    const { emulatedMethod } = getMethod(operation, options);
     const body = parsedData === undefined ? undefined : JSON.stringify(parsedData);
-    const usualType = emulateJSON ? 'application/x-www-form-urlencoded' : 'application/json';
+    const defaultType = emulateJSON ? 'application/x-www-form-urlencoded' : 'application/json';
     const settings = {
-      data: emulateJSON ? toForm(body, emulated) : body,
-      contentType: isText(contentType) ? contentType : usualType,
-      headers: emulated ? { 'X-HTTP-Method-Override': emulated } : {},
+      data: emulateJSON ? toForm(body, emulatedMethod) : body,
+      contentType: isText(contentType) ? contentType : defaultType,
+      headers: emulatedMethod ? { 'X-HTTP-Method-Override': emulatedMethod } : {},
       context: this.target,
       success: options.success,
       error: options.error,

@@ -1,6 +1,6 @@
-import type { FetchOptions, ModelRange, RangeOfPlaces } from './collectionOptions.ts';
+import type { FetchOptions, IndexRange, ModelRange } from './collectionOptions.ts';
 import { EventType } from './events.ts';
-import { HeldModels } from './heldModels.ts';
+import { LocalCollection } from './localCollection.ts';
 import { Model } from './model.ts';
 import { getPageUrl, type PageOptions, readPageInfo } from './paging.ts';
 import {
@@ -15,7 +15,7 @@ import {
 import { _getSortDirStr, getSortNames } from './sorting.ts';
 
 /** Loads the models of a collection from a server, either all at once or page by page. */
-export abstract class FetchedModels extends HeldModels {
+export abstract class RemoteCollection extends LocalCollection {
   hasMore = false;
   offset = 0;
   lastFetchSize: number | undefined;
@@ -39,10 +39,10 @@ export abstract class FetchedModels extends HeldModels {
 
   protected _request(options: FetchOptions, succeed: (response: unknown) => void): RequestHandle | undefined {
     if (!this.IsUrlBased()) throw new URLError('A "url" property or function must be specified');
-    const end = () => {
+    const forgetRequest = () => {
       if (syncOptions.xhr) this._requests.delete(syncOptions.xhr);
     };
-    const fail = (handle: unknown, status: string, error: unknown) => {
+    const reportError = (handle: unknown, status: string, error: unknown) => {
       this.trigger(EventType.ERROR, this, error, options, handle, status);
       call(options.error, this, error, options, handle, status);
     };
@@ -50,19 +50,19 @@ export abstract class FetchedModels extends HeldModels {
       ...options,
       url: undefined,
       success: (response) => {
-        end();
+        forgetRequest();
         try {
           succeed(response);
         } catch (error) {
-          fail(syncOptions.xhr, 'parsererror', error);
+          reportError(syncOptions.xhr, 'parsererror', error);
           return;
         }
         this.TriggerInternal(Boolean(options.silent), EventType.SYNC, this, response, options);
         call(options.success, this, response, options);
       },
       error: (handle, status, error) => {
-        end();
-        fail(handle, status, error);
+        forgetRequest();
+        reportError(handle, status, error);
       },
     };
     const handle = _internalSync('read', this, syncOptions);
@@ -74,15 +74,15 @@ export abstract class FetchedModels extends HeldModels {
     return this.#fetch(options);
   }
 
-  #fetch(options: FetchOptions, wanted?: RangeOfPlaces): RequestHandle | undefined {
+  #fetch(options: FetchOptions, neededRange?: IndexRange): RequestHandle | undefined {
     return this._request(options, (response) => {
       const records = this._readRecords(response);
       const isVirtual = this.IsVirtual();
       this._setPagingReturnValues(response, options, false, records.length);
       this.#isFetched = true;
       const { totalResults } = this;
-      if (isVirtual) this._placePage(records, this.offset, wanted);
-      else if (options.set) this._takeOver(records, { silent: true }, true);
+      if (isVirtual) this._placePage(records, this.offset, neededRange);
+      else if (options.set) this._mergeRecords(records, { silent: true }, true);
       else {
         if (!options.add) this._dropAll();
         this._addAll(records, { silent: true });
@@ -93,7 +93,10 @@ export abstract class FetchedModels extends HeldModels {
     });
   }
 
-  /** Reads the paging values of a response. After an incomplete list, the collection fetches page by page. */
+  /**
+   * Reads the paging values of a response. If the response is only a part of the list, the collection fetches page by
+   * page from then on.
+   */
   _setPagingReturnValues(response: unknown, options: PageOptions, keepsTotal: boolean, recordCount = 0): void {
     const info = readPageInfo(this.customPagingOptions?.(response), response);
     if (keepsTotal) {
@@ -114,10 +117,10 @@ export abstract class FetchedModels extends HeldModels {
   }
 
   /** Resolves with the response. */
-  protected _fetchPage(options: FetchOptions, wanted?: RangeOfPlaces): Promise<unknown> {
+  protected _fetchPage(options: FetchOptions, neededRange?: IndexRange): Promise<unknown> {
     return new Promise((resolve, reject) => {
       const success = (_: unknown, response: unknown) => resolve(response);
-      this.#fetch({ ...options, success, error: (_: unknown, error: unknown) => reject(error) }, wanted);
+      this.#fetch({ ...options, success, error: (_: unknown, error: unknown) => reject(error) }, neededRange);
     });
   }
 
@@ -126,8 +129,8 @@ export abstract class FetchedModels extends HeldModels {
     return { start, count: models.length, models };
   }
 
-  #isWhole({ start, count }: ModelRange, wanted: number): boolean {
-    if (count >= wanted) return true;
+  #isComplete({ start, count }: ModelRange, expectedCount: number): boolean {
+    if (count >= expectedCount) return true;
     if (this.IsVirtual()) return this.totalResults !== undefined && start + count >= this.totalResults;
     return this.#isFetched || this.length > 0;
   }
@@ -136,11 +139,11 @@ export abstract class FetchedModels extends HeldModels {
     let range = this.#getLocalRange(start, count);
     if (this.modelLimit !== -1) this.modelLimit = Math.max(this.modelLimit, count);
     try {
-      while (!this.#isWhole(range, count)) {
+      while (!this.#isComplete(range, count)) {
         const startIndex = start + range.count;
         const { totalResults = startIndex } = this;
-        const missing = (Number.isFinite(count) ? start + count : totalResults) - startIndex;
-        const page = { startIndex, fetchSize: Math.max(missing, this.fetchSize) };
+        const missingCount = (Number.isFinite(count) ? start + count : totalResults) - startIndex;
+        const page = { startIndex, fetchSize: Math.max(missingCount, this.fetchSize) };
         await this._fetchPage({ ...(this.IsVirtual() && page), silent }, { start, count });
         const next = this.#getLocalRange(start, count);
         // A page without new models is the last one.
@@ -153,26 +156,26 @@ export abstract class FetchedModels extends HeldModels {
     return range;
   }
 
-  protected async _loadModel(what: unknown): Promise<Model | undefined> {
-    const known = this._findHeld(what);
-    const [id] = this._readId(what);
-    if (known || id === undefined || id === null || !this.IsUrlBased()) return known;
+  protected async _loadModel(modelOrId: unknown): Promise<Model | undefined> {
+    const loadedModel = this._findLoaded(modelOrId);
+    const [id] = this._readId(modelOrId);
+    if (loadedModel || id === undefined || id === null || !this.IsUrlBased()) return loadedModel;
     await this._fetchPage({ startID: id });
-    return this._findHeld(id);
+    return this._findLoaded(id);
   }
 
   protected _search(query: Attributes | readonly Attributes[]): Promise<readonly Model[]> {
-    const Kind = this.model ?? Model;
+    const Constructor = this.model ?? Model;
     return new Promise((resolve, reject) => {
-      let found: readonly Model[] = [];
+      let results: readonly Model[] = [];
       const options = {
         query,
         all: true,
-        success: () => resolve(found),
+        success: () => resolve(results),
         error: (_: unknown, error: unknown) => reject(error),
       };
       this._request(options, (response) => {
-        found = this._readRecords(response).map((record) => new Kind(record, { collection: this }));
+        results = this._readRecords(response).map((record) => new Constructor(record, { collection: this }));
       });
     });
   }

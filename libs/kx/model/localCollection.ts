@@ -2,13 +2,13 @@ import { isPlainRecord } from '../kernel/plainRecord.ts';
 import {
   type ChangeOptions,
   type CollectionMembers,
+  type IndexRange,
   listOf,
-  type RangeOfPlaces,
+  type MergeOptions,
   type Records,
-  type TakeOverOptions,
 } from './collectionOptions.ts';
 import { Events, EventType } from './events.ts';
-import { Model, type ModelKind, type OwningCollection } from './model.ts';
+import { Model, type ModelClass, type OwningCollection } from './model.ts';
 import { ModelList } from './modelList.ts';
 import type { Attributes, CustomUrl, SyncFunction, SyncTarget, TokenSource } from './persistence.ts';
 import { type ModelComparator, type SortDirection, SortFunc, sortModels } from './sorting.ts';
@@ -19,8 +19,8 @@ const notVirtual = (operation: string) => new Error(`Not supported for virtual c
  * Loaded models of a collection in order, and all operations that don't need the server. Applications can add members
  * to their collections, so members that only subclasses need begin with an underscore.
  */
-export abstract class HeldModels extends Events implements OwningCollection {
-  declare model: ModelKind | undefined;
+export abstract class LocalCollection extends Events implements OwningCollection {
+  declare model: ModelClass | undefined;
   declare url: SyncTarget['url'];
   declare customURL: CustomUrl | undefined;
   declare oauth: TokenSource | undefined;
@@ -35,8 +35,8 @@ export abstract class HeldModels extends Events implements OwningCollection {
 
   totalResults: number | undefined;
   protected readonly _list = new ModelList(this);
-  /** Models with unsaved changes that have lost their position, until a page contains the new one. */
-  readonly #edited = new Map<unknown, Model>();
+  /** Models with unsaved changes that have lost their position, until a page contains their new position. */
+  readonly #displacedModels = new Map<unknown, Model>();
 
   abstract _setPagingReturnValues(response: unknown, options: object, keepsTotal: boolean): void;
 
@@ -48,6 +48,7 @@ export abstract class HeldModels extends Events implements OwningCollection {
     return this._list.length;
   }
 
+  /** Whether the collection fetches its models page by page. */
   IsVirtual(): boolean {
     return this.fetchSize !== -1;
   }
@@ -72,8 +73,8 @@ export abstract class HeldModels extends Events implements OwningCollection {
   readonly #forgetIds = () => this._list.forgetIds();
 
   protected _makeModel(record: Model | Attributes): Model {
-    const Kind = this.model ?? Model;
-    return record instanceof Model ? record : new Kind(record, { collection: this });
+    const Constructor = this.model ?? Model;
+    return record instanceof Model ? record : new Constructor(record, { collection: this });
   }
 
   protected _attach(model: Model): Model {
@@ -92,17 +93,19 @@ export abstract class HeldModels extends Events implements OwningCollection {
 
   /** Called for models that the server has moved or deleted. */
   #displace(model: Model): void {
-    if (model.isUnsaved && !model.isNew()) this.#edited.set(model.GetId(), model);
+    if (model.isUnsaved && !model.isNew()) this.#displacedModels.set(model.GetId(), model);
     this.#detach(model);
   }
 
-  protected _readId(what: unknown): readonly [id: unknown, cid: unknown] {
-    if (what instanceof Model) return [what.GetId(), what.cid];
-    return isPlainRecord(what) ? [what[this.getIdAttribute()] ?? what.id, undefined] : [what, what];
+  protected _readId(modelOrId: unknown): readonly [id: unknown, cid: unknown] {
+    if (modelOrId instanceof Model) return [modelOrId.GetId(), modelOrId.cid];
+    return isPlainRecord(modelOrId)
+      ? [modelOrId[this.getIdAttribute()] ?? modelOrId.id, undefined]
+      : [modelOrId, modelOrId];
   }
 
-  protected _findHeld(what: unknown): Model | undefined {
-    return this._list.find(...this._readId(what));
+  protected _findLoaded(modelOrId: unknown): Model | undefined {
+    return this._list.find(...this._readId(modelOrId));
   }
 
   protected _readRecords(response: unknown): readonly Attributes[] {
@@ -110,27 +113,27 @@ export abstract class HeldModels extends Events implements OwningCollection {
     const list = isPlainRecord(parsed) && Array.isArray(parsed.items) ? parsed.items : parsed;
     if (list === null || list === undefined) return [];
     const records = (Array.isArray(list) ? list : [list]).filter(isPlainRecord);
-    const { model: Kind = Model } = this;
-    if (!Kind.prototype.parse) return records;
+    const { model: Constructor = Model } = this;
+    if (!Constructor.prototype.parse) return records;
     const options = { collection: this, ignoreDefaults: true, parse: true };
-    return records.map((record) => new Kind(record, options).attributes);
+    return records.map((record) => new Constructor(record, options).attributes);
   }
 
   protected _addAll(records: readonly (Model | Attributes)[], options: ChangeOptions, isSaved = false): Model[] {
     const isSorted = Boolean(this.comparator) && !this.IsVirtual() && options.at === undefined;
     // Without an event for each position, all models can be sorted together at the end.
     const isSortedLater = isSorted && options.silent === true && records.length > 1;
-    let place = options.at;
+    let nextIndex = options.at;
     const models = records.map((record) => {
-      const known = this._findHeld(record);
-      if (known) {
-        if (options.merge && known !== record) this.#merge(known, record, options, isSaved);
-        return known;
+      const existing = this._findLoaded(record);
+      if (existing) {
+        if (options.merge && existing !== record) this.#merge(existing, record, options, isSaved);
+        return existing;
       }
       const model = this._attach(this._makeModel(record));
-      const index = place ?? (isSorted && !isSortedLater ? this.sortedIndex(model) : this.length);
+      const index = nextIndex ?? (isSorted && !isSortedLater ? this.sortedIndex(model) : this.length);
       this._list.insert(Math.min(index, this.length), model);
-      if (place !== undefined) place++;
+      if (nextIndex !== undefined) nextIndex++;
       if (this.totalResults !== undefined) this.totalResults++;
       const added = { ...options, index: this._list.indexOf(model) };
       model.TriggerInternal(Boolean(options.silent), EventType.ADD, model, this, added);
@@ -144,21 +147,21 @@ export abstract class HeldModels extends Events implements OwningCollection {
     this._list.replaceAll(sortModels(this._list.loadedModels, this.comparator, this.sortDirection, this));
   }
 
-  #merge(known: Model, record: Model | Attributes, { silent }: ChangeOptions, isSaved: boolean): void {
-    const Kind = this.model ?? Model;
-    const other = record instanceof Model ? record : new Kind(record, { ignoreDefaults: true });
-    if (isSaved) known.TakeSaved(other.attributes, { silent });
-    else known.Merge(other, null, silent);
+  #merge(existing: Model, record: Model | Attributes, { silent }: ChangeOptions, isSaved: boolean): void {
+    const Constructor = this.model ?? Model;
+    const source = record instanceof Model ? record : new Constructor(record, { ignoreDefaults: true });
+    if (isSaved) existing.TakeSaved(source.attributes, { silent });
+    else existing.Merge(source, null, silent);
   }
 
   remove(models: Records, options: ChangeOptions = {}): Model[] {
-    return listOf(models).flatMap((what) => {
-      const model = this._findHeld(what);
-      return model ? [this._removeHeld(model, options)] : [];
+    return listOf(models).flatMap((modelOrId) => {
+      const model = this._findLoaded(modelOrId);
+      return model ? [this._removeLoaded(model, options)] : [];
     });
   }
 
-  protected _removeHeld(model: Model, options: ChangeOptions): Model {
+  protected _removeLoaded(model: Model, options: ChangeOptions): Model {
     const index = this._list.indexOf(model);
     this._list.remove(index);
     if (this.totalResults !== undefined) this.totalResults--;
@@ -170,22 +173,22 @@ export abstract class HeldModels extends Events implements OwningCollection {
   protected _dropAll(): void {
     for (const model of this._list.loadedModels) this.#detach(model);
     this._list.replaceAll([]);
-    this.#edited.clear();
+    this.#displacedModels.clear();
   }
 
-  protected _takeOver(records: readonly (Model | Attributes)[], options: TakeOverOptions, isSaved: boolean): void {
+  protected _mergeRecords(records: readonly (Model | Attributes)[], options: MergeOptions, isSaved: boolean): void {
     const { add = true, remove = true, merge = true, silent } = options;
-    const named = records.flatMap((record) => {
-      const known = this._findHeld(record);
-      if (!known && !add) return [];
-      return this._addAll([record], { silent, merge: known !== undefined && merge }, isSaved);
+    const updatedModels = records.flatMap((record) => {
+      const existing = this._findLoaded(record);
+      if (!existing && !add) return [];
+      return this._addAll([record], { silent, merge: existing !== undefined && merge }, isSaved);
     });
     if (!remove) return;
-    const kept = new Set(named);
-    for (const model of this._list.loadedModels) if (!kept.has(model)) this._removeHeld(model, { silent });
-    const isMoved = named.some((model, index) => this._list.at(index) !== model);
-    if (!isMoved || this.IsVirtual()) return;
-    this._list.replaceAll(named);
+    const modelsToKeep = new Set(updatedModels);
+    for (const model of this._list.loadedModels) if (!modelsToKeep.has(model)) this._removeLoaded(model, { silent });
+    const isReordered = updatedModels.some((model, index) => this._list.at(index) !== model);
+    if (!isReordered || this.IsVirtual()) return;
+    this._list.replaceAll(updatedModels);
     this.TriggerInternal(Boolean(silent || options.deferred), EventType.SORT, this, options.add ? { add: true } : null);
   }
 
@@ -194,31 +197,31 @@ export abstract class HeldModels extends Events implements OwningCollection {
   }
 
   /**
-   * Inserts a page at its position. Keeps unsaved changes, and doesn't evict the wanted range, even if it was loaded
-   * before.
+   * Inserts a page at its position, and keeps unsaved changes. Never evicts models in `neededRange`, even if they were
+   * loaded long ago.
    */
-  protected _placePage(records: readonly Attributes[], offset: number, wanted?: RangeOfPlaces): void {
+  protected _placePage(records: readonly Attributes[], offset: number, neededRange?: IndexRange): void {
     if (this.totalResults !== undefined) this._resize(this.totalResults);
     const idAttribute = this.getIdAttribute();
     for (const [index, record] of records.entries()) {
-      const present = this._list.at(offset + index);
-      if (!present || present.Match(record[idAttribute])) continue;
-      this._list.vacate(present);
-      this.#displace(present);
+      const currentModel = this._list.at(offset + index);
+      if (!currentModel || currentModel.Match(record[idAttribute])) continue;
+      this._list.vacate(currentModel);
+      this.#displace(currentModel);
     }
     for (const [index, record] of records.entries()) {
-      const place = offset + index;
+      const position = offset + index;
       const id = record[idAttribute];
-      const present = this._list.at(place);
-      const known = present ?? this.#edited.get(id);
-      if (known) this.#merge(known, record, { silent: true }, true);
-      const model = known ?? this._makeModel(record);
-      if (!present) this._attach(model);
-      this._list.put(place, model);
-      this.#edited.delete(id);
+      const currentModel = this._list.at(position);
+      const existing = currentModel ?? this.#displacedModels.get(id);
+      if (existing) this.#merge(existing, record, { silent: true }, true);
+      const model = existing ?? this._makeModel(record);
+      if (!currentModel) this._attach(model);
+      this._list.put(position, model);
+      this.#displacedModels.delete(id);
     }
     if (this.modelLimit === -1) return;
-    if (wanted) this._list.markRecent(this._list.range(wanted.start, wanted.count));
+    if (neededRange) this._list.markRecent(this._list.range(neededRange.start, neededRange.count));
     for (const model of this._list.evict(Math.max(this.modelLimit, records.length))) this.#detach(model);
   }
 
