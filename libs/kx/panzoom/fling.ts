@@ -17,6 +17,7 @@ export interface Fling {
 
 /** Number of last moves that determine the speed. */
 export const COUNTED_STEPS = 5;
+/** Number of steps after which released content stops. */
 export const LAST_TICK = 24;
 
 /** Returns the speed and the interval for released content. Undefined if the moves took no time. */

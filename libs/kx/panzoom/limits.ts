@@ -9,18 +9,18 @@ const ELASTICITY = 0.55;
 
 /**
  * Returns how far content visibly moves beyond a limit when the user drags it there. The further the drag, the less the
- * content follows. It never moves as far as the extent.
+ * content follows. It never moves as far as `extent`, the size of the visible area.
  */
 export function dampen(overshoot: number, extent: number): number {
-  const given = overshoot * ELASTICITY;
-  return extent > 0 && Number.isFinite(extent) ? (given * extent) / (extent + given) : 0;
+  const damped = overshoot * ELASTICITY;
+  return extent > 0 && Number.isFinite(extent) ? (damped * extent) / (extent + damped) : 0;
 }
 
 /** Returns the nearest allowed value. With an extent, the limits are elastic. */
 export function constrain(value: number, { min, max }: Limits, extent?: number): number {
-  const beyond = (overshoot: number) => (extent === undefined ? 0 : dampen(overshoot, extent));
-  if (min !== undefined && value < min) return min - beyond(min - value);
-  if (max !== undefined && value > max) return max + beyond(value - max);
+  const getElasticOvershoot = (overshoot: number) => (extent === undefined ? 0 : dampen(overshoot, extent));
+  if (min !== undefined && value < min) return min - getElasticOvershoot(min - value);
+  if (max !== undefined && value > max) return max + getElasticOvershoot(value - max);
   return value;
 }
 

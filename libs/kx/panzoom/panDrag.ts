@@ -7,7 +7,7 @@ import { isAlmostEqual } from './limits.ts';
 import type { PanZoomCanvas } from './panZoomCanvas.ts';
 
 /** Movement tolerance of a click along each axis, in pixels. */
-export const SLACK = 3;
+export const CLICK_TOLERANCE = 3;
 /** Time after its last move until a pointer counts as resting, in milliseconds. */
 const REST_TIME = 60;
 
@@ -17,14 +17,14 @@ const REST_TIME = 60;
  */
 export class PanDrag {
   readonly #canvas: PanZoomCanvas;
-  readonly #rest = new Timer(REST_TIME, () => this.#reportReady(), 1);
-  #glide: Timer | undefined;
+  readonly #restTimer = new Timer(REST_TIME, () => this.#reportReady(), 1);
+  #glideTimer: Timer | undefined;
   /** Position that gliding content would have without limits. */
-  #glideAt = { x: 0, y: 0 };
-  #press: Point | undefined;
+  #glidePosition = { x: 0, y: 0 };
+  #pressPoint: Point | undefined;
   /** Position of the content when the drag began. Undefined before the first move. */
-  #from: { readonly x: number; readonly y: number } | undefined;
-  #last: { readonly at: Point; readonly time: number } | undefined;
+  #startPosition: { readonly x: number; readonly y: number } | undefined;
+  #lastMove: { readonly at: Point; readonly time: number } | undefined;
   #steps: DragStep[] = [];
 
   constructor(canvas: PanZoomCanvas) {
@@ -32,48 +32,51 @@ export class PanDrag {
   }
 
   isPanning(): boolean {
-    return this.#from !== undefined;
+    return this.#startPosition !== undefined;
   }
 
   getPress(): Point | undefined {
-    return this.#press;
+    return this.#pressPoint;
   }
 
   exceedsClickTolerance({ x, y }: Point): boolean {
-    return !!this.#press && Math.max(Math.abs(x - this.#press.x), Math.abs(y - this.#press.y)) > SLACK;
+    return (
+      !!this.#pressPoint &&
+      Math.max(Math.abs(x - this.#pressPoint.x), Math.abs(y - this.#pressPoint.y)) > CLICK_TOLERANCE
+    );
   }
 
   /** Starts a new drag at this point, and stops gliding content. */
   press(at: Point): void {
     this.stopGliding();
     if (this.isPanning()) this.#endPanning();
-    this.#press = at;
-    this.#last = { at, time: performance.now() };
+    this.#pressPoint = at;
+    this.#lastMove = { at, time: performance.now() };
   }
 
   moveTo(at: Point): void {
-    const [press, last] = [this.#press, this.#last];
-    if (!press || !last) return;
-    const from = this.#from ?? this.#beginPanning();
-    this.#canvas.panTo(from.x + at.x - press.x, from.y + at.y - press.y, undefined, true);
+    const [press, lastMove] = [this.#pressPoint, this.#lastMove];
+    if (!press || !lastMove) return;
+    const start = this.#startPosition ?? this.#beginPanning();
+    this.#canvas.panTo(start.x + at.x - press.x, start.y + at.y - press.y, undefined, true);
     const time = performance.now();
-    this.#last = { at, time };
+    this.#lastMove = { at, time };
     this.#steps = [
       ...this.#steps.slice(1 - COUNTED_STEPS),
-      { dt: time - last.time, dx: at.x - last.at.x, dy: at.y - last.at.y },
+      { dt: time - lastMove.time, dx: at.x - lastMove.at.x, dy: at.y - lastMove.at.y },
     ];
-    if (!this.#rest.isRunning()) this.#canvas.getView().dispatchEvent({ type: 'notready' });
-    this.#rest.reset();
-    this.#rest.start();
+    if (!this.#restTimer.isRunning()) this.#canvas.getView().dispatchEvent({ type: 'notready' });
+    this.#restTimer.reset();
+    this.#restTimer.start();
   }
 
   /** Ends the drag. Content that isn't moving only returns to its limits. */
   release(): void {
-    const isMoving = this.#rest.isRunning() && !isMotionReduced();
+    const isMoving = this.#restTimer.isRunning() && !isMotionReduced();
     const fling = isMoving ? calculateFling(this.#steps) : undefined;
-    const { x, y } = this.#target();
+    const { x, y } = this.#getUnlimitedPosition();
     if (this.isPanning()) this.#endPanning();
-    this.#press = undefined;
+    this.#pressPoint = undefined;
     if (fling && this.#canvas.isPanningEnabled()) this.#glideOn(x, y, fling);
     else this.returnToLimits();
   }
@@ -81,31 +84,31 @@ export class PanDrag {
   /** Ends the drag without gliding, because the pointer now does something else. */
   abandon(): void {
     if (this.isPanning()) this.#endPanning();
-    this.#press = undefined;
+    this.#pressPoint = undefined;
   }
 
   /** Adjusts a drag after the owner has moved the content, so that it continues from there. */
   shift(dx: number, dy: number): void {
-    if (this.#from) this.#from = { x: this.#from.x + dx, y: this.#from.y + dy };
-    this.#glideAt = { x: this.#glideAt.x + dx, y: this.#glideAt.y + dy };
+    if (this.#startPosition) this.#startPosition = { x: this.#startPosition.x + dx, y: this.#startPosition.y + dy };
+    this.#glidePosition = { x: this.#glidePosition.x + dx, y: this.#glidePosition.y + dy };
   }
 
   stopGliding(): void {
-    if (!this.#glide) return;
-    this.#glide.stop();
-    this.#glide = undefined;
+    if (!this.#glideTimer) return;
+    this.#glideTimer.stop();
+    this.#glideTimer = undefined;
     this.#reportReady();
   }
 
   /** Returns content to its limits, unless it's still gliding. */
   returnToLimits(): void {
-    if (!this.#glide && this.#canvas.IsElasticConstraints()) this.#canvas.SetElasticConstraints(false);
+    if (!this.#glideTimer && this.#canvas.IsElasticConstraints()) this.#canvas.SetElasticConstraints(false);
   }
 
   destroy(): void {
-    this.#rest.stop();
-    this.#glide?.stop();
-    this.#glide = undefined;
+    this.#restTimer.stop();
+    this.#glideTimer?.stop();
+    this.#glideTimer = undefined;
   }
 
   #beginPanning(): { readonly x: number; readonly y: number } {
@@ -113,44 +116,44 @@ export class PanDrag {
     canvas.FireListener(EventFactory.newPanEvent('dragPanBegin'));
     canvas.SetElasticConstraints(true);
     this.#steps = [];
-    this.#from = { x: canvas.getPanX(), y: canvas.getPanY() };
-    return this.#from;
+    this.#startPosition = { x: canvas.getPanX(), y: canvas.getPanY() };
+    return this.#startPosition;
   }
 
   #endPanning(): void {
     this.#canvas.FireListener(EventFactory.newPanEvent('dragPanEnd'));
-    this.#from = undefined;
-    this.#rest.reset();
+    this.#startPosition = undefined;
+    this.#restTimer.reset();
   }
 
   /** Returns the position that the content would have without limits. */
-  #target(): { readonly x: number; readonly y: number } {
-    const [from, press, at] = [this.#from, this.#press, this.#last?.at];
-    if (!from || !press || !at) return { x: this.#canvas.getPanX(), y: this.#canvas.getPanY() };
-    return { x: from.x + at.x - press.x, y: from.y + at.y - press.y };
+  #getUnlimitedPosition(): { readonly x: number; readonly y: number } {
+    const [start, press, at] = [this.#startPosition, this.#pressPoint, this.#lastMove?.at];
+    if (!start || !press || !at) return { x: this.#canvas.getPanX(), y: this.#canvas.getPanY() };
+    return { x: start.x + at.x - press.x, y: start.y + at.y - press.y };
   }
 
   #glideOn(startX: number, startY: number, { vx, vy, interval }: Fling): void {
     const canvas = this.#canvas;
-    this.#glideAt = { x: startX, y: startY };
+    this.#glidePosition = { x: startX, y: startY };
     let tick = 0;
     const glide = new Timer(interval, () => {
       tick++;
       const [dx, dy] = [remainingSpeedAt(tick) * vx * interval, remainingSpeedAt(tick) * vy * interval];
       this.shift(dx, dy);
-      const { x, y } = this.#glideAt;
+      const { x, y } = this.#glidePosition;
       canvas.panTo(x, y, undefined, true);
       const direction = canvas.getPanDir();
-      const isSideways = direction === 'auto' ? Math.abs(vx) > Math.abs(vy) : direction === 'x';
+      const isHorizontal = direction === 'auto' ? Math.abs(vx) > Math.abs(vy) : direction === 'x';
       // Along the other axis, content that is smaller than the canvas is always at a limit.
-      const [behind, step] = isSideways ? [canvas.getPanX() - x, dx] : [canvas.getPanY() - y, dy];
-      const isStopped = Math.abs(behind) > Math.abs(step) && !isAlmostEqual(behind, 0);
-      if (tick < LAST_TICK && !isStopped) return;
+      const [overshoot, step] = isHorizontal ? [canvas.getPanX() - x, dx] : [canvas.getPanY() - y, dy];
+      const isAtLimit = Math.abs(overshoot) > Math.abs(step) && !isAlmostEqual(overshoot, 0);
+      if (tick < LAST_TICK && !isAtLimit) return;
       glide.stop();
-      this.#glide = undefined;
+      this.#glideTimer = undefined;
       this.returnToLimits();
     });
-    this.#glide = glide;
+    this.#glideTimer = glide;
     glide.start();
   }
 

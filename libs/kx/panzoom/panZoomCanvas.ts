@@ -63,7 +63,7 @@ export class PanZoomCanvas extends Container {
   #spring: Animator | undefined;
   #touchTargets: readonly EventTarget[] = [];
   /** Last position that was reported to listeners. */
-  #reported = new Point();
+  #reportedPosition = new Point();
 
   constructor(context: Context, width: number, height: number, view: CanvasView) {
     super(context);
@@ -262,12 +262,12 @@ export class PanZoomCanvas extends Container {
    */
   panBy(dx: number, dy: number, animator?: Animator, onEnd?: () => void, isQuiet = false): void {
     if (!this.isPanningEnabled()) return;
-    const from = this.getContentPaneMatrix(animator);
-    const { tx: oldX, ty: oldY } = from;
+    const startMatrix = this.getContentPaneMatrix(animator);
+    const { tx: oldX, ty: oldY } = startMatrix;
     const newX = this.getPanDir() === 'y' ? oldX : this.ConstrainPanX(oldX + dx);
     const newY = this.getPanDir() === 'x' ? oldY : this.ConstrainPanY(oldY + dy);
     const step = { oldX, oldY, animator };
-    this.#moveTo(from.translate(newX - oldX, newY - oldY), animator, {
+    this.#moveTo(startMatrix.translate(newX - oldX, newY - oldY), animator, {
       before: () => this.#firePan('panning', { ...step, newX, newY, zoom: this.getZoom() }),
       after: () => {
         if (!isQuiet) this.#reportPanned(oldX, oldY, animator);
@@ -292,21 +292,26 @@ export class PanZoomCanvas extends Container {
     isPanAndZoom: boolean = false,
   ): void {
     if (!this.isZoomingEnabled()) return;
-    const from = this.getContentPaneMatrix(animator);
-    const oldZoom = from.a;
+    const startMatrix = this.getContentPaneMatrix(animator);
+    const oldZoom = startMatrix.a;
     const newZoom = this.ConstrainZoom(oldZoom * factor);
     // Content with a zoom of 0 could never be enlarged again.
     if (!(newZoom > 0 && Number.isFinite(newZoom))) return;
     const step = { newZoom, oldZoom, animator, centerPoint: new Point(x, y) };
-    const scaled = from.scale(newZoom / oldZoom, newZoom / oldZoom, x, y);
+    const scaled = startMatrix.scale(newZoom / oldZoom, newZoom / oldZoom, x, y);
     // Listeners can now set the limits for the new zoom.
     this.#fireZoom('adjustPanConstraints', step);
     const { tx, ty } = scaled;
     this.#moveTo(scaled.translate(this.ConstrainPanX(tx) - tx, this.ConstrainPanY(ty) - ty), animator, {
       before: () => this.#fireZoom('zooming', { ...step, pos: this.#getPan() }),
       after: () => {
-        this.#reported = this.#getPan();
-        this.#fireZoom('zoomed', { ...step, newZoom: this.getZoom(), pos: this.#reported, panAndZoom: isPanAndZoom });
+        this.#reportedPosition = this.#getPan();
+        this.#fireZoom('zoomed', {
+          ...step,
+          newZoom: this.getZoom(),
+          pos: this.#reportedPosition,
+          panAndZoom: isPanAndZoom,
+        });
       },
     });
   }
@@ -319,13 +324,13 @@ export class PanZoomCanvas extends Container {
   zoomToFit(animator?: Animator, bounds: Box | undefined = this.#measureContent()): void {
     if (!this.isZoomToFitEnabled() || !bounds) return;
     const { x, y, w, h } = bounds;
-    const room = (extent: number) => extent - 2 * this.getZoomToFitPadding();
-    const zoom = this.ConstrainZoom(Math.min(room(this.#width) / w, room(this.#height) / h));
+    const withoutPadding = (extent: number) => extent - 2 * this.getZoomToFitPadding();
+    const zoom = this.ConstrainZoom(Math.min(withoutPadding(this.#width) / w, withoutPadding(this.#height) / h));
     const oldZoom = this.getZoom(animator);
     const begin = () => this.#fireZoom('zoomToFitBegin', { animator });
     const end = () => this.#fireZoom('zoomToFitEnd', { newZoom: this.getZoom(), oldZoom, animator });
     if (!animator) begin();
-    this.#unrestricted(() => {
+    this.#runUnrestricted(() => {
       this.zoomTo(zoom, 0, 0, animator, true);
       this.center(animator, { x, y, w, h });
     });
@@ -352,12 +357,12 @@ export class PanZoomCanvas extends Container {
     const isPanBeyond = !isAlmostEqual(tx, this.ConstrainPanX(tx)) || !isAlmostEqual(ty, this.ConstrainPanY(ty));
     const isZoomBeyond = !isAlmostEqual(zoom, this.ConstrainZoom(zoom));
     if (isPanBeyond || isZoomBeyond) this.#springBack(isPanBeyond, isZoomBeyond);
-    else this.#settle();
+    else this.#finishMovement();
   }
 
   /** Fires "panned" if the position has changed since listeners were last notified. */
   writebackPan(): void {
-    const { x, y } = this.#reported;
+    const { x, y } = this.#reportedPosition;
     if (!isAlmostEqual(x, this.getPanX()) || !isAlmostEqual(y, this.getPanY())) this.#reportPanned(x, y);
   }
 
@@ -420,7 +425,7 @@ export class PanZoomCanvas extends Container {
   }
 
   /** Runs a step that must succeed even if the user can't pan or zoom. */
-  #unrestricted(step: () => void): void {
+  #runUnrestricted(step: () => void): void {
     const [isPanningEnabled, panDir, isZoomingEnabled] = [this.#isPanningEnabled, this.#panDir, this.#isZoomingEnabled];
     [this.#isPanningEnabled, this.#panDir, this.#isZoomingEnabled] = [true, 'auto', true];
     try {
@@ -433,13 +438,13 @@ export class PanZoomCanvas extends Container {
   #springBack(isPanBeyond: boolean, isZoomBeyond: boolean): void {
     const animator = new Animator(this.getCtx(), SPRING_DURATION, 0, Easing.cubicOut);
     this.#spring = animator;
-    this.#unrestricted(() => {
+    this.#runUnrestricted(() => {
       if (isZoomBeyond) this.zoomBy(1, undefined, undefined, animator);
       if (isPanBeyond) this.panBy(0, 0, animator);
     });
     Playable.appendOnEnd(animator, () => {
       this.#spring = undefined;
-      this.#settle();
+      this.#finishMovement();
     });
     if (isPanBeyond) this.#firePan('elasticAnimBegin', { animator });
     if (isZoomBeyond) this.#fireZoom('elasticAnimBegin', { animator });
@@ -447,14 +452,14 @@ export class PanZoomCanvas extends Container {
     animator.play();
   }
 
-  #settle(): void {
+  #finishMovement(): void {
     this.writebackPan();
     this.#view.dispatchEvent(EventFactory.newReadyEvent());
   }
 
   #reportPanned(oldX: number, oldY: number, animator?: Animator): void {
-    this.#reported = this.#getPan();
-    const { x: newX, y: newY } = this.#reported;
+    this.#reportedPosition = this.#getPan();
+    const { x: newX, y: newY } = this.#reportedPosition;
     this.#firePan('panned', { newX, newY, oldX, oldY, animator, zoom: this.getZoom() });
   }
 

@@ -12,7 +12,7 @@ import type { TouchResponse } from '../plx/input/touch/touchResponse.ts';
 import type { Context } from '../plx/scene/context.ts';
 import type { Displayable } from '../plx/scene/displayable.ts';
 import { Agent } from '../plx/util/agent.ts';
-import { PanDrag, SLACK } from './panDrag.ts';
+import { CLICK_TOLERANCE, PanDrag } from './panDrag.ts';
 import type { PanZoomCanvas } from './panZoomCanvas.ts';
 import { ZoomHold } from './zoomHold.ts';
 
@@ -302,7 +302,7 @@ export class PanZoomCanvasEventManager extends EventManager {
       end: (event) => {
         if (event instanceof ToolkitMouseEvent) this.OnMouseUp(event);
       },
-      slack: SLACK,
+      slack: CLICK_TOLERANCE,
     });
   }
 }
