@@ -1,4 +1,4 @@
-import { findRepresentative } from '../elements/leftPlaces.ts';
+import { findRepresentative } from '../elements/movedNodeMarkers.ts';
 import { type Binding, type BindingSite, Scope } from './bindingSite.ts';
 import { attachScope } from './context.ts';
 import type { BindingContext } from './expression/index.ts';

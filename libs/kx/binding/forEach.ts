@@ -1,4 +1,4 @@
-import { movingInPage } from '../elements/moving.ts';
+import { moveWithinPage } from '../elements/moving.ts';
 import { Context } from '../kernel/busy/context.ts';
 import { equals } from '../kernel/keyUtils.ts';
 import { batch } from '../observable/index.ts';
@@ -160,7 +160,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
         next = this.#firstNodeOf(row) ?? next;
       }
     };
-    if (end.isConnected) movingInPage(moveRows);
+    if (end.isConnected) moveWithinPage(moveRows);
     else moveRows();
     // Consecutive new rows are inserted together.
     let newNodes = document.createDocumentFragment();

@@ -11,7 +11,7 @@ import type { ElementState } from '../elements/elementState.ts';
 import type { PropertyMetadata } from '../elements/metadata.ts';
 import { isMovingInPage } from '../elements/moving.ts';
 import type { PropertyChange } from '../elements/propertyChange.ts';
-import { valueInside } from '../elements/propertyValues.ts';
+import { getNestedValue } from '../elements/propertyValues.ts';
 import { countSlotNodes, getSlotMapWithBlocks } from '../elements/slots.ts';
 import { getUniqueId } from '../elements/uniqueId.ts';
 import { getDefaultValue } from '../kernel/metadata/defaultValues.ts';
@@ -61,7 +61,9 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
 
   followProperty(path: string): unknown {
     const name = topLevelName(path);
-    return Object.hasOwn(this.properties, name) ? valueInside(this.#valueOf(name).value, path) : this.getProperty(path);
+    return Object.hasOwn(this.properties, name)
+      ? getNestedValue(this.#valueOf(name).value, path)
+      : this.getProperty(path);
   }
 
   setOwnProperty(path: string, value: unknown): void {

@@ -1,4 +1,4 @@
-import { leaveMarker } from '../elements/leftPlaces.ts';
+import { leaveMarker } from '../elements/movedNodeMarkers.ts';
 import { getSlotAssignment } from '../elements/slots.ts';
 import { isMotionReduced } from '../kernel/animation/motion.ts';
 import { type BeltView, getMaximumScroll, type Span, scrollToShow, stepBack, stepForward } from './steps.ts';

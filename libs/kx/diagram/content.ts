@@ -26,14 +26,14 @@ export function getContent(
   isOpen: (id: Id) => boolean,
 ): DiagramContent | Promise<DiagramContent> {
   const { data, nodeData, nodes = [], links = [], promotedLinkBehavior: behavior } = options;
-  if (data) return loadFromSource(data, { isOpen, findsEnds: behavior !== 'none' });
+  if (data) return loadFromSource(data, { isOpen, loadsLinkEnds: behavior !== 'none' });
   if (!nodeData) return { nodes, links };
   return loadContent(
     { nodes, links },
     {
       isOpen,
-      findsEnds: behavior !== 'none' && behavior !== 'lazy',
-      mayHoldMore: (node) => isContainer(node, options),
+      loadsLinkEnds: behavior !== 'none' && behavior !== 'lazy',
+      mayHaveChildren: (node) => isContainer(node, options),
       loadChildren: (node) => fetchChildren(node, options),
     },
   );

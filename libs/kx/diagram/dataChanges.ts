@@ -19,27 +19,27 @@ export function applyDataChange(
   const links = (data.links ?? []).filter(({ id }) => type !== 'add' || !picture.getLinkFor(id));
   const nodes = (data.nodes ?? []).filter(({ id }) => type !== 'add' || !picture.nodes.has(id));
   const parent = parentId === undefined || parentId === null ? undefined : picture.nodes.get(parentId);
-  const inside = parent?.getData().nodes ?? [];
+  const children = parent?.getData().nodes ?? [];
   if (type === 'add') {
     if (parent && nodes.length > 0) {
-      const at = index ?? inside.length;
-      const known = new Set(inside.map(({ id }) => id));
+      const insertIndex = index ?? children.length;
+      const knownIds = new Set(children.map(({ id }) => id));
       // The source may have added them to the parent already.
-      const added = nodes.filter(({ id }) => !known.has(id));
-      const all = [...inside.slice(0, at), ...added, ...inside.slice(at)];
-      parent.setData({ ...parent.getData(), nodes: all });
+      const added = nodes.filter(({ id }) => !knownIds.has(id));
+      const allChildren = [...children.slice(0, insertIndex), ...added, ...children.slice(insertIndex)];
+      parent.setData({ ...parent.getData(), nodes: allChildren });
       if (parent.isDisclosed()) picture.addNodes(nodes, parent, index);
       else picture.fillContainer(parent, parent.getData());
     } else if (!parent && picture.isKnown(parentId)) picture.storeParents(nodes, parentId);
     else picture.addNodes(nodes, undefined, index);
     picture.addLinks(links);
   } else if (type === 'change') {
-    for (const own of nodes) {
-      const node = picture.nodes.get(own.id);
-      const known = node?.getData().nodes;
-      const next = styleNode(own, options);
+    for (const changedNode of nodes) {
+      const node = picture.nodes.get(changedNode.id);
+      const knownChildren = node?.getData().nodes;
+      const newData = styleNode(changedNode, options);
       // A change without `nodes`, such as a new label, doesn't mean that the container is empty.
-      node?.setData(known && next.nodes === undefined ? { ...next, nodes: known } : next);
+      node?.setData(knownChildren && newData.nodes === undefined ? { ...newData, nodes: knownChildren } : newData);
       if (node && !node.isDisclosed()) picture.fillContainer(node, node.getData());
     }
     picture.removeLinks(links);
@@ -49,10 +49,10 @@ export function applyDataChange(
     picture.removeLinks(links);
     if (!parent) return;
     const removed = new Set(nodes.map(({ id }) => id));
-    const left = inside.filter(({ id }) => !removed.has(id));
-    parent.setData({ ...parent.getData(), nodes: left });
-    parent.isContainer = left.length > 0;
-    if (left.length === 0) parent.setDisclosed(false);
+    const remaining = children.filter(({ id }) => !removed.has(id));
+    parent.setData({ ...parent.getData(), nodes: remaining });
+    parent.isContainer = remaining.length > 0;
+    if (remaining.length === 0) parent.setDisclosed(false);
   }
 }
 
@@ -84,8 +84,8 @@ export function updateLayoutContext(
     parentRecord.UpdateParentNodes();
     layouter.updateRecord(parentRecord, parent);
   }
-  for (let at = context.getLinkCount() - 1; at >= 0; at--) {
-    const link = context.getLinkByIndex(at);
+  for (let index = context.getLinkCount() - 1; index >= 0; index--) {
+    const link = context.getLinkByIndex(index);
     if (link && !picture.links.has(link.getId())) context.removeLink(link);
   }
   for (const { id } of links ?? []) {

@@ -22,25 +22,31 @@ beforeEach(() => {
 afterEach(() => diagram.destroy());
 
 /** Places all nodes in a row, with straight links between them. */
-function inRow(layout: DiagramLayoutContext, step = 100): void {
+function placeInRow(layout: DiagramLayoutContext, step = 100): void {
   for (let index = 0; index < layout.getNodeCount(); index++) {
     const node = layout.getNodeByIndex(index);
     node?.setPosition({ x: index * step, y: 0 });
-    for (const [at, child] of (node?.getChildNodes() ?? []).entries()) child.setPosition({ x: -5, y: at * 40 });
+    for (const [childIndex, child] of (node?.getChildNodes() ?? []).entries())
+      child.setPosition({ x: -5, y: childIndex * 40 });
   }
   for (let index = 0; index < layout.getLinkCount(); index++) layout.getLinkByIndex(index)?.setPoints([0, 0, 50, 0]);
 }
 
-const show = (options: DiagramOptions) => diagram.render({ layout: inRow, ...options }, 400, 400);
+const show = (options: DiagramOptions) => diagram.render({ layout: placeInRow, ...options }, 400, 400);
 const xOf = (id: string) => diagram.getNodeById(id)?.getTranslateX();
-const two = { nodes: [{ id: 'a' }, { id: 'b' }] };
+const twoNodes = { nodes: [{ id: 'a' }, { id: 'b' }] };
 
 /** Places the third node to the left of the others. */
-const fromThird = (layout: DiagramLayoutContext) => {
+const placeThirdFirst = (layout: DiagramLayoutContext) => {
   for (const [id, x] of Object.entries({ c: -100, a: 0, b: 100 })) layout.getNodeById(id)?.setPosition({ x, y: 0 });
 };
-const slowly = (layout: DiagramLayoutContext) => Promise.resolve().then(() => fromThird(layout));
-const movable: DiagramOptions = { layout: fromThird, panning: 'auto', zooming: 'auto', panZoomState: { zoom: 1 } };
+const placeThirdFirstLater = (layout: DiagramLayoutContext) => Promise.resolve().then(() => placeThirdFirst(layout));
+const movable: DiagramOptions = {
+  layout: placeThirdFirst,
+  panning: 'auto',
+  zooming: 'auto',
+  panZoomState: { zoom: 1 },
+};
 
 const teams: DiagramOptions = {
   nodes: [
@@ -54,19 +60,19 @@ const teams: DiagramOptions = {
   ],
 };
 
-it('shows the most recent of several layouts, whichever finishes first', async () => {
-  const finish: (() => void)[] = [];
-  const slow = (step: number) => (layout: DiagramLayoutContext) =>
+it('shows the result of the last requested layout, whichever finishes first', async () => {
+  const finishLayout: (() => void)[] = [];
+  const createSlowLayout = (step: number) => (layout: DiagramLayoutContext) =>
     new Promise<void>((resolve) => {
-      finish.push(() => {
-        inRow(layout, step);
+      finishLayout.push(() => {
+        placeInRow(layout, step);
         resolve();
       });
     });
-  show(two);
-  show({ ...two, layout: slow(30) });
-  show({ ...two, layout: slow(70) });
-  const [first, second] = finish;
+  show(twoNodes);
+  show({ ...twoNodes, layout: createSlowLayout(30) });
+  show({ ...twoNodes, layout: createSlowLayout(70) });
+  const [first, second] = finishLayout;
   second?.();
   await vi.waitFor(() => expect(xOf('b')).toBe(70));
   first?.();
@@ -85,8 +91,8 @@ it.each([
   ['is missing', null],
 ])('keeps its previous picture, and stays usable, when the layout %s', async (_, layout) => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
-  show(two);
-  show({ ...two, layout });
+  show(twoNodes);
+  show({ ...twoNodes, layout });
   await vi.waitFor(() => expect(events.filter((type) => type === 'ready')).toHaveLength(2));
   expect([xOf('b'), diagram.getPanZoomCanvas()?.getContentPane().getAlpha()]).toEqual([100, 1]);
   expect(drawing.host.querySelectorAll('circle')).toHaveLength(2);
@@ -123,7 +129,7 @@ it('merges links between closed containers, and splits them when the containers 
 it("passes the application's original nodes and links to the layout function", async () => {
   const [node, link] = [{ id: 'A' }, { id: 1, startNode: 'A', endNode: 'a' }];
   const childData = async () => ({ nodes: [{ id: 'a', nodes: [] }] });
-  const layout = vi.fn(inRow);
+  const layout = vi.fn(placeInRow);
   show({ data: new JsonDiagramDataSource({ nodes: [node], links: [link] }, { childData }), expanded: 'all', layout });
   await vi.waitFor(() => expect(layout).toHaveBeenCalled());
   const context = layout.mock.lastCall?.[0];
@@ -132,10 +138,10 @@ it("passes the application's original nodes and links to the layout function", a
 });
 
 it('shows that a link is selected while it has the keyboard focus', () => {
-  show({ ...two, links: [{ id: 1, startNode: 'a', endNode: 'b' }], selectionMode: 'single' });
+  show({ ...twoNodes, links: [{ id: 1, startNode: 'a', endNode: 'b' }], selectionMode: 'single' });
   const link = diagram.getLinkById(1);
   const colors = () => [...drawing.host.querySelectorAll('path')].map((path) => path.getAttribute('stroke'));
-  const plain = colors();
+  const initialColors = colors();
   link?.showKeyboardFocusEffect();
   const focused = colors();
   link?.setSelected(true);
@@ -143,12 +149,12 @@ it('shows that a link is selected while it has the keyboard focus', () => {
   expect(colors()).toEqual(expect.arrayContaining(focused));
   link?.hideKeyboardFocusEffect();
   link?.setSelected(false);
-  expect(colors()).toEqual(plain);
+  expect(colors()).toEqual(initialColors);
 });
 
 it('fits a container around its nodes, and measures its label before the layout', () => {
   const layout = vi.fn((context: DiagramLayoutContext) => {
-    inRow(context);
+    placeInRow(context);
     return context.getNodeById('A')?.getLabelBounds()?.w;
   });
   const [first, ...others] = teams.nodes ?? [];
@@ -161,10 +167,10 @@ it('fits a container around its nodes, and measures its label before the layout'
 
 it('shows data changes without redrawing the other nodes', async () => {
   const data = new JsonDiagramDataSource({ nodes: [{ id: 'a' }, { id: 'b', nodes: [{ id: 'b1' }] }], links: [] });
-  const layout = vi.fn(inRow);
+  const layout = vi.fn(placeInRow);
   show({ data, layout, expanded: 'all' });
   await vi.waitFor(() => expect(diagram.GetAllNodes()).toEqual(['a', 'b', 'b1']));
-  const kept = diagram.getNodeById('a');
+  const nodeBefore = diagram.getNodeById('a');
   const link = { id: 1, startNode: 'c', endNode: 'b1' };
   data.handleEvent('add', { data: { nodes: [{ id: 'c' }], links: [link] } });
   expect([diagram.GetAllRoots(), diagram.GetAllLinks(), xOf('c')]).toEqual([['a', 'b', 'c'], [1], 200]);
@@ -175,7 +181,7 @@ it('shows data changes without redrawing the other nodes', async () => {
   expect(layout.mock.lastCall?.[0].getEventData()?.type).toBe('remove');
   expect([diagram.GetAllNodes(), diagram.GetAllLinks()]).toEqual([['a', 'b', 'c'], []]);
   expect(diagram.getNodeById('b')?.isDisclosed()).toBe(false);
-  expect(diagram.getNodeById('a')).toBe(kept);
+  expect(diagram.getNodeById('a')).toBe(nodeBefore);
 });
 
 it('keeps a container open until its last node is removed, also after its label has changed', async () => {
@@ -183,11 +189,11 @@ it('keeps a container open until its last node is removed, also after its label 
   show({ data, expanded: 'all' });
   await vi.waitFor(() => expect(events).toContain('ready'));
   data.handleEvent('change', { data: { nodes: [{ id: 'A', label: 'North' }] } });
-  const shown = ['a', 'b'].map((id) => {
+  const statesAfterRemoval = ['a', 'b'].map((id) => {
     data.handleEvent('remove', { data: { nodes: [{ id }] }, parentId: 'A' });
     return [diagram.GetAllNodes(), diagram.getNodeById('A')?.isDisclosed()];
   });
-  expect(shown).toEqual([
+  expect(statesAfterRemoval).toEqual([
     [['A', 'b'], true],
     [['A'], false],
   ]);
@@ -206,29 +212,34 @@ it('hides nodes that are added inside a closed container, and ends their links a
 });
 
 it('shows nodes that were added while a container was loading, without duplicates', async () => {
-  let answer: ((data: JsonDiagramData) => void) | undefined;
+  let resolveChildData: ((data: JsonDiagramData) => void) | undefined;
   const childData = vi.fn(
     () =>
       new Promise<JsonDiagramData>((resolve) => {
-        answer = resolve;
+        resolveChildData = resolve;
       }),
   );
   const data = new JsonDiagramDataSource({ nodes: [{ id: 'A' }], links: [] }, { childData });
   show({ data, expanded: 'all' });
   await vi.waitFor(() => expect(childData).toHaveBeenCalledOnce());
   data.handleEvent('add', { data: { nodes: [{ id: 'new', nodes: [] }] } });
-  answer?.({ nodes: [{ id: 'a', nodes: [] }], links: [{ id: 1, startNode: 'a', endNode: 'A' }] });
+  resolveChildData?.({ nodes: [{ id: 'a', nodes: [] }], links: [{ id: 1, startNode: 'a', endNode: 'A' }] });
   await vi.waitFor(() => expect(diagram.GetAllNodes()).toEqual(['A', 'a', 'new']));
   expect([diagram.GetAllLinkObjects().length, diagram.GetAllRoots()]).toEqual([1, ['A', 'new']]);
 });
 
 it('keeps the visible area when it is redrawn or resized', () => {
-  const wide = { ...two, panning: 'auto', zooming: 'auto', panZoomState: { zoom: 0.5, centerX: 80, centerY: 5 } };
-  show(wide);
+  const zoomedOut = {
+    ...twoNodes,
+    panning: 'auto',
+    zooming: 'auto',
+    panZoomState: { zoom: 0.5, centerX: 80, centerY: 5 },
+  };
+  show(zoomedOut);
   const canvas = () => diagram.getPanZoomCanvas();
   expect([canvas()?.getZoom(), canvas()?.getPanX()]).toEqual([0.5, 160]);
   canvas()?.panBy(-20, 0);
-  show(wide);
+  show(zoomedOut);
   expect(canvas()?.getPanX()).toBe(140);
   diagram.render(undefined, 300, 400);
   expect(canvas()?.getPanX()).toBe(90);
@@ -236,35 +247,35 @@ it('keeps the visible area when it is redrawn or resized', () => {
 
 it.each([
   ['a data change', (data: JsonDiagramDataSource) => data.handleEvent('add', { data: { nodes: [{ id: 'c' }] } })],
-  ['a slow layout', () => show({ ...movable, nodes: [{ id: 'c' }, ...two.nodes], layout: slowly })],
+  ['a slow layout', () => show({ ...movable, nodes: [{ id: 'c' }, ...twoNodes.nodes], layout: placeThirdFirstLater })],
 ])('keeps dragged content under the pointer during %s that adds a node on the left', async (_, change) => {
-  const data = new JsonDiagramDataSource({ ...two, links: [] });
+  const data = new JsonDiagramDataSource({ ...twoNodes, links: [] });
   show({ ...movable, data });
   await vi.waitFor(() => expect(events).toContain('ready'));
   const canvas = diagram.getPanZoomCanvas();
   const background = canvas?.getBackgroundPane().getElem();
   const send = (type: string, clientX: number) =>
     background?.dispatchEvent(new MouseEvent(type, { clientX, clientY: 200, bubbles: true }));
-  const place = () => (canvas?.getPanX() ?? 0) + (xOf('a') ?? 0);
-  const start = place();
+  const getScreenPosition = () => (canvas?.getPanX() ?? 0) + (xOf('a') ?? 0);
+  const start = getScreenPosition();
   send('mousedown', 100);
   send('mousemove', 110);
   change(data);
   send('mousemove', 130);
   await vi.waitFor(() => expect(xOf('a')).toBe(100));
-  expect(place() - start).toBe(30);
+  expect(getScreenPosition() - start).toBe(30);
   send('mousemove', 150);
-  expect(place() - start).toBe(50);
+  expect(getScreenPosition() - start).toBe(50);
 });
 
 it('removes all temporary elements after animating a container', async () => {
   const animated = { animationOnDataChange: 'auto', styleDefaults: { animationDuration: 20 } };
   show({ ...teams, ...animated });
-  const count = () => [
+  const countElements = () => [
     drawing.host.querySelectorAll('circle').length,
     drawing.host.querySelectorAll('path[stroke]').length,
   ];
-  const closed = count();
+  const closed = countElements();
   diagram.toggle('A');
   await vi.waitFor(() => expect(events.at(-1)).toBe('ready'));
   expect(diagram.GetAllLinkObjects().map((link) => link.getStroke()?.getDashProps()?.dashArray)).toEqual([
@@ -274,7 +285,7 @@ it('removes all temporary elements after animating a container', async () => {
   ]);
   diagram.toggle('A');
   await vi.waitFor(() => expect(events.filter((type) => type === 'ready')).toHaveLength(3));
-  expect(count()).toEqual(closed);
+  expect(countElements()).toEqual(closed);
   expect([xOf('B'), diagram.getNodeById('A')?.getAlpha()]).toEqual([100, 1]);
 });
 
@@ -285,12 +296,12 @@ it('animates the overview, and links drawn by the application, from their previo
     drawing.innerHTML = `<path class="kx-diagram-link-path" d="M ${points}"></path><text>3 km</text>`;
     return drawing;
   };
-  const layOut = (length: number) => (layout: DiagramLayoutContext) => {
-    inRow(layout, length);
+  const createLayout = (length: number) => (layout: DiagramLayoutContext) => {
+    placeInRow(layout, length);
     layout.getLinkById(1)?.setPoints([0, 5, length, 5]);
   };
   const options: DiagramOptions = {
-    ...two,
+    ...twoNodes,
     links: [{ id: 1, startNode: 'a', endNode: 'b' }],
     linkContent: { renderer: draw },
     overview: { rendered: 'on' },
@@ -298,19 +309,19 @@ it('animates the overview, and links drawn by the application, from their previo
     styleDefaults: { animationDuration: 20 },
     _contextHandler: (request) => ({ ...request }),
   };
-  const picture = () => [
+  const readPicture = () => [
     drawing.host.querySelector('.kx-diagram-link-path')?.getAttribute('d')?.replaceAll(',', ' '),
     drawing.host.querySelector('text')?.style.opacity,
     [...drawing.host.querySelectorAll('.kx-diagram-overview-node')].map((node) =>
       Math.round(node.getBoundingClientRect().x),
     ),
   ];
-  show({ ...options, layout: layOut(100) });
-  const [, , before] = picture();
-  show({ ...options, layout: layOut(50) });
-  expect(picture()).toEqual(['M 0 5 100 5', '0', before]);
+  show({ ...options, layout: createLayout(100) });
+  const [, , before] = readPicture();
+  show({ ...options, layout: createLayout(50) });
+  expect(readPicture()).toEqual(['M 0 5 100 5', '0', before]);
   await vi.waitFor(() => expect(events.filter((type) => type === 'ready')).toHaveLength(2));
-  const [path, opacity, after] = picture();
+  const [path, opacity, after] = readPicture();
   expect([path, opacity]).toEqual(['M 0 5 50 5', '']);
   expect(after).not.toEqual(before);
 });
@@ -318,7 +329,7 @@ it('animates the overview, and links drawn by the application, from their previo
 it.each([
   ['node', 'any', ['a', 'b']],
   ['nodeAndOutgoingLinks', 'all', ['b', 1]],
-] as const)('dims items that are not highlighted: %s, %s', (nodeHighlightMode, highlightMatch, bright) => {
+] as const)('dims items that are not highlighted: %s, %s', (nodeHighlightMode, highlightMatch, highlightedIds) => {
   const nodes = [
     { id: 'a', categories: ['x'] },
     { id: 'b', categories: ['x', 'y'] },
@@ -327,10 +338,10 @@ it.each([
   const links = [{ id: 1, startNode: 'b', endNode: 'c' }];
   show({ nodes, links, nodeHighlightMode, highlightMatch, highlightedCategories: ['x', 'y'] });
   const items = () => [...diagram.getRootNodeObjects(), ...diagram.GetAllLinkObjects()];
-  const shown = () => items().filter((item) => (item.getParent()?.getAlpha() ?? 1) === 1);
-  expect(shown().map((item) => item.getId())).toEqual(bright);
+  const getBrightItems = () => items().filter((item) => (item.getParent()?.getAlpha() ?? 1) === 1);
+  expect(getBrightItems().map((item) => item.getId())).toEqual(highlightedIds);
   diagram.highlight([]);
-  expect(shown()).toHaveLength(4);
+  expect(getBrightItems()).toHaveLength(4);
   expect(items().map((item) => item.getParent()?.getChildIndex(item))).toEqual([0, 1, 2, 0]);
 });
 
@@ -355,10 +366,10 @@ it('moves the keyboard focus between nodes, into containers, and along links', (
 it('moves the keyboard focus into a visualization that the application draws in a node, and back', () => {
   const inner = new Diagram(drawing.context);
   const draw = ({ id }: Readonly<Record<string, unknown>>) => {
-    if (id === 'a') inner.render({ nodes: [{ id: 'x' }, { id: 'y' }], layout: inRow }, 200, 200);
+    if (id === 'a') inner.render({ nodes: [{ id: 'x' }, { id: 'y' }], layout: placeInRow }, 200, 200);
     return id === 'a' ? inner : document.createElementNS('http://www.w3.org/2000/svg', 'g');
   };
-  show({ ...two, nodeContent: { renderer: draw }, _contextHandler: ({ dataContext }) => dataContext });
+  show({ ...twoNodes, nodeContent: { renderer: draw }, _contextHandler: ({ dataContext }) => dataContext });
   const [TAB, RIGHT] = [9, 39];
   const press = (keyCode: number, shiftKey = false) => {
     const event = new KeyboardEvent('keydown', { keyCode, shiftKey, bubbles: true, cancelable: true });
@@ -413,11 +424,18 @@ it('keeps the focus on the same control after a redraw, or on the item if the co
 
 it('shows the visible area in the overview, and moves it to a clicked position', () => {
   const overview = { rendered: 'on' } as const;
-  show({ ...two, overview, panning: 'auto', zooming: 'auto', maxZoom: 20, panZoomState: { zoom: 10, centerX: 0 } });
+  show({
+    ...twoNodes,
+    overview,
+    panning: 'auto',
+    zooming: 'auto',
+    maxZoom: 20,
+    panZoomState: { zoom: 10, centerX: 0 },
+  });
   const [backgroundShape, frame] = ['', '-viewport'].map((name) =>
     drawing.host.querySelector(`.kx-diagram-overview${name}`),
   );
-  const middle = () => {
+  const getFrameCenter = () => {
     const { left, width } = frame?.getBoundingClientRect() ?? new DOMRect();
     return left + width / 2;
   };
@@ -427,15 +445,15 @@ it('shows the visible area in the overview, and moves it to a clicked position',
       backgroundShape?.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX, clientY: top + height / 2 }));
     }
   };
-  const start = middle();
+  const start = getFrameCenter();
   press(left + width / 2);
   expect(start).toBeLessThan(left + width / 3);
-  expect(middle()).toBeCloseTo(left + width / 2, 0);
+  expect(getFrameCenter()).toBeCloseTo(left + width / 2, 0);
 });
 
 it('keeps the position of a changed node and its label', async () => {
   const data = new JsonDiagramDataSource({ nodes: [], links: [] });
-  const labelAt = () => diagram.getNodeById('a')?.getLabelMatrix()?.tx;
+  const getLabelX = () => diagram.getNodeById('a')?.getLabelMatrix()?.tx;
   const layout = (context: DiagramLayoutContext) => {
     const node = context.getNodeById('a');
     if (!node || node.getPosition()) return;
@@ -445,7 +463,7 @@ it('keeps the position of a changed node and its label', async () => {
   show({ data, layout });
   await vi.waitFor(() => expect(events).toContain('ready'));
   data.handleEvent('add', { data: { nodes: [{ id: 'a', label: 'Old' }] } });
-  await vi.waitFor(() => expect(labelAt()).toBe(20));
+  await vi.waitFor(() => expect(getLabelX()).toBe(20));
   data.handleEvent('change', { data: { nodes: [{ id: 'a', label: 'New' }] } });
-  expect([drawing.host.textContent, labelAt()]).toEqual(['New', 20]);
+  expect([drawing.host.textContent, getLabelX()]).toEqual(['New', 20]);
 });

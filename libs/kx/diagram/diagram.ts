@@ -32,7 +32,7 @@ export class Diagram extends DiagramScene {
   readonly #expansion = new Expansion();
   readonly #view = new ViewKeeper();
   /** The visible picture. Differs from `picture` while that one waits for its layout. */
-  #shown: DiagramPicture | undefined;
+  #shownPicture: DiagramPicture | undefined;
   #oldContext: DiagramLayoutContext | undefined;
   /** Detects outdated results of renders, data changes and resizes. */
   readonly #latest = new LatestRequest();
@@ -67,23 +67,23 @@ export class Diagram extends DiagramScene {
 
   /** Opens a container, and loads its nodes if necessary. */
   expand(id: Id): void {
-    const known = this.getNodeById(id);
+    const drawnNode = this.getNodeById(id);
     // If its nodes failed to load, a container is in `expanded` but still closed. Then it can be opened again.
-    const isWaiting = known?.isContainer && !known.isDisclosed();
+    const isStillClosed = drawnNode?.isContainer && !drawnNode.isDisclosed();
     const expanded =
-      this.#expansion.open(id, this.Options.expanded) ?? (isWaiting ? toKeySet(this.Options.expanded) : undefined);
+      this.#expansion.open(id, this.Options.expanded) ?? (isStillClosed ? toKeySet(this.Options.expanded) : undefined);
     if (!expanded) return;
     this.Options.expanded = expanded;
     const { nodeData, _fetchDataHandler: fetch } = this.Options;
-    const node = known?.getData();
-    if (!nodeData || !fetch || !node || node.nodes) {
+    const data = drawnNode?.getData();
+    if (!nodeData || !fetch || !data || data.nodes) {
       this.#renderExpansion('expand', id);
       return;
     }
     this.dispatchEvent({ type: 'notready' });
     const load = async () => {
       try {
-        await fetch(nodeData, expanded, { ...node }, id);
+        await fetch(nodeData, expanded, { ...data }, id);
       } catch (error) {
         Logger.error('Diagram: Failed to load the nodes of a container:', id, error);
       }
@@ -156,7 +156,7 @@ export class Diagram extends DiagramScene {
     this.#isRendered = false;
     this.#isLayoutAtWork = false;
     canvas.setAnimDur(this.getAnimDur());
-    if (!this.#shown) forbidInput(canvas);
+    if (!this.#shownPicture) forbidInput(canvas);
     const isLatest = this.#latest.start();
     const content = getContent(this.Options, (id) => this.#expansion.isOpen(id, this.Options.expanded));
     if (!(content instanceof Promise)) {
@@ -192,7 +192,7 @@ export class Diagram extends DiagramScene {
     if (subtype === 'zoomed' && !panAndZoom) this.#view.markMoved();
     if (subtype === 'zoomToFitEnd') this.#view.markFitted();
     const isEnd = subtype === 'zoomed' || subtype === 'zoomEnd' || subtype === 'zoomToFitEnd';
-    if (isEnd && oldZoom !== undefined && newZoom !== oldZoom) this.#rerenderForZoom(this.#shown, oldZoom);
+    if (isEnd && oldZoom !== undefined && newZoom !== oldZoom) this.#rerenderForZoom(this.#shownPicture, oldZoom);
   }
 
   #rerenderForZoom(picture: DiagramPicture | undefined, oldZoom: number): void {
@@ -210,7 +210,7 @@ export class Diagram extends DiagramScene {
     const pane = this.getPanZoomCanvas()?.getContentPane();
     if (!pane) return;
     // Removes a picture that was replaced before its layout was ready.
-    if (this.picture !== this.#shown) this.#dispose(this.picture);
+    if (this.picture !== this.#shownPicture) this.#dispose(this.picture);
     const picture = new DiagramPicture(this, {
       isOpen: (id) => this.#expansion.isOpen(id, this.Options.expanded),
       isContainer: (node) => isContainer(node, this.Options),
@@ -237,21 +237,21 @@ export class Diagram extends DiagramScene {
     this.#drawnZoom = canvas.getZoom();
     const context = layouter.prepare(this.#oldContext);
     this.#oldContext = undefined;
-    const coming = picture.getPendingContent();
-    if (!coming) {
-      this.#place(context, isLatest);
+    const pendingContent = picture.getPendingContent();
+    if (!pendingContent) {
+      this.#runLayout(context, isLatest);
       return;
     }
     this.#beginWaiting();
-    const place = () => {
+    const runLayout = () => {
       if (!isLatest()) return;
       layouter.drawNodes();
-      this.#place(context, isLatest);
+      this.#runLayout(context, isLatest);
     };
-    void coming.then(() => this.#attempt(place));
+    void pendingContent.then(() => this.#attempt(runLayout));
   }
 
-  #place(context: DiagramLayoutContext, isLatest: () => boolean): void {
+  #runLayout(context: DiagramLayoutContext, isLatest: () => boolean): void {
     context.setComponentSize({ x: 0, y: 0, w: this.Width, h: this.Height });
     // If a layout is still running, the new one has to know about the same data change.
     if (this.IsResize() && !this.#isLayoutAtWork) context.setEventData(undefined);
@@ -307,7 +307,7 @@ export class Diagram extends DiagramScene {
     const canvas = this.getPanZoomCanvas();
     const { picture, layouter } = this;
     if (!canvas || !picture || !layouter) return;
-    const isNew = picture !== this.#shown;
+    const isNew = picture !== this.#shownPicture;
     const isFirst = isNew && !this.#view.storedView;
     this.#isLayoutAtWork = false;
     if (picture.nodes.size > 0) {
@@ -328,7 +328,7 @@ export class Diagram extends DiagramScene {
     this.#view.finishLayout(picture.nodes.size === 0);
     const animation = this.#createAnimation(canvas, isFirst);
     this.#snapshot = undefined;
-    this.#replaceShown();
+    this.#replaceShownPicture();
     if (animation) this.EventManager.removeListeners(this);
     this.FinishRender(animation, () => {
       if (animation) this.EventManager.addListeners(this);
@@ -340,8 +340,8 @@ export class Diagram extends DiagramScene {
   #takeSnapshot(): void {
     this.StopAnimation(true);
     const pane = this.getPanZoomCanvas()?.getContentPane();
-    const isWanted = this.#isRendered && this.Options.animationOnDataChange !== 'none';
-    if (isWanted && this.picture && pane)
+    const isAnimated = this.#isRendered && this.Options.animationOnDataChange !== 'none';
+    if (isAnimated && this.picture && pane)
       this.#snapshot = new DiagramAnimationState(this.picture, pane, this.#overview);
   }
 
@@ -354,8 +354,8 @@ export class Diagram extends DiagramScene {
       return getInAnimation(context, ALPHA_FADE, this, bounds, this.getAnimDur());
     }
     // The content must not move by itself while the user drags it.
-    const isHeld = canvas.getEventManager().isDragging();
-    if (!this.#snapshot || !this.picture || isHeld || animationOnDataChange === 'none') return undefined;
+    const isDragging = canvas.getEventManager().isDragging();
+    if (!this.#snapshot || !this.picture || isDragging || animationOnDataChange === 'none') return undefined;
     const content = canvas.getContentPane();
     const changed = {
       diagram: this,
@@ -384,9 +384,9 @@ export class Diagram extends DiagramScene {
   }
 
   #showOverview(canvas: PanZoomCanvas, isNew: boolean): void {
-    const isWanted = this.Options.overview?.rendered === 'on' && this.GetAllRoots().length > 0;
-    if (isNew || !isWanted) this.#removeOverview();
-    if (!isWanted) return;
+    const isEnabled = this.Options.overview?.rendered === 'on' && this.GetAllRoots().length > 0;
+    if (isNew || !isEnabled) this.#removeOverview();
+    if (!isEnabled) return;
     this.#overview ??= new DiagramOverview(canvas, this.Options);
     this.addChild(this.#overview);
     this.#overview.update(this.getRootNodeObjects(), this.GetViewBounds());
@@ -406,14 +406,14 @@ export class Diagram extends DiagramScene {
       ? Translations.getTranslatedString('kx-plxBaseComponent.msgFetchFailed')
       : emptyText || translations?.labelNoData;
     const text = isEmpty ? emptyReason : undefined;
-    const room = new Rectangle(0, 0, this.Width, this.Height);
-    this.#emptyText = text ? renderEmptyText(this, text, room, this.EventManager, style) : undefined;
+    const area = new Rectangle(0, 0, this.Width, this.Height);
+    this.#emptyText = text ? renderEmptyText(this, text, area, this.EventManager, style) : undefined;
   }
 
-  #replaceShown(): void {
-    const old = this.#shown;
-    this.#shown = this.picture;
-    if (old !== this.#shown) this.#dispose(old);
+  #replaceShownPicture(): void {
+    const old = this.#shownPicture;
+    this.#shownPicture = this.picture;
+    if (old !== this.#shownPicture) this.#dispose(old);
   }
 
   /** Keeps the picture in the document while a finger touches it, so that the gesture continues. */
@@ -433,7 +433,7 @@ export class Diagram extends DiagramScene {
   #fail(error: unknown): void {
     Logger.error('Diagram: Failed to draw:', error);
     this.picture?.root.setVisible(true);
-    this.#replaceShown();
+    this.#replaceShownPicture();
     this.#isLayoutAtWork = false;
     this.#isRendered = true;
     this.RenderComplete();

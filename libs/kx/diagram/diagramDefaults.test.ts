@@ -13,17 +13,23 @@ it("merges options with the defaults at every depth, and doesn't copy data", () 
     drag: { nodes: { dataTypes: 'text/plain' }, ports: {} },
     drop: { background: {}, nodes: {}, links: {}, ports: {} },
   });
-  const still = defaults.calcOptions({ animationOnDisplay: 'auto', styleDefaults: { animationDuration: 0 } });
-  expect(still).toMatchObject({ animationOnDisplay: 'none', animationOnDataChange: 'none' });
+  const withoutAnimation = defaults.calcOptions({
+    animationOnDisplay: 'auto',
+    styleDefaults: { animationDuration: 0 },
+  });
+  expect(withoutAnimation).toMatchObject({ animationOnDisplay: 'none', animationOnDataChange: 'none' });
 });
 
 it('draws an item with its own values, and with the defaults of its kind for the others', () => {
   const options = defaults.calcOptions({ styleDefaults: { linkDefaults: { width: 3 } } });
-  const inner = [{ id: 2 }];
-  const node = styleNode({ id: 0, icon: { color: 'red' }, labelStyle: { color: '#0000ff' }, nodes: inner }, options);
+  const childNodes = [{ id: 2 }];
+  const node = styleNode(
+    { id: 0, icon: { color: 'red' }, labelStyle: { color: '#0000ff' }, nodes: childNodes },
+    options,
+  );
   expect(node.icon).toEqual({ width: 10, height: 10, pattern: 'none', shape: 'circle', color: 'red' });
   expect([styleOf(node.labelStyle, 'color'), styleOf(node.labelStyle, 'font-weight')]).toEqual(['#0000ff', 'bold']);
-  expect(node.nodes).toBe(inner);
+  expect(node.nodes).toBe(childNodes);
   expect(styleOf(styleNode({ id: 1 }, options).labelStyle, 'color')).toBe('#383A47');
   expect(styleLink({ color: 'red' }, options)).toMatchObject({ color: 'red', width: 3, _style: { _type: 'solid' } });
   const promoted = stylePromotedLink({ id: 'a-b' }, options);

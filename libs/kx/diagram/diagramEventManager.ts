@@ -80,7 +80,7 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
   override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     const diagram = this.getComponent();
     const focus = this.getFocus();
-    if (focus instanceof DiagramNode && this.#passInside(event, focus)) {
+    if (focus instanceof DiagramNode && this.#passKeyInside(event, focus)) {
       EventManager.consumeEvent(event);
       return true;
     }
@@ -116,7 +116,7 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
    * Tab moves the focus from a node into the visualization inside it, and Shift+Tab back to the node. Returns whether
    * the key was handled.
    */
-  #passInside(event: ToolkitKeyboardEvent, node: DiagramNode): boolean {
+  #passKeyInside(event: ToolkitKeyboardEvent, node: DiagramNode): boolean {
     const inner = node.getInnerManager();
     const wasInside = this.#isInside;
     const isTab = event.keyCode === ToolkitKeyboardEvent.TAB;
@@ -183,10 +183,10 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
       return isCleaned ? { dataContext } : { dataContext, portElement: this.#dragPort };
     }
     const zoom = this.getComponent()?.getPanZoomCanvas()?.getZoom() ?? 1;
-    const corner = this.#getCorner(selected);
+    const topLeft = this.#getTopLeft(selected);
     return selected.map((one) => {
       const { x, y } = one.getKeyboardBoundingBox();
-      const nodeOffset = { x: (x - corner.x) / zoom, y: (y - corner.y) / zoom };
+      const nodeOffset = { x: (x - topLeft.x) / zoom, y: (y - topLeft.y) / zoom };
       return { ...clean(one.getRendererContext()), nodeOffset };
     });
   }
@@ -195,9 +195,9 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     const dragged = this.#getDraggedNodes();
     if (dragged.length === 0) return undefined;
     const zoom = this.getComponent()?.getPanZoomCanvas()?.getZoom() ?? 1;
-    const corner = this.#getCorner(dragged);
+    const topLeft = this.#getTopLeft(dragged);
     const pointer = this.getCtx().pageToStageCoords(pageX, pageY);
-    return new Point((corner.x - pointer.x) / zoom, (corner.y - pointer.y) / zoom);
+    return new Point((topLeft.x - pointer.x) / zoom, (topLeft.y - pointer.y) / zoom);
   }
 
   override GetDropTargetType(event: ToolkitDragEvent): string | undefined {
@@ -218,14 +218,14 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     const offset = EventManager.readDropOffset(event.getNativeEvent().dataTransfer);
     const pointer = pane.stageToLocal(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
     const origin = diagram.getLayoutOffset();
-    const place = { x: pointer.x - origin.x + offset.x, y: pointer.y - origin.y + offset.y };
+    const position = { x: pointer.x - origin.x + offset.x, y: pointer.y - origin.y + offset.y };
     const { peer, port } = this.#drop ?? {};
-    if (peer instanceof DiagramLink) return { ...place, linkContext: peer.getRendererContext() };
-    if (!(peer instanceof DiagramNode)) return place;
+    if (peer instanceof DiagramLink) return { ...position, linkContext: peer.getRendererContext() };
+    if (!(peer instanceof DiagramNode)) return position;
     const { x, y } = peer.getKeyboardBoundingBox(pane);
     const context = peer.getRendererContext();
     return {
-      ...place,
+      ...position,
       ...(port ? { dataContext: context, portElement: port } : { nodeContext: context }),
       nodeX: pointer.x - x + offset.x,
       nodeY: pointer.y - y + offset.y,
@@ -279,7 +279,7 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     return selected.length > 1 && nodes.includes(node) ? nodes : [node];
   }
 
-  #getCorner(nodes: readonly DiagramNode[]): Point {
+  #getTopLeft(nodes: readonly DiagramNode[]): Point {
     const boxes = nodes.map((node) => node.getKeyboardBoundingBox());
     return new Point(Math.min(...boxes.map(({ x }) => x)), Math.min(...boxes.map(({ y }) => y)));
   }

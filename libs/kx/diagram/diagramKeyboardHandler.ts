@@ -37,7 +37,7 @@ export class DiagramKeyboardHandler extends PanZoomCanvasKeyboardHandler<Diagram
       if (keyCode === ESCAPE) this.component.focusKeeper.leave();
       return undefined;
     }
-    if (keyCode === SPACE && ctrlKey && shiftKey) focus && this.component.actOn(focus);
+    if (keyCode === SPACE && ctrlKey && shiftKey) focus && this.component.toggleIfContainer(focus);
     else if (isZero && ctrlKey && altKey) this.component.zoomToItem(focus);
     else if (isZero && !ctrlKey && !shiftKey) this.component.zoomToFit();
     else if ((keyCode === ENTER || keyCode === F2) && isItem(focus)) {

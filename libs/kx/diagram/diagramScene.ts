@@ -133,7 +133,7 @@ export abstract class DiagramScene extends PanZoomComponent<DiagramOptions> impl
     return next;
   }
 
-  actOn(peer: Peer): void {
+  toggleIfContainer(peer: Peer): void {
     if (peer instanceof DiagramNode) peer.HandleKeyboardEvent();
   }
 

@@ -37,14 +37,14 @@ const show = (options: DiagramOptions) =>
   );
 
 /** Returns the center of a node, in the coordinates of mouse events. */
-function middleOf(id: string): { clientX: number; clientY: number } {
+function centerOf(id: string): { clientX: number; clientY: number } {
   const { left, top, width, height } = diagram.getNodeById(id)?.getElem().getBoundingClientRect() ?? new DOMRect();
   return { clientX: left + width / 2, clientY: top + height / 2 };
 }
 
-function fire(type: string, place: { clientX: number; clientY: number }, dataTransfer = new DataTransfer()): void {
-  const target = document.elementFromPoint(place.clientX, place.clientY) ?? drawing.host;
-  const init = { ...place, bubbles: true, cancelable: true };
+function fire(type: string, position: { clientX: number; clientY: number }, dataTransfer = new DataTransfer()): void {
+  const target = document.elementFromPoint(position.clientX, position.clientY) ?? drawing.host;
+  const init = { ...position, bubbles: true, cancelable: true };
   target.dispatchEvent(
     type.startsWith('mouse') ? new MouseEvent(type, init) : new DragEvent(type, { ...init, dataTransfer }),
   );
@@ -62,42 +62,42 @@ it('reports the dragged nodes, and the drop position in the coordinates of the l
       drop: { background: { drop }, nodes: { drop: dropOnNode } },
     },
   });
-  const place = middleOf('a');
-  const carried = new DataTransfer();
-  fire('mousedown', place);
-  fire('dragstart', place, carried);
+  const position = centerOf('a');
+  const dataTransfer = new DataTransfer();
+  fire('mousedown', position);
+  fire('dragstart', position, dataTransfer);
   expect(dragStart.mock.lastCall?.[1]).toEqual({
     nodes: [
       expect.objectContaining({ id: 'a', nodeOffset: { x: 0, y: 0 } }),
       expect.objectContaining({ id: 'b', nodeOffset: { x: 100, y: 0 } }),
     ],
   });
-  expect(JSON.parse(carried.getData('text/nodes'))).toHaveLength(2);
+  expect(JSON.parse(dataTransfer.getData('text/nodes'))).toHaveLength(2);
   // The drop position is the node's corner, 20 pixels above and to the left of the pointer.
-  fire('drop', { clientX: place.clientX, clientY: place.clientY + 100 }, carried);
+  fire('drop', { clientX: position.clientX, clientY: position.clientY + 100 }, dataTransfer);
   expect(drop.mock.lastCall).toEqual([expect.anything(), { x: 1000, y: 600 }]);
-  fire('drop', middleOf('b'), carried);
+  fire('drop', centerOf('b'), dataTransfer);
   const { nodeContext, nodeX, nodeY } = Object(Array.from<unknown>(dropOnNode.mock.lastCall ?? [])[1]);
   expect([nodeContext.id, nodeX, nodeY]).toEqual(['b', 0, 0]);
-  fire('dragend', place, carried);
-  fire('mouseup', place);
+  fire('dragend', position, dataTransfer);
+  fire('mouseup', position);
 });
 
 it('does not pan while a node is dragged', () => {
-  const pan = () => diagram.getPanZoomCanvas()?.getPanX();
+  const getPanX = () => diagram.getPanZoomCanvas()?.getPanX();
   const drag = () => {
-    const { clientX, clientY } = middleOf('a');
+    const { clientX, clientY } = centerOf('a');
     fire('mousedown', { clientX, clientY });
     fire('mousemove', { clientX: clientX + 50, clientY });
     fire('mouseup', { clientX: clientX + 50, clientY });
   };
   show({ dnd: { drag: { nodes: { dataTypes: 'text/nodes' } } } });
-  const start = pan();
+  const start = getPanX();
   drag();
-  expect(pan()).toBe(start);
+  expect(getPanX()).toBe(start);
   show({});
   drag();
-  expect(pan()).not.toBe(start);
+  expect(getPanX()).not.toBe(start);
 });
 
 it("shows a link from a node's port to the pointer while the port is dragged", () => {
@@ -105,17 +105,17 @@ it("shows a link from a node's port to the pointer while the port is dragged", (
   const linkStyle = vi.fn(() => ({ svgClassName: 'new-link' }));
   const ports = { selector: 'path', dataTypes: 'text/port', dragStart, linkStyle };
   show({ dnd: { drag: { ports } } });
-  const place = middleOf('a');
-  fire('mousedown', place);
-  fire('dragstart', place);
+  const position = centerOf('a');
+  fire('mousedown', position);
+  fire('dragstart', position);
   expect(dragStart.mock.lastCall?.[1]).toEqual({
     ports: { dataContext: expect.objectContaining({ id: 'a' }), portElement: expect.any(SVGElement) },
   });
-  fire('dragover', place);
-  fire('dragover', { ...place, clientY: place.clientY + 60 });
+  fire('dragover', position);
+  fire('dragover', { ...position, clientY: position.clientY + 60 });
   expect(linkStyle).toHaveBeenCalledOnce();
   expect(drawing.host.querySelector('.new-link')?.getBoundingClientRect().height).toBeCloseTo(60);
-  fire('dragend', place);
-  fire('mouseup', place);
+  fire('dragend', position);
+  fire('mouseup', position);
   expect(drawing.host.querySelector('.new-link')).toBeNull();
 });

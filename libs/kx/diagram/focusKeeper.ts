@@ -7,10 +7,10 @@ import { DiagramItem } from './items/diagramItem.ts';
 import { DiagramLink } from './items/diagramLink.ts';
 import type { DiagramPicture } from './items/picture.ts';
 
-interface Remembered {
+interface StoredFocus {
   readonly id: Id;
   readonly isLink: boolean;
-  readonly isMarked: boolean;
+  readonly hasFocusRing: boolean;
   /** Id of the focused control inside the item. Undefined if the item itself had the focus. */
   readonly controlId: string | undefined;
 }
@@ -18,7 +18,7 @@ interface Remembered {
 const describe = (item: DiagramItem) => ({ id: item.getId(), isLink: item instanceof DiagramLink });
 
 const findSameItem = (
-  { id, isLink }: Pick<Remembered, 'id' | 'isLink'>,
+  { id, isLink }: Pick<StoredFocus, 'id' | 'isLink'>,
   { nodes, links }: DiagramPicture,
 ): DiagramItem | undefined => (isLink ? links.get(id) : nodes.get(id));
 
@@ -27,25 +27,25 @@ export class FocusKeeper {
   readonly controls: InnerControls;
   readonly #context: Context;
   readonly #manager: EventManager;
-  #inside: DiagramItem | undefined;
-  #remembered: Remembered | undefined;
+  #enteredItem: DiagramItem | undefined;
+  #storedFocus: StoredFocus | undefined;
 
   constructor(context: Context, manager: EventManager) {
     this.#context = context;
     this.#manager = manager;
-    this.controls = new InnerControls(context.getStage().getElem(), () => this.#setInside(undefined));
+    this.controls = new InnerControls(context.getStage().getElem(), () => this.#setEnteredItem(undefined));
   }
 
   /** Moves the focus to the controls that the application has drawn in an item. Returns false if there are none. */
   enter(item: DiagramItem): boolean {
     if (!this.controls.enter(item.getElem())) return false;
-    this.#setInside(item);
+    this.#setEnteredItem(item);
     return true;
   }
 
   /** Moves the focus back to the item itself. */
   leave(): void {
-    const item = this.#inside;
+    const item = this.#enteredItem;
     this.controls.leave();
     this.#context.getContainer().focus();
     item?.showKeyboardFocusEffect();
@@ -55,13 +55,13 @@ export class FocusKeeper {
   remember(): void {
     const focus = this.#manager.getFocus();
     const focused = document.activeElement;
-    const isInside = !!focused && !!this.#inside?.getElem().contains(focused);
-    this.#remembered =
+    const isControlFocused = !!focused && !!this.#enteredItem?.getElem().contains(focused);
+    this.#storedFocus =
       focus instanceof DiagramItem
         ? {
             ...describe(focus),
-            isMarked: focus.isShowingKeyboardFocusEffect(),
-            controlId: isInside ? (focused.closest('[id]')?.id ?? '') : undefined,
+            hasFocusRing: focus.isShowingKeyboardFocusEffect(),
+            controlId: isControlFocused ? (focused.closest('[id]')?.id ?? '') : undefined,
           }
         : undefined;
   }
@@ -71,17 +71,17 @@ export class FocusKeeper {
    * reading order instead, and shows the focus ring only if it was visible before.
    */
   restore(picture: DiagramPicture): void {
-    const remembered = this.#remembered;
-    this.#remembered = undefined;
+    const storedFocus = this.#storedFocus;
+    this.#storedFocus = undefined;
     const current = this.#manager.getFocus();
     const isStillThere = current instanceof DiagramItem && findSameItem(describe(current), picture) === current;
     if (isStillThere) return;
-    const isMarked = remembered?.isMarked ?? current?.isShowingKeyboardFocusEffect?.() === true;
-    const item = remembered && findSameItem(remembered, picture);
+    const hasFocusRing = storedFocus?.hasFocusRing ?? current?.isShowingKeyboardFocusEffect?.() === true;
+    const item = storedFocus && findSameItem(storedFocus, picture);
     const first = this.#manager.getKeyboardHandler()?.getDefaultNavigable(picture.roots);
     this.#manager.setFocus(item ?? first);
-    if (item && remembered.controlId !== undefined) this.#restoreFocus(item, remembered.controlId);
-    else if (this.#context.getContainer().contains(document.activeElement)) this.#manager.showFocus(isMarked);
+    if (item && storedFocus.controlId !== undefined) this.#restoreFocus(item, storedFocus.controlId);
+    else if (this.#context.getContainer().contains(document.activeElement)) this.#manager.showFocus(hasFocusRing);
   }
 
   destroy(): void {
@@ -97,9 +97,9 @@ export class FocusKeeper {
     } else if (control instanceof HTMLElement || control instanceof SVGElement) control.focus();
   }
 
-  #setInside(item: DiagramItem | undefined): void {
-    this.#inside?.setActiveInnerElements(false);
-    this.#inside = item;
+  #setEnteredItem(item: DiagramItem | undefined): void {
+    this.#enteredItem?.setActiveInnerElements(false);
+    this.#enteredItem = item;
     item?.setActiveInnerElements(true);
   }
 }

@@ -12,21 +12,21 @@ export function findHighlighted(
   picture: DiagramPicture,
   options: DiagramOptions,
 ): ReadonlySet<DiagramItem> | undefined {
-  const { highlightedCategories: wanted = [], highlightMatch, nodeHighlightMode, linkHighlightMode } = options;
-  if (wanted.length === 0) return undefined;
-  const found = new Set<DiagramItem>();
+  const { highlightedCategories: categories = [], highlightMatch, nodeHighlightMode, linkHighlightMode } = options;
+  if (categories.length === 0) return undefined;
+  const highlightedItems = new Set<DiagramItem>();
   const isMatch = (item: DiagramItem) => {
-    const own = item.getCategories();
-    const isShared = (category: string) => own.includes(category);
-    return highlightMatch === 'any' ? wanted.some(isShared) : wanted.every(isShared);
+    const itemCategories = item.getCategories();
+    const isShared = (category: string) => itemCategories.includes(category);
+    return highlightMatch === 'any' ? categories.some(isShared) : categories.every(isShared);
   };
   const addLink = (link: DiagramLink | undefined) => {
     if (!link) return;
-    found.add(link);
+    highlightedItems.add(link);
     if (linkHighlightMode !== 'linkAndNodes') return;
     for (const id of [link.getStartId(), link.getEndId()]) {
       const end = picture.nodes.get(id);
-      if (end) found.add(end);
+      if (end) highlightedItems.add(end);
     }
   };
   const linksOf = ({ incomingLinkIds, outgoingLinkIds }: DiagramNode) => [
@@ -35,11 +35,11 @@ export function findHighlighted(
   ];
   for (const node of picture.nodes.values()) {
     if (!isMatch(node)) continue;
-    found.add(node);
+    highlightedItems.add(node);
     for (const id of linksOf(node)) addLink(picture.links.get(id));
   }
   for (const link of picture.links.values()) if (isMatch(link)) addLink(link);
-  return found;
+  return highlightedItems;
 }
 
 /** Dims all nodes and links except for the highlighted ones. */
@@ -51,24 +51,25 @@ export class Highlighting {
     this.#picture = picture;
   }
 
-  show(bright: ReadonlySet<DiagramItem> | undefined, alpha: number): void {
+  show(highlighted: ReadonlySet<DiagramItem> | undefined, alpha: number): void {
     this.#restore?.();
     this.#restore = undefined;
     const { nodes, links, roots } = this.#picture;
-    if (!bright || bright.size === nodes.size + links.size) return;
-    this.#restore = roots.length === nodes.size ? this.#dimPanes(bright, alpha) : this.#dimItems(bright, alpha);
+    if (!highlighted || highlighted.size === nodes.size + links.size) return;
+    this.#restore =
+      roots.length === nodes.size ? this.#dimPanes(highlighted, alpha) : this.#dimItems(highlighted, alpha);
   }
 
   /** Moves as few items as possible: either the dimmed ones below the others, or the highlighted ones above them. */
-  #dimPanes(bright: ReadonlySet<DiagramItem>, alpha: number): () => void {
+  #dimPanes(highlighted: ReadonlySet<DiagramItem>, alpha: number): () => void {
     const { bottomPane, linksPane, nodesPane, topPane } = this.#picture;
     const links = [...this.#picture.links.values()];
     const nodes = [...this.#picture.nodes.values()];
-    const areMostBright = bright.size > (nodes.length + links.length) / 2;
-    const dimmed = areMostBright ? [bottomPane] : [linksPane, nodesPane];
-    const target = areMostBright ? bottomPane : topPane;
+    const areMostHighlighted = highlighted.size > (nodes.length + links.length) / 2;
+    const dimmed = areMostHighlighted ? [bottomPane] : [linksPane, nodesPane];
+    const target = areMostHighlighted ? bottomPane : topPane;
     for (const pane of dimmed) pane.setAlpha(alpha);
-    for (const item of [...links, ...nodes]) if (bright.has(item) !== areMostBright) target.addChild(item);
+    for (const item of [...links, ...nodes]) if (highlighted.has(item) !== areMostHighlighted) target.addChild(item);
     return () => {
       for (const pane of dimmed) pane.setAlpha(1);
       // Restores the order, so that the same items are on top as before.
@@ -83,9 +84,9 @@ export class Highlighting {
     };
   }
 
-  #dimItems(bright: ReadonlySet<DiagramItem>, alpha: number): () => void {
+  #dimItems(highlighted: ReadonlySet<DiagramItem>, alpha: number): () => void {
     const items = [...this.#picture.nodes.values(), ...this.#picture.links.values()];
-    for (const item of items) item.highlightItem(bright.has(item), alpha);
+    for (const item of items) item.highlightItem(highlighted.has(item), alpha);
     return () => {
       for (const item of items) item.highlightItem(true, alpha);
     };

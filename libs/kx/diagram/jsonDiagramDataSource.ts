@@ -21,7 +21,7 @@ export class JsonDiagramDataSource extends DiagramDataSource<JsonDiagramNode, Di
   /** Known nodes by id, since callers may pass copies. */
   readonly #nodes = new KeyMap<unknown, JsonDiagramNode>();
   /** Pending requests by the id of the node. Undefined is the top level. */
-  readonly #loading = new KeyMap<unknown, PromiseLike<JsonDiagramData | undefined>>();
+  readonly #pendingRequests = new KeyMap<unknown, PromiseLike<JsonDiagramData | undefined>>();
 
   constructor(data?: JsonDiagramData, { childData }: JsonDiagramOptions = {}) {
     super(data);
@@ -29,12 +29,12 @@ export class JsonDiagramDataSource extends DiagramDataSource<JsonDiagramNode, Di
   }
 
   override getData(parent?: JsonDiagramNode): PromiseLike<JsonDiagramData | undefined> {
-    const known = parent ? { nodes: this.#find(parent).nodes } : this.data;
-    if (this.#load && !(parent ? known?.nodes : known)) {
-      return this.#loading.get(parent?.id) ?? this.#fetch(this.#load, parent);
+    const knownData = parent ? { nodes: this.#find(parent).nodes } : this.data;
+    if (this.#load && !(parent ? knownData?.nodes : knownData)) {
+      return this.#pendingRequests.get(parent?.id) ?? this.#fetch(this.#load, parent);
     }
-    this.#remember(known?.nodes);
-    return Promise.resolve(known);
+    this.#indexNodes(knownData?.nodes);
+    return Promise.resolve(knownData);
   }
 
   override getChildCount(parent?: JsonDiagramNode): number {
@@ -56,16 +56,16 @@ export class JsonDiagramDataSource extends DiagramDataSource<JsonDiagramNode, Di
     parent?: JsonDiagramNode,
   ): PromiseLike<JsonDiagramData | undefined> {
     const id = parent?.id;
-    const loading = load(parent);
-    this.#loading.set(id, loading);
-    loading.then(
+    const request = load(parent);
+    this.#pendingRequests.set(id, request);
+    request.then(
       (result) => {
-        this.#loading.delete(id);
+        this.#pendingRequests.delete(id);
         this.#store(result, parent);
       },
-      () => this.#loading.delete(id),
+      () => this.#pendingRequests.delete(id),
     );
-    return loading;
+    return request;
   }
 
   #store(result: JsonDiagramData | undefined, parent: JsonDiagramNode | undefined): void {
@@ -74,14 +74,14 @@ export class JsonDiagramDataSource extends DiagramDataSource<JsonDiagramNode, Di
     if (nodes) {
       if (parent) this.#find(parent).nodes = nodes;
       else this.data = { ...this.data, nodes };
-      this.#remember(nodes);
+      this.#indexNodes(nodes);
     }
     if (links) this.data = { ...this.data, links: [...(this.data?.links ?? []), ...links] };
     this.data ??= {};
     this.handleEvent('add', { data: result, parentId: parent?.id, index: 0 });
   }
 
-  #remember(nodes: readonly JsonDiagramNode[] | null | undefined): void {
+  #indexNodes(nodes: readonly JsonDiagramNode[] | null | undefined): void {
     if (!this.#load) return;
     for (const node of nodes ?? []) this.#nodes.set(node.id, node);
   }

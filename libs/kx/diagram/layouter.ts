@@ -17,10 +17,10 @@ const ORIGIN: LayoutPoint = { x: 0, y: 0 };
  */
 function offsetOf(nodes: readonly DiagramLayoutContextNode[], links: readonly DiagramLayoutContextLink[]): LayoutPoint {
   let [x, y] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
-  const include = (at: LayoutPoint | undefined) => {
-    if (!at) return;
-    x = Math.min(x, at.x);
-    y = Math.min(y, at.y);
+  const include = (point: LayoutPoint | undefined) => {
+    if (!point) return;
+    x = Math.min(x, point.x);
+    y = Math.min(y, point.y);
   };
   for (const item of [...nodes, ...links]) {
     const [bounds, position] = [item.getLabelBounds(), item.getLabelPosition()];
@@ -94,9 +94,9 @@ export class DiagramLayouter {
     record.setSelected(node.isSelected());
     record.setDisclosed(node.isDisclosed());
     record.SetContainerPaddingObj(node.isDisclosed() ? node.getContainerPadding() : undefined);
-    const known = record.getChildNodes() ?? [];
+    const childRecords = record.getChildNodes() ?? [];
     const recordOf = (child: DiagramNode) =>
-      known.find((one) => one.getId() === child.getId()) ?? this.createNode(child, previous, record);
+      childRecords.find((one) => one.getId() === child.getId()) ?? this.createNode(child, previous, record);
     record.setChildNodes(node.isDisclosed() ? node.children.map(recordOf) : undefined);
   }
 
@@ -128,14 +128,14 @@ export class DiagramLayouter {
     const nodes = roots.filter((node) => node !== undefined);
     for (const node of nodes) this.#renderContainer(node);
     const links = Array.from({ length: context.getLinkCount() }, (_, index) => context.getLinkByIndex(index));
-    const known = links.filter((link) => link !== undefined);
-    const old = this.#offset;
+    const definedLinks = links.filter((link) => link !== undefined);
+    const oldOffset = this.#offset;
     this.#offset = offsetOf(
       nodes,
-      known.filter((link) => link.getCoordinateSpace() === undefined),
+      definedLinks.filter((link) => link.getCoordinateSpace() === undefined),
     );
-    this.#placeNodes(nodes, this.#offset, old.x !== this.#offset.x || old.y !== this.#offset.y);
-    for (const link of known) this.#placeLink(link);
+    this.#placeNodes(nodes, this.#offset, oldOffset.x !== this.#offset.x || oldOffset.y !== this.#offset.y);
+    for (const link of definedLinks) this.#placeLink(link);
     for (const node of this.#unplaced.splice(0)) node.setVisible(true);
     this.#isApplied = true;
   }

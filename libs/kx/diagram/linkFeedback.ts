@@ -20,9 +20,9 @@ function getStyles(
   const defaults = styleDefaults?.linkDefaults ?? {};
   const ports = dnd?.drag?.ports;
   const styler = ports && 'linkStyle' in ports ? ports.linkStyle : undefined;
-  const own = isStyler(styler) ? styler({ dataContext: node.getDataContext(), portElement }) : undefined;
-  if (!own) return defaults;
-  const { svgStyle, svgClassName } = own;
+  const ownStyles = isStyler(styler) ? styler({ dataContext: node.getDataContext(), portElement }) : undefined;
+  if (!ownStyles) return defaults;
+  const { svgStyle, svgClassName } = ownStyles;
   return JsonUtils.merge({ svgStyle, svgClassName: svgClassName ?? defaults.className }, defaults);
 }
 
@@ -39,16 +39,16 @@ export class LinkFeedback {
   show({ pageX, pageY }: Pointer, node: DiagramNode, port: Element | undefined): void {
     const pane = this.#view.getPanZoomCanvas()?.getContentPane();
     if (!pane) return;
-    const at = pane.stageToLocal(this.#view.getCtx().pageToStageCoords(pageX, pageY));
+    const pointer = pane.stageToLocal(this.#view.getCtx().pageToStageCoords(pageX, pageY));
     if (!this.#link) {
       const id = node.getId();
       const styles = getStyles(this.#view.getOptions(), node, port);
       this.#link = new DiagramLink(this.#view, { ...styles, id: 'linkFeedback', startNode: id, endNode: id });
       pane.addChild(this.#link);
-      this.#start = at;
+      this.#start = pointer;
     }
-    const { x, y } = this.#start ?? new Point(at.x, at.y);
-    this.#link.setPoints([x, y, at.x, at.y]);
+    const { x, y } = this.#start ?? new Point(pointer.x, pointer.y);
+    this.#link.setPoints([x, y, pointer.x, pointer.y]);
     // Otherwise the link would cover the drop target.
     this.#link.setMouseEnabled(false);
     for (const part of this.#link.getElem().children) part.setAttribute('pointer-events', 'none');

@@ -7,7 +7,10 @@ import type { DiagramLinkOptions, DiagramNodeOptions } from './diagramOptions.ts
 export interface DiagramContent {
   readonly nodes: readonly DiagramNodeOptions[];
   readonly links: readonly DiagramLinkOptions[];
-  /** Answers of the data source. It reports the same objects to its listeners. */
+  /**
+   * Answers of the data source. It also reports them to its listeners, which recognize them by this set and ignore
+   * them.
+   */
   readonly answers?: ReadonlySet<unknown>;
   /** True if the content is empty because the data source could not be read. */
   readonly hasFailed?: boolean;
@@ -21,29 +24,29 @@ type LoadChildren = (
 interface LoadingRules {
   isOpen(id: Id): boolean;
   /** Whether to draw links to nodes in closed containers. These containers have to be loaded to find the nodes. */
-  readonly findsEnds: boolean;
+  readonly loadsLinkEnds: boolean;
   /** False if there can't be anything to load. */
-  mayHoldMore(node: DiagramNodeOptions): boolean;
+  mayHaveChildren(node: DiagramNodeOptions): boolean;
   readonly loadChildren: LoadChildren;
 }
 
 /** Collects ends of links that don't belong to a known node. */
 class MissingEnds {
-  readonly #known = new KeyAwareSet<Id>();
-  readonly #missing = new KeyAwareSet<Id>();
+  readonly #knownIds = new KeyAwareSet<Id>();
+  readonly #missingIds = new KeyAwareSet<Id>();
 
   get hasAny(): boolean {
-    return this.#missing.size > 0;
+    return this.#missingIds.size > 0;
   }
 
   addNode({ id }: DiagramNodeOptions): void {
-    this.#known.add(id);
-    this.#missing.delete(id);
+    this.#knownIds.add(id);
+    this.#missingIds.delete(id);
   }
 
   addLinks(links: readonly DiagramLinkOptions[]): void {
     for (const { startNode, endNode } of links) {
-      for (const end of [startNode, endNode]) if (!this.#known.has(end)) this.#missing.add(end);
+      for (const end of [startNode, endNode]) if (!this.#knownIds.has(end)) this.#missingIds.add(end);
     }
   }
 }
@@ -73,44 +76,45 @@ export async function loadContent(content: DiagramContent, rules: LoadingRules):
   const ends = new MissingEnds();
   const loaded = new Map<DiagramNodeOptions, readonly DiagramNodeOptions[]>();
   let level = content.nodes;
-  const seeLevel = () => {
+  const addNodesOfLevel = () => {
     // Also looks at deeper levels that are already loaded.
     for (let known = level; known.length > 0; known = known.flatMap(({ nodes }) => nodes ?? [])) {
       for (const node of known) ends.addNode(node);
     }
   };
-  seeLevel();
+  addNodesOfLevel();
   ends.addLinks(links);
   while (level.length > 0) {
-    const wanted = level.filter(
-      (node) => !node.nodes && rules.mayHoldMore(node) && (rules.isOpen(node.id) || (rules.findsEnds && ends.hasAny)),
+    const nodesToLoad = level.filter(
+      (node) =>
+        !node.nodes && rules.mayHaveChildren(node) && (rules.isOpen(node.id) || (rules.loadsLinkEnds && ends.hasAny)),
     );
     // Must run before the requests, since sources may store the loaded nodes in their parents.
-    const next = level.flatMap(({ nodes }) => nodes ?? []);
-    const answers = await Promise.all(wanted.map((node) => loadSafely(node, rules.loadChildren)));
-    for (const [index, node] of wanted.entries()) {
+    const nextLevel = level.flatMap(({ nodes }) => nodes ?? []);
+    const answers = await Promise.all(nodesToLoad.map((node) => loadSafely(node, rules.loadChildren)));
+    for (const [index, node] of nodesToLoad.entries()) {
       const answer = answers[index];
       if (!answer) continue;
       loaded.set(node, answer.nodes ?? []);
-      next.push(...(answer.nodes ?? []));
+      nextLevel.push(...(answer.nodes ?? []));
       links.push(...(answer.links ?? []));
     }
-    level = next;
-    seeLevel();
+    level = nextLevel;
+    addNodesOfLevel();
     ends.addLinks(answers.flatMap((answer) => answer?.links ?? []));
   }
-  const fill = (nodes: readonly DiagramNodeOptions[]): readonly DiagramNodeOptions[] =>
+  const addLoadedNodes = (nodes: readonly DiagramNodeOptions[]): readonly DiagramNodeOptions[] =>
     nodes.map((node) => {
-      const inside = loaded.get(node) ?? node.nodes;
-      return inside ? withNodes(node, fill(inside)) : node;
+      const childNodes = loaded.get(node) ?? node.nodes;
+      return childNodes ? withNodes(node, addLoadedNodes(childNodes)) : node;
     });
-  return { nodes: loaded.size > 0 ? fill(content.nodes) : content.nodes, links };
+  return { nodes: loaded.size > 0 ? addLoadedNodes(content.nodes) : content.nodes, links };
 }
 
 /** Loads the nodes and links of a data source. */
 export async function loadFromSource(
   source: DiagramDataSource<DiagramNodeOptions, DiagramLinkOptions>,
-  rules: Pick<LoadingRules, 'isOpen' | 'findsEnds'>,
+  rules: Pick<LoadingRules, 'isOpen' | 'loadsLinkEnds'>,
 ): Promise<DiagramContent> {
   const answers = new Set<unknown>();
   const loadChildren = async (node?: DiagramNodeOptions) => {
@@ -128,7 +132,7 @@ export async function loadFromSource(
     { nodes: top?.nodes ?? [], links: top?.links ?? [] },
     {
       ...rules,
-      mayHoldMore: (node) => source.getChildCount(node) !== 0,
+      mayHaveChildren: (node) => source.getChildCount(node) !== 0,
       loadChildren,
     },
   );

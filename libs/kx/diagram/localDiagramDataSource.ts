@@ -27,9 +27,9 @@ const resolve = async <Item>(source: ListSource<Item>): Promise<readonly Item[]>
 
 const toRecords = <Item extends object>(
   items: readonly Item[],
-  to: ((item: unknown) => Item) | null | undefined,
+  convert: ((item: unknown) => Item) | null | undefined,
   elementName: string,
-) => items.map((item) => convertRecord(to ? { ...to(item), _itemData: item } : item, elementName));
+) => items.map((item) => convertRecord(convert ? { ...convert(item), _itemData: item } : item, elementName));
 
 /** Data source for the nodes and links of an element, and for child nodes that the application provides on demand. */
 export class LocalDiagramDataSource extends JsonDiagramDataSource {

@@ -59,9 +59,9 @@ function nextOfLink(
   const [start, end] = [picture.nodes.get(link.getStartId()), picture.nodes.get(link.getEndId())];
   if (keyCode === UP_ARROW || keyCode === DOWN_ARROW) {
     const anchor = picture.nodes.get(link.keyboardFocusNode) ?? start;
-    const around = anchor ? getLinksAround(anchor, picture) : [];
+    const linksAround = anchor ? getLinksAround(anchor, picture) : [];
     const step = keyCode === DOWN_ARROW ? 1 : -1;
-    const next = around.at((around.indexOf(link) + step) % around.length);
+    const next = linksAround.at((linksAround.indexOf(link) + step) % linksAround.length);
     if (next) next.keyboardFocusNode = anchor?.getId();
     return next ?? link;
   }

@@ -1,17 +1,17 @@
 import type { Change, ChangeType } from './dataChanges.ts';
 import type { DiagramOptions } from './diagramOptions.ts';
 
-type SourceEvent = readonly (readonly [ChangeType, Change])[];
+type SourceChanges = readonly (readonly [ChangeType, Change])[];
 
 /** Listens to changes in a diagram's data source. */
 export class SourceFollower {
   readonly #listeners: Readonly<Record<ChangeType, (event: Change) => void>>;
   #source: DiagramOptions['data'];
-  #waiting: [ChangeType, Change][] | undefined;
+  #collectedChanges: [ChangeType, Change][] | undefined;
 
   constructor(onChange: (type: ChangeType, event: Change) => void) {
     const listenTo = (type: ChangeType) => (event: Change) => {
-      if (this.#waiting) this.#waiting.push([type, event]);
+      if (this.#collectedChanges) this.#collectedChanges.push([type, event]);
       else onChange(type, event);
     };
     this.#listeners = { add: listenTo('add'), change: listenTo('change'), remove: listenTo('remove') };
@@ -19,7 +19,7 @@ export class SourceFollower {
 
   /** Also stops listening to the previous source. */
   follow(source: DiagramOptions['data']): void {
-    this.#waiting = undefined;
+    this.#collectedChanges = undefined;
     for (const type of ['add', 'change', 'remove'] as const) {
       this.#source?.off(type, this.#listeners[type]);
       source?.on(type, this.#listeners[type]);
@@ -28,9 +28,9 @@ export class SourceFollower {
   }
 
   /** Use this while a source is loading. Returns a list that collects its changes, instead of passing them on. */
-  collect(source: DiagramOptions['data']): SourceEvent {
+  collect(source: DiagramOptions['data']): SourceChanges {
     this.follow(source);
-    this.#waiting = [];
-    return this.#waiting;
+    this.#collectedChanges = [];
+    return this.#collectedChanges;
   }
 }

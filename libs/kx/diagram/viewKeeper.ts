@@ -44,9 +44,9 @@ export class ViewKeeper {
   }
 
   /** Shows a new picture with the view that its layout has requested. A drag in progress continues. */
-  show(canvas: PanZoomCanvas, wanted: PanZoomState, content: Content, options: DiagramOptions): void {
-    const isKept = this.#content && this.#isMoved && wanted === this.#storedView;
-    const state = isKept && this.#content ? readViewport(canvas, this.#content.offset) : wanted;
+  show(canvas: PanZoomCanvas, requestedView: PanZoomState, content: Content, options: DiagramOptions): void {
+    const keepsMovedView = this.#content && this.#isMoved && requestedView === this.#storedView;
+    const state = keepsMovedView && this.#content ? readViewport(canvas, this.#content.offset) : requestedView;
     const [x, y] = [canvas.getPanX(), canvas.getPanY()];
     this.#isMovingContent = true;
     try {

@@ -25,15 +25,15 @@ export function readViewport(canvas: PanZoomCanvas, offset: LayoutPoint): Requir
 function limitZoom(canvas: PanZoomCanvas, { w, h }: Rectangle, { minZoom, maxZoom = 1 }: DiagramOptions): void {
   const { width, height } = canvas.getSize();
   const padding = 2 * canvas.getZoomToFitPadding();
-  const fitting = Math.min((width - padding) / Math.max(w, 1), (height - padding) / Math.max(h, 1));
+  const fittingZoom = Math.min((width - padding) / Math.max(w, 1), (height - padding) / Math.max(h, 1));
   canvas.setMaxZoom(maxZoom);
-  canvas.setMinZoom(minZoom || Math.min(maxZoom, Math.max(fitting, 0.01)));
+  canvas.setMinZoom(minZoom || Math.min(maxZoom, Math.max(fittingZoom, 0.01)));
 }
 
 /** Shows the requested view, even if the user isn't allowed to pan or zoom. Without a zoom, shows the whole content. */
 export function showViewport(
   canvas: PanZoomCanvas,
-  { zoom: wanted = 0, centerX, centerY }: PanZoomState,
+  { zoom: requestedZoom = 0, centerX, centerY }: PanZoomState,
   { bounds, offset }: Content,
   options: DiagramOptions,
 ): void {
@@ -43,14 +43,15 @@ export function showViewport(
   canvas.setPanDir('auto');
   limitPanning(canvas, undefined);
   limitZoom(canvas, bounds, options);
-  if (wanted && !options.minZoom) canvas.setMinZoom(Math.min(canvas.getMinZoom() ?? wanted, wanted));
-  if (wanted) canvas.zoomTo(canvas.ConstrainZoom(wanted), 0, 0, undefined, true);
+  if (requestedZoom && !options.minZoom)
+    canvas.setMinZoom(Math.min(canvas.getMinZoom() ?? requestedZoom, requestedZoom));
+  if (requestedZoom) canvas.zoomTo(canvas.ConstrainZoom(requestedZoom), 0, 0, undefined, true);
   else canvas.zoomToFit(undefined, bounds);
   const zoom = canvas.getZoom();
   if (hasCenter({ centerX, centerY })) {
     const { width, height } = canvas.getSize();
     canvas.panTo(width / 2 - ((centerX ?? 0) + offset.x) * zoom, height / 2 - ((centerY ?? 0) + offset.y) * zoom);
-  } else if (wanted) canvas.center(undefined, bounds);
+  } else if (requestedZoom) canvas.center(undefined, bounds);
   allowInput(canvas, options);
 }
 

@@ -4,12 +4,12 @@ import { KestrixElementError } from './elementError.ts';
 /** Key of the binding provider type for an element's children. Set by elements that create their own content. */
 export const CHILD_BINDING_PROVIDER = Symbol('child binding provider');
 
-const resolved = Symbol('binding provider');
+const resolvedType = Symbol('binding provider');
 
 export interface ProviderMarked {
   [CHILD_BINDING_PROVIDER]?: BindingProviderType;
   /** Type that was found earlier. It never changes for an element. */
-  [resolved]?: string;
+  [resolvedType]?: string;
 }
 
 /**
@@ -21,7 +21,7 @@ export function findBindingProviderType(start: Element): string {
   let element: Element & ProviderMarked = start;
   let type: string | undefined;
   while (type === undefined) {
-    type = element[resolved] ?? element.getAttribute('data-kx-binding-provider') ?? undefined;
+    type = element[resolvedType] ?? element.getAttribute('data-kx-binding-provider') ?? undefined;
     visited.push(element);
     if (type !== undefined) break;
     const parent: (Element & ProviderMarked) | null = element.parentElement;
@@ -34,10 +34,10 @@ export function findBindingProviderType(start: Element): string {
       throw new KestrixElementError(start, 'Cannot determine binding provider for a disconnected subtree.');
     }
   }
-  for (const seen of visited) seen[resolved] = type;
+  for (const visitedElement of visited) visitedElement[resolvedType] = type;
   return type;
 }
 
-export function fixBindingProviderType(element: Element & ProviderMarked, type: BindingProviderType): void {
-  element[resolved] = type;
+export function storeBindingProviderType(element: Element & ProviderMarked, type: BindingProviderType): void {
+  element[resolvedType] = type;
 }

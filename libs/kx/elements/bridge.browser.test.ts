@@ -63,7 +63,7 @@ function makeBox(markup = '<test-bridged-box></test-bridged-box>'): BridgedEleme
 }
 
 /** Returns the message of the next uncaught error, and prevents the test run from counting it as a failure. */
-function nextFailure(): Promise<string> {
+function waitForUncaughtError(): Promise<string> {
   return new Promise((resolve) => {
     const listener = (event: ErrorEvent) => {
       event.preventDefault();
@@ -183,14 +183,14 @@ describe('an element with a bridge', () => {
   });
 
   it('stops blocking the page when an attribute is invalid', async () => {
-    const failure = nextFailure();
+    const failure = waitForUncaughtError();
     const box = await show(makeBox('<test-bridged-box size="wide"></test-bridged-box>'));
     expect(await failure).toContain("Error while parsing parsing attribute size. Error: Unable to parse size='wide'");
     expect(box.className).toBe('kx-incomplete');
   });
 
   it('is created with all valid properties that were set earlier', async () => {
-    const failure = nextFailure();
+    const failure = waitForUncaughtError();
     const box = makeBox();
     box.setProperty('size', 'wide');
     box.setProperty('shape', 'round');

@@ -14,7 +14,7 @@ import { isExpression } from './expressionInfo.ts';
 import type { PropertiesMetadata, PropertyMetadata } from './metadata.ts';
 import type { PropertyChange, UpdatedFrom } from './propertyChange.ts';
 import { checkEnumValues, getPropertyMetadata, isDeclared } from './propertyMetadata.ts';
-import { comparePropertyValues, valueInside } from './propertyValues.ts';
+import { comparePropertyValues, getNestedValue } from './propertyValues.ts';
 import { withValueAt } from './valueAtPath.ts';
 
 /**
@@ -30,7 +30,7 @@ export abstract class BaseCustomElementBridge {
   #earlySets: { readonly path: string; readonly value: unknown }[] | undefined;
   #listeners: Map<string, EventListener> | undefined;
   #hasReadAttributes = false;
-  #tookOverDisabled = false;
+  #hasRemovedDisabled = false;
 
   constructor(
     readonly State: ElementState,
@@ -101,7 +101,7 @@ export abstract class BaseCustomElementBridge {
     const path = attributeToPropertyName(attribute);
     const wasSetSince = this.State.dirtyProps.delete(topLevelName(path));
     if (before === after && !wasSetSince) return;
-    if (attribute === 'disabled' && this.#tookOverDisabled) {
+    if (attribute === 'disabled' && this.#hasRemovedDisabled) {
       if (after !== null) this.#refuseDisabled();
       return;
     }
@@ -121,7 +121,7 @@ export abstract class BaseCustomElementBridge {
     const metadata = getPropertyMetadata(name, this.properties);
     if (!metadata) return Reflect.get(this.element, path);
     if (metadata._eventListener) return this.#listeners?.get(name);
-    return valueInside(this.ReadProperty(name), path);
+    return getNestedValue(this.ReadProperty(name), path);
   }
 
   /** Sets a property from outside, as soon as the element can take it. */
@@ -148,24 +148,24 @@ export abstract class BaseCustomElementBridge {
   }
 
   /** Sets a property immediately. Validates only values from outside. */
-  SetProperty(path: string, given: unknown, updatedFrom: UpdatedFrom): void {
+  SetProperty(path: string, newValue: unknown, updatedFrom: UpdatedFrom): void {
     const metadata = getPropertyMetadata(path, this.properties);
     if (!metadata) {
-      Reflect.set(this.element, path, given);
+      Reflect.set(this.element, path, newValue);
       return;
     }
     if (metadata._eventListener) {
-      this.#setListener(path, given);
+      this.#setListener(path, newValue);
       return;
     }
     const previousValue = this.getProperty(path);
-    if (comparePropertyValues(metadata, given, previousValue)) {
+    if (comparePropertyValues(metadata, newValue, previousValue)) {
       Logger.info(
         () => `${getElementInfo(this.element)}: Ignoring property set for property '${path}' with same value.`,
       );
       return;
     }
-    const value = updatedFrom === 'external' ? this.ValidatePropertySet(path, given) : given;
+    const value = updatedFrom === 'external' ? this.ValidatePropertySet(path, newValue) : newValue;
     const name = topLevelName(path);
     if (name === path) {
       this.WriteProperty(name, value);
@@ -195,8 +195,8 @@ export abstract class BaseCustomElementBridge {
     if (name !== path && !isDeclared(path, this.properties)) return value;
     checkEnumValues(element, path, value, metadata);
     if (metadata.extension?._CHECK_MEMBERS && isPlainRecord(value)) {
-      for (const [member, own] of Object.entries(metadata.properties ?? {})) {
-        checkEnumValues(element, `${path}.${member}`, value[member], own);
+      for (const [member, memberMetadata] of Object.entries(metadata.properties ?? {})) {
+        checkEnumValues(element, `${path}.${member}`, value[member], memberMetadata);
       }
     }
     return checkType(element, path, value, metadata);
@@ -204,8 +204,8 @@ export abstract class BaseCustomElementBridge {
 
   protected FirePropertyChangeEvent(name: string, change: PropertyChange): void {
     this.beforePropertyChangedEvent(name, change);
-    // The page already knows the values that it sets while an element is being created. Only changes by the component
-    // are news.
+    // The page already knows the values that it sets while an element is being created. It's only notified of changes
+    // by the component.
     if (change.updatedFrom === 'external' && !this.State.isComplete()) return;
     this.element.dispatchEvent(new CustomEvent(propertyNameToChangeEventType(name), { detail: change }));
   }
@@ -246,7 +246,7 @@ export abstract class BaseCustomElementBridge {
     this.SetProperty(path, this.ParseAttributeValue(attribute, text, metadata), 'external');
     if (attribute === 'disabled' && this.ShouldRemoveDisabled()) {
       // Must be set first, or removing the attribute would count as a change by the page.
-      this.#tookOverDisabled = true;
+      this.#hasRemovedDisabled = true;
       this.element.removeAttribute(attribute);
     }
   }

@@ -4,7 +4,7 @@ import { KestrixElementError } from './elementError.ts';
 import type { ElementMetadata } from './metadata.ts';
 import { getFlattenedAttributes } from './propertyMetadata.ts';
 import { getElementBridge, getElementState, hasElementBridge } from './registry.ts';
-import { canRelocateNode, findPlace } from './slotGuard.ts';
+import { canRelocateNode, findNextSibling } from './slotGuard.ts';
 
 /** Base class of all elements with a bridge. Each tag has its own subclass. */
 export class BridgedElement extends HTMLElement {
@@ -56,15 +56,15 @@ export class BridgedElement extends HTMLElement {
   }
 
   override insertBefore<T extends Node>(node: T, before: Node | null): T {
-    return canRelocateNode(this, node) ? super.insertBefore(node, findPlace(this, before)) : node;
+    return canRelocateNode(this, node) ? super.insertBefore(node, findNextSibling(this, before)) : node;
   }
 
   override moveBefore(node: Element | CharacterData, before: Node | null): void {
     if (!canRelocateNode(this, node)) return;
     // Must exist even in browsers without this method, because renderers check whether an element has it.
-    const place = findPlace(this, before);
-    if ('moveBefore' in HTMLElement.prototype) super.moveBefore(node, place);
-    else super.insertBefore(node, place);
+    const nextSibling = findNextSibling(this, before);
+    if ('moveBefore' in HTMLElement.prototype) super.moveBefore(node, nextSibling);
+    else super.insertBefore(node, nextSibling);
   }
 
   /** For "class", replaces only the classes that the page has set, and keeps those that the component has added. */
@@ -76,12 +76,12 @@ export class BridgedElement extends HTMLElement {
   override removeAttribute(name: string): void {
     if (name === 'class') this.setAttribute(name, '');
     // The attribute isn't on this element, so the browser doesn't report its removal.
-    else if (this.#hasHandedOn(name)) this.attributeChangedCallback(name, '', null);
+    else if (this.#hasMovedAttribute(name)) this.attributeChangedCallback(name, '', null);
     else super.removeAttribute(name);
   }
 
   /** Whether the attribute is now on an inner element. */
-  #hasHandedOn(name: string): boolean {
+  #hasMovedAttribute(name: string): boolean {
     // An element without a bridge hasn't moved any attributes. This includes elements in a view that is being compiled.
     if (this.hasAttribute(name) || !hasElementBridge(this)) return false;
     return getElementState(this)?.IsTransferAttribute(name) ?? false;

@@ -125,7 +125,7 @@ type Operation<Methods, Name> = Name extends keyof Methods
   : Name;
 
 /** Methods that an implementation must have for these element methods to work. */
-export type Capable<Methods> = {
+export type RequiredMethods<Methods> = {
   readonly [Name in NameIn<Methods> as Operation<Methods, Name> & string]: (...parameters: never) => unknown;
 };
 

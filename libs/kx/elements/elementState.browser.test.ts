@@ -140,29 +140,32 @@ describe('the creation of an element', () => {
     ['test-state-nearest', ['direct', 'deeper']],
   ])('reports changes of tracked children: %s %s', (tag, expected) => {
     const { Element: element } = add(tag, '<p><test-state></test-state></p>');
-    const seen: string[] = [];
+    const reportedTexts: string[] = [];
     const observer = new ChildMutationObserver(element, (records) => {
-      seen.push(...records.flatMap(({ addedNodes }) => [...addedNodes].map((node) => node.textContent ?? '')));
+      reportedTexts.push(...records.flatMap(({ addedNodes }) => [...addedNodes].map((node) => node.textContent ?? '')));
     });
     observer.observe();
     element.append('direct');
     element.querySelector('p')?.append('deeper');
     element.querySelector('test-state')?.append('another element');
     observer.disconnect();
-    expect(seen).toEqual(expected);
+    expect(reportedTexts).toEqual(expected);
   });
 
   it('finds the binding provider type from the position of the element', () => {
     page.host.innerHTML = '<section><test-state></test-state></section><p data-kx-binding-provider="magic"></p>';
-    const [inner, odd] = [stateOf(page.host.querySelector('test-state')), page.host.querySelector('p')];
+    const [inner, parentWithUnknownProvider] = [
+      stateOf(page.host.querySelector('test-state')),
+      page.host.querySelector('p'),
+    ];
     Object.assign(page.host.firstElementChild ?? {}, { [CHILD_BINDING_PROVIDER]: 'vdom' });
     expect(inner.getBindingProviderType()).toBe('vdom');
     const detached = stateOf(document.createElement('test-state'));
     expect(() => detached.getBindingProviderType()).toThrow('for a disconnected subtree');
-    odd?.append(document.createElement('test-state'));
-    return expect(stateOf(odd?.firstElementChild ?? null).getBindingProviderPromise()).rejects.toThrow(
-      "Unknown binding provider 'magic'.",
-    );
+    parentWithUnknownProvider?.append(document.createElement('test-state'));
+    return expect(
+      stateOf(parentWithUnknownProvider?.firstElementChild ?? null).getBindingProviderPromise(),
+    ).rejects.toThrow("Unknown binding provider 'magic'.");
   });
 });
 

@@ -2,7 +2,7 @@ import { Context } from '../kernel/busy/context.ts';
 import { Deferred } from '../kernel/deferred.ts';
 import { attributeToPropertyName } from './attributeNames.ts';
 import type { BindingProvider } from './bindingProvider.ts';
-import { findBindingProviderType, fixBindingProviderType } from './bindingProviderType.ts';
+import { findBindingProviderType, storeBindingProviderType } from './bindingProviderType.ts';
 import { getClassSet } from './classSet.ts';
 import { getElementInfo, KestrixElementError } from './elementError.ts';
 import type { TrackChildren } from './metadata.ts';
@@ -44,7 +44,7 @@ export class ElementState {
   #state: CreationState = 'WaitingToCreate';
   /** Classes that the page has set in the class attribute. Excludes classes that the element has added itself. */
   #outerClasses: ReadonlySet<string> | undefined;
-  readonly #firstClasses: string | null;
+  readonly #initialClasses: string | null;
 
   #providerType: string | undefined;
   #provider: BindingProvider | undefined;
@@ -61,12 +61,12 @@ export class ElementState {
   #useBinding: boolean | undefined;
 
   constructor(readonly Element: HTMLElement) {
-    this.#firstClasses = Element.getAttribute('class');
+    this.#initialClasses = Element.getAttribute('class');
   }
 
   startCreationCycle(): void {
     if (this.isFailed()) return;
-    if (!this.#preCreatedPromise || this.#state === 'WaitingToCreate') this.#enter('Creating');
+    if (!this.#preCreatedPromise || this.#state === 'WaitingToCreate') this.#enterState('Creating');
     if (this.#resolveBusyState) {
       throw new KestrixElementError(this.Element, 'Registering busy state before previous state is resolved.');
     }
@@ -83,26 +83,26 @@ export class ElementState {
 
   /** Marks the element as incomplete, because its creation can't even start. */
   abandonCreationCycle(): void {
-    if (!this.isFailed()) this.#enter('Incomplete');
+    if (!this.isFailed()) this.#enterState('Incomplete');
   }
 
   resetCreationCycle(): void {
     this.#providerPromise = undefined;
     this.#preCreatedPromise = undefined;
     this.#createdPromise = undefined;
-    this.#enter('WaitingToCreate');
+    this.#enterState('WaitingToCreate');
   }
 
   /** Calls `create` when the bindings are applied and the tracked children are created. */
   setCreateCallback(create: () => unknown): void {
     if (this.isFailed()) return;
-    this.#enter('WaitingForBindings');
+    this.#enterState('WaitingForBindings');
     this.#preCreatedPromise ??= this.GetPreCreatedPromise();
     this.#createdPromise = this.#create(this.#preCreatedPromise, create);
     void this.#createdPromise.then(
-      () => this.#enter('Complete'),
+      () => this.#enterState('Complete'),
       (reason) => {
-        this.#enter('Incomplete');
+        this.#enterState('Incomplete');
         // Reports the error, since there may be no other listener. Without a reason, the element was only disposed of.
         if (reason !== undefined) throw reason;
       },
@@ -119,8 +119,8 @@ export class ElementState {
 
   beginApplyingBindings(): void {
     this.#providerType = 'databinding';
-    fixBindingProviderType(this.Element, 'databinding');
-    if (!this.isComplete()) this.#enter('ApplyingBindings');
+    storeBindingProviderType(this.Element, 'databinding');
+    if (!this.isComplete()) this.#enterState('ApplyingBindings');
   }
 
   isComplete(): boolean {
@@ -188,7 +188,7 @@ export class ElementState {
     this.#bindingsDisposedCallback?.();
     if (this.isComplete()) return;
     this.rejectBindingProvider();
-    this.#enter('BindingsDisposed');
+    this.#enterState('BindingsDisposed');
   }
 
   getBindingProvider(): BindingProvider | undefined {
@@ -232,7 +232,7 @@ export class ElementState {
   }
 
   setOuterClasses(classes: ReadonlySet<string>): void {
-    this.PatchClasses(this.#outerClasses ?? getClassSet(this.#firstClasses), classes);
+    this.PatchClasses(this.#outerClasses ?? getClassSet(this.#initialClasses), classes);
     this.#outerClasses = classes;
   }
 
@@ -270,7 +270,7 @@ export class ElementState {
     await preCreated;
     if (this.isFailed()) return Promise.reject();
     const created = create();
-    this.#enter('PostCreateCallback');
+    this.#enterState('PostCreateCallback');
     await created;
   }
 
@@ -292,11 +292,11 @@ export class ElementState {
   }
 
   #markBindingsApplied(): void {
-    this.#enter('BindingsApplied');
+    this.#enterState('BindingsApplied');
     this.#bindingsAppliedCallback?.();
   }
 
-  #enter(state: CreationState): void {
+  #enterState(state: CreationState): void {
     if (this.#state === 'BindingsDisposed') return;
     this.#state = state;
     if (state === 'WaitingToCreate') {

@@ -3,11 +3,11 @@ import type { PropertyMetadata } from './metadata.ts';
 
 /** Whether two values of a property are the same. Values that an element writes back may return as an equal copy. */
 export function comparePropertyValues(metadata: PropertyMetadata, first: unknown, second: unknown): boolean {
-  return metadata.writeback ? compareValues(listed(first), listed(second)) : first === second;
+  return metadata.writeback ? compareValues(toComparable(first), toComparable(second)) : first === second;
 }
 
 /** Makes sets and maps comparable by content and order, because users see their selection in this order. */
-function listed(value: unknown): unknown {
+function toComparable(value: unknown): unknown {
   return value instanceof Set || value instanceof Map ? [value.constructor, [...value]] : value;
 }
 
@@ -19,7 +19,7 @@ export function getPropertyValue(object: unknown, path: string): unknown {
 }
 
 /** Returns the value at a path, given the value of the path's first property. */
-export function valueInside(value: unknown, path: string): unknown {
+export function getNestedValue(value: unknown, path: string): unknown {
   const dot = path.indexOf('.');
   return dot < 0 ? value : getPropertyValue(value, path.slice(dot + 1));
 }

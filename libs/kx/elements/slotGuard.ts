@@ -21,7 +21,7 @@ export function canRelocateNode(parent: Element, node: Node): boolean {
  * Returns the child to insert a node before. Null if `before` is a slot node that the element has moved elsewhere,
  * although renderers still expect it here.
  */
-export function findPlace(parent: Element, before: Node | null): Node | null {
+export function findNextSibling(parent: Element, before: Node | null): Node | null {
   if (!before || before.parentNode === parent) return before;
   const state = getElementState(parent);
   return state?.getSlotMap() && state.getSlotSet().has(before) ? null : before;

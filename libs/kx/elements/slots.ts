@@ -45,12 +45,12 @@ export function getSlotMap(element: Element): SlotMap {
   return mapSlots(element, isSlotable);
 }
 
-function mapSlots(element: Element, isWanted: (node: Node) => boolean): SlotMap {
+function mapSlots(element: Element, isIncluded: (node: Node) => boolean): SlotMap {
   if (!element.firstChild) return noSlots;
   // Has no prototype, because pages choose the slot names and could use names of inherited members.
   const slots: Record<string, Node[]> = Object.create(null);
   for (const node of element.childNodes) {
-    if (!isWanted(node)) continue;
+    if (!isIncluded(node)) continue;
     const slot = getSlotAssignment(node);
     const nodes = slots[slot];
     if (nodes) nodes.push(node);
@@ -59,13 +59,13 @@ function mapSlots(element: Element, isWanted: (node: Node) => boolean): SlotMap 
   return slots;
 }
 
-let relocations = 0;
+let activeRelocations = 0;
 
 /** Allows moving slot nodes into their element, until it is called with false. Do that in a `finally`. */
 export function allowSlotRelocation(allow: boolean): void {
-  relocations += allow ? 1 : -1;
+  activeRelocations += allow ? 1 : -1;
 }
 
 export function isSlotRelocationAllowed(): boolean {
-  return relocations > 0;
+  return activeRelocations > 0;
 }

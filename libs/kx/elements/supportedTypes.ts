@@ -6,14 +6,14 @@ type TypeName = 'any' | 'boolean' | 'number' | 'string' | 'array' | 'object' | '
 const plainNames: readonly string[] = ['any', 'boolean', 'number', 'string', 'array', 'object', 'null'];
 const isPlainName = (name: string): name is TypeName => plainNames.includes(name);
 
-const parsed = new Map<string, SupportedTypes>();
+const parsedTypes = new Map<string, SupportedTypes>();
 
 export function getSupportedTypes(type: string | undefined): SupportedTypes {
   const key = type ?? '';
-  let types = parsed.get(key);
+  let types = parsedTypes.get(key);
   if (!types) {
     types = parse(key);
-    parsed.set(key, types);
+    parsedTypes.set(key, types);
   }
   return types;
 }

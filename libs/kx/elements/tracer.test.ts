@@ -11,8 +11,8 @@ it('runs the traced work, but records nothing by default', () => {
     tracer.startActiveSpan('load', {}, work),
     tracer.startActiveSpan('load', {}, null, work),
   ]).toEqual([undefined, false, false, false]);
-  const own = { getTracer: () => tracer };
-  setTracerProvider(own);
-  expect(getTracerProvider()).toBe(own);
+  const customProvider = { getTracer: () => tracer };
+  setTracerProvider(customProvider);
+  expect(getTracerProvider()).toBe(customProvider);
   setTracerProvider(silent);
 });

@@ -8,9 +8,9 @@ export function withValueAt(container: unknown, path: readonly string[], value: 
   const [name = '', ...rest] = path;
   const object = typeof container === 'object' && container !== null ? container : {};
   // Ignores inherited values.
-  const own: unknown = Object.hasOwn(object, name) ? Reflect.get(object, name) : undefined;
-  const inner = rest.length > 0 ? withValueAt(own, rest, value) : value;
-  if (isPlainRecord(object)) return { ...object, [name]: inner };
-  Reflect.set(object, name, inner);
+  const currentValue: unknown = Object.hasOwn(object, name) ? Reflect.get(object, name) : undefined;
+  const newValue = rest.length > 0 ? withValueAt(currentValue, rest, value) : value;
+  if (isPlainRecord(object)) return { ...object, [name]: newValue };
+  Reflect.set(object, name, newValue);
   return object;
 }

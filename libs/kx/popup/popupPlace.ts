@@ -1,5 +1,5 @@
 import { findBindingProviderType } from '../elements/bindingProviderType.ts';
-import { movingInPage } from '../elements/moving.ts';
+import { moveWithinPage } from '../elements/moving.ts';
 import { subtreeAttached, subtreeDetached } from '../widget/subtrees.ts';
 import { attempt } from './attempt.ts';
 import { endRedirect, redirectToSurrogate } from './standIns.ts';
@@ -64,7 +64,7 @@ export class PopupPlace {
   #move(target: Element, move: () => void): void {
     const message = 'Error moving popup:\n%o';
     attempt(message, () => subtreeDetached(this.popup));
-    if (this.popup.isConnected && target.isConnected) movingInPage(move);
+    if (this.popup.isConnected && target.isConnected) moveWithinPage(move);
     else move();
     attempt(message, () => subtreeAttached(this.popup));
   }

@@ -8,23 +8,23 @@ import { itemsOf } from '../../providers/iteration.ts';
 export class SequentialRows {
   #items: Item[] = [];
   #iterator: FetchListIterator | undefined;
-  #reading: Promise<void> | undefined;
-  #isOver = false;
+  #pendingRead: Promise<void> | undefined;
+  #isComplete = false;
 
-  constructor(private readonly begin: (size: number) => FetchListIterator) {}
+  constructor(private readonly createIterator: (size: number) => FetchListIterator) {}
 
   /** Number of rows. Undefined while there may be more. */
   get count(): number | undefined {
-    return this.#isOver ? this.#items.length : undefined;
+    return this.#isComplete ? this.#items.length : undefined;
   }
 
   async fetch(start: number, count: number): Promise<readonly Item[]> {
-    while (!this.#isOver && this.#items.length < start + count) {
+    while (!this.#isComplete && this.#items.length < start + count) {
       // If a block is already being read, other callers wait for the same one.
-      this.#reading ??= this.#readBlock(count).finally(() => {
-        this.#reading = undefined;
+      this.#pendingRead ??= this.#readBlock(count).finally(() => {
+        this.#pendingRead = undefined;
       });
-      await this.#reading;
+      await this.#pendingRead;
     }
     return this.#items.slice(start, start + count);
   }
@@ -37,7 +37,7 @@ export class SequentialRows {
   /** Rows that are inserted after the cached ones arrive with the next block, if there is one. */
   insert(index: number, item: Item): void {
     const { length } = this.#items;
-    if (index < length || (this.#isOver && index === length)) this.#items.splice(index, 0, item);
+    if (index < length || (this.#isComplete && index === length)) this.#items.splice(index, 0, item);
   }
 
   update(index: number, item: Item): void {
@@ -46,10 +46,10 @@ export class SequentialRows {
 
   async #readBlock(size: number): Promise<void> {
     try {
-      this.#iterator ??= this.begin(size);
+      this.#iterator ??= this.createIterator(size);
       const { value, done } = await this.#iterator.next();
       this.#items.push(...itemsOf(value));
-      this.#isOver = done;
+      this.#isComplete = done;
     } catch (reason) {
       // After an error, an iterator claims to be done, so the next attempt starts over.
       this.#iterator = undefined;

@@ -24,16 +24,16 @@ export function createChangeAnimation(
   old: DiagramAnimationState,
   { diagram, content, picture, overview, duration }: ChangedDiagram,
 ): Playable {
-  const going = new Container(diagram.getCtx(), 'g', 'Delete Container');
-  diagram.addChild(going);
-  going.setMatrix(old.matrix);
-  const handler = new DiagramDataAnimationHandler(content, going, duration, old, picture);
+  const removedItems = new Container(diagram.getCtx(), 'g', 'Delete Container');
+  diagram.addChild(removedItems);
+  removedItems.setMatrix(old.matrix);
+  const handler = new DiagramDataAnimationHandler(content, removedItems, duration, old, picture);
   handler.animate();
   if (overview && old.overview) animateOverview(overview, old.overview, handler);
   const animation = handler.getAnimation(true);
   Playable.appendOnEnd(animation, () => {
-    going.removeFromParent();
-    going.destroy();
+    removedItems.removeFromParent();
+    removedItems.destroy();
   });
   return animation;
 }

@@ -14,15 +14,15 @@ function indexByLinkIds<Link extends DiagramLink | LinkSnapshot>(
   links: Iterable<Link>,
   idsOf: (link: Link) => readonly Id[],
 ): KeyMap<Id, Link> {
-  const found = new KeyMap<Id, Link>();
-  for (const link of links) for (const id of idsOf(link)) found.set(id, link);
-  return found;
+  const linksById = new KeyMap<Id, Link>();
+  for (const link of links) for (const id of idsOf(link)) linksById.set(id, link);
+  return linksById;
 }
 
 /** Animates a change of a diagram: removed, moved and added items. */
 export class DiagramDataAnimationHandler extends DataAnimationHandler {
   readonly #content: Container;
-  readonly #old: DiagramAnimationState;
+  readonly #oldState: DiagramAnimationState;
   readonly #picture: DiagramPicture;
 
   /** `content` contains the picture, and moves with it. */
@@ -30,17 +30,17 @@ export class DiagramDataAnimationHandler extends DataAnimationHandler {
     content: Container,
     deleteContainer: Container,
     duration: number,
-    old: DiagramAnimationState,
+    oldState: DiagramAnimationState,
     picture: DiagramPicture,
   ) {
     super(content.getCtx(), deleteContainer, duration);
     this.#content = content;
-    this.#old = old;
+    this.#oldState = oldState;
     this.#picture = picture;
   }
 
   getOldDiagram(): DiagramAnimationState {
-    return this.#old;
+    return this.#oldState;
   }
 
   getNewDiagram(): DiagramPicture {
@@ -48,14 +48,14 @@ export class DiagramDataAnimationHandler extends DataAnimationHandler {
   }
 
   animate(): void {
-    const [content, end] = [this.#content, this.#content.getMatrix()];
+    const [content, endMatrix] = [this.#content, this.#content.getMatrix()];
     // Links are placed relative to the final positions of their containers.
     this.#animateLinks();
-    this.constructAnimation(this.#old.nodes, this.#picture.roots);
-    if (this.#old.matrix.equals(end)) return;
-    content.setMatrix(this.#old.matrix);
+    this.constructAnimation(this.#oldState.nodes, this.#picture.roots);
+    if (this.#oldState.matrix.equals(endMatrix)) return;
+    content.setMatrix(this.#oldState.matrix);
     const animator = addEffect(content, this, Phase.update);
-    animator.addProp(Animator.TYPE_MATRIX, content, content.getMatrix, content.setMatrix, end);
+    animator.addProp(Animator.TYPE_MATRIX, content, content.getMatrix, content.setMatrix, endMatrix);
   }
 
   /**
@@ -63,20 +63,20 @@ export class DiagramDataAnimationHandler extends DataAnimationHandler {
    * again.
    */
   #animateLinks(): void {
-    const old = indexByLinkIds(this.#old.links, ({ representedIds }) => representedIds);
-    const next = indexByLinkIds(this.#picture.links.values(), (link) => link.getRepresentedIds());
-    const kept = new Set<LinkSnapshot>();
+    const oldLinks = indexByLinkIds(this.#oldState.links, ({ representedIds }) => representedIds);
+    const newLinks = indexByLinkIds(this.#picture.links.values(), (link) => link.getRepresentedIds());
+    const animatedLinks = new Set<LinkSnapshot>();
     for (const link of this.#picture.links.values()) {
       const ids = link.getRepresentedIds();
-      const before = new Set(ids.map((id) => old.get(id)).filter((one) => one !== undefined));
-      for (const one of before) kept.add(one);
-      if (before.size > 1) animateCollapse(link, [...before], this, this.#content);
-      else if (before.size === 0) fadeIn(link, this);
-      else for (const one of before) animateLink(link, one, this, this.#content);
+      const previousLinks = new Set(ids.map((id) => oldLinks.get(id)).filter((one) => one !== undefined));
+      for (const previous of previousLinks) animatedLinks.add(previous);
+      if (previousLinks.size > 1) animateCollapse(link, [...previousLinks], this, this.#content);
+      else if (previousLinks.size === 0) fadeIn(link, this);
+      else for (const previous of previousLinks) animateLink(link, previous, this, this.#content);
     }
-    for (const link of this.#old.links) {
-      const isThere = kept.has(link) || link.representedIds.some((id) => next.has(id));
-      if (!isThere) link.animateDelete(this, this.getDeleteContainer());
+    for (const link of this.#oldState.links) {
+      const isStillShown = animatedLinks.has(link) || link.representedIds.some((id) => newLinks.has(id));
+      if (!isStillShown) link.animateDelete(this, this.getDeleteContainer());
     }
   }
 }

@@ -12,15 +12,15 @@ const findElementsAround = (elements: Iterable<Element>, path: Element | undefin
   });
 
 function fadeInElement(element: SVGElement, animator: Animator): () => void {
-  const own = element.style.opacity;
-  const end = Number(getComputedStyle(element).opacity);
+  const ownOpacity = element.style.opacity;
+  const endOpacity = Number(getComputedStyle(element).opacity);
   const show = (opacity: number) => {
     element.style.opacity = `${opacity}`;
   };
   show(0);
-  animator.addProp(Animator.TYPE_NUMBER, element, () => 0, show, end);
+  animator.addProp(Animator.TYPE_NUMBER, element, () => 0, show, endOpacity);
   return () => {
-    element.style.opacity = own;
+    element.style.opacity = ownOpacity;
   };
 }
 
@@ -35,19 +35,19 @@ export function animateDrawnLink(
   handler: DataAnimationHandler,
 ): void {
   const path = link.getDrawnPath();
-  const goal = path?.getAttribute('d');
-  const isMoving = !!path && !!goal && !!oldPath;
+  const newPath = path?.getAttribute('d');
+  const isMoving = !!path && !!newPath && !!oldPath;
   if (isMoving) {
     const start = createPathArray(oldPath);
     const draw = (commands: PathCommands) => path.setAttribute('d', getPathString(commands));
     draw(start);
-    animator.addProp(Animator.TYPE_PATH, path, () => start, draw, createPathArray(goal));
+    animator.addProp(Animator.TYPE_PATH, path, () => start, draw, createPathArray(newPath));
   }
-  const restore: (() => void)[] = [];
-  const fading = addEffect(link, handler, Phase.insert, () => {
-    for (const end of restore) end();
+  const cleanups: (() => void)[] = [];
+  const fadeAnimator = addEffect(link, handler, Phase.insert, () => {
+    for (const cleanUp of cleanups) cleanUp();
   });
   for (const element of findElementsAround(link.getCustomElements(), isMoving ? path : undefined)) {
-    if (element instanceof SVGElement) restore.push(fadeInElement(element, fading));
+    if (element instanceof SVGElement) cleanups.push(fadeInElement(element, fadeAnimator));
   }
 }

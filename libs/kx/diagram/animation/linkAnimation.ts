@@ -7,7 +7,7 @@ import { DiagramLink } from '../items/diagramLink.ts';
 import { toCommands, toCoordinates } from '../layout/routes.ts';
 import { animateDrawnLink } from './drawnLinkAnimation.ts';
 import { addEffect, moveFrom, Phase } from './motion.ts';
-import { getPlace, type LinkSnapshot } from './snapshot.ts';
+import { getPosition, type LinkSnapshot } from './snapshot.ts';
 
 const isSame = (one: PathCommands, other: PathCommands) =>
   one.length === other.length && one.every((value, index) => value === other[index]);
@@ -37,12 +37,12 @@ export function animateLink(
   const animator = addEffect(link, handler, Phase.update, isTemporary ? () => link.removeFromParent() : undefined);
   const [points, parent] = [link.getPoints(), link.getParent()];
   // The previous link may have been in another container.
-  const around = parent ? getPlace(parent, content) : { x: 0, y: 0 };
-  const start = new Matrix(1, 0, 0, 1, old.place.x - around.x, old.place.y - around.y);
-  const isDrawn = link.getCustomElements().length > 0;
+  const parentPosition = parent ? getPosition(parent, content) : { x: 0, y: 0 };
+  const start = new Matrix(1, 0, 0, 1, old.position.x - parentPosition.x, old.position.y - parentPosition.y);
+  const isDrawnByApplication = link.getCustomElements().length > 0;
   const isChanged = !isSame(old.points ?? [], points ?? []) || !start.equals(link.getMatrix());
-  if (!isDrawn && points && old.points) moveRoute(link, old.points, points, animator);
-  else if (isDrawn && isChanged) animateDrawnLink(link, old.drawnPath, animator, handler);
+  if (!isDrawnByApplication && points && old.points) moveRoute(link, old.points, points, animator);
+  else if (isDrawnByApplication && isChanged) animateDrawnLink(link, old.drawnPath, animator, handler);
   moveFrom(link, start, animator);
   const label = link.getLabelNode();
   if (label) moveFrom(label, old.labelMatrix, animator);

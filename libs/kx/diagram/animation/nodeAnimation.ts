@@ -22,9 +22,9 @@ export function animateNode(node: DiagramNode, old: NodeSnapshot, handler: DataA
     animator.addProp(Animator.TYPE_NUMBER, box, box.getWidth, box.setWidth, w);
     animator.addProp(Animator.TYPE_NUMBER, box, box.getHeight, box.setHeight, h);
   }
-  if (icon && old.iconPlace && !old.iconPlace.equals(icon.getCenterDimensions())) {
+  if (icon && old.iconBounds && !old.iconBounds.equals(icon.getCenterDimensions())) {
     const end = icon.getCenterDimensions();
-    icon.setCenterDimensions(old.iconPlace);
+    icon.setCenterDimensions(old.iconBounds);
     animator.addProp(Animator.TYPE_RECTANGLE, icon, icon.getCenterDimensions, icon.setCenterDimensions, end);
   }
   const fill = icon?.getFill();
@@ -44,18 +44,22 @@ function growAndFade(node: DiagramNode, old: NodeSnapshot, handler: DataAnimatio
     return;
   }
   const end = node.getMatrix();
-  const scale = from.w / to.w;
+  const startScale = from.w / to.w;
   const [x, y] = [old.matrix.tx + from.w / 2, old.matrix.ty + from.h / 2];
-  moveFrom(node, new Matrix(scale, 0, 0, scale, x - (to.w * scale) / 2, y - (to.h * scale) / 2), animator);
+  moveFrom(
+    node,
+    new Matrix(startScale, 0, 0, startScale, x - (to.w * startScale) / 2, y - (to.h * startScale) / 2),
+    animator,
+  );
   fadeIn(node, handler, Phase.update);
-  const drawing = old.item;
+  const oldDrawing = old.item;
   const parent = node.getParent();
   // After a data change, the snapshot contains the same node, redrawn.
-  if (drawing === node || !parent) return;
-  parent.addChildAt(drawing, parent.getChildIndex(node));
-  drawing.setMatrix(old.matrix);
-  const grown = to.w / from.w;
-  const goal = new Matrix(grown, 0, 0, grown, end.tx, end.ty + (to.h - from.h * grown) / 2);
-  animator.addProp(Animator.TYPE_MATRIX, drawing, drawing.getMatrix, drawing.setMatrix, goal);
-  fadeOut(drawing, handler, Phase.update);
+  if (oldDrawing === node || !parent) return;
+  parent.addChildAt(oldDrawing, parent.getChildIndex(node));
+  oldDrawing.setMatrix(old.matrix);
+  const endScale = to.w / from.w;
+  const endMatrix = new Matrix(endScale, 0, 0, endScale, end.tx, end.ty + (to.h - from.h * endScale) / 2);
+  animator.addProp(Animator.TYPE_MATRIX, oldDrawing, oldDrawing.getMatrix, oldDrawing.setMatrix, endMatrix);
+  fadeOut(oldDrawing, handler, Phase.update);
 }

@@ -8,11 +8,11 @@ import { addEffect, fadeIn, moveFrom, Phase } from './motion.ts';
 /** Positions in an overview before a change. */
 export class OverviewSnapshot {
   readonly matrix: Matrix;
-  readonly places = new KeyMap<Id, Matrix>();
+  readonly shapeMatrices = new KeyMap<Id, Matrix>();
 
   constructor({ content, shapes }: DiagramOverview) {
     this.matrix = content.getMatrix();
-    for (const [id, shape] of shapes.entries()) this.places.set(id, shape.getMatrix());
+    for (const [id, shape] of shapes.entries()) this.shapeMatrices.set(id, shape.getMatrix());
   }
 }
 
@@ -23,8 +23,8 @@ export function animateOverview(overview: DiagramOverview, old: OverviewSnapshot
   const animator = addEffect(overview, handler, Phase.update, () => overview.updateViewport());
   moveFrom(content, old.matrix, animator);
   for (const [id, shape] of shapes.entries()) {
-    const place = old.places.get(id);
-    if (place) moveFrom(shape, place, animator);
+    const oldMatrix = old.shapeMatrices.get(id);
+    if (oldMatrix) moveFrom(shape, oldMatrix, animator);
     else fadeIn(shape, handler);
   }
 }

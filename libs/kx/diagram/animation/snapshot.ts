@@ -16,25 +16,29 @@ import { fadeOut } from './motion.ts';
 import { OverviewSnapshot } from './overviewAnimation.ts';
 
 /** Returns the position of an item relative to the diagram's content, even if the item is inside a container. */
-export function getPlace(item: Displayable, content: Displayable | undefined): LayoutPoint {
+export function getPosition(item: Displayable, content: Displayable | undefined): LayoutPoint {
   let [x, y] = [0, 0];
-  for (let at: Displayable | undefined = item; at && at !== content; at = at.getParent()) {
-    x += at.getTranslateX();
-    y += at.getTranslateY();
+  for (
+    let ancestor: Displayable | undefined = item;
+    ancestor && ancestor !== content;
+    ancestor = ancestor.getParent()
+  ) {
+    x += ancestor.getTranslateX();
+    y += ancestor.getTranslateY();
   }
   return { x, y };
 }
 
 /** State of an item before a change. Keeps the drawing itself, to fade it out if the item is removed. */
 abstract class ItemSnapshot<Item extends DiagramNode | DiagramLink> implements Peer {
-  readonly place: LayoutPoint;
+  readonly position: LayoutPoint;
   readonly labelMatrix: Matrix | undefined;
 
   constructor(
     readonly item: Item,
     content: Displayable,
   ) {
-    this.place = getPlace(item, content);
+    this.position = getPosition(item, content);
     this.labelMatrix = item.getLabelMatrix();
   }
 
@@ -42,10 +46,10 @@ abstract class ItemSnapshot<Item extends DiagramNode | DiagramLink> implements P
     return this.item.getId();
   }
 
-  /** The container covers the new picture, at the position of the old content. */
+  /** `container` lies on top of the new picture, at the position of the old content. */
   animateDelete(handler: DataAnimationHandler, container: Container): void {
     container.addChild(this.item);
-    this.item.setTranslate(this.place.x, this.place.y);
+    this.item.setTranslate(this.position.x, this.position.y);
     fadeOut(this.item, handler);
   }
 }
@@ -55,7 +59,7 @@ export class NodeSnapshot extends ItemSnapshot<DiagramNode> {
   readonly bounds: Rectangle | undefined;
   /** Relative to the surrounding container. */
   readonly matrix: Matrix;
-  readonly iconPlace: Rectangle | undefined;
+  readonly iconBounds: Rectangle | undefined;
   readonly iconFill: Fill | undefined;
   readonly boxSize: Rectangle | undefined;
   readonly children: readonly NodeSnapshot[];
@@ -65,7 +69,7 @@ export class NodeSnapshot extends ItemSnapshot<DiagramNode> {
     this.isDisclosed = node.isDisclosed();
     this.bounds = node.getContentBounds();
     this.matrix = node.getMatrix();
-    this.iconPlace = node.getIcon()?.getCenterDimensions();
+    this.iconBounds = node.getIcon()?.getCenterDimensions();
     this.iconFill = node.getIcon()?.getFill();
     this.boxSize = node.getContainerBox()?.getDimensions();
     this.children = node.children.map((child) => new NodeSnapshot(child, content));

@@ -9,16 +9,17 @@ export class ItemTemplates {
 
   /** Creates a context for a new template. The template follows its changes. */
   create(context: Readonly<PlainRecord>, engine: BindingTemplateEngine): PlainRecord {
-    const kept: PlainRecord = {};
-    for (const [name, value] of Object.entries(context)) engine.defineTrackableProperty(kept, name, value);
-    this.#contexts.set([context.type, context.id], kept);
-    return kept;
+    const templateContext: PlainRecord = {};
+    for (const [name, value] of Object.entries(context)) engine.defineTrackableProperty(templateContext, name, value);
+    this.#contexts.set([context.type, context.id], templateContext);
+    return templateContext;
   }
 
   /** Updates the template of an item with its new state. */
   merge(context: Readonly<PlainRecord>): void {
-    const kept = this.#contexts.get([context.type, context.id]);
-    if (kept) for (const [name, value] of Object.entries(context)) if (name in kept) kept[name] = value;
+    const templateContext = this.#contexts.get([context.type, context.id]);
+    if (templateContext)
+      for (const [name, value] of Object.entries(context)) if (name in templateContext) templateContext[name] = value;
   }
 
   get(type: unknown, id: Id): PlainRecord | undefined {
@@ -26,9 +27,9 @@ export class ItemTemplates {
   }
 
   take(type: unknown, id: Id): PlainRecord | undefined {
-    const kept = this.#contexts.get([type, id]);
+    const templateContext = this.#contexts.get([type, id]);
     this.#contexts.delete([type, id]);
-    return kept;
+    return templateContext;
   }
 
   clear(): void {

@@ -21,7 +21,7 @@ function layout(context: DiagramLayoutContext): void {
 }
 
 /** Returns the diagram that has drawn the element's content. */
-function drawnBy(element: Element): Diagram {
+function getDiagramOf(element: Element): Diagram {
   let node = findOwner(element.querySelector('svg g rect'));
   while (node && !(node instanceof Diagram)) node = node.getParent();
   if (!node) throw new Error('Nothing is drawn');
@@ -33,7 +33,7 @@ it.each([
   [0.6, 0.9, false],
   [0.9, 1, true],
   [1, 0.2, true],
-])('detects a threshold between the zooms %d and %d: %s', (oldZoom, zoom, isPassed) => {
+])('detects whether zooming from %d to %d passes 0.5 or 1: %s', (oldZoom, zoom, isPassed) => {
   expect(isThresholdBetween([0.5, 1], zoom, oldZoom)).toBe(isPassed);
 });
 
@@ -67,17 +67,17 @@ it('draws rows with templates, and updates the templates when a state changes', 
   await page.settle();
   const element = page.host.querySelector('kx-diagram');
   if (!element) throw new Error('There is no diagram');
-  const diagram = drawnBy(element);
+  const diagram = getDiagramOf(element);
   const textOf = (id: string) => diagram.getNodeById(id)?.getElem().querySelector('text')?.textContent?.trim();
   expect([textOf('A'), textOf('B'), diagram.GetAllLinks()]).toEqual(['North 1 false', 'South 1 false', [1]]);
   const canvas = diagram.getPanZoomCanvas();
-  for (const [zoom, shown] of [
+  for (const [zoom, drawnZoom] of [
     [0.9, 0.9],
     [0.6, 0.9],
     [0.4, 0.4],
   ] as const) {
     canvas?.zoomTo(zoom);
-    expect(textOf('B')).toBe(`South ${shown} false`);
+    expect(textOf('B')).toBe(`South ${drawnZoom} false`);
   }
   diagram.getNodeById('B')?.setSelected(true);
   expect(textOf('B')).toMatch(/ true$/);
@@ -95,7 +95,7 @@ it('draws rows with templates, and updates the templates when a state changes', 
   expect(element.querySelectorAll('*')).toHaveLength(count);
 });
 
-it('gives a visualization in a template its space in the node, also after a redraw', async () => {
+it('reserves space in the node for a visualization in its template, also after a redraw', async () => {
   const nodes = new ArrayDataProvider([{ id: 'A' }, { id: 'B' }], { keyAttributes: 'id' });
   const widths: (number | undefined)[] = [];
   const measure = (context: DiagramLayoutContext) => {
@@ -116,14 +116,14 @@ it('gives a visualization in a template its space in the node, also after a redr
   // Excludes rectangles, since gauges add one when the pointer is over them.
   const countAll = () => element.querySelectorAll(':not(rect)').length;
   const count = countAll();
-  const drawn = () =>
-    ['A', 'B'].map((id) => drawnBy(element).getNodeById(id)?.getElem().querySelectorAll('path').length);
-  const before = drawn();
-  expect(before[0]).toBeGreaterThan(0);
-  expect(before[1]).toBe(before[0]);
+  const countPaths = () =>
+    ['A', 'B'].map((id) => getDiagramOf(element).getNodeById(id)?.getElem().querySelectorAll('path').length);
+  const pathCounts = countPaths();
+  expect(pathCounts[0]).toBeGreaterThan(0);
+  expect(pathCounts[1]).toBe(pathCounts[0]);
   element.layout = (context) => measure(context);
   await page.settle();
-  expect([drawn(), countAll()]).toEqual([before, count]);
+  expect([countPaths(), countAll()]).toEqual([pathCounts, count]);
   const [width] = widths;
   expect(width).toBeGreaterThan(0);
   expect(widths).toEqual([width, width, width, width]);
@@ -138,13 +138,13 @@ it('loads nodes, links and child nodes, and keeps a container closed when a list
   };
   const element = await page.show('<kx-diagram></kx-diagram>', properties);
   await page.settle();
-  const diagram = drawnBy(element);
-  const isLocked = new AbortController();
-  element.addEventListener('kxBeforeExpand', (event) => event.preventDefault(), { signal: isLocked.signal });
+  const diagram = getDiagramOf(element);
+  const veto = new AbortController();
+  element.addEventListener('kxBeforeExpand', (event) => event.preventDefault(), { signal: veto.signal });
   diagram.toggle('A');
   await page.settle();
   expect(diagram.GetAllNodes()).toEqual(['A', 'B']);
-  isLocked.abort();
+  veto.abort();
   diagram.toggle('A');
   await page.settle();
   expect(diagram.GetAllNodes()).toEqual(['A', 'a', 'B']);
@@ -180,12 +180,12 @@ it("draws the application's own objects in an element, and passes hover states t
     { id: 1, key: 'x7' },
     { id: 2, key: 'x8' },
   ];
-  const ties = [{ id: 'tie', from: 'x7' }];
+  const connections = [{ id: 'tie', from: 'x7' }];
   const hoverRenderer = vi.fn(() => ({ preventDefault: true }));
   const element = await page.show('<kx-diagram></kx-diagram>', {
     layout,
     nodes: people,
-    links: ties,
+    links: connections,
     nodeProperties: (item: unknown) => ({ id: Object(item).key }),
     linkProperties: (item: unknown) => ({ id: 1, startNode: Object(item).from, endNode: 'x8' }),
     selectionMode: 'single',
@@ -198,15 +198,17 @@ it("draws the application's own objects in an element, and passes hover states t
   expect(hoverRenderer).toHaveBeenCalledWith(expect.objectContaining({ id: 'x7', data: people[0] }));
 });
 
-it('opens a container as soon as its nodes can be loaded, however often that has failed', async () => {
+it('opens a container as soon as its nodes can be loaded, even after several failures', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => undefined);
   let failures = 2;
   const childData = () => (failures-- > 0 ? Promise.reject(new Error('offline')) : [{ id: 'a', nodes: [] }]);
-  const diagram = drawnBy(await page.show('<kx-diagram></kx-diagram>', { layout, nodes: [{ id: 'A' }], childData }));
-  for (const shown of [['A'], ['A'], ['A', 'a']]) {
+  const diagram = getDiagramOf(
+    await page.show('<kx-diagram></kx-diagram>', { layout, nodes: [{ id: 'A' }], childData }),
+  );
+  for (const expectedIds of [['A'], ['A'], ['A', 'a']]) {
     diagram.toggle('A');
     await page.settle();
-    expect(diagram.GetAllNodes()).toEqual(shown);
+    expect(diagram.GetAllNodes()).toEqual(expectedIds);
   }
   log.mockRestore();
 });
@@ -253,16 +255,16 @@ it('reports the focused item to screen readers after a container opens, and afte
         bubbles: true,
       }),
     );
-  const getActive = () => document.getElementById(element.getAttribute('aria-activedescendant') ?? '');
-  const elementOf = (id: string) => drawnBy(element).getNodeById(id)?.getElem();
+  const getActiveDescendant = () => document.getElementById(element.getAttribute('aria-activedescendant') ?? '');
+  const elementOf = (id: string) => getDiagramOf(element).getNodeById(id)?.getElem();
   element.focus();
   press('ArrowRight', 39);
-  expect(getActive()).toBe(elementOf('A'));
+  expect(getActiveDescendant()).toBe(elementOf('A'));
   press(' ', 32, true);
   await page.settle();
-  expect([elementOf('a')?.isConnected, getActive()]).toEqual([true, elementOf('A')]);
+  expect([elementOf('a')?.isConnected, getActiveDescendant()]).toEqual([true, elementOf('A')]);
   element.nodes = [{ id: 'B' }];
   await page.settle();
-  expect(getActive()).toBe(elementOf('B'));
-  expect(drawnBy(element).getNodeById('B')?.isShowingKeyboardFocusEffect()).toBe(true);
+  expect(getActiveDescendant()).toBe(elementOf('B'));
+  expect(getDiagramOf(element).getNodeById('B')?.isShowingKeyboardFocusEffect()).toBe(true);
 });

@@ -128,7 +128,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
 
   readonly #templates = new ItemTemplates();
   /** Reused as long as its options are the same, since it may have loaded more nodes. */
-  #local: { readonly from: readonly unknown[]; readonly source: LocalDiagramDataSource } | undefined;
+  #local: { readonly inputs: readonly unknown[]; readonly source: LocalDiagramDataSource } | undefined;
   /** The element's own `renderer` that `nodeContent` currently contains. */
   #ownRenderer: ItemRenderer | undefined;
 
@@ -220,16 +220,16 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
 
   /** There can be thousands of nodes and links, and some of them refer to each other. */
   protected override _GetComponentNoClonePaths(): NoClonePaths {
-    const own = { nodes: true, links: true, data: true, nodeData: true, linkData: true, expanded: true } as const;
-    return { ...super._GetComponentNoClonePaths(), ...own };
+    const ownPaths = { nodes: true, links: true, data: true, nodeData: true, linkData: true, expanded: true } as const;
+    return { ...super._GetComponentNoClonePaths(), ...ownPaths };
   }
 
   protected override _GetComponentRendererOptions(): readonly RendererOption[] {
-    const of = (group: string, slot: string, names: readonly string[]) =>
+    const optionsOf = (group: string, slot: string, names: readonly string[]) =>
       names.map((name) => ({ path: `${group}/${name}`, slot }));
     return [
-      ...of('nodeContent', 'nodeContentTemplate', [...Object.keys(renderers), 'zoomRenderer']),
-      ...of('linkContent', 'linkContentTemplate', Object.keys(renderers)),
+      ...optionsOf('nodeContent', 'nodeContentTemplate', [...Object.keys(renderers), 'zoomRenderer']),
+      ...optionsOf('linkContent', 'linkContentTemplate', Object.keys(renderers)),
       { path: 'tooltip/renderer', slot: 'tooltipTemplate' },
     ];
   }
@@ -256,14 +256,14 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
 
   protected override _ProcessOptions(): void {
     super._ProcessOptions();
-    this.#takeRenderers();
+    this.#applyElementRenderers();
     const [nodes, links, childNodes] = [this.option('nodes'), this.option('links'), this.option('childNodes')];
     if (nodes) {
       const [toNode, toLink] = [this.option('nodeProperties'), this.option('linkProperties')];
-      const from = [nodes, links, childNodes, toNode, toLink];
-      if (!this.#local?.from.every((value, index) => value === from[index])) {
+      const inputs = [nodes, links, childNodes, toNode, toLink];
+      if (!this.#local?.inputs.every((value, index) => value === inputs[index])) {
         const source = new LocalDiagramDataSource(nodes, links, { childNodes, toNode, toLink });
-        this.#local = { from, source };
+        this.#local = { inputs: inputs, source };
       }
       this.store.write('data', this.#local.source);
     } else if (this.#local && this.store.read('data') === this.#local.source) this.store.write('data', null);
@@ -304,11 +304,11 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     if (slot === 'tooltipTemplate') return super._TemplateRenderer(context, engine, template, slot);
     // The diagram also redraws items on its own, for example when a container opens.
     this.#cleanTemplate(context.id, context.type);
-    const kept = this.#templates.create(context, engine);
-    const drawn = super._TemplateRenderer(kept, engine, template, slot);
-    Object.defineProperty(kept, '_templateName', { value: kept, configurable: true });
-    this._AddTemplate(kept);
-    return drawn;
+    const templateContext = this.#templates.create(context, engine);
+    const content = super._TemplateRenderer(templateContext, engine, template, slot);
+    Object.defineProperty(templateContext, '_templateName', { value: templateContext, configurable: true });
+    this._AddTemplate(templateContext);
+    return content;
   }
 
   protected override _WrapInlineTemplateRenderer(render: Renderer, slot: string, path: string): Renderer | null {
@@ -364,11 +364,11 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     return this.option('expanded');
   }
 
-  #takeRenderers(): void {
-    const [given, own] = [this.option('nodeContent')?.renderer, this.option('renderer')];
-    if (given ? given !== this.#ownRenderer : !own) return;
-    this.#ownRenderer = own ?? undefined;
-    const renderers = NODE_RENDERERS.map((name) => [name, own && this.option(name)]);
+  #applyElementRenderers(): void {
+    const [contentRenderer, elementRenderer] = [this.option('nodeContent')?.renderer, this.option('renderer')];
+    if (contentRenderer ? contentRenderer !== this.#ownRenderer : !elementRenderer) return;
+    this.#ownRenderer = elementRenderer ?? undefined;
+    const renderers = NODE_RENDERERS.map((name) => [name, elementRenderer && this.option(name)]);
     this.store.write('nodeContent', Object.fromEntries(renderers));
   }
 
@@ -390,13 +390,13 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
   }
 
   #createContext({ dataContext, ...request }: ContentRequest): PlainRecord {
-    const own: PlainRecord = {
+    const ownContext: PlainRecord = {
       component: this.store.read('_widgetConstructor'),
       ...request,
       ...dataContext,
       type: request.type,
     };
-    const context = this._FixRendererContext(own);
+    const context = this._FixRendererContext(ownContext);
     if (this.host && request.type === 'node') {
       for (const name of ['renderDefaultHover', 'renderDefaultSelection', 'renderDefaultFocus']) {
         context[name] = () => this.#renderDefault(context);
@@ -411,8 +411,8 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
   }
 
   #cleanTemplate(id: Id, type: unknown = 'node'): void {
-    const kept = this.#templates.take(type, id);
-    if (kept) this._CleanTemplate(kept);
+    const templateContext = this.#templates.take(type, id);
+    if (templateContext) this._CleanTemplate(templateContext);
   }
 
   /** Updates the option and notifies listeners. The diagram has already changed. */

@@ -26,11 +26,11 @@ export const getConnectorOffset = (type: string | undefined, width: number): num
 
 /** Creates the shape at an end of a link, such as an arrow. */
 export function createConnector(context: Context, type: string | undefined, stroke: Stroke): Path | undefined {
-  const sign = CONNECTORS.get(type ?? '');
-  if (!sign) return undefined;
-  const connector = new Path(context, sign.path);
+  const shape = CONNECTORS.get(type ?? '');
+  if (!shape) return undefined;
+  const connector = new Path(context, shape.path);
   colorConnector(connector, stroke);
-  if (sign.isOpen) connector.setFill();
+  if (shape.isOpen) connector.setFill();
   connector.setMouseEnabled(false);
   return connector;
 }
@@ -45,8 +45,8 @@ export function colorConnector(connector: Path, stroke: Stroke): void {
 export function placeConnector(connector: Path, points: PathCommands, end: 'start' | 'end', width: number): void {
   const { x, y, angle } = getRouteEnd(points, end);
   const scale = 1 + (width - 1) * 0.5;
-  const reach = width / 2;
+  const offset = width / 2;
   connector.setMatrix(
-    new Matrix(scale, 0, 0, scale).rotate(angle).translate(x + reach * Math.cos(angle), y + reach * Math.sin(angle)),
+    new Matrix(scale, 0, 0, scale).rotate(angle).translate(x + offset * Math.cos(angle), y + offset * Math.sin(angle)),
   );
 }

@@ -41,17 +41,23 @@ export function createContainerButton(
   if (!style) return undefined;
   const isRightToLeft = Agent.isRightToLeft(context);
   const inset = size / 2 + 1;
-  const at = new Point(isRightToLeft ? SIZE - inset : inset, inset);
+  const center = new Point(isRightToLeft ? SIZE - inset : inset, inset);
   const button = new ContainerButton(
     context,
     'outlined',
-    { style, size, pos: at },
+    { style, size, pos: center },
     { background: new Path(context, isRightToLeft ? RIGHT_CORNER : CORNER), callback: onPress },
   );
   if (Agent.isTouchDevice()) {
-    const target = new Rect(context, isRightToLeft ? 0 : SIZE - TOUCH_SIZE, SIZE - TOUCH_SIZE, TOUCH_SIZE, TOUCH_SIZE);
-    target.setInvisibleFill();
-    button.addChildAt(target, 0);
+    const touchArea = new Rect(
+      context,
+      isRightToLeft ? 0 : SIZE - TOUCH_SIZE,
+      SIZE - TOUCH_SIZE,
+      TOUCH_SIZE,
+      TOUCH_SIZE,
+    );
+    touchArea.setInvisibleFill();
+    button.addChildAt(touchArea, 0);
   }
   if (bounds) button.setTranslate(isRightToLeft ? bounds.x + bounds.w - SIZE - 0.5 : bounds.x + 0.5, bounds.y + 0.5);
   return button;

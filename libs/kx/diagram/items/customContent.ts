@@ -7,7 +7,7 @@ import { DisplayableUtils } from '../../plx/scene/displayableUtils.ts';
 import type { ContentRequest, ItemRenderer } from './itemState.ts';
 import type { DiagramView } from './view.ts';
 
-type Drawn = Displayable | readonly SVGElement[];
+type DrawnContent = Displayable | readonly SVGElement[];
 
 const isSvg = (value: unknown): value is SVGElement => value instanceof SVGElement;
 
@@ -25,10 +25,10 @@ export class CustomContent {
   readonly #kind: 'node' | 'link';
   /** Last result of the renderer. */
   #result: unknown;
-  #drawn: Drawn | undefined;
-  #coming: Promise<unknown> | undefined;
+  #drawnContent: DrawnContent | undefined;
+  #pendingResult: Promise<unknown> | undefined;
   /** Result of a promise that has settled but isn't drawn yet. */
-  #arrived: { readonly result: unknown } | undefined;
+  #undrawnResult: { readonly result: unknown } | undefined;
 
   constructor(item: Container, view: DiagramView, kind: 'node' | 'link') {
     this.#item = item;
@@ -37,26 +37,26 @@ export class CustomContent {
   }
 
   isDrawn(): boolean {
-    return this.#drawn !== undefined;
+    return this.#drawnContent !== undefined;
   }
 
   /** Settles when the promised content of the renderer is available. Undefined if nothing is pending. */
   getPendingContent(): Promise<unknown> | undefined {
-    return this.#coming;
+    return this.#pendingResult;
   }
 
   hasUndrawnResult(): boolean {
-    return this.#arrived !== undefined;
+    return this.#undrawnResult !== undefined;
   }
 
   /** Returns the visualization that the renderer has returned, if any. It's drawn together with the diagram. */
   getComponent(): BaseComponent | undefined {
-    return this.#drawn instanceof BaseComponent ? this.#drawn : undefined;
+    return this.#drawnContent instanceof BaseComponent ? this.#drawnContent : undefined;
   }
 
   getElements(): readonly SVGElement[] {
-    if (!this.#drawn) return [];
-    return this.#drawn instanceof Displayable ? [this.#drawn.getOuterElem()] : this.#drawn;
+    if (!this.#drawnContent) return [];
+    return this.#drawnContent instanceof Displayable ? [this.#drawnContent.getOuterElem()] : this.#drawnContent;
   }
 
   /**
@@ -72,33 +72,33 @@ export class CustomContent {
       return;
     }
     const parentElement = this.#item.getContainerElem();
-    const arrived = this.#arrived;
-    this.#arrived = undefined;
-    const result = arrived
-      ? arrived.result
+    const undrawnResult = this.#undrawnResult;
+    this.#undrawnResult = undefined;
+    const result = undrawnResult
+      ? undrawnResult.result
       : renderer(handler({ ...request, parentElement, rootElement: this.#result ?? null }));
     if (result instanceof Promise) {
       this.#await(result);
       return;
     }
     const isNothing = result === undefined || result === null;
-    if ((isNothing || result === this.#result) && this.#drawn) return;
+    if ((isNothing || result === this.#result) && this.#drawnContent) return;
     // Moves the child nodes out of the old drawing, since the new one may not contain them.
     if (before && this.getElements().some((element) => element.contains(before))) parentElement.append(before);
     this.clear();
     if (isNothing) return;
-    const list = (Array.isArray(result) ? result : [result]).filter(isSvg);
-    const elements = kind === 'link' ? unwrap(list) : list;
+    const svgElements = (Array.isArray(result) ? result : [result]).filter(isSvg);
+    const elements = kind === 'link' ? unwrap(svgElements) : svgElements;
     if (result instanceof Displayable && kind === 'node') {
       this.#item.addChild(result);
-      this.#drawn = result;
+      this.#drawnContent = result;
     } else if (elements.length > 0) {
       // The renderer may have inserted the child nodes into its drawing.
       const next = before?.parentNode === parentElement ? before : null;
       for (const element of elements) {
         if (!element.contains(parentElement)) parentElement.insertBefore(element, next);
       }
-      this.#drawn = elements;
+      this.#drawnContent = elements;
     } else {
       Logger.error(`Diagram: could not add custom ${kind} content for the ${kind} `, request.dataContext.id, result);
       return;
@@ -107,8 +107,8 @@ export class CustomContent {
   }
 
   clear(): void {
-    const drawn = this.#drawn;
-    this.#drawn = undefined;
+    const drawn = this.#drawnContent;
+    this.#drawnContent = undefined;
     this.#result = undefined;
     if (drawn instanceof Displayable) this.#item.removeChild(drawn);
     else for (const element of drawn ?? []) this.#view.touchedElements.removeWhenReleased(element);
@@ -122,17 +122,17 @@ export class CustomContent {
       } catch (error) {
         Logger.error(`Diagram: Failed to load custom ${this.#kind} content:`, error);
       }
-      if (this.#coming !== coming) return;
-      this.#coming = undefined;
-      this.#arrived = { result: value };
+      if (this.#pendingResult !== pendingResult) return;
+      this.#pendingResult = undefined;
+      this.#undrawnResult = { result: value };
     };
-    const coming = wait();
-    this.#coming = coming;
+    const pendingResult = wait();
+    this.#pendingResult = pendingResult;
   }
 
   /** In the coordinates of the item. */
   getBox(): Rectangle | undefined {
-    const drawn = this.#drawn;
+    const drawn = this.#drawnContent;
     // A visualization takes up its full size, even if it hasn't drawn anything there yet.
     const component = this.getComponent();
     if (component?.getWidth()) return new Rectangle(0, 0, component.getWidth(), component.getHeight());

@@ -8,18 +8,19 @@ const NAMED: ReadonlyMap<string, string> = new Map([
   ['dashDot', '8,3,2,3'],
 ]);
 
-const isGiven = (value: unknown): value is string | number => typeof value === 'string' || typeof value === 'number';
+const isTextOrNumber = (value: unknown): value is string | number =>
+  typeof value === 'string' || typeof value === 'number';
 
 /** Returns the dashes of a link's line. Undefined if it's solid. */
 export function getDash(stroke: LinkStroke | undefined): DashProps | undefined {
   const {
     _type: name,
-    strokeDasharray: own,
+    strokeDasharray: ownDashes,
     strokeDashoffset: dashOffset,
   } = typeof stroke === 'string' ? { _type: stroke } : (stroke ?? {});
-  const dashArray = isGiven(own) ? String(own) : NAMED.get(name ?? '');
+  const dashArray = isTextOrNumber(ownDashes) ? String(ownDashes) : NAMED.get(name ?? '');
   if (!dashArray) return undefined;
-  return { dashArray, ...(isGiven(dashOffset) && { dashOffset }) };
+  return { dashArray, ...(isTextOrNumber(dashOffset) && { dashOffset }) };
 }
 
 /** Returns dashes for the wider line below, which extends each dash by one pixel at both ends. */
@@ -27,8 +28,8 @@ export function getUnderlayDash(stroke: LinkStroke | undefined): DashProps | und
   const dash = getDash(stroke);
   if (!dash) return undefined;
   const lengths = (dash.dashArray ?? '').split(/[\s,]+/).map(Number);
-  const even = lengths.length % 2 === 0 ? lengths : [...lengths, ...lengths];
-  const widened = even.map((length, index) => (index % 2 === 0 ? length + 2 : Math.max(0, length - 2)));
+  const evenLengths = lengths.length % 2 === 0 ? lengths : [...lengths, ...lengths];
+  const widened = evenLengths.map((length, index) => (index % 2 === 0 ? length + 2 : Math.max(0, length - 2)));
   return { dashArray: widened.join(','), dashOffset: Number(dash.dashOffset ?? 0) + 1 };
 }
 

@@ -184,7 +184,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
     const { tooltip } = this.view.getOptions();
     const context = { ...this.getDataContext(), color: this.getDatatipColor() };
     if (tooltip?.renderer) return this.getCtx().getTooltipManager().getCustomTooltip(tooltip.renderer, context);
-    return Displayable.resolveShortDesc(this.data.shortDesc, () => this.#describe()) ?? this.getCutLabel();
+    return Displayable.resolveShortDesc(this.data.shortDesc, () => this.#describe()) ?? this.getFullTextOfCutLabel();
   }
 
   getDatatipColor(): string | undefined {
@@ -226,7 +226,7 @@ export abstract class DiagramItem<Data extends ItemData = ItemData> extends Cont
     this.setAlpha(alpha);
   }
 
-  protected getCutLabel(): string | undefined {
+  protected getFullTextOfCutLabel(): string | undefined {
     return this.label?.node?.getUntruncatedTextString();
   }
 

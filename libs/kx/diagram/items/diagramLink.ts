@@ -15,11 +15,12 @@ import { DiagramLinkUnderlay } from './linkUnderlay.ts';
 import type { DiagramView } from './view.ts';
 
 /**
- * Additional width of the lines that show the link's state, in pixels. The focus ring is visible around the other one.
+ * Widths that the lines below a link add to its own, in pixels: the line for hovering and selection, and the focus ring
+ * around it.
  */
 const [FEEDBACK_WIDTH, FOCUS_WIDTH] = [2, 6];
 
-const NOWHERE: PathCommands = ['M', 0, 0, 'L', 1, 0];
+const PLACEHOLDER_ROUTE: PathCommands = ['M', 0, 0, 'L', 1, 0];
 
 /** A line between two nodes. A promoted link represents all links between the contents of two closed containers. */
 export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
@@ -112,9 +113,9 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
 
   /** Returns the line in the application's own drawing, which has a special class. */
   getDrawnPath(): Element | undefined {
-    const marked = '.kx-diagram-link-path';
+    const selector = '.kx-diagram-link-path';
     for (const element of this.getCustomElements()) {
-      const path = element.matches(marked) ? element : element.querySelector(marked);
+      const path = element.matches(selector) ? element : element.querySelector(selector);
       if (path) return path;
     }
     return undefined;
@@ -128,11 +129,11 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
 
   getDataContext(): DataContext {
     const { id, label, _itemData, _links = [] } = this.data;
-    const own = { id, type: this.#isPromoted ? ('promotedLink' as const) : ('link' as const), label };
+    const common = { id, type: this.#isPromoted ? ('promotedLink' as const) : ('link' as const), label };
     const items = _links.map((link) => link._itemData ?? link);
-    if (!this.view.getOptions().nodeData) return { ...own, data: this.#isPromoted ? items : _itemData };
-    if (!this.#isPromoted) return { ...own, data: this.data, itemData: _itemData };
-    return { ...own, data: _links[0]?._noTemplate ? items : _links, itemData: items };
+    if (!this.view.getOptions().nodeData) return { ...common, data: this.#isPromoted ? items : _itemData };
+    if (!this.#isPromoted) return { ...common, data: this.data, itemData: _itemData };
+    return { ...common, data: _links[0]?._noTemplate ? items : _links, itemData: items };
   }
 
   protected override getRenderers(): ItemRenderers | undefined {
@@ -170,8 +171,8 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     } else this.#feedback = this.#removeUnderlay(this.#feedback);
     if (focused) {
       this.#focusRing ??= this.#createUnderlay(this.#points);
-      const ring = new Stroke(Agent.getFocusColor(), 1, this.#getDrawnWidth() + FOCUS_WIDTH, true);
-      this.#focusRing.setStroke(ring, FOCUS_WIDTH);
+      const ringStroke = new Stroke(Agent.getFocusColor(), 1, this.#getDrawnWidth() + FOCUS_WIDTH, true);
+      this.#focusRing.setStroke(ringStroke, FOCUS_WIDTH);
       this.addChildAt(this.#focusRing, 0);
     } else this.#focusRing = this.#removeUnderlay(this.#focusRing);
   }
@@ -193,8 +194,8 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
   #getDrawnWidth(): number {
     const { svgClassName, className } = this.data;
     const isStyled = svgClassName || className || getStrokeCss(this.#style);
-    const drawn = isStyled && this.#shape && getComputedStyle(this.#shape.getElem()).strokeWidth;
-    return Number.parseFloat(drawn || '') || this.getWidth();
+    const strokeWidth = isStyled && this.#shape && getComputedStyle(this.#shape.getElem()).strokeWidth;
+    return Number.parseFloat(strokeWidth || '') || this.getWidth();
   }
 
   #createUnderlay(points: PathCommands): DiagramLinkUnderlay {
@@ -217,7 +218,7 @@ export class DiagramLink extends DiagramItem<DiagramLinkOptions> {
     const width = this.getWidth();
     const hitArea = new DiagramLinkUnderlay(
       context,
-      NOWHERE,
+      PLACEHOLDER_ROUTE,
       new Stroke('#000000', 0, width + _hitDetectionOffset, true),
     );
     this.#hitArea = hitArea;

@@ -55,7 +55,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
   /** Shows the hover and selection effects of nodes without a suitable shape. */
   #frame: Shape | undefined;
   #hasStateStrokes = false;
-  #ring: KeyboardFocusEffect | undefined;
+  #focusRing: KeyboardFocusEffect | undefined;
   #dropEffect: Shape | undefined;
   #contentBounds: Rectangle | undefined;
 
@@ -174,9 +174,9 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
 
   getDataContext(): DataContext {
     const { id, label, _itemData, _noTemplate } = this.data;
-    const own = { id, type: 'node', label } as const;
-    if (!this.view.getOptions().nodeData) return { ...own, data: _itemData };
-    return { ...own, data: _noTemplate ? _itemData : this.data, itemData: _itemData };
+    const common = { id, type: 'node', label } as const;
+    if (!this.view.getOptions().nodeData) return { ...common, data: _itemData };
+    return { ...common, data: _noTemplate ? _itemData : this.data, itemData: _itemData };
   }
 
   override getDatatipColor(): string | undefined {
@@ -219,8 +219,8 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
 
   /** Removes all drawn parts except for the child nodes. If there is a target, moves the parts there instead. */
   cleanUp(target?: Container): void {
-    this.#ring?.hide();
-    this.#ring = undefined;
+    this.#focusRing?.hide();
+    this.#focusRing = undefined;
     const parts = [this.#box, this.#background, this.#icon, this.label?.node, this.#button, this.#frame];
     for (const part of parts) {
       if (part && target) target.addChild(part);
@@ -283,8 +283,8 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     else shape?.hideHoverEffect();
     if (focused) this.#showRing();
     else {
-      this.#ring?.hide();
-      this.#ring = undefined;
+      this.#focusRing?.hide();
+      this.#focusRing = undefined;
     }
   }
 
@@ -335,8 +335,8 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
 
   #getContainerStyle(): CSSStyle {
     const style = toCssStyle(this.data._containerStyle);
-    const isOwnRead = !this.getCtx().isCustomElement();
-    return isOwnRead ? style.merge(toCssStyle(this.data.containerSvgStyle ?? this.data.containerStyle)) : style;
+    const readsNodeStyle = !this.getCtx().isCustomElement();
+    return readsNodeStyle ? style.merge(toCssStyle(this.data.containerSvgStyle ?? this.data.containerStyle)) : style;
   }
 
   #renderContainer(): void {
@@ -344,8 +344,8 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     const pane = this.GetChildNodePane();
     pane.setTranslate(left, top);
     const { w, h } = this.getChildBounds();
-    const isOwnRead = !this.getCtx().isCustomElement();
-    const className = isOwnRead ? (this.data.containerSvgClassName ?? this.data.containerClassName) : undefined;
+    const readsNodeStyle = !this.getCtx().isCustomElement();
+    const className = readsNodeStyle ? (this.data.containerSvgClassName ?? this.data.containerClassName) : undefined;
     const size = { width: w + left + right, height: h + top + bottom };
     this.#box = createBox(this.getCtx(), this.#getContainerStyle(), size, className);
     this.addChildAt(this.#box, 0);
@@ -393,15 +393,15 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
   }
 
   #showRing(): void {
-    if (this.#ring) return;
+    if (this.#focusRing) return;
     const { x, y, w, h } = this.getLayoutBounds();
-    this.#ring = new KeyboardFocusEffect(this.getCtx(), this, new Rectangle(x - 3, y - 3, w + 6, h + 6), {
+    this.#focusRing = new KeyboardFocusEffect(this.getCtx(), this, new Rectangle(x - 3, y - 3, w + 6, h + 6), {
       isOnTop: true,
     });
-    const ring = this.#ring.getEffect();
+    const ring = this.#focusRing.getEffect();
     // Approximately follows the shape of the node.
     const radius = Math.min(RING_RADIUS, w / 2, h / 2);
     if (ring instanceof Rect) ring.setCornerRadius(radius, radius);
-    this.#ring.show();
+    this.#focusRing.show();
   }
 }

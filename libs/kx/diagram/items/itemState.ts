@@ -8,7 +8,7 @@ export interface ItemState {
   readonly focused: boolean;
   /** Whether the user is in the controls inside the item. */
   readonly inActionableMode: boolean;
-  /** Only for nodes, like `expanded`. */
+  /** `zoom` and `expanded` are only set for nodes. */
   readonly zoom?: number;
   readonly expanded?: boolean;
 }

@@ -61,8 +61,10 @@ export class ItemLabel {
     this.#angle = record.getLabelRotationAngle();
     this.#rotationPoint = record.getLabelRotationPoint();
     const { x: px, y: py } = this.#rotationPoint ?? { x: 0, y: 0 };
-    const turned = this.#angle ? new Matrix().translate(-px, -py).rotate(this.#angle).translate(px, py) : new Matrix();
-    node.setMatrix(turned.translate(this.#position.x, this.#position.y));
+    const rotation = this.#angle
+      ? new Matrix().translate(-px, -py).rotate(this.#angle).translate(px, py)
+      : new Matrix();
+    node.setMatrix(rotation.translate(this.#position.x, this.#position.y));
   }
 
   /** In the coordinates of the item. Undefined until the label has a position. */

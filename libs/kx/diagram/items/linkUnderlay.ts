@@ -46,10 +46,10 @@ export class DiagramLinkUnderlay extends Path {
   }
 
   #paint(type: string, connector: Path): void {
-    const band = this.getStroke();
+    const stroke = this.getStroke();
     const isArrow = type === 'arrow' || type === 'arrowConcave';
-    const [color, alpha] = [band?.getColor(), band?.getAlpha()];
-    connector.setStroke(new Stroke(color, alpha, isArrow ? this.#arrowWidth : band?.getWidth(), true));
+    const [color, alpha] = [stroke?.getColor(), stroke?.getAlpha()];
+    connector.setStroke(new Stroke(color, alpha, isArrow ? this.#arrowWidth : stroke?.getWidth(), true));
     if (isArrow) connector.setSolidFill(color ?? 'none', alpha);
     else connector.setFill();
   }

@@ -43,11 +43,11 @@ export function createBox(
   const radius = style.getBorderRadius();
   if (radius) box.setCornerRadius(radius, radius);
   if (borderColor) box.setStroke(new Stroke(borderColor, 1, style.getBorderWidth() || 1));
-  const rest = style.clone();
-  for (const name of BOX_STYLES) rest.setStyle(name);
-  for (const side of ['top', 'right', 'bottom', 'left']) rest.setStyle(`padding-${side}`);
-  rest.setStyle('padding');
-  if (!rest.isEmpty()) box.setStyle(CSSStyle.cssStringToObject(rest.toString()));
+  const otherStyles = style.clone();
+  for (const name of BOX_STYLES) otherStyles.setStyle(name);
+  for (const side of ['top', 'right', 'bottom', 'left']) otherStyles.setStyle(`padding-${side}`);
+  otherStyles.setStyle('padding');
+  if (!otherStyles.isEmpty()) box.setStyle(CSSStyle.cssStringToObject(otherStyles.toString()));
   if (className) box.setClassName(className);
   return box;
 }
@@ -91,7 +91,7 @@ export function getIconPlace(
   const { width: w = 0, height: h = 0, halign, valign, positionX, positionY } = icon;
   const [start, end] = isRightToLeft ? ['right', 'left'] : ['left', 'right'];
   const side = halign === 'start' ? start : halign === 'end' ? end : halign;
-  const [free, below] = [size.w - w, size.h - h];
+  const [freeWidth, freeHeight] = [size.w - w, size.h - h];
   const fixedX = positionX === undefined ? undefined : toNumber(positionX);
   return {
     x:
@@ -99,12 +99,19 @@ export function getIconPlace(
         ? side === 'left'
           ? 0
           : side === 'right'
-            ? free
-            : free / 2
+            ? freeWidth
+            : freeWidth / 2
         : isRightToLeft
-          ? free - fixedX
+          ? freeWidth - fixedX
           : fixedX,
-    y: positionY === undefined ? (valign === 'top' ? 0 : valign === 'bottom' ? below : below / 2) : toNumber(positionY),
+    y:
+      positionY === undefined
+        ? valign === 'top'
+          ? 0
+          : valign === 'bottom'
+            ? freeHeight
+            : freeHeight / 2
+        : toNumber(positionY),
   };
 }
 
@@ -137,11 +144,11 @@ export function addStateStrokes(shape: Shape, data: DiagramNodeOptions, kind: 's
   // Prefers the border color, since a white node may be on a white background.
   const ownColor = icon?.borderColor ?? icon?.color;
   const hoverColor = (isFernwick && kind === 'shape' && ownColor) || hoverOuterColor;
-  const pair = ([inner, outer]: Pair, color: string | undefined) =>
+  const createStrokes = ([inner, outer]: Pair, color: string | undefined) =>
     [new Stroke(hoverInnerColor, 1, inner, true), new Stroke(color, 1, outer, true)] as const;
-  shape.setHoverStroke(...pair(hover, hoverColor));
-  shape.setSelectedStroke(...pair(selected, selectionColor));
-  if (both) shape.setSelectedHoverStroke(...pair(both, selectionColor));
+  shape.setHoverStroke(...createStrokes(hover, hoverColor));
+  shape.setSelectedStroke(...createStrokes(selected, selectionColor));
+  if (both) shape.setSelectedHoverStroke(...createStrokes(both, selectionColor));
 }
 
 /**

@@ -27,9 +27,9 @@ const promotedIdOf = (start: Id, end: Id) =>
     .sort()
     .join()}`;
 
-const drop = (list: Id[], id: Id) => {
-  const at = list.indexOf(id);
-  if (at >= 0) list.splice(at, 1);
+const removeId = (list: Id[], id: Id) => {
+  const index = list.indexOf(id);
+  if (index >= 0) list.splice(index, 1);
 };
 
 /** The drawn nodes and links. Each full render creates a new picture, and leaves the old one unchanged. */
@@ -71,19 +71,19 @@ export class DiagramPicture {
 
   addNodes(data: readonly DiagramNodeOptions[], parent?: DiagramNode, index?: number): readonly DiagramNode[] {
     const added: DiagramNode[] = [];
-    for (const own of data) {
-      this.#parentIds.set(own.id, parent?.getId());
-      const node = new DiagramNode(this.#view, styleNode(own, this.#view.getOptions()));
+    for (const nodeData of data) {
+      this.#parentIds.set(nodeData.id, parent?.getId());
+      const node = new DiagramNode(this.#view, styleNode(nodeData, this.#view.getOptions()));
       if (node.isHidden()) {
-        this.#hiddenIds.add(own.id);
+        this.#hiddenIds.add(nodeData.id);
         continue;
       }
       node.parent = parent;
-      this.nodes.set(own.id, node);
+      this.nodes.set(nodeData.id, node);
       added.push(node);
       const pane = parent ? parent.GetChildNodePane() : this.nodesPane;
       pane.addChild(node);
-      this.fillContainer(node, own);
+      this.fillContainer(node, nodeData);
     }
     const siblings = parent ? parent.children : this.roots;
     siblings.splice(index ?? siblings.length, 0, ...added);
@@ -94,13 +94,13 @@ export class DiagramPicture {
   fillContainer(node: DiagramNode, data: DiagramNodeOptions): void {
     node.isContainer = this.#rules.isContainer(data);
     if (!node.isContainer) return;
-    const inside = data.nodes ?? [];
-    if (inside.length > 0 && this.#rules.isOpen(data.id)) {
+    const childNodes = data.nodes ?? [];
+    if (childNodes.length > 0 && this.#rules.isOpen(data.id)) {
       node.setDisclosed(true);
-      this.addNodes(inside, node);
+      this.addNodes(childNodes, node);
     } else {
       this.#hasClosedContainers = true;
-      this.storeParents(inside, data.id);
+      this.storeParents(childNodes, data.id);
     }
   }
 
@@ -125,11 +125,11 @@ export class DiagramPicture {
     const options = this.#view.getOptions();
     const changed = new Set<Id>();
     const added: DiagramLink[] = [];
-    for (const own of data) {
-      const promotedId = this.#promote(own);
+    for (const linkData of data) {
+      const promotedId = this.#promote(linkData);
       if (promotedId !== undefined) changed.add(promotedId);
-      else if (this.nodes.has(own.startNode) && this.nodes.has(own.endNode)) {
-        const link = new DiagramLink(this.#view, styleLink(own, options));
+      else if (this.nodes.has(linkData.startNode) && this.nodes.has(linkData.endNode)) {
+        const link = new DiagramLink(this.#view, styleLink(linkData, options));
         if (!link.isHidden()) added.push(this.#draw(link));
       }
     }
@@ -144,8 +144,8 @@ export class DiagramPicture {
 
   /** Settles when all content that the application has promised is available. Undefined if nothing is pending. */
   getPendingContent(): Promise<unknown> | undefined {
-    const coming = [...this.nodes.values()].flatMap((node) => node.getPendingContent() ?? []);
-    return coming.length > 0 ? Promise.all(coming) : undefined;
+    const pendingContent = [...this.nodes.values()].flatMap((node) => node.getPendingContent() ?? []);
+    return pendingContent.length > 0 ? Promise.all(pendingContent) : undefined;
   }
 
   /** Returns the link itself, or the promoted link that represents it. */
@@ -165,16 +165,16 @@ export class DiagramPicture {
     for (const { id } of data) {
       const link = this.links.get(id);
       const promotedId = this.#promotedIdOfLink.get(id);
-      const carried = this.#promoted.get(promotedId)?._links;
-      const carrier = this.links.get(promotedId);
+      const representedLinks = this.#promoted.get(promotedId)?._links;
+      const promotedLink = this.links.get(promotedId);
       if (link) this.#remove(link);
-      else if (carried && carrier) {
+      else if (representedLinks && promotedLink) {
         this.#promotedIdOfLink.delete(id);
-        carried.splice(
-          carried.findIndex((other) => other.id === id),
+        representedLinks.splice(
+          representedLinks.findIndex((other) => other.id === id),
           1,
         );
-        if (carried.length === 0) this.#remove(carrier);
+        if (representedLinks.length === 0) this.#remove(promotedLink);
       }
     }
   }
@@ -202,8 +202,8 @@ export class DiagramPicture {
     const [start, end] = [this.#getVisible(startNode), this.#getVisible(endNode)];
     if (!start || !end || start === end) return undefined;
     const promotedId = promotedIdOf(start.getId(), end.getId());
-    const known = this.#promoted.get(promotedId);
-    if (known) known._links.push(link);
+    const existing = this.#promoted.get(promotedId);
+    if (existing) existing._links.push(link);
     else {
       const ends = { startNode: start.getId(), endNode: end.getId() };
       this.#promoted.set(promotedId, { id: promotedId, ...ends, _links: [link] });
@@ -214,9 +214,9 @@ export class DiagramPicture {
 
   /** Returns the node itself, or the nearest visible container around it. */
   #getVisible(id: Id): DiagramNode | undefined {
-    for (let at = id; at !== undefined; at = this.#parentIds.get(at)) {
-      const node = this.nodes.get(at);
-      if (node || this.#hiddenIds.has(at)) return node;
+    for (let currentId = id; currentId !== undefined; currentId = this.#parentIds.get(currentId)) {
+      const node = this.nodes.get(currentId);
+      if (node || this.#hiddenIds.has(currentId)) return node;
     }
     return undefined;
   }
@@ -226,10 +226,10 @@ export class DiagramPicture {
     start?.outgoingLinkIds.push(link.getId());
     end?.incomingLinkIds.push(link.getId());
     this.links.set(link.getId(), link);
-    const around: DiagramNode[] = [];
-    for (let node = start?.parent; node; node = node.parent) around.push(node);
+    const startContainers: DiagramNode[] = [];
+    for (let node = start?.parent; node; node = node.parent) startContainers.push(node);
     let group = end?.parent;
-    while (group && !around.includes(group)) group = group.parent;
+    while (group && !startContainers.includes(group)) group = group.parent;
     link.groupId = group?.getId();
     if (group) {
       // Below the nodes, unless an end is inside another container, which would cover the link.
@@ -251,8 +251,8 @@ export class DiagramPicture {
 
   #remove(link: DiagramLink): void {
     this.#retire(link);
-    drop(this.nodes.get(link.getStartId())?.outgoingLinkIds ?? [], link.getId());
-    drop(this.nodes.get(link.getEndId())?.incomingLinkIds ?? [], link.getId());
+    removeId(this.nodes.get(link.getStartId())?.outgoingLinkIds ?? [], link.getId());
+    removeId(this.nodes.get(link.getEndId())?.incomingLinkIds ?? [], link.getId());
     this.links.delete(link.getId());
     for (const { id } of this.#promoted.get(link.getId())?._links ?? []) this.#promotedIdOfLink.delete(id);
     this.#promoted.delete(link.getId());

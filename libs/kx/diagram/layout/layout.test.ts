@@ -33,7 +33,7 @@ it('marks positioned items, and accepts path data as text', () => {
   expect([...context.getDirtyContext().keys()]).toEqual(['a']);
 });
 
-const room = {
+const commonSettings = {
   bounds: { x: 0, y: 0, w: 400, h: 200 },
   width: 200,
   height: 200,
@@ -55,5 +55,5 @@ it.each([
     [-800, 600, -100, 100],
   ],
 ] as const)('limits panning: %s', (_, settings, [minX, maxX, minY, maxY]) => {
-  expect(getPanLimits({ ...room, ...settings })).toEqual({ minX, maxX, minY, maxY });
+  expect(getPanLimits({ ...commonSettings, ...settings })).toEqual({ minX, maxX, minY, maxY });
 });

@@ -8,7 +8,7 @@ export interface PanLimits {
   readonly maxY: number;
 }
 
-interface PanRoom {
+interface PanLimitSettings {
   readonly bounds: LayoutBox;
   readonly zoom: number;
   readonly width: number;
@@ -24,29 +24,40 @@ interface PanRoom {
   readonly offset: LayoutPoint;
 }
 
-/** One coordinate is enough. The other one is 0 then. */
+/** Whether the view has a center. One coordinate is enough, and the other one is 0 then. */
 export const hasCenter = (state: PanZoomState | undefined): boolean =>
   typeof state?.centerX === 'number' || typeof state?.centerY === 'number';
 
 type Span = readonly [min: number, max: number];
 
-function spanOf(start: number, length: number, room: number, { zoom, isFixed, minZoom }: PanRoom): Span {
-  if (!isFixed) return [room / 2 - (start + length) * zoom, room / 2 - start * zoom];
-  const centred = (room - length * minZoom) / 2 - start * minZoom;
+function spanOf(
+  start: number,
+  length: number,
+  visibleLength: number,
+  { zoom, isFixed, minZoom }: PanLimitSettings,
+): Span {
+  if (!isFixed) return [visibleLength / 2 - (start + length) * zoom, visibleLength / 2 - start * zoom];
+  const centeredStart = (visibleLength - length * minZoom) / 2 - start * minZoom;
   const growth = zoom / minZoom;
-  return [room - room * growth + centred * growth, centred * growth];
+  return [visibleLength - visibleLength * growth + centeredStart * growth, centeredStart * growth];
 }
 
-function widen([min, max]: Span, centre: number | null | undefined, offset: number, room: number, zoom: number): Span {
-  const wanted = -(centre ? (centre + offset) * zoom - room / 2 : -offset * zoom) * zoom;
-  if (wanted < min) return [wanted, max + min - wanted];
-  return wanted > max ? [min - (wanted - max), wanted] : [min, max];
+function widen(
+  [min, max]: Span,
+  centre: number | null | undefined,
+  offset: number,
+  visibleLength: number,
+  zoom: number,
+): Span {
+  const requested = -(centre ? (centre + offset) * zoom - visibleLength / 2 : -offset * zoom) * zoom;
+  if (requested < min) return [requested, max + min - requested];
+  return requested > max ? [min - (requested - max), requested] : [min, max];
 }
 
-export function getPanLimits(room: PanRoom): PanLimits {
-  const { bounds, width, height, state, offset, zoom } = room;
-  const x = spanOf(bounds.x, bounds.w, width, room);
-  const y = spanOf(bounds.y, bounds.h, height, room);
+export function getPanLimits(settings: PanLimitSettings): PanLimits {
+  const { bounds, width, height, state, offset, zoom } = settings;
+  const x = spanOf(bounds.x, bounds.w, width, settings);
+  const y = spanOf(bounds.y, bounds.h, height, settings);
   const hasCentre = hasCenter(state);
   const [minX, maxX] = hasCentre ? widen(x, state?.centerX, offset.x, width, zoom) : x;
   const [minY, maxY] = hasCentre ? widen(y, state?.centerY, offset.y, height, zoom) : y;

@@ -3,8 +3,8 @@ import { isAbsolute, type PathCommands, runsOf } from '../../plx/geom/pathComman
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { LayoutPoint } from './layoutItem.ts';
 
-/** Number of values for each path command, and how many of them precede the coordinates. */
-const STEPS: ReadonlyMap<string, readonly [size: number, other: number]> = new Map([
+/** For each path command: its number of values, and how many of them precede the coordinates. */
+const STEPS: ReadonlyMap<string, readonly [size: number, precedingValues: number]> = new Map([
   ['M', [2, 0]],
   ['L', [2, 0]],
   ['C', [6, 0]],
@@ -28,30 +28,30 @@ export function toCommands(points: PathCommands): PathCommands {
  */
 export function toCoordinates(points: PathCommands): readonly number[] {
   if (!isPath(points)) return points.filter((value) => typeof value === 'number');
-  const found: number[] = [];
+  const coordinates: number[] = [];
   let [x, y] = [0, 0];
   for (const { letter, numbers } of runsOf(points)) {
     const kind = letter.toUpperCase();
-    const isFixed = isAbsolute(letter);
+    const hasAbsoluteValues = isAbsolute(letter);
     if (kind === 'H' || kind === 'V') {
       for (const value of numbers) {
-        if (kind === 'H') x = isFixed ? value : x + value;
-        else y = isFixed ? value : y + value;
-        found.push(x, y);
+        if (kind === 'H') x = hasAbsoluteValues ? value : x + value;
+        else y = hasAbsoluteValues ? value : y + value;
+        coordinates.push(x, y);
       }
       continue;
     }
-    const [size, other] = STEPS.get(kind) ?? [0, 0];
-    for (let from = 0; size > 0 && from + size <= numbers.length; from += size) {
-      const [fromX, fromY] = isFixed ? [0, 0] : [x, y];
-      for (let at = from + other; at < from + size; at += 2) {
-        x = fromX + (numbers[at] ?? 0);
-        y = fromY + (numbers[at + 1] ?? 0);
-        found.push(x, y);
+    const [size, precedingValues] = STEPS.get(kind) ?? [0, 0];
+    for (let stepStart = 0; size > 0 && stepStart + size <= numbers.length; stepStart += size) {
+      const [fromX, fromY] = hasAbsoluteValues ? [0, 0] : [x, y];
+      for (let valueIndex = stepStart + precedingValues; valueIndex < stepStart + size; valueIndex += 2) {
+        x = fromX + (numbers[valueIndex] ?? 0);
+        y = fromY + (numbers[valueIndex + 1] ?? 0);
+        coordinates.push(x, y);
       }
     }
   }
-  return found;
+  return coordinates;
 }
 
 export function getRouteBounds(points: PathCommands | undefined): Rectangle | undefined {
@@ -68,11 +68,11 @@ export function getRouteBounds(points: PathCommands | undefined): Rectangle | un
 export function getRouteEnd(points: PathCommands, end: 'start' | 'end'): LayoutPoint & { readonly angle: number } {
   const all = toCoordinates(points);
   const count = Math.floor(all.length / 2);
-  const at = (index: number) => ({ x: all[2 * index] ?? 0, y: all[2 * index + 1] ?? 0 });
+  const pointAt = (index: number) => ({ x: all[2 * index] ?? 0, y: all[2 * index + 1] ?? 0 });
   const [first, step] = end === 'start' ? [0, 1] : [count - 1, -1];
-  const tip = at(first);
+  const tip = pointAt(first);
   for (let index = first + step; index >= 0 && index < count; index += step) {
-    const { x, y } = at(index);
+    const { x, y } = pointAt(index);
     if (x !== tip.x || y !== tip.y) return { ...tip, angle: Math.atan2(tip.y - y, tip.x - x) };
   }
   return { ...tip, angle: 0 };

@@ -17,8 +17,8 @@ import { getScale, getStretch, getWindowPlace, NO_STRETCH, type Size, type Stret
 import { createOverviewNode } from './nodeShapes.ts';
 
 /** Width and height of the overview, as a fraction of the diagram's. */
-const SHARE = 0.25;
-const [SMALLEST, LARGEST] = [80, 220];
+const SIZE_RATIO = 0.25;
+const [MIN_SIZE, MAX_SIZE] = [80, 220];
 
 /**
  * A small picture of the whole diagram in one of its corners. A frame shows the visible area, which the user can move
@@ -70,33 +70,34 @@ export class DiagramOverview extends Container {
   /** Redraws the overview with the current nodes. */
   update(nodes: readonly DiagramNode[], bounds: LayoutBox | undefined): void {
     const { width, height } = this.#canvas.getSize();
-    const lengthOf = (room: number) => Math.min(room, LARGEST, Math.max(SMALLEST, room * SHARE));
+    const lengthOf = (diagramLength: number) =>
+      Math.min(diagramLength, MAX_SIZE, Math.max(MIN_SIZE, diagramLength * SIZE_RATIO));
     this.#size = { w: lengthOf(width), h: lengthOf(height) };
     const { _overviewStyles: styles } = this.#options.styleDefaults ?? {};
     const { halign, valign, fitArea, preserveAspectRatio } = this.#options.overview ?? {};
-    const place = { halign, valign, padding: CSSStyle.toNumber(styles?.overview?.padding) };
+    const alignment = { halign, valign, padding: CSSStyle.toNumber(styles?.overview?.padding) };
     const isRightToLeft = Agent.isRightToLeft(this.getCtx());
-    const { x, y } = getWindowPlace({ w: width, h: height }, this.#size, { ...place, isRightToLeft });
+    const { x, y } = getWindowPlace({ w: width, h: height }, this.#size, { ...alignment, isRightToLeft });
     this.setTranslate(x, y);
     for (const rect of [this.#background, this.#border]) rect.setRect(0, 0, this.#size.w, this.#size.h);
     const clip = new ClipPath();
     clip.addRect(x, y, this.#size.w, this.#size.h);
     this.setClipPath(clip);
-    for (let at = this.content.getNumChildren() - 1; at >= 0; at--) this.content.getChildAt(at)?.destroy();
+    for (let index = this.content.getNumChildren() - 1; index >= 0; index--) this.content.getChildAt(index)?.destroy();
     this.content.removeChildren();
     this.shapes.clear();
     this.#bounds = bounds;
     if (!bounds) return;
     const padding = CSSStyle.toNumber(styles?.overviewContent?.padding);
-    const room = { w: this.#size.w - 2 * padding, h: this.#size.h - 2 * padding };
+    const contentSize = { w: this.#size.w - 2 * padding, h: this.#size.h - 2 * padding };
     const boxOf = (node: DiagramNode): LayoutBox => {
       const { w, h } = node.getLayoutBounds();
       return { x: node.getTranslateX(), y: node.getTranslateY(), w, h };
     };
     const isStretched = preserveAspectRatio !== undefined && preserveAspectRatio !== 'meet';
-    this.#stretch = isStretched ? getStretch(bounds, room, nodes.map(boxOf)) : NO_STRETCH;
+    this.#stretch = isStretched ? getStretch(bounds, contentSize, nodes.map(boxOf)) : NO_STRETCH;
     const { h, v } = this.#stretch;
-    const shown = { ...bounds, w: bounds.w * Math.max(h, 1), h: bounds.h * Math.max(v, 1) };
+    const stretchedBounds = { ...bounds, w: bounds.w * Math.max(h, 1), h: bounds.h * Math.max(v, 1) };
     for (const node of nodes) {
       const shape = createOverviewNode(node, this.#options);
       const box = boxOf(node);
@@ -108,9 +109,9 @@ export class DiagramOverview extends Container {
       this.shapes.set(node.getId(), shape);
     }
     const canvas = { size: { w: width, h: height }, minZoom: this.#canvas.getMinZoom() ?? 1 };
-    const scale = getScale(shown, this.#size, padding, fitArea === 'canvas' ? canvas : undefined);
-    const left = (this.#size.w - shown.w * scale) / 2 - shown.x * scale;
-    const top = (this.#size.h - shown.h * scale) / 2 - shown.y * scale;
+    const scale = getScale(stretchedBounds, this.#size, padding, fitArea === 'canvas' ? canvas : undefined);
+    const left = (this.#size.w - stretchedBounds.w * scale) / 2 - stretchedBounds.x * scale;
+    const top = (this.#size.h - stretchedBounds.h * scale) / 2 - stretchedBounds.y * scale;
     this.content.setMatrix(new Matrix(scale, 0, 0, scale, left, top));
     this.updateViewport();
   }
@@ -148,11 +149,11 @@ export class DiagramOverview extends Container {
 
   /** Centers the diagram at the position of the pointer. */
   #moveTo(event: PointerEvents): boolean {
-    const at = SvgDocumentUtils.placeOf(event);
-    if (!at || !this.#canvas.isPanningEnabled()) return false;
+    const pointer = SvgDocumentUtils.placeOf(event);
+    if (!pointer || !this.#canvas.isPanningEnabled()) return false;
     event.preventDefault();
     event.stopPropagation();
-    const point: Point = this.content.stageToLocal(this.getCtx().pageToStageCoords(at.pageX, at.pageY));
+    const point: Point = this.content.stageToLocal(this.getCtx().pageToStageCoords(pointer.pageX, pointer.pageY));
     const { width, height } = this.#canvas.getSize();
     const zoom = this.#canvas.getZoom();
     const [x, y] = [this.#unspread(point.x, 'x'), this.#unspread(point.y, 'y')];

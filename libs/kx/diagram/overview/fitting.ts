@@ -30,27 +30,27 @@ export function getWindowPlace(
   { halign, valign, padding, isRightToLeft }: OverviewPlace,
 ): LayoutPoint {
   const isRight = halign === 'right' || halign === (isRightToLeft ? 'start' : 'end');
-  const place = (room: number, length: number, isCentred: boolean, isAtEnd: boolean) => {
-    if (isCentred) return (room - length) / 2;
-    return isAtEnd ? room - length - padding : padding;
+  const getStart = (diagramLength: number, length: number, isCentred: boolean, isAtEnd: boolean) => {
+    if (isCentred) return (diagramLength - length) / 2;
+    return isAtEnd ? diagramLength - length - padding : padding;
   };
   return {
-    x: place(diagram.w, overview.w, halign === 'center', isRight),
-    y: place(diagram.h, overview.h, valign === 'middle', valign === 'bottom'),
+    x: getStart(diagram.w, overview.w, halign === 'center', isRight),
+    y: getStart(diagram.h, overview.h, valign === 'middle', valign === 'bottom'),
   };
 }
 
 /** Spreads the nodes if the overview is wider or taller than the content. The nodes keep their own shapes. */
 export function getStretch(content: Size, overview: Size, nodes: readonly LayoutBox[]): Stretch {
-  const [shown, room] = [content.w / content.h, overview.w / overview.h];
-  if (shown === room || nodes.length === 0) return NO_STRETCH;
-  const isWide = room > shown;
+  const [contentRatio, overviewRatio] = [content.w / content.h, overview.w / overview.h];
+  if (contentRatio === overviewRatio || nodes.length === 0) return NO_STRETCH;
+  const isWide = overviewRatio > contentRatio;
   const centreOf = ({ x, y, w, h }: LayoutBox) => (isWide ? x + w / 2 : y + h / 2);
   const lengthOf = ({ w, h }: LayoutBox) => (isWide ? w : h);
   const sorted = nodes.toSorted((one, other) => centreOf(one) - centreOf(other));
   const [first, last] = [sorted[0], sorted.at(-1)];
   if (!first || !last || centreOf(first) === centreOf(last)) return NO_STRETCH;
-  const extent = isWide ? (content.w * room) / shown : (content.h * shown) / room;
+  const extent = isWide ? (content.w * overviewRatio) / contentRatio : (content.h * contentRatio) / overviewRatio;
   const half = lengthOf(first) / 2;
   const factor = (extent - half - lengthOf(last) / 2) / (centreOf(last) - centreOf(first));
   return isWide ? { h: factor, v: 1, offset: { x: half, y: 0 } } : { h: 1, v: factor, offset: { x: 0, y: half } };
@@ -70,9 +70,9 @@ export function getScale(
   if (canvas) {
     const { size, minZoom } = canvas;
     const margin = Math.max(0, Math.min(size.h - bounds.h * minZoom, size.w - bounds.w * minZoom) / 2);
-    const share = Math.min(w / size.w, h / size.h);
-    w -= 2 * margin * share;
-    h -= 2 * margin * share;
+    const scale = Math.min(w / size.w, h / size.h);
+    w -= 2 * margin * scale;
+    h -= 2 * margin * scale;
   }
   return Math.min(w / Math.max(bounds.w, 1), h / Math.max(bounds.h, 1));
 }

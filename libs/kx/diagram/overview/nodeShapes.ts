@@ -25,10 +25,10 @@ export function createOverviewNode(node: DiagramNode, options: DiagramOptions): 
   item.setTranslate(node.getTranslateX(), node.getTranslateY());
   item.addChild(marker);
   if (!isOpen) return item;
-  const inside = new Container(context);
+  const childNodes = new Container(context);
   const { left, top } = node.getContainerPadding();
-  inside.setTranslate(left, top);
-  for (const child of node.children) inside.addChild(createOverviewNode(child, options));
-  item.addChild(inside);
+  childNodes.setTranslate(left, top);
+  for (const child of node.children) childNodes.addChild(createOverviewNode(child, options));
+  item.addChild(childNodes);
   return item;
 }

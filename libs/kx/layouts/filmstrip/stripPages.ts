@@ -1,4 +1,4 @@
-import { leaveMarker } from '../../elements/leftPlaces.ts';
+import { leaveMarker } from '../../elements/movedNodeMarkers.ts';
 import { subtreeAttached, subtreeDetached, subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 
 /** A change from one page to another, which are side by side until it's complete. */

@@ -1,4 +1,4 @@
-import type { Capable, ElementDeclaration, NameIn } from '../../elements/element.ts';
+import type { ElementDeclaration, NameIn, RequiredMethods } from '../../elements/element.ts';
 import type { Properties, Property, ValueOf } from '../../elements/property.ts';
 import type { BaseComponent } from '../baseComponent.ts';
 import type { WidgetType } from '../elementWidgets.ts';
@@ -12,7 +12,7 @@ import { register } from './customElementBridge.ts';
  */
 export function defineWidget<Own extends Properties, Methods, Events, Slots>(
   { tag, metadata }: ElementDeclaration<Own, Methods, Events, Slots>,
-  widget: WidgetType<BaseComponent & Capable<Methods>>,
+  widget: WidgetType<BaseComponent & RequiredMethods<Methods>>,
   getInnerTag?: (element: HTMLElement) => string,
 ): void {
   const aliases = Object.entries(metadata.properties ?? {}).flatMap(([name, { extension }]) =>

@@ -1,4 +1,4 @@
-import { valueInside } from '../../elements/propertyValues.ts';
+import { getNestedValue } from '../../elements/propertyValues.ts';
 import type { OptionChange, OptionFlags } from './flags.ts';
 
 /** Returns the event details for an option that was written. */
@@ -15,7 +15,7 @@ export function describeChange(
     value,
     previousValue,
     ...(subproperty && {
-      subproperty: { ...subproperty, previousValue: valueInside(previousValue, subproperty.path) },
+      subproperty: { ...subproperty, previousValue: getNestedValue(previousValue, subproperty.path) },
     }),
     updatedFrom: context.internalSet ? 'internal' : 'external',
     optionMetadata: {

@@ -1,14 +1,14 @@
-const places = new WeakMap<Node, ChildNode>();
+const markers = new WeakMap<Node, ChildNode>();
 
 /**
  * Leaves a comment in place of a node that a component moves to another place in its element. Lists in the page's view
  * insert new rows before the comment.
  */
 export function leaveMarker(node: ChildNode): Comment {
-  const place = document.createComment('moved');
-  node.before(place);
-  places.set(node, place);
-  return place;
+  const marker = document.createComment('moved');
+  node.before(marker);
+  markers.set(node, marker);
+  return marker;
 }
 
 /**
@@ -17,8 +17,8 @@ export function leaveMarker(node: ChildNode): Comment {
  */
 export function findRepresentative(node: ChildNode, parent: Node | null): ChildNode | undefined {
   if (node.parentNode === parent) return node;
-  const place = places.get(node);
-  if (place?.parentNode === parent) return place;
+  const marker = markers.get(node);
+  if (marker?.parentNode === parent) return marker;
   let cell = node.parentElement;
   while (cell && cell.parentNode !== parent) cell = cell.parentElement;
   return cell ?? undefined;
