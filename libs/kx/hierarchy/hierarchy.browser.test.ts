@@ -100,13 +100,13 @@ describe('a treemap', () => {
       drawing.context.setReadingDirection(direction);
       drawTreemap({ rootNode: 'Munster', sizeLabel: 'Revenue', colorLabel: 'Region' });
       const texts = [...drawing.host.querySelectorAll('text')];
-      const placeOf = (text: string) =>
+      const getBounds = (text: string) =>
         texts.find(({ textContent }) => textContent === text)?.getBoundingClientRect() ?? new DOMRect();
-      for (const line of [
+      for (const rowTexts of [
         ['Ireland', 'Munster'],
         ['Size:', 'Revenue', 'Color:', 'Region'],
       ]) {
-        const boxes = line.map(placeOf);
+        const boxes = rowTexts.map(getBounds);
         if (direction === 'rtl') boxes.reverse();
         const gaps = boxes.slice(1).map(({ left }, index) => left - (boxes[index]?.right ?? 0));
         expect(Math.min(...gaps)).toBeGreaterThan(0);
@@ -124,19 +124,24 @@ describe('a treemap', () => {
     expect(document.getElementById(active)?.getAttribute('aria-label')).toBe('Spain. Selected');
   });
 
-  it('supports the keyboard within a level and between levels', () => {
+  it('moves the focus with the keyboard within a level and between levels', () => {
     const view = drawTreemap({});
     const manager = view.getEventManager();
     manager.setFocus(find(view, 'Munster'));
-    const go = (keyCode: number, keys?: KeyboardEventInit) => {
+    const pressAndGetFocus = (keyCode: number, keys?: KeyboardEventInit) => {
       press(keyCode, keys);
       return manager.getFocus()?.getId?.();
     };
-    expect([go(39), go(38, { altKey: true }), go(39), go(219)]).toEqual(['Galicia', 'es', 'es', 'Galicia']);
+    expect([
+      pressAndGetFocus(39),
+      pressAndGetFocus(38, { altKey: true }),
+      pressAndGetFocus(39),
+      pressAndGetFocus(219),
+    ]).toEqual(['Galicia', 'es', 'es', 'Galicia']);
     expect(eventsOf('selection').at(-1)).toMatchObject({ selection: ['Galicia'] });
   });
 
-  it('joins several trees without hidden nodes, and says if there is no data', () => {
+  it('joins several trees into one, and shows a text if all nodes are hidden', () => {
     const [world] = nodes;
     const view = drawTreemap({ nodes: world?.nodes ?? [], hiddenCategories: ['none'] });
     expect(view.getRootNode()?.getSize()).toBe(10);
@@ -158,8 +163,8 @@ describe.each([
     };
     const options = { [option]: { renderer }, animationOnDataChange: 'alphaFade', animationDuration: 50 };
     const view: View = draw(options);
-    const own = () => [...drawing.host.querySelectorAll<HTMLElement>('.own')];
-    const [first] = own();
+    const getCustomContents = () => [...drawing.host.querySelectorAll<HTMLElement>('.own')];
+    const [first] = getCustomContents();
     const id = first?.textContent ?? '';
     const { left = 0, top = 0, width = 0 } = first?.getBoundingClientRect() ?? {};
     expect(document.elementFromPoint(left + width / 2, top + 2)).toBe(find(view, id).getTargetElem());
@@ -167,10 +172,10 @@ describe.each([
     events.length = 0;
     view.render({ nodes, ...options }, 400, 300);
     const isHidden = (content: HTMLElement) => content.parentElement?.style.opacity === '0';
-    expect(own().every(isHidden)).toBe(true);
+    expect(getCustomContents().every(isHidden)).toBe(true);
     await vi.waitFor(() => expect(eventsOf('ready')).toHaveLength(1));
-    expect(own().map((content) => [content.textContent, isHidden(content)])).toContainEqual([id, false]);
-    expect(own().some(isHidden)).toBe(false);
+    expect(getCustomContents().map((content) => [content.textContent, isHidden(content)])).toContainEqual([id, false]);
+    expect(getCustomContents().some(isHidden)).toBe(false);
   });
 });
 

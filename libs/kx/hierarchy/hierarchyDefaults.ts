@@ -17,7 +17,7 @@ export const strings = {
   tooltipRestore: 'Show everything',
 } as const;
 
-const base = (): TreeViewOptions => ({
+const createCommonDefaults = (): TreeViewOptions => ({
   skin: CSSStyle.SKIN_MIREL,
   translations: strings,
   animationDuration: 500,
@@ -51,10 +51,10 @@ export class TreeViewDefaults<
   Node extends TreeNodeOptions,
   Options extends TreeViewOptions<Node>,
 > extends BaseComponentDefaults<Options> {
-  constructor(own: Options, context?: ConstructorParameters<typeof BaseComponentDefaults>[1]) {
-    const common = base();
-    const nodeDefaults = { ...common.nodeDefaults, ...own.nodeDefaults };
-    super({ mirel: { ...common, ...own, nodeDefaults } }, context);
+  constructor(viewDefaults: Options, context?: ConstructorParameters<typeof BaseComponentDefaults>[1]) {
+    const common = createCommonDefaults();
+    const nodeDefaults = { ...common.nodeDefaults, ...viewDefaults.nodeDefaults };
+    super({ mirel: { ...common, ...viewDefaults, nodeDefaults } }, context);
   }
 
   /** Trees can be large and are never modified, so they aren't cloned. */

@@ -54,13 +54,13 @@ export class TreeViewRolloverHandler extends CategoryRolloverHandler {
 }
 
 export class TreeViewEventManager<View extends ViewOfNodes = ViewOfNodes> extends EventManager<View> {
-  #rollover: TreeViewRolloverHandler | undefined;
+  #rolloverHandler: TreeViewRolloverHandler | undefined;
 
   protected override CreateCategoryRolloverHandler(callback: (event: HighlightEvent) => void): CategoryRolloverHandler {
     const view = this.getComponent();
     if (!view) return super.CreateCategoryRolloverHandler(callback);
-    this.#rollover = new TreeViewRolloverHandler(callback, view);
-    return this.#rollover;
+    this.#rolloverHandler = new TreeViewRolloverHandler(callback, view);
+    return this.#rolloverHandler;
   }
 
   override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
@@ -70,7 +70,7 @@ export class TreeViewEventManager<View extends ViewOfNodes = ViewOfNodes> extend
     const categories = isOver ? [...peer.getCategories()] : [];
     options.highlightedCategories = categories;
     const handler = this.RolloverHandler;
-    if (this.#rollover) this.#rollover.hovered = isOver ? peer : undefined;
+    if (this.#rolloverHandler) this.#rolloverHandler.hovered = isOver ? peer : undefined;
     handler.processEvent(EventFactory.newCategoryHighlightEvent(categories, isOver), () => view.getNodes(), {
       firstDelay: CSSStyle.getTimeMilliseconds(options.hoverBehaviorDelay) ?? HOVER_DELAY,
       isAnyMatch: options.highlightMatch === 'any',
@@ -92,8 +92,8 @@ export class TreeViewEventManager<View extends ViewOfNodes = ViewOfNodes> extend
   /** A single click drills if it's on the name of a group, or on a node that can't be selected. */
   protected override OnClickInternal(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
-    const isName = peer instanceof TreeNodePeer && peer.isDrillable();
-    if (isName || (peer instanceof TreeNode && peer.isDrillable() && !peer.isSelectable())) this.drill(peer);
+    const isGroupName = peer instanceof TreeNodePeer && peer.isDrillable();
+    if (isGroupName || (peer instanceof TreeNode && peer.isDrillable() && !peer.isSelectable())) this.drill(peer);
   }
 
   protected override OnDblClickInternal(event: ToolkitMouseEvent): void {

@@ -58,20 +58,22 @@ function _renderLabels(
   const [sizeWidth, colorWidth] = [size ? widthOf(size) : 0, color ? widthOf(color) : 0];
   const isTooWide = sizeWidth + colorWidth > available;
   const areBothWide = sizeWidth > available / 2 && colorWidth > available / 2;
-  const fit = (section: Section | undefined, room: number, isCut: boolean): Section | undefined => {
+  const addSection = (section: Section | undefined, maxWidth: number, shouldTruncate: boolean): Section | undefined => {
     if (!section) return undefined;
-    const whole = section.value.getTextString();
-    const textRoom = isCut ? room - section.caption.getDimensions().w - LABEL_GAP : Number.POSITIVE_INFINITY;
-    if (!TextUtils.fitText(section.value, textRoom, Number.POSITIVE_INFINITY, line)) return undefined;
+    const fullText = section.value.getTextString();
+    const maxTextWidth = shouldTruncate
+      ? maxWidth - section.caption.getDimensions().w - LABEL_GAP
+      : Number.POSITIVE_INFINITY;
+    if (!TextUtils.fitText(section.value, maxTextWidth, Number.POSITIVE_INFINITY, line)) return undefined;
     line.addChild(section.caption);
-    if (section.value.isTruncated()) owner.getEventManager().associate(section.value, new SimpleObjPeer(whole));
+    if (section.value.isTruncated()) owner.getEventManager().associate(section.value, new SimpleObjPeer(fullText));
     return section;
   };
   const isSizeWider = sizeWidth > colorWidth;
-  const rooms = areBothWide ? [available / 2, available / 2] : [available - colorWidth, available - sizeWidth];
+  const maxWidths = areBothWide ? [available / 2, available / 2] : [available - colorWidth, available - sizeWidth];
   const sections = [
-    fit(size, rooms[0] ?? 0, isTooWide && (areBothWide || isSizeWider)),
-    fit(color, rooms[1] ?? 0, isTooWide && (areBothWide || !isSizeWider)),
+    addSection(size, maxWidths[0] ?? 0, isTooWide && (areBothWide || isSizeWider)),
+    addSection(color, maxWidths[1] ?? 0, isTooWide && (areBothWide || !isSizeWider)),
   ].filter((section) => section !== undefined);
   const isRightToLeft = Agent.isRightToLeft(context);
   let x = 0;

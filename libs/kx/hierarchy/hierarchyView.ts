@@ -51,8 +51,8 @@ export abstract class TreeView<
   #ancestors: readonly (NodeOptions | ArtificialRoot)[] = [];
   #nodes: readonly Node[] = [];
   #maxDepth = 0;
-  #trail: Breadcrumbs | undefined;
-  #navigableId: Id;
+  #breadcrumbs: Breadcrumbs | undefined;
+  #idToFocus: Id;
   readonly #themeColors = new ThemeColors(this.getCtx().getContainer());
   #dropSite: Shape | undefined;
 
@@ -100,20 +100,20 @@ export abstract class TreeView<
   override render(options?: Options, width = this.Width, height = this.Height): void {
     this.StopAnimation();
     const hadFocus = this.getCtx().getContainer().matches(':focus-within');
-    const isFocusMarked = hadFocus && this.#isFocusMarked();
+    const isFocusRingVisible = hadFocus && this.#isFocusRingVisible();
     const isNew = options !== undefined || !this.#picture;
     this.SetOptions(options);
     [this.Width, this.Height] = [width, height];
     this.EventManager.hideTooltip();
     this.#themeColors.clear();
-    if (isNew) this.#install();
+    if (isNew) this.#buildTree();
     const old = this.#picture;
     const space = new Rectangle(0, 0, width, height);
     const container = new Container(this.getCtx());
     this.#picture = { container, root: this.#root, nodes: this.#nodes, ancestors: this.#ancestors };
     this.addChild(container);
     this.LayoutBreadcrumbs(space);
-    if (this.#trail) container.addChild(this.#trail);
+    if (this.#breadcrumbs) container.addChild(this.#breadcrumbs);
     this.#addLegend(container, space);
     if (this.#root && [this.#root, ...this.#root.getChildNodes()].some((node) => node.getSize() > 0)) {
       this.Layout(space);
@@ -133,24 +133,24 @@ export abstract class TreeView<
         removed?.destroy();
       }
       this.highlight(this.Options.highlightedCategories ?? []);
-      if (hadFocus) this.EventManager.showFocus(isFocusMarked);
+      if (hadFocus) this.EventManager.showFocus(isFocusRingVisible);
     });
   }
 
   /** Also returns true if a crumb has the keyboard focus. */
-  #isFocusMarked(): boolean {
-    const isCrumb = this.#trail !== undefined && this.#trail.getCurrentCrumbIndex() >= 0;
+  #isFocusRingVisible(): boolean {
+    const isCrumb = this.#breadcrumbs !== undefined && this.#breadcrumbs.getCurrentCrumbIndex() >= 0;
     return isCrumb || this.EventManager.getFocus()?.isShowingKeyboardFocusEffect?.() === true;
   }
 
-  #install(): void {
+  #buildTree(): void {
     const { nodes, rootNode, displayLevels = Number.MAX_VALUE, hiddenCategories = [] } = this.Options;
-    const found =
+    const displayedNode =
       rootNode === undefined || rootNode === null ? undefined : TreeViewDataUtils.findRootAndAncestors(nodes, rootNode);
-    this.#ancestors = found ? [...found.ancestors, ...this.#describeWhole(nodes)] : [];
+    this.#ancestors = displayedNode ? [...displayedNode.ancestors, ...this.#getArtificialAncestors(nodes)] : [];
     const hidden = new Set(hiddenCategories);
-    const top = this.#createNodes(found ? [found.root] : nodes, hidden, displayLevels);
-    this.#root = nodes && displayLevels > 0 ? this.#join(top) : undefined;
+    const topNodes = this.#createNodes(displayedNode ? [displayedNode.root] : nodes, hidden, displayLevels);
+    this.#root = nodes && displayLevels > 0 ? this.#joinTrees(topNodes) : undefined;
     this.#nodes = TreeViewDataUtils.getAllNodes(this.#root);
     this.#maxDepth = TreeViewDataUtils.calcMaxDepth(this.#root);
     this.setSelectionMode(this.Options.selectionMode === 'none' ? 'none' : (this.Options.selectionMode ?? 'multiple'));
@@ -160,7 +160,7 @@ export abstract class TreeView<
    * With several trees, the path back up ends at a root that represents all of them. A single tree has its own root
    * there.
    */
-  #describeWhole(nodes: readonly NodeOptions[] = []): readonly ArtificialRoot[] {
+  #getArtificialAncestors(nodes: readonly NodeOptions[] = []): readonly ArtificialRoot[] {
     return nodes.length > 1 ? [{ id: this.getId(), bArtificialRoot: true }] : [];
   }
 
@@ -178,25 +178,25 @@ export abstract class TreeView<
     });
   }
 
-  #join(top: readonly Node[]): Node {
-    const [only] = top;
-    if (only && top.length === 1) return only;
-    const value = top.reduce((sum, node) => sum + node.getSize(), 0);
+  #joinTrees(topNodes: readonly Node[]): Node {
+    const [firstNode] = topNodes;
+    if (firstNode && topNodes.length === 1) return firstNode;
+    const value = topNodes.reduce((sum, node) => sum + node.getSize(), 0);
     const root = this.CreateNode({ id: this.getId(), value, bArtificialRoot: true });
-    root.setChildNodes(top);
+    root.setChildNodes(topNodes);
     return root;
   }
 
   /** Adds the breadcrumbs at the top of `space`, which shrinks by their height. */
   protected LayoutBreadcrumbs(space: Rectangle): void {
-    const old = this.#trail;
+    const old = this.#breadcrumbs;
     if (old) this.EventManager.removeComponentKeyboardHandler(old.getEventManager());
     old?.destroy();
     const isDrilled = this.#ancestors.length > 0;
-    this.#trail = isDrilled
+    this.#breadcrumbs = isDrilled
       ? TreeBreadcrumbsRenderer.render(this, space, this.#ancestors, this.#root?.getLabel())
       : undefined;
-    if (this.#trail) this.EventManager.addComponentKeyboardHandlerAt(this.#trail.getEventManager(), 0);
+    if (this.#breadcrumbs) this.EventManager.addComponentKeyboardHandlerAt(this.#breadcrumbs.getEventManager(), 0);
   }
 
   #addLegend(container: Container, space: Rectangle): void {
@@ -229,19 +229,20 @@ export abstract class TreeView<
 
   /** Dims all nodes except this one and its descendants. Without a node, nothing is dimmed. */
   __highlightBelow(node: Peer | undefined): void {
-    const top = this.#nodes.find((each) => each === node);
+    const highlightedNode = this.#nodes.find((each) => each === node);
     for (const each of this.#nodes) {
-      const isBright = !top || each === top || each.isDescendantOf(top);
-      each.highlight(!isBright, isBright ? 1 : DIMMED_ALPHA);
+      const isHighlighted = !highlightedNode || each === highlightedNode || each.isDescendantOf(highlightedNode);
+      each.highlight(!isHighlighted, isHighlighted ? 1 : DIMMED_ALPHA);
     }
   }
 
   #setFocus(): void {
-    const wanted = this.#navigableId;
-    this.#navigableId = undefined;
-    const drawn = this.#nodes.filter((node) => node.isDrawn() && !node.isArtificialRoot());
-    const focused = wanted === undefined ? undefined : drawn.find((node) => compareValues(node.getId(), wanted));
-    this.EventManager.setFocus(focused ?? this.getDefaultFocus(drawn));
+    const idToFocus = this.#idToFocus;
+    this.#idToFocus = undefined;
+    const drawnNodes = this.#nodes.filter((node) => node.isDrawn() && !node.isArtificialRoot());
+    const focused =
+      idToFocus === undefined ? undefined : drawnNodes.find((node) => compareValues(node.getId(), idToFocus));
+    this.EventManager.setFocus(focused ?? this.getDefaultFocus(drawnNodes));
   }
 
   protected getDefaultFocus(drawn: readonly Node[]): Node | undefined {
@@ -250,7 +251,7 @@ export abstract class TreeView<
 
   /** Focuses this node after the next render. */
   __setNavigableIdToFocus(id: Id): void {
-    this.#navigableId = id;
+    this.#idToFocus = id;
   }
 
   /**
@@ -266,8 +267,8 @@ export abstract class TreeView<
     if (this.Options.hoverBehavior === 'dim') this.EventManager.endRollover();
     const data = TreeViewDataUtils.findRootAndAncestors(this.Options.nodes, target)?.root;
     // No record represents all trees together.
-    const wanted = target === this.getId() ? null : target;
-    this.dispatchEvent(EventFactory.newTreeDrillEvent(wanted, data, this.Options._widgetConstructor));
+    const reportedId = target === this.getId() ? null : target;
+    this.dispatchEvent(EventFactory.newTreeDrillEvent(reportedId, data, this.Options._widgetConstructor));
   }
 
   readonly __processBreadcrumbsEvent = (event: ComponentEvent): void => {

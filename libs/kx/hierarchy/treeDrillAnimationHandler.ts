@@ -11,7 +11,8 @@ interface Node<Self> extends Peer {
 
 type Ancestors = readonly TreeNodeOptions[];
 
-const holds = (ancestors: Ancestors, id: Id) => ancestors.some((ancestor) => compareValues(idOfOptions(ancestor), id));
+const includesId = (ancestors: Ancestors, id: Id) =>
+  ancestors.some((ancestor) => compareValues(idOfOptions(ancestor), id));
 
 /**
  * Animates the change from one tree to another. When the user drills, nodes are matched by ID even if their level
@@ -28,14 +29,14 @@ export class TreeDrillAnimationHandler extends DataAnimationHandler {
     oldAncestors: Ancestors,
     ancestors: Ancestors,
   ): void {
-    this.#isDrill = !!old && !!next && (holds(ancestors, old.getId()) || holds(oldAncestors, next.getId()));
+    this.#isDrill = !!old && !!next && (includesId(ancestors, old.getId()) || includesId(oldAncestors, next.getId()));
     this.#oldRootId = old?.getId();
     this.#oldAncestors = oldAncestors;
-    const flat = (root: Self | undefined) => {
+    const listNodes = (root: Self | undefined) => {
       const [first, ...below] = TreeViewDataUtils.getAllNodes(root);
       return first ? [...below, first] : [];
     };
-    if (this.#isDrill) this.constructAnimation(flat(old), flat(next));
+    if (this.#isDrill) this.constructAnimation(listNodes(old), listNodes(next));
     else this.constructAnimation([old], [next]);
   }
 
@@ -46,7 +47,7 @@ export class TreeDrillAnimationHandler extends DataAnimationHandler {
   /** Whether the node appears because the user went up. It then contains the previous picture. */
   isAncestorInsert(node: Node<unknown>): boolean {
     const id = node.getId();
-    return this.#isDrill && (compareValues(id, this.#oldRootId) || holds(this.#oldAncestors, id));
+    return this.#isDrill && (compareValues(id, this.#oldRootId) || includesId(this.#oldAncestors, id));
   }
 }
 

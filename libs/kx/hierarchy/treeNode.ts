@@ -175,7 +175,7 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
   }
 
   isDescendantOf(node: Self | undefined): boolean {
-    for (let at = this.#parent; at; at = at.#parent) if (at === node) return true;
+    for (let ancestor = this.#parent; ancestor; ancestor = ancestor.#parent) if (ancestor === node) return true;
     return false;
   }
 
@@ -250,9 +250,9 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
   /** Returns the data that the application's renderers and description functions receive. */
   getDataContext(): Record<string, unknown> {
     const { options } = this;
-    const { _noTemplate, _itemData, ...own } = options;
+    const { _noTemplate, _itemData, ...ownOptions } = options;
     const component = this.view.getOptions()._widgetConstructor;
-    const data = _noTemplate ? _itemData : _itemData === undefined ? options : own;
+    const data = _noTemplate ? _itemData : _itemData === undefined ? options : ownOptions;
     const { label } = options;
     const common = { id: this.getId(), label, value: options.value, color: this.#color, component };
     return { ...common, data, ...(_itemData !== undefined && { itemData: _itemData }) };
@@ -336,8 +336,8 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     const { animationUpdateColor: color } = this.view.getOptions();
     const hasOtherColor =
       ColorUtils.getRGBA(this.options.color ?? '') !== ColorUtils.getRGBA(old.getOptions().color ?? '');
-    const isMarked = color && (this.getSize() !== old.getSize() || hasOtherColor);
-    this.SetAnimParams(isMarked ? [...start.slice(0, -3), ...channelsOf(color)] : start);
+    const usesUpdateColor = color && (this.getSize() !== old.getSize() || hasOtherColor);
+    this.SetAnimParams(usesUpdateColor ? [...start.slice(0, -3), ...channelsOf(color)] : start);
     handler.add(animation, Priority.update);
   }
 
@@ -371,10 +371,10 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
 
   /** Keeps the original color if only the browser can resolve it. */
   protected setColorParams(channels: readonly number[]): void {
-    const own = this.options.color ?? '#000000';
+    const ownColor = this.options.color ?? '#000000';
     const [red = -1, green = -1, blue = -1] = channels;
-    const isOwn = Math.min(red, green, blue) < 0 || compareValues(channelsOf(own), channels);
-    this.#color = isOwn ? own : ColorUtils.makeRGB(Math.round(red), Math.round(green), Math.round(blue));
+    const keepsOwnColor = Math.min(red, green, blue) < 0 || compareValues(channelsOf(ownColor), channels);
+    this.#color = keepsOwnColor ? ownColor : ColorUtils.makeRGB(Math.round(red), Math.round(green), Math.round(blue));
   }
 }
 

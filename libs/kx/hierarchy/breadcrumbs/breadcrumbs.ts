@@ -95,7 +95,7 @@ export class Breadcrumbs extends Container {
   #options: BreadcrumbsOptions;
   #items: readonly Crumb[] = [];
   #crumbs: readonly OutputText[] = [];
-  #focused = -1;
+  #focusedIndex = -1;
   #ring: KeyboardFocusEffect | undefined;
 
   constructor(context: Context, callback: EventCallback | undefined, options: BreadcrumbsOptions = {}) {
@@ -129,10 +129,10 @@ export class Breadcrumbs extends Container {
     const context = this.getCtx();
     const { labelStyle, disabledLabelStyle } = this.#options;
     const isRightToLeft = Agent.isRightToLeft(context);
-    const last = this.#items.length - 1;
+    const lastIndex = this.#items.length - 1;
     const texts = this.#items.map(({ label }, index) => {
       const text = new OutputText(context, label);
-      text.setCSSStyle(index === last ? disabledLabelStyle : labelStyle);
+      text.setCSSStyle(index === lastIndex ? disabledLabelStyle : labelStyle);
       if (isRightToLeft) text.alignRight();
       return text;
     });
@@ -143,25 +143,30 @@ export class Breadcrumbs extends Container {
       return text;
     };
     const gap = separator(0).getDimensions().w + 2 * CRUMB_GAP;
-    const room = width - gap * last;
-    const isTight = texts.reduce((sum, text) => sum + text.getDimensions().w, 0) > room;
-    let at = 0;
+    const availableWidth = width - gap * lastIndex;
+    const isTooWide = texts.reduce((sum, text) => sum + text.getDimensions().w, 0) > availableWidth;
+    let currentOffset = 0;
     for (const [index, text] of texts.entries()) {
       const peer = new BreadcrumbPeer(this, this.#items[index] ?? {}, text);
-      const isShown = TextUtils.fitText(text, isTight ? room / texts.length : width, Number.POSITIVE_INFINITY, this);
-      const place = (offset: number) => (isRightToLeft ? width - offset : offset);
-      text.setX(place(at));
+      const isShown = TextUtils.fitText(
+        text,
+        isTooWide ? availableWidth / texts.length : width,
+        Number.POSITIVE_INFINITY,
+        this,
+      );
+      const toX = (offset: number) => (isRightToLeft ? width - offset : offset);
+      text.setX(toX(currentOffset));
       peer.setTruncated(text.isTruncated());
-      peer.setDrillable(index < last);
+      peer.setDrillable(index < lastIndex);
       text.setAriaProperty('hidden', undefined);
-      if (index < last) {
+      if (index < lastIndex) {
         text.setCursor('pointer');
         text.setAriaRole('link');
       }
       this.#eventManager.associate(text, peer);
-      at += isShown ? text.getDimensions().w : 0;
-      if (index < last) this.addChild(separator(place(at + CRUMB_GAP)));
-      at += gap;
+      currentOffset += isShown ? text.getDimensions().w : 0;
+      if (index < lastIndex) this.addChild(separator(toX(currentOffset + CRUMB_GAP)));
+      currentOffset += gap;
     }
     return texts;
   }
@@ -187,7 +192,7 @@ export class Breadcrumbs extends Container {
   }
 
   getCurrentCrumbIndex(): number {
-    return this.#focused;
+    return this.#focusedIndex;
   }
 
   getCrumb(index: number): OutputText | undefined {
@@ -200,12 +205,12 @@ export class Breadcrumbs extends Container {
 
   /** Moves the keyboard focus to the next crumb. Returns its index, or -1 if the focus leaves the trail. */
   updateCrumbFocus(isBackwards: boolean): number {
-    const last = this.#items.length - 2;
-    const start = isBackwards ? last : 0;
-    const next = this.#focused < 0 ? start : this.#focused + (isBackwards ? -1 : 1);
+    const lastIndex = this.#items.length - 2;
+    const start = isBackwards ? lastIndex : 0;
+    const next = this.#focusedIndex < 0 ? start : this.#focusedIndex + (isBackwards ? -1 : 1);
     this.hideKeyboardFocusEffect();
-    this.#focused = next < 0 || next > last ? -1 : next;
-    const crumb = this.getCrumb(this.#focused);
+    this.#focusedIndex = next < 0 || next > lastIndex ? -1 : next;
+    const crumb = this.getCrumb(this.#focusedIndex);
     const peer = this.#eventManager.GetLogicalObject(crumb);
     if (crumb && peer instanceof BreadcrumbPeer && peer.isDrillable()) {
       const { x, y, w, h } = crumb.getDimensions();
@@ -214,11 +219,11 @@ export class Breadcrumbs extends Container {
       });
       this.#ring.show();
     }
-    return this.#focused;
+    return this.#focusedIndex;
   }
 
   hideKeyboardFocusEffect(): void {
-    this.#focused = -1;
+    this.#focusedIndex = -1;
     this.#ring?.hide();
     this.#ring = undefined;
   }

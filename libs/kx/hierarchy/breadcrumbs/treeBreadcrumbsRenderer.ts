@@ -34,12 +34,12 @@ function render(
   });
   // Adds the trail to the view only to measure it there.
   view.addChild(trail);
-  const [top] = ancestors.slice(-1);
-  const above = ancestors.map((node) => ({
+  const [topAncestor] = ancestors.slice(-1);
+  const parentCrumbs = ancestors.map((node) => ({
     id: idOfOptions(node),
-    label: node.label || (node === top && translations?.tooltipRestore) || NAMELESS,
+    label: node.label || (node === topAncestor && translations?.tooltipRestore) || NAMELESS,
   }));
-  trail.render([...above.reverse(), { label: rootLabel || NAMELESS }], space.w);
+  trail.render([...parentCrumbs.reverse(), { label: rootLabel || NAMELESS }], space.w);
   trail.setTranslate(space.x, space.y);
   const height = Math.max(trail.getDimensions().h + COMPONENT_GAP, TARGET_HEIGHT);
   trail.widenTargets();

@@ -30,20 +30,20 @@ export function contains(sector: Sector, x: number, y: number): boolean {
   return radius >= sector.inner && radius <= sector.outer && containsAngle(sector, calcAngle(x, y));
 }
 
-const at = ({ x, y }: Point) => `${x},${y}`;
+const toText = ({ x, y }: Point) => `${x},${y}`;
 
 /** Returns the path of the outline. A full ring keeps its hole. */
 export function createPathCmd({ inner, outer, start, extent }: Sector): string {
   const arc = (radius: number, sweep: 0 | 1, span: number, end: Point) =>
-    `A${radius},${radius},0,${span > Math.PI ? 1 : 0},${sweep},${at(end)}`;
+    `A${radius},${radius},0,${span > Math.PI ? 1 : 0},${sweep},${toText(end)}`;
   if (extent < FULL_TURN) {
     const end = start + extent;
-    const [from, to] = [calcPointOnArc(outer, start), calcPointOnArc(outer, end)];
-    const [back, home] = [calcPointOnArc(inner, end), calcPointOnArc(inner, start)];
-    return `M${at(from)}${arc(outer, 1, extent, to)}L${at(back)}${arc(inner, 0, extent, home)}Z`;
+    const [outerStart, outerEnd] = [calcPointOnArc(outer, start), calcPointOnArc(outer, end)];
+    const [innerEnd, innerStart] = [calcPointOnArc(inner, end), calcPointOnArc(inner, start)];
+    return `M${toText(outerStart)}${arc(outer, 1, extent, outerEnd)}L${toText(innerEnd)}${arc(inner, 0, extent, innerStart)}Z`;
   }
   const opposite = start + Math.PI;
   const ring = (radius: number, sweep: 0 | 1, first: number, second: number) =>
-    `M${at(calcPointOnArc(radius, first))}${arc(radius, sweep, 0, calcPointOnArc(radius, second))}${arc(radius, sweep, 0, calcPointOnArc(radius, first))}`;
+    `M${toText(calcPointOnArc(radius, first))}${arc(radius, sweep, 0, calcPointOnArc(radius, second))}${arc(radius, sweep, 0, calcPointOnArc(radius, first))}`;
   return `${ring(outer, 1, start, opposite)}${inner > 0 ? ring(inner, 0, opposite, start) : ''}Z`;
 }

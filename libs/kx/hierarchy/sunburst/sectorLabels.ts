@@ -33,18 +33,19 @@ export function createHorizontal(
 ): OutputText | undefined {
   const { inner, outer, start, extent } = sector;
   const { x, y } = inner === 0 ? { x: 0, y: 0 } : calcPointOnArc((inner + outer) / 2, start + extent / 2);
-  const room = 0.75 * content.textSize;
-  const isInside = (at: number) => containsAngle(sector, calcAngle(at, y));
-  if (inner > 0 && !(isInside(x - room) && isInside(x + room))) return undefined;
+  const minHalfWidth = 0.75 * content.textSize;
+  const isInside = (labelX: number) => containsAngle(sector, calcAngle(labelX, y));
+  if (inner > 0 && !(isInside(x - minHalfWidth) && isInside(x + minHalfWidth))) return undefined;
   const label = createText(context, content, x, y);
   const { w, h } = label.getDimensions();
-  const reach = (step: 1 | -1) => {
-    let at = x;
-    const most = extent > Math.PI ? w : Number.POSITIVE_INFINITY;
-    while (Math.abs(at - x) < most && contains(sector, at, y - h / 2) && contains(sector, at, y + h / 2)) at += step;
-    return at - (step * BUFFER) / 2;
+  const findEdge = (step: 1 | -1) => {
+    let edge = x;
+    const maxDistance = extent > Math.PI ? w : Number.POSITIVE_INFINITY;
+    while (Math.abs(edge - x) < maxDistance && contains(sector, edge, y - h / 2) && contains(sector, edge, y + h / 2))
+      edge += step;
+    return edge - (step * BUFFER) / 2;
   };
-  const [left, right] = [reach(-1), reach(1)];
+  const [left, right] = [findEdge(-1), findEdge(1)];
   let width = 2 * Math.min(x - left, right - x);
   if (width < w) {
     label.setX((left + right) / 2);
@@ -61,14 +62,15 @@ export function createRotated(
   halign: string | undefined,
   container: Container,
 ): OutputText | undefined {
-  const base = Math.max(inner, 10);
-  const [length, height] = [outer - base - BUFFER, extent * (base + BUFFER) * 1.1];
+  const innerRadius = Math.max(inner, 10);
+  const [length, height] = [outer - innerRadius - BUFFER, extent * (innerRadius + BUFFER) * 1.1];
   if (height <= BUFFER) return undefined;
   const label = createText(context, content, 0, 0);
   if (!TextUtils.fitText(label, length, height, container)) return undefined;
   const { w } = label.getDimensions();
   const inset = 0.75 * BUFFER + w / 2;
-  const radius = halign === 'inner' ? base + inset : halign === 'outer' ? outer - inset : (base + outer) / 2;
+  const radius =
+    halign === 'inner' ? innerRadius + inset : halign === 'outer' ? outer - inset : (innerRadius + outer) / 2;
   const angle = normalize(start + extent / 2);
   const { x, y } = calcPointOnArc(radius, angle);
   const isUpsideDown = angle > Math.PI / 2 && angle < 1.5 * Math.PI;

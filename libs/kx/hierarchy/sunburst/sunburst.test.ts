@@ -3,7 +3,7 @@ import { contains, createPathCmd, normalizedRadToDeg } from './sector.ts';
 import { getTotalRadius, layoutSunburst, type RadialNode } from './sunburstLayout.ts';
 
 class Node implements RadialNode<Node> {
-  place: readonly number[] | undefined;
+  layoutParams: readonly number[] | undefined;
 
   constructor(
     readonly size: number,
@@ -15,8 +15,8 @@ class Node implements RadialNode<Node> {
   getChildNodes = () => this.children;
   isDisclosed = () => this.isOpen;
   __getRadius = () => 1;
-  setLayoutParams = (...place: readonly number[]) => {
-    this.place = place;
+  setLayoutParams = (...params: readonly number[]) => {
+    this.layoutParams = params;
   };
 }
 
@@ -32,12 +32,12 @@ test.each([
   expect(getTotalRadius(root)).toBe(2);
   layoutSunburst(50, root, 0, 4 * quarter, { isSorted: false, isRightToLeft: false, ...order });
   const extents = [quarter, quarter, 2 * quarter];
-  expect(root.children.map(({ place }) => place)).toEqual([
+  expect(root.children.map(({ layoutParams }) => layoutParams)).toEqual([
     ...starts.map((start, index) => [50, 100, start, extents[index]]),
     undefined,
     undefined,
   ]);
-  expect(closed.children[0]?.place).toBeUndefined();
+  expect(closed.children[0]?.layoutParams).toBeUndefined();
 });
 
 test('a sector is a part of a ring, and a full ring keeps its hole', () => {

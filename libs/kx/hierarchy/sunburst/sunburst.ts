@@ -56,11 +56,11 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
   #radius = 0;
   /** Angle at which the first node starts, in radians. */
   #startAngle = 0;
-  #anchor = 0;
-  #turned = 0;
-  #nodes: Container;
-  #selected: Container;
-  #effects: Container;
+  #dragStartAngle = 0;
+  #rotation = 0;
+  #nodesLayer: Container;
+  #selectedLayer: Container;
+  #effectsLayer: Container;
 
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
@@ -68,7 +68,7 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
     this.EventManager = new SunburstEventManager(context, callback, this);
     this.EventManager.addListeners(this);
     this.EventManager.setKeyboardHandler(new TreeViewKeyboardHandler(this.EventManager));
-    [this.#nodes, this.#selected, this.#effects] = [
+    [this.#nodesLayer, this.#selectedLayer, this.#effectsLayer] = [
       new Container(context),
       new Container(context),
       new Container(context),
@@ -84,11 +84,11 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
   }
 
   getSelectedLayer(): Container {
-    return this.#selected;
+    return this.#selectedLayer;
   }
 
   getEffectsLayer(): Container {
-    return this.#effects;
+    return this.#effectsLayer;
   }
 
   __getAngleExtent(): number {
@@ -123,17 +123,17 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
 
   protected override Render(container: Container): void {
     const context = this.getCtx();
-    const spin = new Container(context);
-    spin.setTranslate(this.#center.x, this.#center.y);
-    [this.#nodes, this.#selected, this.#effects] = [
+    const centeredLayers = new Container(context);
+    centeredLayers.setTranslate(this.#center.x, this.#center.y);
+    [this.#nodesLayer, this.#selectedLayer, this.#effectsLayer] = [
       new Container(context),
       new Container(context),
       new Container(context),
     ];
-    if (this.__isRotationEnabled()) spin.addChild(this.#createHandle());
-    for (const layer of [this.#nodes, this.#selected, this.#effects]) spin.addChild(layer);
-    container.addChild(spin);
-    this.getRootNode()?.render(this.#nodes);
+    if (this.__isRotationEnabled()) centeredLayers.addChild(this.#createHandle());
+    for (const layer of [this.#nodesLayer, this.#selectedLayer, this.#effectsLayer]) centeredLayers.addChild(layer);
+    container.addChild(centeredLayers);
+    this.getRootNode()?.render(this.#nodesLayer);
   }
 
   #createHandle(): Circle {
@@ -159,17 +159,17 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
     const id: Id = node.getId();
     const { expanded, _widgetConstructor } = this.Options;
     const isOpen = node.isDisclosed();
-    const open: ExpandedKeys = expanded ?? new OpenKeys(this.getNodes().map((each) => each.getId()));
+    const expandedKeys: ExpandedKeys = expanded ?? new OpenKeys(this.getNodes().map((each) => each.getId()));
     this.__setNavigableIdToFocus(id);
     this.EventManager.endRollover();
-    const next = isOpen ? open.delete([id]) : open.add([id]);
+    const newKeys = isOpen ? expandedKeys.delete([id]) : expandedKeys.add([id]);
     const type = isOpen ? 'collapse' : 'expand';
-    this.dispatchEvent(EventFactory.newExpandCollapseEvent(type, id, node.getOptions(), _widgetConstructor, next));
+    this.dispatchEvent(EventFactory.newExpandCollapseEvent(type, id, node.getOptions(), _widgetConstructor, newKeys));
   }
 
   __setRotationAnchor(angle: number): void {
-    this.#anchor = angle;
-    this.#turned = 0;
+    this.#dragStartAngle = angle;
+    this.#rotation = 0;
   }
 
   __startRotation(x: number, y: number): void {
@@ -177,22 +177,22 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
   }
 
   __continueRotation(x: number, y: number): void {
-    this.__rotate(this.#angleAt(x, y) - this.#anchor);
+    this.__rotate(this.#angleAt(x, y) - this.#dragStartAngle);
   }
 
   /** Rotates the whole picture while the user drags. */
   __rotate(angle: number): void {
-    this.#turned = angle;
+    this.#rotation = angle;
     const matrix = new Matrix().rotate(angle);
-    for (const layer of [this.#nodes, this.#selected]) layer.setMatrix(matrix);
+    for (const layer of [this.#nodesLayer, this.#selectedLayer]) layer.setMatrix(matrix);
     this.#reportAngle(false);
   }
 
   /** Lays out the nodes at their new angles, so that labels are upright again. */
   __endRotation(): void {
-    this.#startAngle += this.#turned;
-    this.#turned = 0;
-    for (const layer of [this.#nodes, this.#selected]) layer.setMatrix(new Matrix());
+    this.#startAngle += this.#rotation;
+    this.#rotation = 0;
+    for (const layer of [this.#nodesLayer, this.#selectedLayer]) layer.setMatrix(new Matrix());
     this.Options.startAngle = (this.#startAngle * 180) / Math.PI;
     this.#layoutNodes();
     this.getRootNode()?.updateShapes();
@@ -200,7 +200,7 @@ export class Sunburst extends TreeView<SunburstNode, SunburstNodeOptions, Sunbur
   }
 
   #reportAngle(isComplete: boolean): void {
-    const degrees = ((this.#startAngle + this.#turned) * 180) / Math.PI;
+    const degrees = ((this.#startAngle + this.#rotation) * 180) / Math.PI;
     this.dispatchEvent(EventFactory.newSunburstRotationEvent(degrees, isComplete));
   }
 

@@ -29,15 +29,15 @@ function nodeOf(peer: Peer | undefined): SunburstNode | undefined {
 
 /** Also lets the user rotate the sunburst, and expand and collapse its nodes. */
 export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
-  #endTurning: (() => void) | undefined;
-  #tapped: SunburstNode | undefined;
+  #removeRotationListeners: (() => void) | undefined;
+  #tappedNode: SunburstNode | undefined;
 
   /** The listeners for rotating come first, so that a touch on the ring doesn't also hover over nodes. */
   override addListeners(node: Displayable | undefined): void {
     if (node) {
-      this.#endTurning = SvgDocumentUtils.addDragListeners(node, {
-        start: (event) => this.#begin(event),
-        move: (event) => this.#continue(event),
+      this.#removeRotationListeners = SvgDocumentUtils.addDragListeners(node, {
+        start: (event) => this.#startRotation(event),
+        move: (event) => this.#continueRotation(event),
         end: () => this.getComponent()?.__endRotation(),
       });
     }
@@ -45,8 +45,8 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
   }
 
   protected override RemoveListeners(node: Displayable): void {
-    this.#endTurning?.();
-    this.#endTurning = undefined;
+    this.#removeRotationListeners?.();
+    this.#removeRotationListeners = undefined;
     super.RemoveListeners(node);
   }
 
@@ -61,9 +61,9 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
   protected override OnClickInternal(event: ToolkitMouseEvent): void {
     super.OnClickInternal(event);
     const node = nodeOf(this.GetLogicalObject(event.target));
-    if (!this.isByTouch || node === this.#tapped) return;
-    this.#tapped?.showButton(false);
-    this.#tapped = node;
+    if (!this.isByTouch || node === this.#tappedNode) return;
+    this.#tappedNode?.showButton(false);
+    this.#tappedNode = node;
     node?.showButton(true);
   }
 
@@ -73,21 +73,21 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
     nodeOf(this.getFocus())?.showButton(true);
   }
 
-  #begin(event: PointerEvents): boolean {
-    const place = SvgDocumentUtils.placeOf(event);
-    const isOne = event instanceof ToolkitTouchEvent ? event.touches.length === 1 : event.button === 0;
-    if (!place || !isOne || !(this.GetLogicalObject(event.target) instanceof RotationPeer)) return false;
-    const { x, y } = this.getCtx().pageToStageCoords(place.pageX, place.pageY);
+  #startRotation(event: PointerEvents): boolean {
+    const position = SvgDocumentUtils.placeOf(event);
+    const isPrimaryPointer = event instanceof ToolkitTouchEvent ? event.touches.length === 1 : event.button === 0;
+    if (!position || !isPrimaryPointer || !(this.GetLogicalObject(event.target) instanceof RotationPeer)) return false;
+    const { x, y } = this.getCtx().pageToStageCoords(position.pageX, position.pageY);
     if (event instanceof ToolkitTouchEvent) event.blockTouchHold();
     this.getComponent()?.__startRotation(x, y);
     return true;
   }
 
   /** Stops the event, so that nodes under the pointer don't react and the page doesn't scroll. */
-  #continue(event: PointerEvents): void {
-    const place = SvgDocumentUtils.placeOf(event);
-    if (!place) return;
-    const { x, y } = this.getCtx().pageToStageCoords(place.pageX, place.pageY);
+  #continueRotation(event: PointerEvents): void {
+    const position = SvgDocumentUtils.placeOf(event);
+    if (!position) return;
+    const { x, y } = this.getCtx().pageToStageCoords(position.pageX, position.pageY);
     this.getComponent()?.__continueRotation(x, y);
     event.stopPropagation();
   }
@@ -95,12 +95,12 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
   override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     const sunburst = this.getComponent();
     const focus = this.getFocus();
-    if (!sunburst || !this.#act(sunburst, focus, event)) return super.ProcessKeyboardEvent(event);
+    if (!sunburst || !this.#handleKey(sunburst, focus, event)) return super.ProcessKeyboardEvent(event);
     EventManager.consumeEvent(event);
     return true;
   }
 
-  #act(sunburst: Sunburst, focus: Peer | undefined, event: ToolkitKeyboardEvent): boolean {
+  #handleKey(sunburst: Sunburst, focus: Peer | undefined, event: ToolkitKeyboardEvent): boolean {
     const { keyCode, altKey, shiftKey, ctrlKey } = event;
     if (focus instanceof SunburstNode && focus.isExpandCollapseEnabled()) {
       const isOpen = focus.isDisclosed();
@@ -108,8 +108,8 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
       if (isToggled) sunburst.expandCollapseNode(focus);
       if (isToggled) return true;
     }
-    const isTurned = altKey && shiftKey && !ctrlKey && (keyCode === LEFT_ARROW || keyCode === RIGHT_ARROW);
-    if (!isTurned || !sunburst.__isRotationEnabled()) return false;
+    const isRotationKey = altKey && shiftKey && !ctrlKey && (keyCode === LEFT_ARROW || keyCode === RIGHT_ARROW);
+    if (!isRotationKey || !sunburst.__isRotationEnabled()) return false;
     sunburst.__setRotationAnchor(0);
     sunburst.__rotate(keyCode === LEFT_ARROW ? -STEP : STEP);
     sunburst.__endRotation();

@@ -14,8 +14,8 @@ interface Order {
 
 /** Returns the number of units that the rings of a node and its descendants take. */
 export function getTotalRadius<Node extends RadialNode<Node>>(node: Node): number {
-  const below = node.isDisclosed() ? node.getChildNodes().map((child) => getTotalRadius<Node>(child)) : [];
-  return below.reduce((most, radius) => Math.max(most, radius), 0) + node.__getRadius();
+  const childRadii = node.isDisclosed() ? node.getChildNodes().map((child) => getTotalRadius<Node>(child)) : [];
+  return childRadii.reduce((largest, radius) => Math.max(largest, radius), 0) + node.__getRadius();
 }
 
 /** Divides the angle of each node among its children, in proportion to their size. */
@@ -34,10 +34,10 @@ export function layoutSunburst<Node extends RadialNode<Node>>(
   if (order.isSorted) children.sort((one, other) => other.getSize() - one.getSize());
   if (order.isRightToLeft) children.reverse();
   const total = children.reduce((sum, child) => sum + child.getSize(), 0);
-  let at = start;
+  let childStart = start;
   for (const child of children) {
     const share = (child.getSize() / total) * extent;
-    layoutSunburst<Node>(unit, child, at, share, order, outer);
-    at += share;
+    layoutSunburst<Node>(unit, child, childStart, share, order, outer);
+    childStart += share;
   }
 }

@@ -27,10 +27,10 @@ import type { SunburstNodeOptions, SunburstOptions } from './sunburstOptions.ts'
 const { UP_ARROW, DOWN_ARROW, LEFT_ARROW, RIGHT_ARROW, SPACE } = ToolkitKeyboardEvent;
 
 const ICON_SIZE = 16;
-const LEAST_ARC = 1.5;
-const LEAST_EXTENT = 0.0006;
+const MIN_ARC = 1.5;
+const MIN_EXTENT = 0.0006;
 const MANY_NODES = 1000;
-const [JOINT_RADIUS, ROOT_RADIUS] = [0.25, 0.5];
+const [ARTIFICIAL_ROOT_RADIUS, ROOT_RADIUS] = [0.25, 0.5];
 
 export interface SunburstView extends ViewOfNode<SunburstNode> {
   getOptions(): SunburstOptions;
@@ -50,11 +50,11 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   #sector: Sector = { inner: 0, outer: 0, start: 0, extent: 0 };
   #container: Container | undefined;
   #label: OutputText | undefined;
-  #labelGround: Rect | undefined;
+  #labelBackground: Rect | undefined;
   #button: IconButton | undefined;
   #content: CustomContent | undefined;
   #hasContent = false;
-  #ring: KeyboardFocusEffect | undefined;
+  #focusEffect: KeyboardFocusEffect | undefined;
   readonly #isDisclosed: boolean;
 
   constructor(
@@ -71,7 +71,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   }
 
   __getRadius(): number {
-    if (this.isArtificialRoot()) return JOINT_RADIUS;
+    if (this.isArtificialRoot()) return ARTIFICIAL_ROOT_RADIUS;
     return (this.options.radius ?? 1) * (this.getParentNode() ? 1 : ROOT_RADIUS);
   }
 
@@ -128,15 +128,15 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     const isThick = borderWidth && this.#sector.extent * this.#sector.outer > 3 * borderWidth;
     if (isThick) shape.setStroke(new Stroke(borderColor, 1, borderWidth));
     const { hoverColor, selectedInnerColor, selectedOuterColor } = nodeDefaults ?? {};
-    const isThin = this.view.getCtx().getThemeBehavior() === 'fernwick';
-    const selected = [
-      new Stroke(selectedInnerColor, 1, isThin ? 1 : 1.5),
+    const hasThinStrokes = this.view.getCtx().getThemeBehavior() === 'fernwick';
+    const selectedStrokes = [
+      new Stroke(selectedInnerColor, 1, hasThinStrokes ? 1 : 1.5),
       new Stroke(selectedOuterColor, 1, 3.5),
     ] as const;
-    shape.setSelectedStroke(...selected);
-    if (isThin) {
+    shape.setSelectedStroke(...selectedStrokes);
+    if (hasThinStrokes) {
       shape.setHoverStroke(new Stroke(selectedInnerColor, 1, 1), new Stroke(this.getColor(), 1, 3.5));
-      shape.setSelectedHoverStroke(...selected);
+      shape.setSelectedHoverStroke(...selectedStrokes);
     } else {
       shape.setHoverStroke(new Stroke(hoverColor, 1, 3));
       shape.setSelectedHoverStroke(new Stroke(hoverColor, 1, 3));
@@ -147,14 +147,14 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   /** If there are many nodes, skips those that are too thin to be told apart from their neighbor. */
   renderChildren(container: Container): void {
     const areMany = this.sunburst.__getNodeCount() >= MANY_NODES;
-    let last = 0;
+    let lastEnd = 0;
     for (const child of this.getChildNodes()) {
-      if (!child.hasLayout || child.#sector.extent < LEAST_EXTENT) continue;
+      if (!child.hasLayout || child.#sector.extent < MIN_EXTENT) continue;
       const { outer, start, extent } = child.#sector;
       const end = (start + extent) * outer;
-      if (areMany && extent * outer < LEAST_ARC && Math.abs(end - last) < LEAST_ARC) continue;
+      if (areMany && extent * outer < MIN_ARC && Math.abs(end - lastEnd) < MIN_ARC) continue;
       child.render(container);
-      last = end;
+      lastEnd = end;
     }
   }
 
@@ -169,9 +169,9 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     const { nodeDefaults } = this.sunburst.getOptions();
     const display = this.options.labelDisplay ?? nodeDefaults?.labelDisplay;
     const { extent } = this.#sector;
-    const isWhole = extent >= this.sunburst.__getAngleExtent();
+    const isFullCircle = extent >= this.sunburst.__getAngleExtent();
     if (!container || this.#renderRootContent(container)) return;
-    if (!text || !display || display === 'off' || (this.isRootNode() && !isWhole)) return;
+    if (!text || !display || display === 'off' || (this.isRootNode() && !isFullCircle)) return;
     const style = this.getLabelStyle();
     if (!style.getStyle(CSSStyle.COLOR)) style.merge(new CSSStyle(`color: ${this.GetNodeTextColor()}`));
     const minLength = nodeDefaults?.labelMinLength ?? 1;
@@ -180,17 +180,17 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
     const align = this.options.labelHalign ?? nodeDefaults?.labelHalign;
     const context = this.view.getCtx();
     this.#label =
-      isAlongRadius && !isWhole
+      isAlongRadius && !isFullCircle
         ? createRotated(context, this.#sector, content, align, container)
         : createHorizontal(context, this.#sector, content, container);
     const background = this.getLabelBackgroundColor() ?? (this.hasPattern() ? '#FFFFFF' : undefined);
     if (!this.#label || !background) return;
     const { x, y, w, h } = this.#label.getDimensions();
-    this.#labelGround = new Rect(context, x, y, w, h);
-    this.#labelGround.setMatrix(this.#label.getMatrix());
-    this.#labelGround.setFill(new SolidFill(background));
-    this.#labelGround.setMouseEnabled(false);
-    container.addChild(this.#labelGround);
+    this.#labelBackground = new Rect(context, x, y, w, h);
+    this.#labelBackground.setMatrix(this.#label.getMatrix());
+    this.#labelBackground.setFill(new SolidFill(background));
+    this.#labelBackground.setMouseEnabled(false);
+    container.addChild(this.#labelBackground);
     container.addChild(this.#label);
   }
 
@@ -247,10 +247,10 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   /** Places the button at the middle of the outer edge. */
   #placeButton(): void {
     const { inner, outer, start, extent } = this.#sector;
-    const isMiddle = inner === 0;
+    const isInCenter = inner === 0;
     const { x, y } = calcPointOnArc(
-      isMiddle ? outer - ICON_SIZE : outer - ICON_SIZE / 2,
-      isMiddle ? Math.PI / 2 : start + extent / 2,
+      isInCenter ? outer - ICON_SIZE : outer - ICON_SIZE / 2,
+      isInCenter ? Math.PI / 2 : start + extent / 2,
     );
     this.#button?.setTranslate(x - ICON_SIZE / 2, y - ICON_SIZE / 2);
   }
@@ -263,15 +263,15 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   }
 
   #redrawLabel(): void {
-    for (const part of [this.#label, this.#labelGround]) part?.removeFromParent();
+    for (const part of [this.#label, this.#labelBackground]) part?.removeFromParent();
     this.#label = undefined;
-    this.#labelGround = undefined;
+    this.#labelBackground = undefined;
     if (this.isDrawn()) this.#createLabel();
     this.#placeButton();
   }
 
   override getDisplayables(): readonly Displayable[] {
-    const parts = [this.shape, this.#labelGround, this.#label, this.#content, this.#button];
+    const parts = [this.shape, this.#labelBackground, this.#label, this.#content, this.#button];
     return parts.filter((part) => part !== undefined);
   }
 
@@ -307,27 +307,27 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   override showKeyboardFocusEffect(): void {
     const { shape } = this;
     if (!shape) return;
-    this.#ring = new KeyboardFocusEffect(this.view.getCtx(), this.sunburst.getEffectsLayer(), new Rectangle(), {
+    this.#focusEffect = new KeyboardFocusEffect(this.view.getCtx(), this.sunburst.getEffectsLayer(), new Rectangle(), {
       isOnTop: true,
     });
     const ring = shape.copyShape();
     ring.setFill();
     ring.setMouseEnabled(false);
     ring.setStroke(new Stroke(Agent.getFocusColor(), 1, 2 * KeyboardFocusEffect.FOCUS_STROKE_WIDTH));
-    this.#ring.setEffect(ring);
-    this.#ring.show();
+    this.#focusEffect.setEffect(ring);
+    this.#focusEffect.show();
     this.setShowingFocus(true);
     this.showHoverEffect();
   }
 
   override hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
+    this.#focusEffect?.hide();
     this.setShowingFocus(false);
     this.hideHoverEffect();
   }
 
   /** Center of the sector, in degrees. The lower half of the sunburst is below 180. */
-  get #middle(): number {
+  get #centerAngle(): number {
     return normalizedRadToDeg(this.#sector.start + this.#sector.extent / 2);
   }
 
@@ -347,16 +347,16 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   #goAlongRadius(event: ToolkitKeyboardEvent): SunburstNode {
     const isInHalf = (degrees: number) => (event.keyCode === UP_ARROW ? degrees > 180 : degrees <= 180);
     const parent = this.getParentNode();
-    if (parent && !isInHalf(this.#middle)) {
+    if (parent && !isInHalf(this.#centerAngle)) {
       const next = parent.isArtificialRoot() ? this : parent;
       next.MarkAsLastVisitedChild();
       return next;
     }
-    const last = this.getLastVisitedChild();
-    if (last?.isDrawn() && isInHalf(last.#middle)) return last;
-    const below = this.getChildNodes().filter((node) => node.isDrawn());
-    const adjacent = KeyboardHandler.getNextAdjacentNavigable<SunburstNode>(this, event, below) ?? this;
-    const next = adjacent === this ? this.#findNearest(below, event) : adjacent;
+    const lastVisited = this.getLastVisitedChild();
+    if (lastVisited?.isDrawn() && isInHalf(lastVisited.#centerAngle)) return lastVisited;
+    const drawnChildren = this.getChildNodes().filter((node) => node.isDrawn());
+    const adjacent = KeyboardHandler.getNextAdjacentNavigable<SunburstNode>(this, event, drawnChildren) ?? this;
+    const next = adjacent === this ? this.#findNearest(drawnChildren, event) : adjacent;
     next.MarkAsLastVisitedChild();
     return next;
   }
@@ -366,9 +366,9 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
    * them counts as adjacent.
    */
   #findNearest(nodes: readonly SunburstNode[], { keyCode }: ToolkitKeyboardEvent): SunburstNode {
-    const wanted = this.getParentNode() ? this.#middle : keyCode === UP_ARROW ? 270 : 90;
+    const targetAngle = this.getParentNode() ? this.#centerAngle : keyCode === UP_ARROW ? 270 : 90;
     const distanceOf = (node: SunburstNode) => {
-      const distance = Math.abs(node.#middle - wanted);
+      const distance = Math.abs(node.#centerAngle - targetAngle);
       return Math.min(distance, 360 - distance);
     };
     return nodes.toSorted((one, other) => distanceOf(one) - distanceOf(other))[0] ?? this;
@@ -377,9 +377,9 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   /** Chooses the shorter way around the circle. */
   override GetAnimParams(reference?: readonly number[]): number[] {
     const { inner, outer, start, extent } = this.#sector;
-    const wanted = reference?.[2] ?? start;
-    const turn = wanted - start > Math.PI ? 2 * Math.PI : start - wanted > Math.PI ? -2 * Math.PI : 0;
-    return [inner, outer, start + turn, extent, ...this.getColorParams()];
+    const referenceStart = reference?.[2] ?? start;
+    const offset = referenceStart - start > Math.PI ? 2 * Math.PI : start - referenceStart > Math.PI ? -2 * Math.PI : 0;
+    return [inner, outer, start + offset, extent, ...this.getColorParams()];
   }
 
   override SetAnimParams([inner = 0, outer = 0, start = 0, extent = 0, ...color]: readonly number[]): void {

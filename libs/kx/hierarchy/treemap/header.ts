@@ -4,7 +4,7 @@ import type { HeaderDefaults, HeaderOptions, HeaderStyleKey } from './treemapOpt
 
 interface HeaderState {
   readonly defaults: HeaderDefaults;
-  readonly own: HeaderOptions | undefined;
+  readonly headerOptions: HeaderOptions | undefined;
   readonly isBold: boolean;
   /** Readable text color on the node's own color. Undefined if the title bar has another color. */
   readonly colorOnNode: string | undefined;
@@ -14,13 +14,13 @@ interface HeaderState {
  * Returns the style of the label in a title bar. Styles from the application override those for the state of the node.
  */
 export function getHeaderLabelStyle(
-  { defaults, own, isBold, colorOnNode }: HeaderState,
+  { defaults, headerOptions, isBold, colorOnNode }: HeaderState,
   key: HeaderStyleKey,
 ): CSSStyle {
   const style = new CSSStyle(isBold ? 'font-weight:bold;' : '')
     .merge(defaults._labelStyle)
     .merge(toStyle(defaults[key]))
-    .merge(toStyle(own?.labelStyle))
+    .merge(toStyle(headerOptions?.labelStyle))
     .merge(toStyle(defaults.labelStyle));
   const isPlain = key === 'labelStyle' || key === '_drillableLabelStyle';
   return colorOnNode && isPlain ? style.merge(new CSSStyle(`color: ${colorOnNode}`)) : style;

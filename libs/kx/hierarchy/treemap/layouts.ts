@@ -91,24 +91,24 @@ export class SquarifiedLayout<Node extends LaidOutNode<Node>> extends TreemapLay
     if (total === 0) return;
     const scale = (space.w * space.h) / total;
     // If several nodes have the same size, the last one comes first.
-    const left = children
+    const sortedChildren = children
       .filter((child) => child.getSize() * scale > 0)
       .reverse()
       .sort((one, other) => other.getSize() - one.getSize());
     let row: Node[] = [];
-    let [sum, worst] = [0, Number.POSITIVE_INFINITY];
-    for (const child of left) {
+    let [sum, worstRatio] = [0, Number.POSITIVE_INFINITY];
+    for (const child of sortedChildren) {
       const size = child.getSize() * scale;
       const side = Math.min(space.w, space.h);
       const largest = (row[0]?.getSize() ?? child.getSize()) * scale;
-      const ratio = getWorst(side, sum + size, largest, size);
-      if (ratio > worst) {
+      const ratio = getWorstRatio(side, sum + size, largest, size);
+      if (ratio > worstRatio) {
         space = this.#layoutRow(row, sum, scale, space);
         row = [];
         sum = 0;
       }
       // A row always accepts its first child, however narrow that is.
-      worst = row.length === 0 ? getWorst(Math.min(space.w, space.h), size, size, size) : ratio;
+      worstRatio = row.length === 0 ? getWorstRatio(Math.min(space.w, space.h), size, size, size) : ratio;
       row.push(child);
       sum += size;
     }
@@ -135,5 +135,5 @@ export class SquarifiedLayout<Node extends LaidOutNode<Node>> extends TreemapLay
 }
 
 /** Returns how far the narrowest rectangle of a row is from a square. */
-const getWorst = (side: number, sum: number, largest: number, smallest: number): number =>
+const getWorstRatio = (side: number, sum: number, largest: number, smallest: number): number =>
   Math.max((side * side * largest) / (sum * sum), (sum * sum) / (side * side * smallest));

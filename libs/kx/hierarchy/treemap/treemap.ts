@@ -20,10 +20,10 @@ const ISOLATE_DURATION = 0.3;
 export class Treemap extends TreeView<TreemapNode, TreemapNodeOptions, TreemapOptions> implements TreemapView {
   protected override readonly Defaults: TreemapDefaults;
   protected override EventManager: TreeViewEventManager;
-  #isolated: TreemapNode | undefined;
+  #isolatedNode: TreemapNode | undefined;
   /** True if the isolated node has changed since the last picture. */
   #isIsolationChanged = false;
-  #effects: Container;
+  #effectsLayer: Container;
   #hoverFrame: Rect | undefined;
 
   constructor(context: Context, callback?: EventCallback) {
@@ -32,7 +32,7 @@ export class Treemap extends TreeView<TreemapNode, TreemapNodeOptions, TreemapOp
     this.EventManager = new TreeViewEventManager(context, callback, this);
     this.EventManager.addListeners(this);
     this.EventManager.setKeyboardHandler(new TreeViewKeyboardHandler(this.EventManager));
-    this.#effects = new Container(context);
+    this.#effectsLayer = new Container(context);
   }
 
   protected override CreateNode(options: TreemapNodeOptions): TreemapNode {
@@ -40,22 +40,22 @@ export class Treemap extends TreeView<TreemapNode, TreemapNodeOptions, TreemapOp
   }
 
   getIsolatedNode(): TreemapNode | undefined {
-    return this.#isolated;
+    return this.#isolatedNode;
   }
 
   getEffectsLayer(): Container {
-    return this.#effects;
+    return this.#effectsLayer;
   }
 
   protected override Layout(space: Rectangle): void {
     const { isolatedNode: id, layout, groupGaps, sorting } = this.Options;
-    const before = this.#isolated?.getId();
+    const previousId = this.#isolatedNode?.getId();
     const hasId = id !== undefined && id !== null;
-    this.#isolated = hasId ? this.getNodes().find((node) => compareValues(node.getId(), id)) : undefined;
-    this.#isIsolationChanged = !compareValues(before, this.#isolated?.getId());
-    const top = this.#isolated ?? this.getRootNode();
+    this.#isolatedNode = hasId ? this.getNodes().find((node) => compareValues(node.getId(), id)) : undefined;
+    this.#isIsolationChanged = !compareValues(previousId, this.#isolatedNode?.getId());
+    const topNode = this.#isolatedNode ?? this.getRootNode();
     for (const node of this.getNodes()) node.clearLayout();
-    if (!top) return;
+    if (!topNode) return;
     const tree: LaidOutTree = {
       groupGaps,
       isSorted: sorting === 'on',
@@ -66,16 +66,17 @@ export class Treemap extends TreeView<TreemapNode, TreemapNodeOptions, TreemapOp
       layout === 'sliceAndDiceHorizontal' || layout === 'sliceAndDiceVertical'
         ? new SliceAndDiceLayout<TreemapNode>(tree, layout === 'sliceAndDiceHorizontal')
         : new SquarifiedLayout<TreemapNode>(tree);
-    strategy.layout(top, space, this.#isolated !== undefined);
+    strategy.layout(topNode, space, this.#isolatedNode !== undefined);
   }
 
   protected override Render(container: Container): void {
-    const top = this.#isolated ?? this.getRootNode();
-    this.#effects = new Container(this.getCtx());
+    const topNode = this.#isolatedNode ?? this.getRootNode();
+    this.#effectsLayer = new Container(this.getCtx());
     this.#hoverFrame = undefined;
-    if (top?.hasChildren() && !this.#isolated) for (const node of top.getChildNodes()) node.render(container);
-    else top?.render(container);
-    container.addChild(this.#effects);
+    if (topNode?.hasChildren() && !this.#isolatedNode)
+      for (const node of topNode.getChildNodes()) node.render(container);
+    else topNode?.render(container);
+    container.addChild(this.#effectsLayer);
   }
 
   protected override GetDropSite(node: TreemapNode): Rect {
@@ -105,7 +106,7 @@ export class Treemap extends TreeView<TreemapNode, TreemapNodeOptions, TreemapOp
    * `isolatedNode` does.
    */
   __isolate(node: TreemapNode): void {
-    const id = node === this.#isolated ? undefined : node.getId();
+    const id = node === this.#isolatedNode ? undefined : node.getId();
     this.__setNavigableIdToFocus(node.getId());
     this.EventManager.endRollover();
     this.dispatchEvent(EventFactory.newTreemapIsolateEvent(id));
@@ -116,7 +117,7 @@ export class Treemap extends TreeView<TreemapNode, TreemapNodeOptions, TreemapOp
     this.#hoverFrame.setFill();
     this.#hoverFrame.setMouseEnabled(false);
     this.#hoverFrame.setRect(new Rectangle(x, y, w, h)).setStroke(stroke);
-    this.#effects.addChild(this.#hoverFrame);
+    this.#effectsLayer.addChild(this.#hoverFrame);
   }
 
   __hideHoverEffect(): void {

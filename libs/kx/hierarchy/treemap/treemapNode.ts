@@ -32,8 +32,8 @@ import type {
 
 const { UP_ARROW, DOWN_ARROW, SPACE, OPEN_BRACKET, CLOSE_BRACKET } = ToolkitKeyboardEvent;
 
-const [BUFFER_X, BUFFER_Y, LEAST_BUFFER] = [5, 2, 2];
-const LEAST_TITLE_HEIGHT = 22;
+const [BUFFER_X, BUFFER_Y, MIN_BUFFER] = [5, 2, 2];
+const MIN_TITLE_HEIGHT = 22;
 const [ICON_SIZE, ICON_GAP, TOUCH_MARGIN] = [12, 4, 3];
 
 export interface TreemapView extends ViewOfNode<TreemapNode> {
@@ -49,25 +49,25 @@ export interface TreemapView extends ViewOfNode<TreemapNode> {
   getDefaultNavigable(nodes: readonly TreemapNode[]): TreemapNode | undefined;
 }
 
-const size = (value: number) => Math.max(0, value);
+const nonNegative = (value: number) => Math.max(0, value);
 
 /** A rectangle: a leaf, or a group with a title bar above its children. */
 export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> implements LaidOutNode<TreemapNode> {
   declare protected shape: Rect | undefined;
   #box = new Rectangle();
   /** Final position, which an animation leads to. */
-  #target = this.#box;
-  #textStyle: LabelDisplay = 'off';
+  #finalBox = this.#box;
+  #labelDisplay: LabelDisplay = 'off';
   #titleHeight = 0;
   /** Background of the title bar. */
   #title: Rect | undefined;
   #body: Rect | undefined;
   #label: TextNode | undefined;
-  #labelGround: Rect | undefined;
+  #labelBackground: Rect | undefined;
   #outline: Rect | undefined;
   #button: IconButton | undefined;
   #content: CustomContent | undefined;
-  #ring: KeyboardFocusEffect | undefined;
+  #focusEffect: KeyboardFocusEffect | undefined;
 
   constructor(
     private readonly treemap: TreemapView,
@@ -85,7 +85,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
   }
 
   isHeader(): boolean {
-    return this.#textStyle === 'header';
+    return this.#labelDisplay === 'header';
   }
 
   isIsolated(): boolean {
@@ -105,17 +105,17 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     this.hasLayout = width > 0 && height > 0;
     if (!this.hasLayout) return undefined;
     this.#box = new Rectangle(x, y, width, height);
-    this.#target = this.#box;
+    this.#finalBox = this.#box;
     const defaults = this.treemap.getOptions().nodeDefaults;
     const display = this.hasChildren()
       ? (this.options.groupLabelDisplay ?? defaults?.groupLabelDisplay)
       : (this.options.labelDisplay ?? defaults?.labelDisplay);
-    this.#textStyle = this.getLabel() ? (display ?? 'off') : 'off';
+    this.#labelDisplay = this.getLabel() ? (display ?? 'off') : 'off';
     if (!this.isHeader()) return this.#box;
     const labelHeight = TextUtils.getTextStringHeight(this.view.getCtx(), this.#getHeaderStyle('labelStyle'));
-    this.#titleHeight = Math.max(LEAST_TITLE_HEIGHT, Math.ceil(labelHeight));
+    this.#titleHeight = Math.max(MIN_TITLE_HEIGHT, Math.ceil(labelHeight));
     if (height >= this.#titleHeight) return new Rectangle(x, y + this.#titleHeight, width, height - this.#titleHeight);
-    this.#textStyle = 'off';
+    this.#labelDisplay = 'off';
     return this.#box;
   }
 
@@ -147,7 +147,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
   }
 
   override getDisplayables(): readonly Displayable[] {
-    const texts = [this.#labelGround, this.#label, this.#content];
+    const texts = [this.#labelBackground, this.#label, this.#content];
     const parts = [this.shape, this.#body, this.#title, ...texts, this.#button, this.#outline];
     return parts.filter((part) => part !== undefined);
   }
@@ -165,12 +165,12 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     const height = this.#titleHeight;
     const hasGaps = this.treemap.getOptions().nodeSeparators !== 'bevels';
     if (this.isHeader()) {
-      this.shape?.setRect(x, y, size(w - (hasGaps ? 1 : 0)), height);
-      this.#title?.setRect(x + 1, y + 1, size(w - (hasGaps ? 3 : 2)), height - 1);
-      this.#body?.setRect(x, y + height, size(w - 1), size(h - height - 1));
+      this.shape?.setRect(x, y, nonNegative(w - (hasGaps ? 1 : 0)), height);
+      this.#title?.setRect(x + 1, y + 1, nonNegative(w - (hasGaps ? 3 : 2)), height - 1);
+      this.#body?.setRect(x, y + height, nonNegative(w - 1), nonNegative(h - height - 1));
     } else if (!hasGaps) this.shape?.setRect(x, y, w, h);
     else if (this.hasChildren()) this.shape?.setRect(x, y, 0, 0);
-    else this.shape?.setRect(x, y, size(w - 1), size(h - 1));
+    else this.shape?.setRect(x, y, nonNegative(w - 1), nonNegative(h - 1));
   }
 
   #paint(): void {
@@ -209,7 +209,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
   #getHeaderStyle(key: HeaderStyleKey): CSSStyle {
     const state = {
       defaults: this.#headerDefaults,
-      own: this.options.header,
+      headerOptions: this.options.header,
       isBold: this.getDepth() <= 1 && this.treemap.__getMaxDepth() >= 3,
       colorOnNode: this.#hasNodeColor() ? this.GetNodeTextColor() : undefined,
     };
@@ -225,32 +225,33 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     const { w, h } = this.#box;
     const style = this.isHeader() ? this.#getHeaderStyle(this.#plainStyleKey) : this.#getNodeLabelStyle();
     const textHeight = TextUtils.getTextStringHeight(this.view.getCtx(), style);
-    if (!text || this.#textStyle === 'off' || this.getTextSize() > h) return;
+    if (!text || this.#labelDisplay === 'off' || this.getTextSize() > h) return;
     const isHeader = this.isHeader();
     const defaults = this.treemap.getOptions().nodeDefaults;
     const align = isHeader
       ? (this.options.header?.labelHalign ?? this.#headerDefaults.labelHalign ?? 'start')
       : (this.options.labelHalign ?? defaults?.labelHalign ?? 'center');
-    const reserved = isHeader && this.isIsolateEnabled() ? ICON_SIZE + ICON_GAP : 0;
-    const room = w - BUFFER_X - LEAST_BUFFER - reserved * (align === 'center' ? 2 : 1);
-    if (room <= 0) return;
-    const isWrapped = !isHeader && this.#isWrapped(text, style, room);
+    const reservedWidth = isHeader && this.isIsolateEnabled() ? ICON_SIZE + ICON_GAP : 0;
+    const maxWidth = w - BUFFER_X - MIN_BUFFER - reservedWidth * (align === 'center' ? 2 : 1);
+    if (maxWidth <= 0) return;
+    const isWrapped = !isHeader && this.#isWrapped(text, style, maxWidth);
     const label = isWrapped ? new MultilineText(this.view.getCtx(), text) : new OutputText(this.view.getCtx(), text);
     label.setCSSStyle(style);
-    this.#alignLabel(label, align, reserved);
+    this.#alignLabel(label, align, reservedWidth);
     const height = isHeader ? this.#titleHeight : h - 2 * BUFFER_Y;
-    if (!TextUtils.fitText(label, room, Math.max(height, textHeight), container, defaults?.labelMinLength ?? 1)) return;
+    if (!TextUtils.fitText(label, maxWidth, Math.max(height, textHeight), container, defaults?.labelMinLength ?? 1))
+      return;
     this.#label = label;
     if (isHeader) this.#finishTitle(label);
     else this.#finishLabel(label, container);
   }
 
-  #isWrapped(text: string, style: CSSStyle, room: number): boolean {
+  #isWrapped(text: string, style: CSSStyle, maxWidth: number): boolean {
     const isTall = this.#box.h > 2 * this.getTextSize();
     return (
       isTall &&
       style.getStyle('white-space') !== 'nowrap' &&
-      TextUtils.getTextStringWidth(this.view.getCtx(), text, style) > room
+      TextUtils.getTextStringWidth(this.view.getCtx(), text, style) > maxWidth
     );
   }
 
@@ -265,7 +266,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
   }
 
   /** Aligns the label, and reserves space for the button at the end of the title bar. */
-  #alignLabel(label: TextNode, align: 'start' | 'center' | 'end', reserved: number): void {
+  #alignLabel(label: TextNode, align: 'start' | 'center' | 'end', reservedWidth: number): void {
     const { x, w } = this.#box;
     const isRightToLeft = Agent.isRightToLeft(this.view.getCtx());
     const isLeft = (align === 'start') !== isRightToLeft;
@@ -273,10 +274,10 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
       label.setX(x + w / 2);
       label.alignCenter();
     } else if (isLeft) {
-      label.setX(x + BUFFER_X + (isRightToLeft ? reserved : 0));
+      label.setX(x + BUFFER_X + (isRightToLeft ? reservedWidth : 0));
       label.alignLeft();
     } else {
-      label.setX(x + w - BUFFER_X - (isRightToLeft ? 0 : reserved));
+      label.setX(x + w - BUFFER_X - (isRightToLeft ? 0 : reservedWidth));
       label.alignRight();
     }
   }
@@ -301,13 +302,13 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     else if (align === 'bottom') label.setY(y + h - BUFFER_Y - box.h);
     else label.setY(y + (h - box.h) / 2);
     label.setMouseEnabled(false);
-    const backgroundShape = this.getLabelBackgroundColor() ?? (this.hasPattern() ? '#FFFFFF' : undefined);
-    if (!backgroundShape) return;
+    const backgroundColor = this.getLabelBackgroundColor() ?? (this.hasPattern() ? '#FFFFFF' : undefined);
+    if (!backgroundColor) return;
     const { x, y: top, w, h: height } = label.getDimensions();
-    this.#labelGround = new Rect(this.view.getCtx(), x, top, w, height);
-    this.#labelGround.setFill(new SolidFill(backgroundShape));
-    this.#labelGround.setMouseEnabled(false);
-    container.addChild(this.#labelGround);
+    this.#labelBackground = new Rect(this.view.getCtx(), x, top, w, height);
+    this.#labelBackground.setFill(new SolidFill(backgroundColor));
+    this.#labelBackground.setMouseEnabled(false);
+    container.addChild(this.#labelBackground);
     container.addChild(label);
   }
 
@@ -338,13 +339,13 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     const renderer = this.treemap.getOptions().nodeContent?.renderer;
     if (!renderer || this.hasChildren()) return false;
     const { x, y, w, h } = this.#box;
-    const bounds = new Rectangle(x, y, size(w - 1), size(h - 1));
+    const bounds = new Rectangle(x, y, nonNegative(w - 1), nonNegative(h - 1));
     const { id, data, itemData, component } = this.getDataContext();
     this.#content = new CustomContent(this.view.getCtx());
     container.addChild(this.#content);
     this.treemap.getEventManager().associate(this.#content, this);
-    const place = { x: bounds.x, y: bounds.y, width: bounds.w, height: bounds.h };
-    return this.#content.renderContent(renderer, { bounds: place, id, data, itemData, component }, bounds);
+    const contentBounds = { x: bounds.x, y: bounds.y, width: bounds.w, height: bounds.h };
+    return this.#content.renderContent(renderer, { bounds: contentBounds, id, data, itemData, component }, bounds);
   }
 
   override setSelected(isSelected: boolean): void {
@@ -371,7 +372,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     const top = y + this.#titleHeight;
     this.#title?.setFill(new SolidFill(hoverBackgroundColor));
     this.#showOutline(this.isSelectedNow ? selectedOuterColor : hoverOuterColor);
-    const frame = new Rectangle(x + 1.5, top + 1.5, size(w - 4), size(h - this.#titleHeight - 4));
+    const frame = new Rectangle(x + 1.5, top + 1.5, nonNegative(w - 4), nonNegative(h - this.#titleHeight - 4));
     this.treemap.__showHoverEffect(frame, new Stroke(hoverInnerColor, 0.8, 3));
     this.ApplyHeaderTextStyle(this.#label, this.isDrillable() ? '_drillableHoverLabelStyle' : '_hoverLabelStyle');
   }
@@ -379,10 +380,13 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
   #showNodeHover(): void {
     const { x, y, w, h } = this.#box;
     const { hoverColor, selectedInnerColor } = this.treemap.getOptions().nodeDefaults ?? {};
-    const isThin = this.view.getCtx().getThemeBehavior() === 'fernwick';
-    const inset = isThin ? 1.5 : 1;
-    const frame = new Rectangle(x + inset, y + inset, size(w - 2 * inset - 1), size(h - 2 * inset - 1));
-    this.treemap.__showHoverEffect(frame, new Stroke(isThin ? selectedInnerColor : hoverColor, 1, isThin ? 1 : 2));
+    const hasThinStroke = this.view.getCtx().getThemeBehavior() === 'fernwick';
+    const inset = hasThinStroke ? 1.5 : 1;
+    const frame = new Rectangle(x + inset, y + inset, nonNegative(w - 2 * inset - 1), nonNegative(h - 2 * inset - 1));
+    this.treemap.__showHoverEffect(
+      frame,
+      new Stroke(hasThinStroke ? selectedInnerColor : hoverColor, 1, hasThinStroke ? 1 : 2),
+    );
   }
 
   override hideHoverEffect(): void {
@@ -407,7 +411,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
   #showOutline(color: string | undefined): void {
     const { x, y, w, h } = this.#box;
     if (!this.#outline) {
-      this.#outline = new Rect(this.view.getCtx(), x, y, size(w - 1), size(h - 1));
+      this.#outline = new Rect(this.view.getCtx(), x, y, nonNegative(w - 1), nonNegative(h - 1));
       this.#outline.setFill();
       this.#outline.setMouseEnabled(false);
       this.#outline.setPixelHinting(true);
@@ -419,7 +423,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
   /** Returns a shape that marks the node as the target of a drop. */
   getDropSite(): Rect {
     const { x, y, w, h } = this.#box;
-    return new Rect(this.view.getCtx(), x, y, size(w - 1), size(h - 1));
+    return new Rect(this.view.getCtx(), x, y, nonNegative(w - 1), nonNegative(h - 1));
   }
 
   protected override getStates(): readonly (string | undefined)[] {
@@ -432,17 +436,17 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
 
   override showKeyboardFocusEffect(): void {
     const { x, y, w, h } = this.#box;
-    const bounds = new Rectangle(x + 1, y + 1, size(w - 3), size(h - 3));
-    this.#ring ??= new KeyboardFocusEffect(this.view.getCtx(), this.treemap.getEffectsLayer(), bounds, {
+    const bounds = new Rectangle(x + 1, y + 1, nonNegative(w - 3), nonNegative(h - 3));
+    this.#focusEffect ??= new KeyboardFocusEffect(this.view.getCtx(), this.treemap.getEffectsLayer(), bounds, {
       isOnTop: true,
     });
-    this.#ring.show();
+    this.#focusEffect.show();
     this.setShowingFocus(true);
     this.showHoverEffect();
   }
 
   override hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
+    this.#focusEffect?.hide();
     this.setShowingFocus(false);
     this.hideHoverEffect();
   }
@@ -465,9 +469,9 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
       const drawn = this.getChildNodes().filter((child) => child.isDrawn());
       return this.getLastVisitedChild() ?? this.treemap.getDefaultNavigable(drawn) ?? this;
     }
-    const top = this.treemap.getIsolatedNode() ?? this.treemap.getRootNode();
-    const levels = this.getDepth() - (top?.getDepth() ?? 0);
-    const candidates = top?.getNodesBelow(levels).filter((node) => node.isDrawn());
+    const topNode = this.treemap.getIsolatedNode() ?? this.treemap.getRootNode();
+    const levels = this.getDepth() - (topNode?.getDepth() ?? 0);
+    const candidates = topNode?.getNodesBelow(levels).filter((node) => node.isDrawn());
     return KeyboardHandler.getNextNavigable<TreemapNode>(this, event, candidates, { prefersStraight: true }) ?? this;
   }
 
@@ -482,7 +486,7 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     this.setColorParams(color);
     this.#placeShapes();
     this.#paint();
-    const isThere = this.#box.equals(this.#target);
-    for (const part of [this.#label, this.#labelGround, this.#button]) part?.setAlpha(isThere ? 1 : 0);
+    const isAtFinalPosition = this.#box.equals(this.#finalBox);
+    for (const part of [this.#label, this.#labelBackground, this.#button]) part?.setAlpha(isAtFinalPosition ? 1 : 0);
   }
 }

@@ -20,7 +20,7 @@ declare global {
   }
 }
 
-const toList = (shown: unknown): readonly unknown[] => (Array.isArray(shown) ? shown : []);
+const toList = (displayValue: unknown): readonly unknown[] => (Array.isArray(displayValue) ? displayValue : []);
 
 /** A set of options of which the user can choose any number. A single option is shown as a switch. */
 export class Checkboxset extends ChoiceSet<CheckboxsetOptions> {
@@ -35,16 +35,16 @@ export class Checkboxset extends ChoiceSet<CheckboxsetOptions> {
     return 'checkbox';
   }
 
-  protected override _IsChosen(value: unknown, shown: unknown): boolean {
-    return toList(shown).some((chosen) => compareValues(chosen, value));
+  protected override _IsChosen(value: unknown, displayValue: unknown): boolean {
+    return toList(displayValue).some((chosen) => compareValues(chosen, value));
   }
 
-  protected override _IsNothingChosen(shown: unknown): boolean {
-    return toList(shown).length === 0;
+  protected override _IsNothingChosen(displayValue: unknown): boolean {
+    return toList(displayValue).length === 0;
   }
 
-  protected override _ToValue(ticked: readonly unknown[]): unknown {
-    return ticked;
+  protected override _ToValue(checkedValues: readonly unknown[]): unknown {
+    return checkedValues;
   }
 }
 

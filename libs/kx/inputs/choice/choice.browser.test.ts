@@ -17,16 +17,17 @@ const days = `
   <kx-option value="wed">Wednesday</kx-option>`;
 
 const inputs = (element: Element) => [...element.querySelectorAll('input')];
-const ticked = (element: Element) => inputs(element).flatMap(({ checked, value }) => (checked ? [value] : []));
-const input = (element: Element, at = 0) => {
-  const found = inputs(element)[at];
-  if (!found) throw new Error(`There is no input at ${at}.`);
+const getCheckedValues = (element: Element) =>
+  inputs(element).flatMap(({ checked, value }) => (checked ? [value] : []));
+const input = (element: Element, index = 0) => {
+  const found = inputs(element)[index];
+  if (!found) throw new Error(`There is no input at ${index}.`);
   return found;
 };
 /** Visible texts of the choices. */
 const text = (element: HTMLElement) => element.innerText.split('\n').filter(Boolean);
 
-function record(element: HTMLElement): readonly string[] {
+function recordChanges(element: HTMLElement): readonly string[] {
   const events: string[] = [];
   element.addEventListener('valueChanged', (event) => {
     if (!(event instanceof CustomEvent)) return;
@@ -38,12 +39,12 @@ function record(element: HTMLElement): readonly string[] {
 describe('a set of checkboxes', () => {
   it('has the checked values as its value, in the order of the choices', async () => {
     const element = await page.show(`<kx-checkboxset>${days}</kx-checkboxset>`, { value: ['wed'] });
-    const events = record(element);
-    expect(ticked(element)).toEqual(['wed']);
+    const events = recordChanges(element);
+    expect(getCheckedValues(element)).toEqual(['wed']);
     await userEvent.click(page.host.querySelector('label') ?? page.host);
     expect(element.value).toEqual(['mon', 'wed']);
     element.value = ['tue'];
-    expect(ticked(element)).toEqual(['tue']);
+    expect(getCheckedValues(element)).toEqual(['tue']);
     expect(events).toEqual(['["mon","wed"] change', '["tue"] undefined']);
   });
 
@@ -60,7 +61,7 @@ describe('a set of checkboxes', () => {
     data.value.value = [];
     data.label.value = 'Critical';
     await page.settle();
-    expect([ticked(element), text(element)]).toEqual([[], ['Critical']]);
+    expect([getCheckedValues(element), text(element)]).toEqual([[], ['Critical']]);
   });
 
   it('shows only the checked options while it is read-only', async () => {
@@ -77,25 +78,25 @@ describe('a set of checkboxes', () => {
     expect(text(element)).toEqual(['None']);
     element.value = ['tue'];
     element.readonly = false;
-    expect([text(element), ticked(element)]).toEqual([['Monday', 'Tuesday', 'Wednesday'], ['tue']]);
+    expect([text(element), getCheckedValues(element)]).toEqual([['Monday', 'Tuesday', 'Wednesday'], ['tue']]);
   });
 
-  it('requires a choice, and keeps its last valid value without one', async () => {
+  it('requires a choice, and keeps its last valid value when the user unchecks everything', async () => {
     const element = await page.show(`<kx-checkboxset required>${days}</kx-checkboxset>`, { value: ['mon'] });
     await userEvent.click(input(element));
-    expect([element.valid, element.value, ticked(element)]).toEqual(['invalidShown', ['mon'], []]);
+    expect([element.valid, element.value, getCheckedValues(element)]).toEqual(['invalidShown', ['mon'], []]);
     await userEvent.click(input(element, 1));
     expect([element.valid, element.value]).toEqual(['valid', ['tue']]);
   });
 
-  it('follows the rows of a data provider, and added and removed options', async () => {
+  it('updates its choices when the rows of its data provider or its options change', async () => {
     const rows = (...names: readonly string[]) => names.map((name) => ({ id: name.toLowerCase(), name }));
     const element = await page.show('<kx-checkboxset></kx-checkboxset>', {
       value: ['dairy'],
       optionsKeys: { value: 'id', label: 'name' },
       options: new ArrayDataProvider(rows('Dairy', 'Meat'), { keyAttributes: 'id' }),
     });
-    expect([text(element), ticked(element)]).toEqual([['Dairy', 'Meat'], ['dairy']]);
+    expect([text(element), getCheckedValues(element)]).toEqual([['Dairy', 'Meat'], ['dairy']]);
     input(element, 1).focus();
     element.options = new ArrayDataProvider(rows('Fish', 'Bread', 'Meat'), { keyAttributes: 'id' });
     await page.settle();
@@ -132,11 +133,11 @@ describe('a set of checkboxes', () => {
 describe('a set of radio buttons', () => {
   it('has a single value, which arrow keys change', async () => {
     const element = await page.show(`<kx-radioset>${days}</kx-radioset>`, { value: 'tue' });
-    const events = record(element);
+    const events = recordChanges(element);
     element.focus();
     expect(document.activeElement).toBe(input(element, 1));
     await userEvent.keyboard('{ArrowDown}');
-    expect([element.value, ticked(element), events]).toEqual(['wed', ['wed'], ['"wed" change']]);
+    expect([element.value, getCheckedValues(element), events]).toEqual(['wed', ['wed'], ['"wed" change']]);
     element.readonly = true;
     expect(text(element)).toEqual(['Wednesday']);
   });
@@ -169,8 +170,8 @@ describe('a set made from plain inputs', () => {
 
   it('takes over the inputs of the application, and restores them when it is destroyed', async () => {
     const element = await page.show(markup);
-    const read = () => element.innerHTML.replaceAll(/\s+|class=""/g, '');
-    const before = read();
+    const getMarkup = () => element.innerHTML.replaceAll(/\s+|class=""/g, '');
+    const before = getMarkup();
     const set = createWidget(Checkboxset, element, {});
     expect([set.option('value'), input(element, 2).disabled]).toEqual([['mon'], true]);
     await userEvent.click(page.find('label[for=tue]'));
@@ -179,17 +180,17 @@ describe('a set made from plain inputs', () => {
     set.option('readOnly', true);
     expect(text(element)).toEqual(['Tuesday']);
     set.option('readOnly', false);
-    expect([ticked(element), input(element).disabled]).toEqual([['tue'], false]);
+    expect([getCheckedValues(element), input(element).disabled]).toEqual([['tue'], false]);
     set.destroy();
-    expect(read()).toBe(before);
+    expect(getMarkup()).toBe(before);
   });
 
   it('describes itself as required, because checkboxes do not support aria-required', async () => {
     await page.show(`<label id="name">Days</label>${markup.replace('<div', '<div aria-labelledby="name"')}`);
     const element = page.find('#days');
     const set = createWidget(Checkboxset, element, { required: true });
-    const read = () => document.getElementById(element.getAttribute('aria-describedby') ?? '')?.title;
-    expect(read()).toBe('Required');
+    const getDescription = () => document.getElementById(element.getAttribute('aria-describedby') ?? '')?.title;
+    expect(getDescription()).toBe('Required');
     set.option('required', false);
     expect(element.hasAttribute('aria-describedby')).toBe(false);
     set.destroy();
@@ -199,7 +200,7 @@ describe('a set made from plain inputs', () => {
     const element = await page.show(markup.replaceAll('checkbox', 'radio'));
     const set = createWidget(Radioset, element, { value: 'tue' });
     const [first] = set.getNodeBySubId({ subId: 'kx-radioset-inputs' });
-    expect([ticked(element), first?.id]).toEqual([['tue'], 'mon']);
+    expect([getCheckedValues(element), first?.id]).toEqual([['tue'], 'mon']);
     await userEvent.click(page.find('label'));
     expect(set.option('value')).toBe('mon');
   });

@@ -48,9 +48,9 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
   #choices: readonly Choice[] = [];
   #tabIndex = 0;
   /** Ids of the labels that currently name the set. */
-  #labels = '';
+  #labelIds = '';
   /** The value that the inputs show. It is written to `value` once it's valid. */
-  #shown: unknown = null;
+  #displayValue: unknown = null;
   readonly #optionsFromData = new OptionsFromData({
     root: this._getRootElement(),
     getKeys: () => this.option('optionsKeys') ?? {},
@@ -68,19 +68,19 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
           for (const option of this.#wrapper.querySelectorAll('kx-option')) option.remove();
           this.#wrapper.append(...options);
         });
-        this.#followOptions();
+        this.#updateChoices();
       }),
   });
 
   protected abstract _GetInputType(): 'checkbox' | 'radio';
 
   /** Whether the displayed value contains the value of a choice. */
-  protected abstract _IsChosen(value: unknown, shown: unknown): boolean;
+  protected abstract _IsChosen(value: unknown, displayValue: unknown): boolean;
 
-  protected abstract _IsNothingChosen(shown: unknown): boolean;
+  protected abstract _IsNothingChosen(displayValue: unknown): boolean;
 
   /** Returns the set's value for the checked choices. */
-  protected abstract _ToValue(ticked: readonly unknown[]): unknown;
+  protected abstract _ToValue(checkedValues: readonly unknown[]): unknown;
 
   override _AriaRequiredUnsupported(): boolean {
     return this._GetInputType() === 'checkbox';
@@ -98,7 +98,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
 
   override refresh(): void {
     super.refresh();
-    this.#followOptions();
+    this.#updateChoices();
   }
 
   override destroy(): void {
@@ -113,8 +113,8 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
   }
 
   /** Without a custom element, reads options and the initial value from the inputs in the application's markup. */
-  protected override _InitOptions(given: Partial<Options>): void {
-    super._InitOptions(given);
+  protected override _InitOptions(givenOptions: Partial<Options>): void {
+    super._InitOptions(givenOptions);
     if (this.host) return;
     const attributes = [
       { attribute: 'disabled' },
@@ -122,20 +122,20 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
       { attribute: 'required' },
       { attribute: 'title' },
     ];
-    initializeOptionsFromDom(attributes, given, this);
-    if (given.value !== undefined) return;
-    const ticked = this.#findSources().flatMap((source) =>
+    initializeOptionsFromDom(attributes, givenOptions, this);
+    if (givenOptions.value !== undefined) return;
+    const checkedValues = this.#findSources().flatMap((source) =>
       source instanceof HTMLInputElement && source.checked ? [source.value] : [],
     );
-    this.writeOption('value', this._ToValue(ticked), { _context: { internalSet: true, writeback: true } });
+    this.writeOption('value', this._ToValue(checkedValues), { _context: { internalSet: true, writeback: true } });
   }
 
   override _GetDisplayValue(): unknown {
-    return this.#shown;
+    return this.#displayValue;
   }
 
   override _SetDisplayValue(value: unknown): void {
-    this.#shown = value;
+    this.#displayValue = value;
     this.#showChoices();
   }
 
@@ -158,13 +158,13 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     root.append(this.#wrapper);
     this.#noValue.className = 'kx-choice-item';
     this.#noValue.setAttribute('data-no-value-span', '');
-    this.#wrapper.addEventListener('change', (event) => this.#choose(event), { signal: this.ended });
+    this.#wrapper.addEventListener('change', (event) => this.#handleChoice(event), { signal: this.ended });
   }
 
   protected override _AfterCreate(): void {
     super._AfterCreate();
-    this.#followOptions();
-    this.#followReadonly();
+    this.#updateChoices();
+    this.#updateReadonly();
     this._refreshRequired(this._IsRequired());
   }
 
@@ -175,7 +175,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     const observer = new MutationObserver(() => {
       const sources = this.#findSources();
       const isSame = sources.length === this.#choices.length && this.#choices.every(({ isPresent }) => isPresent);
-      if (!isSame) this.#keepFocus(() => this.#followOptions());
+      if (!isSame) this.#keepFocus(() => this.#updateChoices());
     });
     observer.observe(this.#wrapper, { childList: true, subtree: true });
     this.resources.addEventListener('abort', () => observer.disconnect());
@@ -188,7 +188,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     super._setOption(name, value, flags);
-    if (name === 'labelledBy') this.#followLabels();
+    if (name === 'labelledBy') this.#updateLabels();
   }
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
@@ -198,7 +198,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
         this.#showChoices();
         break;
       case 'readOnly':
-        this.#followReadonly();
+        this.#updateReadonly();
         this.#showChoices();
         break;
       case 'options':
@@ -211,9 +211,9 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     }
   }
 
-  #choose(event: Event): void {
-    const ticked = this.#choices.filter(({ input }) => input.checked);
-    this.#shown = this._ToValue(ticked.map(({ value }) => value));
+  #handleChoice(event: Event): void {
+    const checkedChoices = this.#choices.filter(({ input }) => input.checked);
+    this.#displayValue = this._ToValue(checkedChoices.map(({ value }) => value));
     this.#showChoices();
     this._HandleChangeEvent(event);
   }
@@ -229,19 +229,19 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
   }
 
   /** Creates choices for new options, and removes those whose option is gone. */
-  #followOptions(): void {
-    const known = new Map(this.#choices.map((choice) => [choice.source, choice]));
+  #updateChoices(): void {
+    const choicesBySource = new Map(this.#choices.map((choice) => [choice.source, choice]));
     const traits = { type: this._GetInputType(), name: this.element.id, tabIndex: this.#tabIndex };
     relocatingSlots(() => {
       this.#choices = this.#findSources().map((source) => {
-        const choice = known.get(source);
+        const choice = choicesBySource.get(source);
         if (choice?.isPresent) {
-          known.delete(source);
+          choicesBySource.delete(source);
           return choice;
         }
         return source instanceof HTMLInputElement ? new InputChoice(source) : new OptionChoice(source, traits);
       });
-      for (const removed of known.values()) removed.remove();
+      for (const removed of choicesBySource.values()) removed.remove();
     });
     const show = () => this.#showChoices();
     for (const { source } of this.#choices) if (isOption(source)) source.customOptionRenderer = show;
@@ -251,37 +251,37 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
   }
 
   #showChoices(): void {
-    const shown = this.#shown;
+    const displayValue = this.#displayValue;
     const isReadonly = this.readOption('readOnly') === true;
     const isDisabled = this.readOption('disabled') === true;
     const isRow = this._getRootElement().classList.contains('kx-choice-direction-row');
-    const chosen = this.#choices.filter(({ value }) => this._IsChosen(value, shown));
+    const chosen = this.#choices.filter(({ value }) => this._IsChosen(value, displayValue));
     for (const choice of this.#choices) {
       const isChosen = chosen.includes(choice);
-      const isFollowed = isReadonly && isRow && isChosen && choice !== chosen.at(-1);
-      const separator = isFollowed ? Translations.getTranslatedString('kx-converter.plural-separator') : '';
+      const needsSeparator = isReadonly && isRow && isChosen && choice !== chosen.at(-1);
+      const separator = needsSeparator ? Translations.getTranslatedString('kx-converter.plural-separator') : '';
       choice.show({ isChosen, isDisabled, isReadonly, separator });
     }
     this.#noValue.textContent = this.readText('translations.readonlyNoValue');
-    if (isReadonly && this._IsNothingChosen(shown)) this.#wrapper.append(this.#noValue);
+    if (isReadonly && this._IsNothingChosen(displayValue)) this.#wrapper.append(this.#noValue);
     else this.#noValue.remove();
   }
 
-  #followReadonly(): void {
+  #updateReadonly(): void {
     const root = this._getRootElement();
     const isReadonly = this.readOption('readOnly') === true;
     root.classList.toggle('kx-read-only', isReadonly);
     root.role = isReadonly ? null : this._GetInputType() === 'radio' ? 'radiogroup' : 'group';
     if (isReadonly) this.#wrapper.tabIndex = this.#tabIndex;
     else this.#wrapper.removeAttribute('tabindex');
-    this.#followLabels();
+    this.#updateLabels();
   }
 
   /** A read-only set is plain text, which has no accessible name. */
-  #followLabels(): void {
+  #updateLabels(): void {
     const root = this._getRootElement();
     const labels = this.readOption('readOnly') === true ? '' : this.readText('labelledBy');
-    _labelledByUpdatedForSet.call(this, root.id, this.#labels, labels, [root]);
-    this.#labels = labels;
+    _labelledByUpdatedForSet.call(this, root.id, this.#labelIds, labels, [root]);
+    this.#labelIds = labels;
   }
 }

@@ -27,10 +27,10 @@ export class RadioCheckbox extends BaseComponent<RadioCheckboxOptions> {
     this.box.replaceWith(this.element);
   }
 
-  protected override _InitOptions(given: RadioCheckboxOptions): void {
-    super._InitOptions(given);
+  protected override _InitOptions(givenOptions: RadioCheckboxOptions): void {
+    super._InitOptions(givenOptions);
     const { checked, disabled } = this.input;
-    this.writeOptions({ checked, disabled, ...given }, { _context: { internalSet: true, skipEvent: true } });
+    this.writeOptions({ checked, disabled, ...givenOptions }, { _context: { internalSet: true, skipEvent: true } });
   }
 
   protected override _ComponentCreate(): void {

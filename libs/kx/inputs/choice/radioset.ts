@@ -41,16 +41,16 @@ export class Radioset extends ChoiceSet<RadiosetOptions> {
     return 'radio';
   }
 
-  protected override _IsChosen(value: unknown, shown: unknown): boolean {
-    return compareValues(value, shown);
+  protected override _IsChosen(value: unknown, displayValue: unknown): boolean {
+    return compareValues(value, displayValue);
   }
 
-  protected override _IsNothingChosen(shown: unknown): boolean {
-    return !shown;
+  protected override _IsNothingChosen(displayValue: unknown): boolean {
+    return !displayValue;
   }
 
-  protected override _ToValue([ticked = null]: readonly unknown[]): unknown {
-    return ticked;
+  protected override _ToValue([checkedValue = null]: readonly unknown[]): unknown {
+    return checkedValue;
   }
 }
 

@@ -20,7 +20,7 @@ async function show(properties: Partial<HTMLElementTagNameMap['kx-color-spectrum
   return { element, events };
 }
 
-const place = ({ style }: HTMLElement) =>
+const getShade = ({ style }: HTMLElement) =>
   ['saturation', 'lightness'].map((name) =>
     Math.round(Number.parseFloat(style.getPropertyValue(`--kx-colorspectrum-${name}`))),
   );
@@ -37,18 +37,18 @@ it('changes its value only when the key is released', async () => {
   ]);
   // White has no hue and no saturation, but the user's choice of both is kept.
   await userEvent.keyboard('{PageDown}');
-  expect(place(page.find('.kx-colorspectrum-container'))).toEqual([50, 0]);
+  expect(getShade(page.find('.kx-colorspectrum-container'))).toEqual([50, 0]);
   const { violations } = await axe.run(page.host);
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([]);
 });
 
-it('follows the pointer, its sliders and its value', async () => {
+it('changes its color with the pointer, its sliders and its value', async () => {
   const { element, events } = await show({ value: blue });
   const area = page.find('.kx-colorspectrum-spectrum');
   // Simulated pointers can't be captured.
   area.setPointerCapture = () => {};
   const { left, bottom, width, height } = area.getBoundingClientRect();
-  const point = (type: string, x: number, y: number) =>
+  const firePointerEvent = (type: string, x: number, y: number) =>
     area.dispatchEvent(
       new PointerEvent(type, {
         clientX: left + width * x,
@@ -57,16 +57,16 @@ it('follows the pointer, its sliders and its value', async () => {
         cancelable: true,
       }),
     );
-  point('pointerdown', 1, 0.5);
-  point('pointermove', 2, 0.5);
+  firePointerEvent('pointerdown', 1, 0.5);
+  firePointerEvent('pointermove', 2, 0.5);
   expect(element.value).toBe(blue);
-  point('pointerup', 2, 0.5);
+  firePointerEvent('pointerup', 2, 0.5);
   expect([element.value?.getRed(), blue.getRed()]).toEqual([0, 64]);
   expect(events.at(-1)).toBe('value pointerup');
   const { value } = element;
-  point('pointerdown', 1, 0.5);
+  firePointerEvent('pointerdown', 1, 0.5);
   element.disabled = true;
-  for (const type of ['pointermove', 'pointerup']) point(type, 0.2, 0.5);
+  for (const type of ['pointermove', 'pointerup']) firePointerEvent(type, 0.2, 0.5);
   expect([element.value, element.transientValue]).toEqual([value, value]);
   element.disabled = false;
 

@@ -75,14 +75,14 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   readonly #description = document.createElement('div');
   readonly #hue = makeSlider('hue', 360, 1);
   readonly #opacity = makeSlider('opacity', 1, 0.01);
-  readonly #keyRun = new KeyAcceleration();
+  readonly #keyAcceleration = new KeyAcceleration();
   /** Null while there is no color. The displayed black must not become the value. */
-  #shown: Color | null = null;
+  #displayedColor: Color | null = null;
   /** Keeps values that the color can't store. For example, black has no hue. */
   #components: Components = toComponents(Color.BLACK);
-  #isMoving = false;
+  #isChoosing = false;
   /** Offset from the thumb to the pointer that drags it. Undefined unless it is being dragged. */
-  #grip: { readonly x: number; readonly y: number } | undefined;
+  #dragOffset: { readonly x: number; readonly y: number } | undefined;
 
   override destroy(): void {
     super.destroy();
@@ -132,9 +132,9 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this.element.append(this.#container);
     super._ComponentCreate();
     this.element.classList.add('kx-colorspectrum', 'kx-component');
-    this.#followSlider(this.#hue, (h) => ({ h }));
-    this.#followSlider(this.#opacity, (a) => ({ a }));
-    this.#area.addEventListener('pointerdown', (event) => this.#press(event), { signal });
+    this.#listenToSlider(this.#hue, (h) => ({ h }));
+    this.#listenToSlider(this.#opacity, (a) => ({ a }));
+    this.#area.addEventListener('pointerdown', (event) => this.#startDrag(event), { signal });
     this._focusable({ element: this.#thumb, applyHighlight: true });
     this.#thumb.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
     this.#thumb.addEventListener('keyup', (event) => this.#finish(event), { signal });
@@ -144,24 +144,24 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
 
   protected override _AfterCreate(): void {
     super._AfterCreate();
-    this.#followState();
+    this.#updateState();
   }
 
   override _GetDisplayValue(): unknown {
-    return this.#shown;
+    return this.#displayedColor;
   }
 
   override _SetDisplayValue(value: unknown): void {
     const color = value instanceof Color ? value : null;
-    if (!color || !compareValues(color, this.#shown)) this.#components = toComponents(color ?? Color.BLACK);
-    this.#shown = color;
+    if (!color || !compareValues(color, this.#displayedColor)) this.#components = toComponents(color ?? Color.BLACK);
+    this.#displayedColor = color;
     this.#hue.value = this.#components.h;
     this.#opacity.value = this.#components.a;
     this.#show();
   }
 
   override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
-    this.writeOption(this.host ? 'transientValue' : 'rawValue', this.#shown ?? Color.BLACK, {
+    this.writeOption(this.host ? 'transientValue' : 'rawValue', this.#displayedColor ?? Color.BLACK, {
       _context: { originalEvent: event ?? undefined, internalSet: true, writeback: true, readOnly: true },
     });
   }
@@ -174,11 +174,11 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
     if (!['disabled', 'readOnly', 'labelledBy', 'labelHint'].includes(name)) return;
-    this.#followState();
+    this.#updateState();
     // Discards an unfinished choice, because the control can't be edited any more.
-    if (!this.#isMoving || this._IsEditable()) return;
-    this.#isMoving = false;
-    this.#goBack();
+    if (!this.#isChoosing || this._IsEditable()) return;
+    this.#isChoosing = false;
+    this.#restoreValue();
   }
 
   get #size(): { readonly width: number; readonly height: number } {
@@ -186,8 +186,8 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     return { width, height };
   }
 
-  #followSlider(slider: HTMLElementTagNameMap['kx-slider'], toChange: (value: number) => Partial<Components>): void {
-    const follow = (event: Event) => {
+  #listenToSlider(slider: HTMLElementTagNameMap['kx-slider'], toChange: (value: number) => Partial<Components>): void {
+    const handleChange = (event: Event) => {
       const { value, originalEvent } = event instanceof CustomEvent ? event.detail : {};
       // Without an original event, the slider has only followed the color.
       if (!(originalEvent instanceof Event) || typeof value !== 'number') return;
@@ -195,13 +195,14 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
       else this._HandleChangeEvent(originalEvent);
     };
     for (const type of ['transientValueChanged', 'valueChanged']) {
-      slider.addEventListener(type, follow, { signal: this.ended });
+      slider.addEventListener(type, handleChange, { signal: this.ended });
     }
-    // The press turned into scrolling, and the slider has returned to its previous position.
-    slider.addEventListener('pointercancel', () => this.#goBack(), { signal: this.ended });
+    // Restores the color when a press has turned into scrolling. The slider has already returned to its previous
+    // position.
+    slider.addEventListener('pointercancel', () => this.#restoreValue(), { signal: this.ended });
   }
 
-  #followState(): void {
+  #updateState(): void {
     const isDisabled = this.readOption('disabled') === true;
     const isReadonly = this.readOption('readOnly') === true;
     this.element.classList.toggle('kx-read-only', isReadonly);
@@ -234,26 +235,26 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
 
   #change(change: Partial<Components>, event: Event): void {
     this.#components = { ...this.#components, ...change };
-    this.#shown = new Color(this.#components);
+    this.#displayedColor = new Color(this.#components);
     this.#show();
-    this._SetRawValue(this.#shown, event);
+    this._SetRawValue(this.#displayedColor, event);
   }
 
-  #press(event: PointerEvent): void {
-    if (event.button !== 0 || this.#grip || !this._IsEditable()) return;
+  #startDrag(event: PointerEvent): void {
+    if (event.button !== 0 || this.#dragOffset || !this._IsEditable()) return;
     this.#thumb.focus({ preventScroll: true });
-    this.#grip = { x: 0, y: 0 };
+    this.#dragOffset = { x: 0, y: 0 };
     if (event.target === this.#thumb) {
       const { left, top } = this.#area.getBoundingClientRect();
       const { x, y } = toPoint(this.#components, this.#size);
-      this.#grip = { x: event.clientX - left - x, y: event.clientY - top - y };
+      this.#dragOffset = { x: event.clientX - left - x, y: event.clientY - top - y };
     }
     this.#moveTo(event);
     // Otherwise the browser would focus the element below the pointer.
     event.preventDefault();
-    const end = (last?: PointerEvent) => {
-      this.#grip = undefined;
-      this.#finish(last);
+    const end = (lastEvent?: PointerEvent) => {
+      this.#dragOffset = undefined;
+      this.#finish(lastEvent);
     };
     followPointer(event, { move: (next) => this.#moveTo(next), end, holder: this.#area }, this.ended);
   }
@@ -261,9 +262,9 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   #moveTo(event: PointerEvent): void {
     if (!this._IsEditable()) return;
     const { left, top } = this.#area.getBoundingClientRect();
-    const grip = this.#grip ?? { x: 0, y: 0 };
-    const point = { x: event.clientX - left - grip.x, y: event.clientY - top - grip.y };
-    this.#isMoving = true;
+    const dragOffset = this.#dragOffset ?? { x: 0, y: 0 };
+    const point = { x: event.clientX - left - dragOffset.x, y: event.clientY - top - dragOffset.y };
+    this.#isChoosing = true;
     this.#change(toShade(point, this.#size), event);
   }
 
@@ -272,26 +273,31 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     const { key, timeStamp } = event;
     const size = this.#size;
     const isArrow = key.startsWith('Arrow');
-    if (!isArrow) this.#keyRun.end();
-    const point = pointForKey(key, toPoint(this.#components, size), size, isArrow ? this.#keyRun.next(timeStamp) : 0);
+    if (!isArrow) this.#keyAcceleration.end();
+    const point = pointForKey(
+      key,
+      toPoint(this.#components, size),
+      size,
+      isArrow ? this.#keyAcceleration.next(timeStamp) : 0,
+    );
     if (!point) return;
     event.preventDefault();
     event.stopPropagation();
-    this.#isMoving = true;
+    this.#isChoosing = true;
     this.#change(toShade(point, size), event);
   }
 
-  #goBack(): void {
+  #restoreValue(): void {
     this._Refresh('value', this.readOption('value'), true);
   }
 
   /** Ends a choice. Without an event, it is discarded. */
   #finish(event?: Event): void {
-    this.#keyRun.end();
-    if (!this.#isMoving) return;
-    this.#isMoving = false;
+    this.#keyAcceleration.end();
+    if (!this.#isChoosing) return;
+    this.#isChoosing = false;
     if (event) this._HandleChangeEvent(event);
-    else this.#goBack();
+    else this.#restoreValue();
   }
 }
 

@@ -11,9 +11,9 @@ describe('a color', () => {
     { h: 0, s: 0, l: 100, a: 1 },
   ])('stays the same when it is converted to components and back: %j', (components) => {
     const color = new Color(components);
-    const found = toComponents(color);
-    for (const name of ['h', 's', 'l'] as const) expect(Math.abs(found[name] - components[name])).toBeLessThan(1.5);
-    expect(String(new Color(found))).toBe(String(color));
+    const converted = toComponents(color);
+    for (const name of ['h', 's', 'l'] as const) expect(Math.abs(converted[name] - components[name])).toBeLessThan(1.5);
+    expect(String(new Color(converted))).toBe(String(color));
   });
 });
 
@@ -40,9 +40,9 @@ describe('the thumb', () => {
 });
 
 it('a held key moves the thumb faster after 25 moves or 1.4 seconds, and starts slowly again', () => {
-  const run = new KeyAcceleration();
-  const steps = Array.from({ length: 27 }, (_, index) => run.next(index));
+  const acceleration = new KeyAcceleration();
+  const steps = Array.from({ length: 27 }, (_, index) => acceleration.next(index));
   expect([steps.indexOf(3), steps.at(-1)]).toEqual([25, 3]);
-  run.end();
-  expect([run.next(5000), run.next(6400), run.next(6401)]).toEqual([1, 1, 3]);
+  acceleration.end();
+  expect([acceleration.next(5000), acceleration.next(6400), acceleration.next(6401)]).toEqual([1, 1, 3]);
 });

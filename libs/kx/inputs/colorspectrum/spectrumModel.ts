@@ -5,17 +5,17 @@ export type Components = Required<HslColor>;
 /** Returns a hue and saturation of 0 for grays. */
 export function toComponents(color: Color): Components {
   const [red, green, blue] = [color.getRed() / 255, color.getGreen() / 255, color.getBlue() / 255];
-  const [least, most] = [Math.min(red, green, blue), Math.max(red, green, blue)];
-  const [reach, sum] = [most - least, most + least];
+  const [min, max] = [Math.min(red, green, blue), Math.max(red, green, blue)];
+  const [range, sum] = [max - min, max + min];
   const [l, a] = [(sum / 2) * 100, color.getAlpha()];
-  if (reach === 0) return { h: 0, s: 0, l, a };
+  if (range === 0) return { h: 0, s: 0, l, a };
   const sector =
-    most === red
-      ? (green - blue) / reach + (green < blue ? 6 : 0)
-      : most === green
-        ? (blue - red) / reach + 2
-        : (red - green) / reach + 4;
-  return { h: sector * 60, s: (reach / (sum > 1 ? 2 - sum : sum)) * 100, l, a };
+    max === red
+      ? (green - blue) / range + (green < blue ? 6 : 0)
+      : max === green
+        ? (blue - red) / range + 2
+        : (red - green) / range + 4;
+  return { h: sector * 60, s: (range / (sum > 1 ? 2 - sum : sum)) * 100, l, a };
 }
 
 /** Position in the area, in pixels from its upper left corner. */
@@ -29,12 +29,12 @@ export interface Area {
   readonly height: number;
 }
 
-const within = (value: number, end: number) => Math.min(Math.max(value, 0), end);
+const clamp = (value: number, end: number) => Math.min(Math.max(value, 0), end);
 
 /** Saturation increases from left to right, lightness from bottom to top. */
 export function toShade({ x, y }: Point, { width, height }: Area): Pick<Components, 's' | 'l'> {
   const [right, bottom] = [Math.max(1, width - 1), Math.max(1, height - 1)];
-  return { s: (within(x, right) / right) * 100, l: 100 - (within(y, bottom) / bottom) * 100 };
+  return { s: (clamp(x, right) / right) * 100, l: 100 - (clamp(y, bottom) / bottom) * 100 };
 }
 
 export function toPoint({ s, l }: Pick<Components, 's' | 'l'>, { width, height }: Area): Point {
@@ -67,18 +67,18 @@ export function pointForKey(key: string, { x, y }: Point, { width, height }: Are
 
 /** Speeds up the thumb when a key is held. */
 export class KeyAcceleration {
-  #since: number | undefined;
+  #startTime: number | undefined;
   #count = 0;
 
   /** Returns the distance for the next key event, in pixels. */
   next(time: number): 1 | 3 {
-    this.#since ??= time;
+    this.#startTime ??= time;
     this.#count += 1;
-    return time - this.#since > 1400 || this.#count > 25 ? 3 : 1;
+    return time - this.#startTime > 1400 || this.#count > 25 ? 3 : 1;
   }
 
   end(): void {
-    this.#since = undefined;
+    this.#startTime = undefined;
     this.#count = 0;
   }
 }

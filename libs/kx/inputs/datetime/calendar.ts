@@ -1,6 +1,6 @@
 import { attachGestures, RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
 import { type CalendarCommand, type CalendarView, commandOf } from './calendarKeys.ts';
-import { placeMonths } from './calendarRange.ts';
+import { chooseMonths } from './calendarRange.ts';
 import { type CalendarSettings, decadeOf, makeView } from './calendarViews.ts';
 import { type Day, inMonth, monthNumber, moveDay, type Period } from './day.ts';
 import { makeNode } from './pickerNodes.ts';
@@ -27,8 +27,8 @@ export class Calendar {
   #view: CalendarView = 'day';
   /** The view from which the year view was opened. Choosing a year returns to it. */
   #viewBeforeYears: CalendarView = 'day';
-  #focused: Day = { year: 1970, month: 0, day: 1 };
-  #first: number | undefined;
+  #focusedDay: Day = { year: 1970, month: 0, day: 1 };
+  #firstMonth: number | undefined;
   #settings: CalendarSettings;
 
   constructor(
@@ -38,30 +38,30 @@ export class Calendar {
     this.#settings = owner.getSettings();
     this.#content = makeNode('div', { id, class: 'kx-datepicker-content', role: 'region' });
     this.element = makeNode('div', {}, this.#content);
-    this.#content.addEventListener('click', (event) => this.#handle(event));
-    this.#content.addEventListener('keydown', (event) => this.#handle(event));
+    this.#content.addEventListener('click', (event) => this.#handleEvent(event));
+    this.#content.addEventListener('keydown', (event) => this.#handleEvent(event));
     attachGestures(this.#content, { swipe: 'horizontal' });
     this.#content.addEventListener('swipe', (event) => {
       if (!(event instanceof RecognizedGestureEvent)) return;
       const isToLeft = event.gesture.deltaX < 0;
-      this.#turn(isToLeft === this.#settings.isRtl ? -1 : 1);
+      this.#turnPage(isToLeft === this.#settings.isRtl ? -1 : 1);
     });
   }
 
   get focusedDay(): Day {
-    return this.#focused;
+    return this.#focusedDay;
   }
 
   /** Resets the calendar to the month of a day. */
   open(day: Day): void {
-    this.#focused = day;
-    this.#first = undefined;
+    this.#focusedDay = day;
+    this.#firstMonth = undefined;
     this.draw('day');
   }
 
   /** Moves to a day that wasn't chosen in the table, such as today. */
   follow(day: Day): void {
-    this.#focused = day;
+    this.#focusedDay = day;
     this.draw('day');
   }
 
@@ -69,11 +69,14 @@ export class Calendar {
     this.#view = view;
     const settings = this.owner.getSettings();
     this.#settings = settings;
-    const { first, focused } = placeMonths(this.#focused, { ...settings, shown: this.#first });
-    this.#first = first;
-    this.#focused = focused;
+    const { firstMonth, focusedDay } = chooseMonths(this.#focusedDay, {
+      ...settings,
+      firstShownMonth: this.#firstMonth,
+    });
+    this.#firstMonth = firstMonth;
+    this.#focusedDay = focusedDay;
     const hadFocus = this.#content.contains(document.activeElement);
-    const content = makeView(view, { id: this.id, focused, first }, settings);
+    const content = makeView(view, { id: this.id, focusedDay, firstMonth }, settings);
     const months = view === 'day' ? settings.count : 1;
     this.element.className = `kx-datepicker-popup${months > 1 ? ` kx-datepicker-multi kx-datepicker-multi-${months}` : ''}`;
     this.#content.ariaLabel = settings.texts.calendar;
@@ -87,7 +90,7 @@ export class Calendar {
     table?.focus({ preventScroll: true });
   }
 
-  #handle(event: Event): void {
+  #handleEvent(event: Event): void {
     const { target } = event;
     if (!(target instanceof Element)) return;
     if (event instanceof KeyboardEvent && target.closest('.kx-datepicker-calendar')) {
@@ -106,31 +109,31 @@ export class Calendar {
       }
     }
     consume(event);
-    const isOff = button.ariaDisabled === 'true';
-    if (isActivation(event) && !isOff) this.#activate(button, event);
+    const isDisabled = button.ariaDisabled === 'true';
+    if (isActivation(event) && !isDisabled) this.#activate(button, event);
   }
 
   #activate({ dataset }: HTMLElement, event: Event): void {
     const day: Day = { year: Number(dataset.year), month: Number(dataset.month), day: Number(dataset.date) };
     switch (dataset.handler) {
       case 'prev':
-        this.#turn(-1);
+        this.#turnPage(-1);
         break;
       case 'next':
-        this.#turn(1);
+        this.#turnPage(1);
         break;
       case 'today':
         this.follow(this.#settings.today);
         break;
       case 'selectDay':
-        this.#focused = day;
+        this.#focusedDay = day;
         this.owner.selectDay(day, event);
         break;
       case 'selectMonth':
-        this.#choose(day, 'day');
+        this.#chooseMonth(day, 'day');
         break;
       case 'selectYear':
-        this.#choose({ ...day, month: this.#focused.month }, this.#viewBeforeYears);
+        this.#chooseMonth({ ...day, month: this.#focusedDay.month }, this.#viewBeforeYears);
         break;
       case 'selectMonthHeader':
         this.draw(this.#view === 'month' ? 'day' : 'month');
@@ -142,17 +145,17 @@ export class Calendar {
     }
   }
 
-  #choose(month: Day, view: CalendarView): void {
-    this.#focused = inMonth(monthNumber(month), this.#focused.day);
+  #chooseMonth(month: Day, view: CalendarView): void {
+    this.#focusedDay = inMonth(monthNumber(month), this.#focusedDay.day);
     this.draw(view);
   }
 
   /** Moves to the next or previous page of the view: some months, a year or a decade. */
-  #turn(direction: number): void {
-    const before = this.#first;
-    if (this.#view === 'day') this.#move(direction * this.#settings.step, 'M');
-    else this.#move(direction * (this.#view === 'year' ? 10 : 1), 'Y');
-    if (this.#first === before) return;
+  #turnPage(direction: number): void {
+    const previousFirstMonth = this.#firstMonth;
+    if (this.#view === 'day') this.#moveFocus(direction * this.#settings.step, 'M');
+    else this.#moveFocus(direction * (this.#view === 'year' ? 10 : 1), 'Y');
+    if (this.#firstMonth === previousFirstMonth) return;
     const isToLeft = direction > 0 !== this.#settings.isRtl;
     this.#content.firstElementChild?.classList.add(
       'kx-datepicker-turned',
@@ -160,11 +163,12 @@ export class Calendar {
     );
   }
 
-  #move(offset: number, period: Period): void {
-    const before = monthNumber(this.#focused);
-    this.#focused = moveDay(this.#focused, offset, period);
+  #moveFocus(offset: number, period: Period): void {
+    const previousMonth = monthNumber(this.#focusedDay);
+    this.#focusedDay = moveDay(this.#focusedDay, offset, period);
     // The displayed months move together with the focused one.
-    if (period !== 'D' && this.#first !== undefined) this.#first += monthNumber(this.#focused) - before;
+    if (period !== 'D' && this.#firstMonth !== undefined)
+      this.#firstMonth += monthNumber(this.#focusedDay) - previousMonth;
     this.draw();
   }
 
@@ -172,16 +176,16 @@ export class Calendar {
     const command = commandOf(this.#view, event, this.#settings);
     if (!command) return;
     consume(event);
-    this.#obey(command, event);
+    this.#runCommand(command, event);
   }
 
-  #obey(command: CalendarCommand, event: Event): void {
+  #runCommand(command: CalendarCommand, event: Event): void {
     switch (command.kind) {
       case 'move':
-        this.#move(command.offset, command.period);
+        this.#moveFocus(command.offset, command.period);
         break;
       case 'edge':
-        this.#focused = this.#edge(command.isEnd);
+        this.#focusedDay = this.#getEdgeDay(command.isEnd);
         this.draw();
         break;
       case 'select': {
@@ -198,9 +202,9 @@ export class Calendar {
     }
   }
 
-  #edge(isEnd: boolean): Day {
-    const { year, month, day } = this.#focused;
-    if (this.#view === 'day') return inMonth(monthNumber(this.#focused), isEnd ? 31 : 1);
+  #getEdgeDay(isEnd: boolean): Day {
+    const { year, month, day } = this.#focusedDay;
+    if (this.#view === 'day') return inMonth(monthNumber(this.#focusedDay), isEnd ? 31 : 1);
     if (this.#view === 'month') return inMonth(monthNumber({ year, month: isEnd ? 11 : 0 }), day);
     return inMonth(monthNumber({ year: decadeOf(year) + (isEnd ? 9 : 0), month }), day);
   }

@@ -1,6 +1,6 @@
 import { describe, expect, it, test } from 'vitest';
 import { type CalendarCommand, type CalendarView, commandOf } from './calendarKeys.ts';
-import { _getYearRange, _isInRange, placeMonths } from './calendarRange.ts';
+import { _getYearRange, _isInRange, chooseMonths } from './calendarRange.ts';
 import { monthNumber, moveDay, type Period, readDay, toIsoDate, weekNumber } from './day.ts';
 
 test.each<[string, number, Period, string]>([
@@ -27,22 +27,23 @@ test.each([
 });
 
 describe('the displayed months', () => {
-  const place = (
+  const chooseFor = (
     day: string,
     request: { shown?: string; count?: number; position?: number; min?: string; max?: string },
   ) => {
     const { shown, count = 1, position = 0, min, max } = request;
-    const placed = placeMonths(readDay(day), {
-      shown: shown ? monthNumber(readDay(shown)) : undefined,
+    const displayed = chooseMonths(readDay(day), {
+      firstShownMonth: shown ? monthNumber(readDay(shown)) : undefined,
       count,
       position,
       min: min ? readDay(min) : undefined,
       max: max ? readDay(max) : undefined,
     });
-    return [placed.first - monthNumber(readDay('2026-01-01')), toIsoDate(placed.focused)];
+    // January 2026 is month 0 in the table below.
+    return [displayed.firstMonth - monthNumber(readDay('2026-01-01')), toIsoDate(displayed.focusedDay)];
   };
 
-  it.each<[string, Parameters<typeof place>[1], [number, string]]>([
+  it.each<[string, Parameters<typeof chooseFor>[1], [number, string]]>([
     ['2026-05-31', {}, [4, '2026-05-31']],
     ['2026-05-31', { max: '2026-02-10' }, [1, '2026-02-28']],
     ['2026-01-10', { min: '2026-03-10' }, [2, '2026-03-10']],
@@ -51,7 +52,7 @@ describe('the displayed months', () => {
     ['2026-05-10', { count: 3, position: 1, shown: '2026-03-01' }, [2, '2026-05-10']],
     ['2026-05-10', { count: 3, max: '2026-05-20' }, [2, '2026-05-10']],
   ])('are chosen for the focused day %s with %o', (day, request, expected) => {
-    expect(place(day, request)).toEqual(expected);
+    expect(chooseFor(day, request)).toEqual(expected);
   });
 });
 

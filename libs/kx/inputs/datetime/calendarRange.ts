@@ -6,16 +6,16 @@ export interface DayLimits {
 }
 
 interface MonthsRequest extends DayLimits {
-  /** First month that was shown so far, as returned by `monthNumber`. */
-  readonly shown: number | undefined;
+  /** First of the currently displayed months, as returned by `monthNumber`. */
+  readonly firstShownMonth: number | undefined;
   readonly count: number;
-  /** Position of the focused month among the displayed months, when they have to change. */
+  /** If other months have to be displayed, the focused one gets this position among them. */
   readonly position: number;
 }
 
-export interface MonthsPlace {
-  readonly first: number;
-  readonly focused: Day;
+export interface DisplayedMonths {
+  readonly firstMonth: number;
+  readonly focusedDay: Day;
 }
 
 export const isWithin = (day: Day, { min, max }: DayLimits): boolean =>
@@ -24,14 +24,20 @@ export const isWithin = (day: Day, { min, max }: DayLimits): boolean =>
 export const areLimitsCrossed = ({ min, max }: DayLimits): boolean => !!min && !!max && compareDays(max, min) < 0;
 
 /** Chooses the months to show, within the limits if possible, and moves the focused day into them. */
-export function placeMonths(focused: Day, { shown, count, position, min, max }: MonthsRequest): MonthsPlace {
-  const month = monthNumber(focused);
-  let first = shown !== undefined && month >= shown && month < shown + count ? shown : month - position;
-  const [low, high] = areLimitsCrossed({ min, max }) ? [max, min] : [min, max];
-  if (low) first = Math.max(first, monthNumber(low));
-  if (high) first = Math.min(first, monthNumber(high) - count + 1);
-  const nearest = Math.min(Math.max(month, first), first + count - 1);
-  return { first, focused: nearest === month ? focused : inMonth(nearest, focused.day) };
+export function chooseMonths(
+  focusedDay: Day,
+  { firstShownMonth, count, position, min, max }: MonthsRequest,
+): DisplayedMonths {
+  const month = monthNumber(focusedDay);
+  let firstMonth =
+    firstShownMonth !== undefined && month >= firstShownMonth && month < firstShownMonth + count
+      ? firstShownMonth
+      : month - position;
+  const [earliest, latest] = areLimitsCrossed({ min, max }) ? [max, min] : [min, max];
+  if (earliest) firstMonth = Math.max(firstMonth, monthNumber(earliest));
+  if (latest) firstMonth = Math.min(firstMonth, monthNumber(latest) - count + 1);
+  const nearestMonth = Math.min(Math.max(month, firstMonth), firstMonth + count - 1);
+  return { firstMonth, focusedDay: nearestMonth === month ? focusedDay : inMonth(nearestMonth, focusedDay.day) };
 }
 
 const sidesOf = (yearRange: string): readonly [string, string] => {
@@ -45,14 +51,14 @@ const sidesOf = (yearRange: string): readonly [string, string] => {
  */
 export function _getYearRange(
   yearRange: string,
-  drawnYear: number,
+  displayedYear: number,
   thisYear: number,
   { min, max }: DayLimits,
 ): readonly [start: number, end: number] {
   const read = (side: string) => {
     const year = Number.parseInt(side.replace(/^c/, ''), 10);
     if (Number.isNaN(year)) return thisYear;
-    if (side.startsWith('c')) return drawnYear + year;
+    if (side.startsWith('c')) return displayedYear + year;
     return /^[+-]/.test(side) ? thisYear + year : year;
   };
   const [start, end] = sidesOf(yearRange).map(read) as [number, number];

@@ -15,8 +15,11 @@ export interface CalendarSettings extends DayLimits {
   readonly selected: Day | undefined;
   readonly isDisabled: boolean;
   readonly isRtl: boolean;
+  /** Number of displayed months. */
   readonly count: number;
+  /** Position of the focused month among them. */
   readonly position: number;
+  /** Number of months that the arrows move by. A key with both Ctrl and Alt moves by `bigStep` months. */
   readonly step: number;
   readonly bigStep: number;
   readonly footerLayout: string;
@@ -36,9 +39,9 @@ export interface CalendarSettings extends DayLimits {
 export interface DrawnState {
   /** Prefix for the ids of the calendar's parts. */
   readonly id: string;
-  readonly focused: Day;
+  readonly focusedDay: Day;
   /** First displayed month, as returned by `monthNumber`. */
-  readonly first: number;
+  readonly firstMonth: number;
 }
 
 interface Cell {
@@ -55,14 +58,14 @@ interface Cell {
 
 function makeCell(cell: Cell, { isDisabled }: CalendarSettings): HTMLTableCellElement {
   const { id, text, day, isFocused, isSelected } = cell;
-  const isOff = cell.isUnselectable || isDisabled;
+  const isInactive = cell.isUnselectable || isDisabled;
   const classes = [
-    isOff ? 'kx-datepicker-unselectable kx-disabled' : 'kx-enabled',
+    isInactive ? 'kx-datepicker-unselectable kx-disabled' : 'kx-enabled',
     isFocused && 'kx-datepicker-days-cell-over',
     isSelected && 'kx-datepicker-current-day',
     cell.className,
   ];
-  const content = isOff
+  const content = isInactive
     ? makeNode('span', { class: 'kx-disabled' }, text)
     : makeLink(isSelected ? 'kx-selected' : '', { tabindex: isFocused ? '0' : '-1' }, text);
   return makeNode(
@@ -72,9 +75,9 @@ function makeCell(cell: Cell, { isDisabled }: CalendarSettings): HTMLTableCellEl
       id,
       class: classes.filter(Boolean).join(' '),
       title: cell.tooltip,
-      'aria-disabled': String(isOff),
+      'aria-disabled': String(isInactive),
       'aria-selected': String(isSelected),
-      ...(!isOff && {
+      ...(!isInactive && {
         'data-handler': cell.handler,
         'data-event': 'click',
         'data-date': String(day.day),
@@ -131,25 +134,25 @@ function makeTitle(month: Day, labelId: string, settings: CalendarSettings): HTM
   return title;
 }
 
-interface Turning {
+interface Paging {
   readonly canGoBack: boolean;
-  readonly canGoOn: boolean;
+  readonly canGoForward: boolean;
 }
 
 /** Creates a header with the title, followed by the arrows. */
-function makeHeader(title: HTMLElement, turning: Turning | undefined, settings: CalendarSettings): HTMLElement {
+function makeHeader(title: HTMLElement, paging: Paging | undefined, settings: CalendarSettings): HTMLElement {
   const { texts, isDisabled } = settings;
-  const arrow = (name: 'prev' | 'next', text: string, isPossible: boolean) =>
+  const arrow = (name: 'prev' | 'next', text: string, isEnabled: boolean) =>
     makeLink(`kx-datepicker-${name}-icon kx-component-icon kx-clickable-icon-nocontext`, {
-      isDisabled: isDisabled || !isPossible,
+      isDisabled: isDisabled || !isEnabled,
       'aria-label': text,
       title: text,
       'data-handler': name,
       'data-event': 'click keydown',
     });
   const header = makeNode('div', { class: 'kx-datepicker-header' }, title);
-  if (turning) {
-    header.append(arrow('prev', texts.previous, turning.canGoBack), arrow('next', texts.next, turning.canGoOn));
+  if (paging) {
+    header.append(arrow('prev', texts.previous, paging.canGoBack), arrow('next', texts.next, paging.canGoForward));
   }
   return header;
 }
@@ -186,30 +189,30 @@ function makeWeekdays({ names, firstDayOfWeek, hasWeekNumbers, texts }: Calendar
 
 function makeMonth(month: number, state: DrawnState, settings: CalendarSettings): HTMLTableElement {
   const { count, firstDayOfWeek, hasWeekNumbers } = settings;
-  const { id, focused } = state;
-  const first = inMonth(month, 1);
-  const start = moveDay(first, -((weekdayOf(first) - firstDayOfWeek + 7) % 7), 'D');
+  const { id, focusedDay } = state;
+  const firstDay = inMonth(month, 1);
+  const firstCellDay = moveDay(firstDay, -((weekdayOf(firstDay) - firstDayOfWeek + 7) % 7), 'D');
   const cellId = (day: Day) => `${id}-${day.year}-${day.month}-${day.day}`;
   // Always renders six weeks. Otherwise the arrows would move away from the user's finger when the month changes.
   const rows = Array.from({ length: 6 }, (_, row) => {
-    const day = moveDay(start, row * 7, 'D');
+    const firstOfRow = moveDay(firstCellDay, row * 7, 'D');
     const cells: Node[] = Array.from({ length: 7 }, (_, index) => {
-      const each = moveDay(day, index, 'D');
-      const text = settings.writeNumber(each.day);
-      if (monthNumber(each) !== month) {
+      const cellDay = moveDay(firstOfRow, index, 'D');
+      const text = settings.writeNumber(cellDay.day);
+      if (monthNumber(cellDay) !== month) {
         return makeNode('td', { role: 'gridcell', class: 'kx-datepicker-other-month' }, count === 1 ? text : '');
       }
-      const mark = settings.getMark(each);
+      const mark = settings.getMark(cellDay);
       return makeCell(
         {
-          id: cellId(each),
+          id: cellId(cellDay),
           text,
-          day: each,
+          day: cellDay,
           handler: 'selectDay',
-          isFocused: isSameDay(each, focused),
-          isSelected: isSameDay(each, settings.selected),
-          isUnselectable: mark?.disabled === true || !isWithin(each, settings),
-          className: [isSameDay(each, settings.today) && 'kx-datepicker-today', mark?.className]
+          isFocused: isSameDay(cellDay, focusedDay),
+          isSelected: isSameDay(cellDay, settings.selected),
+          isUnselectable: mark?.disabled === true || !isWithin(cellDay, settings),
+          className: [isSameDay(cellDay, settings.today) && 'kx-datepicker-today', mark?.className]
             .filter(Boolean)
             .join(' '),
           tooltip: mark?.tooltip,
@@ -218,14 +221,18 @@ function makeMonth(month: number, state: DrawnState, settings: CalendarSettings)
       );
     });
     const week = () =>
-      makeNode('td', { role: 'rowheader', class: 'kx-datepicker-week-col' }, settings.writeNumber(weekNumber(day)));
+      makeNode(
+        'td',
+        { role: 'rowheader', class: 'kx-datepicker-week-col' },
+        settings.writeNumber(weekNumber(firstOfRow)),
+      );
     return makeRow(...(hasWeekNumbers ? [week()] : []), ...cells);
   });
-  const hasFocused = monthNumber(focused) === month;
+  const hasFocused = monthNumber(focusedDay) === month;
   return makeTable(
     count > 1 && hasFocused ? 'kx-focus' : '',
     `${id}-${month}-label`,
-    hasFocused ? cellId(focused) : undefined,
+    hasFocused ? cellId(focusedDay) : undefined,
     settings.isDisabled,
     makeWeekdays(settings),
     makeNode('tbody', { role: 'presentation' }, ...rows),
@@ -233,17 +240,17 @@ function makeMonth(month: number, state: DrawnState, settings: CalendarSettings)
 }
 
 function makeDayView(state: DrawnState, settings: CalendarSettings): readonly Node[] {
-  const { id, first } = state;
+  const { id, firstMonth } = state;
   const { count, min, max } = settings;
-  const turning = {
-    canGoBack: !min || first > monthNumber(min),
-    canGoOn: !max || first + count - 1 < monthNumber(max),
+  const paging = {
+    canGoBack: !min || firstMonth > monthNumber(min),
+    canGoForward: !max || firstMonth + count - 1 < monthNumber(max),
   };
   const months = Array.from({ length: count }, (_, index) => {
-    const month = first + index;
+    const month = firstMonth + index;
     const title = makeTitle(inMonth(month, 1), `${id}-${month}-label`, settings);
     // The arrows change all months. They are in the header of the last one.
-    const header = makeHeader(title, index === count - 1 ? turning : undefined, settings);
+    const header = makeHeader(title, index === count - 1 ? paging : undefined, settings);
     return makeNode('div', { class: 'kx-datepicker-group' }, header, makeMonth(month, state, settings));
   });
   return [makeNode('div', { class: 'kx-datepicker-months' }, ...months), ...makeFooter(settings)];
@@ -257,16 +264,16 @@ interface Choice extends Pick<Cell, 'text' | 'day' | 'isFocused' | 'isSelected' 
 /** Creates a table of twelve months or years. */
 function makeChoices(
   view: 'month' | 'year',
-  turning: Turning,
+  paging: Paging,
   choose: (index: number) => Choice,
   state: DrawnState,
   settings: CalendarSettings,
 ): readonly Node[] {
-  const { id, focused, first } = state;
-  const labelId = `${id}-${first}-label`;
+  const { id, focusedDay, firstMonth } = state;
+  const labelId = `${id}-${firstMonth}-label`;
   const cells = Array.from({ length: cellsOfView }, (_, index) => {
-    const place = `${id}-${Math.floor(index / cellsInRow)}-${index % cellsInRow}-0-0`;
-    return { ...choose(index), id: place, handler: view === 'month' ? 'selectMonth' : 'selectYear' };
+    const cellId = `${id}-${Math.floor(index / cellsInRow)}-${index % cellsInRow}-0-0`;
+    return { ...choose(index), id: cellId, handler: view === 'month' ? 'selectMonth' : 'selectYear' };
   });
   const rows = Array.from({ length: cellsOfView / cellsInRow }, (_, row) =>
     makeRow(...cells.slice(row * cellsInRow, (row + 1) * cellsInRow).map((cell) => makeCell(cell, settings))),
@@ -278,46 +285,46 @@ function makeChoices(
     settings.isDisabled,
     makeNode('tbody', { role: 'presentation' }, ...rows),
   );
-  const title = makeTitle({ ...focused, ...inMonth(first, 1) }, labelId, settings);
-  return [makeHeader(title, turning, settings), table, ...makeFooter(settings)];
+  const title = makeTitle({ ...focusedDay, ...inMonth(firstMonth, 1) }, labelId, settings);
+  return [makeHeader(title, paging, settings), table, ...makeFooter(settings)];
 }
 
 function makeMonthView(state: DrawnState, settings: CalendarSettings): readonly Node[] {
-  const { year } = inMonth(state.first, 1);
+  const { year } = inMonth(state.firstMonth, 1);
   const { min, max, selected, names } = settings;
-  const turning = { canGoBack: !min || year > min.year, canGoOn: !max || year < max.year };
+  const paging = { canGoBack: !min || year > min.year, canGoForward: !max || year < max.year };
   const choose = (month: number): Choice => {
     const number = monthNumber({ year, month });
     return {
       text: names.shortMonths[month] ?? '',
       day: { year, month, day: 1 },
-      isFocused: month === state.focused.month,
+      isFocused: month === state.focusedDay.month,
       isSelected: selected !== undefined && number === monthNumber(selected),
       isUnselectable: (min && number < monthNumber(min)) || (max && number > monthNumber(max)) || false,
     };
   };
-  return makeChoices('month', turning, choose, state, settings);
+  return makeChoices('month', paging, choose, state, settings);
 }
 
 export const decadeOf = (year: number): number => Math.floor(year / 10) * 10;
 
 function makeYearView(state: DrawnState, settings: CalendarSettings): readonly Node[] {
-  const { year: drawnYear, month } = inMonth(state.first, 1);
-  const [start, end] = _getYearRange(settings.yearRange, drawnYear, settings.today.year, settings);
-  const decade = decadeOf(drawnYear);
+  const { year: displayedYear, month } = inMonth(state.firstMonth, 1);
+  const [start, end] = _getYearRange(settings.yearRange, displayedYear, settings.today.year, settings);
+  const decade = decadeOf(displayedYear);
   const choose = (index: number): Choice => {
     const year = decade + index;
     return {
       text: settings.writeYear(year, month),
       day: { year, month, day: 1 },
-      isFocused: year === state.focused.year,
+      isFocused: year === state.focusedDay.year,
       isSelected: year === settings.selected?.year,
       isUnselectable: year < start || year > end,
     };
   };
   const { min, max } = settings;
-  const turning = { canGoBack: !min || decade > min.year, canGoOn: !max || decade + 9 < max.year };
-  return makeChoices('year', turning, choose, state, settings);
+  const paging = { canGoBack: !min || decade > min.year, canGoForward: !max || decade + 9 < max.year };
+  return makeChoices('year', paging, choose, state, settings);
 }
 
 const views = { day: makeDayView, month: makeMonthView, year: makeYearView };

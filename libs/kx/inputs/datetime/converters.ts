@@ -26,9 +26,10 @@ export function isoToLocalDate(converter: ConverterLike, value: string): Date {
   return date;
 }
 
-const moments = { 'kx-inputdatetime': 'datetime', 'kx-inputtime': 'time', 'kx-inputdate': 'date' } as const;
+const translationKeys = { 'kx-inputdatetime': 'datetime', 'kx-inputtime': 'time', 'kx-inputdate': 'date' } as const;
 
-const isMomentClass = (styleClass: string): styleClass is keyof typeof moments => Object.hasOwn(moments, styleClass);
+const hasTranslationKey = (styleClass: string): styleClass is keyof typeof translationKeys =>
+  Object.hasOwn(translationKeys, styleClass);
 
 interface RangeOptions {
   readonly min?: string | null;
@@ -46,7 +47,7 @@ export function createDateTimeRangeValidator(
     min,
     max,
     converter,
-    translationKey: isMomentClass(styleClass) ? moments[styleClass] : null,
+    translationKey: hasTranslationKey(styleClass) ? translationKeys[styleClass] : null,
     ...(hint && { hint }),
     ...(messageDetail && { messageDetail }),
     ...(messageSummary && { messageSummary }),
@@ -92,12 +93,12 @@ export function createTimePickerConverter(
   });
 }
 
-const sharedByPreferences = (make: () => IntlDateTimeConverter) => {
-  let shared: { readonly preferences: object; readonly converter: IntlDateTimeConverter } | undefined;
+const cacheByPreferences = (make: () => IntlDateTimeConverter) => {
+  let cached: { readonly preferences: object; readonly converter: IntlDateTimeConverter } | undefined;
   return () => {
     const preferences = getDateTimePreferences();
-    if (shared?.preferences !== preferences) shared = { preferences, converter: make() };
-    return shared.converter;
+    if (cached?.preferences !== preferences) cached = { preferences, converter: make() };
+    return cached.converter;
   };
 };
 
@@ -111,15 +112,15 @@ export function createDefaultTimeConverter(): IntlDateTimeConverter {
 
 const plainDate = { year: 'numeric', month: '2-digit', day: '2-digit' } as const;
 
-export const getDefaultDateConverter = sharedByPreferences(
+export const getDefaultDateConverter = cacheByPreferences(
   () =>
     new IntlDateTimeConverter(
       getDateTimePreferences().dateStyle?.short ? { formatType: 'date', dateFormat: 'short' } : plainDate,
     ),
 );
 
-/** Its values are wall times without a time zone. */
-export const getDefaultDateTimeConverter = sharedByPreferences(() => {
+/** The values of this converter are wall times without a time zone. */
+export const getDefaultDateTimeConverter = cacheByPreferences(() => {
   const { dateStyle, timeStyle } = getDateTimePreferences();
   const isPreferred = dateStyle?.short && timeStyle?.short;
   return new IntlDateTimeConverter({
@@ -135,8 +136,9 @@ export const timeZoneOf = (converter: ConverterLike | null): string | undefined 
 
 /** Returns how the wheels show times, based on the pattern of a converter. */
 export function timeFormatOf(converter: ConverterLike | null): TimeFormat {
-  const own: object = resolvedOptionsOf(converter);
-  const options = 'patternFromOptions' in own ? own : createDefaultTimeConverter().resolvedOptions();
+  const resolvedOptions: object = resolvedOptionsOf(converter);
+  const options =
+    'patternFromOptions' in resolvedOptions ? resolvedOptions : createDefaultTimeConverter().resolvedOptions();
   const pattern: unknown = Reflect.get(options, 'patternFromOptions');
   return _getTimePositioning(typeof pattern === 'string' ? pattern : 'HH:mm', Config.getLocale());
 }

@@ -34,7 +34,7 @@ test.each([
 
 const date: DateTimeOptions = { dateStyle: 'short' };
 const time: DateTimeOptions = { timeStyle: 'short' };
-const both: DateTimeOptions = { dateStyle: 'short', timeStyle: 'short' };
+const dateAndTime: DateTimeOptions = { dateStyle: 'short', timeStyle: 'short' };
 
 test.each<[typed: string, value: string, timeZone: string, shown: DateTimeOptions, changed: string]>([
   ['3/12/26', '2026-03-10', 'UTC', date, '2026-03-12'],
@@ -43,9 +43,9 @@ test.each<[typed: string, value: string, timeZone: string, shown: DateTimeOption
   ['10:45 AM', 'T09:30:00', 'Asia/Tokyo', time, 'T10:45:00'],
   ['10:45 AM', '2026-03-10T09:30:15', 'UTC', time, '2026-03-10T10:45:00'],
   ['10:45 AM', '2026-03-10T23:30:00Z', 'Asia/Tokyo', time, '2026-03-11T01:45:00Z'],
-  ['3/12/26, 9:30 AM', '2026-03-10T09:30:15', 'UTC', both, '2026-03-12T09:30:15'],
-  ['3/12/26, 8:00 AM', '2026-03-10T09:30:15Z', 'Asia/Tokyo', both, '2026-03-11T23:00:00Z'],
-  ['3/12/26, 8:00 AM', '2026-03-10', 'Asia/Tokyo', both, '2026-03-12T08:00:00'],
+  ['3/12/26, 9:30 AM', '2026-03-10T09:30:15', 'UTC', dateAndTime, '2026-03-12T09:30:15'],
+  ['3/12/26, 8:00 AM', '2026-03-10T09:30:15Z', 'Asia/Tokyo', dateAndTime, '2026-03-11T23:00:00Z'],
+  ['3/12/26, 8:00 AM', '2026-03-10', 'Asia/Tokyo', dateAndTime, '2026-03-12T08:00:00'],
 ])('typing %s over %s in %s keeps the parts that the field does not show', (typed, value, timeZone, shown, changed) => {
   const converter = new IntlDateTimeConverter({ ...shown, timeZone });
   const format = (text: string) => converter.format(text);

@@ -12,7 +12,7 @@ export function toValueFormat(wallTime: string, value: string, timeZone: string 
   // When the clocks go back, an hour occurs twice. An unchanged value must not move to the other one.
   if (wallTime === toWallTime(value, timeZone)) return value;
   const { format } = getISOStrFormatInfo(value);
-  return format === 'local' ? wallTime : converterTo(format, timeZone).parse(wallTime);
+  return format === 'local' ? wallTime : createConverter(format, timeZone).parse(wallTime);
 }
 
 interface FieldView {
@@ -23,19 +23,19 @@ interface FieldView {
 /** Combines a parsed text with the parts of the value that the field doesn't show. */
 export function mergeWithValue(parsed: string, value: string, { timeZone, format }: FieldView): string {
   if (!_ISO_DATE_REGEXP.test(parsed)) return parsed;
-  const typed = toWallTime(parsed, timeZone);
-  const [day = '', time] = typed.split('T');
+  const typedWallTime = toWallTime(parsed, timeZone);
+  const [day = '', time] = typedWallTime.split('T');
   const [dayBefore = '', timeBefore] = toWallTime(value, timeZone).split('T');
   const join = (date: string, clock: string | undefined) => (clock === undefined ? date : `${date}T${clock}`);
-  const complete = join(day || dayBefore, time ?? timeBefore);
-  // Seconds, for example, are often stored but not shown.
-  const closer = join(day || dayBefore, timeBefore);
-  const wallTime = format(closer) === format(complete) ? closer : complete;
-  const hasForm = getISOStrFormatInfo(parsed).format === getISOStrFormatInfo(value).format;
-  return hasForm && wallTime === typed ? parsed : toValueFormat(wallTime, value, timeZone);
+  const withTypedTime = join(day || dayBefore, time ?? timeBefore);
+  // Keeps the stored time if the field would show the same text. For example, seconds are often stored but not shown.
+  const withStoredTime = join(day || dayBefore, timeBefore);
+  const wallTime = format(withStoredTime) === format(withTypedTime) ? withStoredTime : withTypedTime;
+  const hasSameFormat = getISOStrFormatInfo(parsed).format === getISOStrFormatInfo(value).format;
+  return hasSameFormat && wallTime === typedWallTime ? parsed : toValueFormat(wallTime, value, timeZone);
 }
 
-function converterTo(isoStrFormat: 'zulu' | 'offset', timeZone: string | undefined): NativeDateTimeConverter {
+function createConverter(isoStrFormat: 'zulu' | 'offset', timeZone: string | undefined): NativeDateTimeConverter {
   return new NativeDateTimeConverter({ isoStrFormat, ...(timeZone && { timeZone }) });
 }
 
