@@ -21,13 +21,13 @@ export const towns: readonly Town[] = [
 export const providerOf = (rows: readonly Town[]) => new ArrayDataProvider(rows, { keyAttributes: 'id' });
 
 /** Shows a table of towns, and waits for its rows. */
-export async function showTable(page: ReturnType<typeof useTestPage>, given: Partial<Table> = {}): Promise<Table> {
+export async function showTable(page: ReturnType<typeof useTestPage>, properties: Partial<Table> = {}): Promise<Table> {
   const table = document.createElement('kx-table');
   const columns = [
     { id: 'id', headerText: 'Town', field: 'id' },
     { id: 'people', headerText: 'People', field: 'people' },
   ];
-  Object.assign(table, { data: providerOf(towns), columns, ...given });
+  Object.assign(table, { data: providerOf(towns), columns, ...properties });
   table.style.blockSize = '400px';
   page.host.append(table);
   await page.settle();
@@ -51,7 +51,7 @@ export function rowOf(table: Table, text: string): HTMLTableRowElement {
 }
 
 /** Simulates a long press that starts to drag the element. */
-export function takeUp(element: Element) {
+export function startDragging(element: Element) {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   try {
     const finger = putFingerDown(element);

@@ -39,7 +39,7 @@ declare global {
 }
 
 /** Options that can change without rendering the whole table again. */
-const followed: readonly string[] = [
+const optionsWithoutRedraw: readonly string[] = [
   'selected',
   'selection',
   'selectionRequired',
@@ -57,7 +57,7 @@ const followed: readonly string[] = [
  * Options that also affect the header. For all others, only the rows are rendered again, since the user may be typing
  * in the header, for example in a filter.
  */
-const shownInHeader: readonly string[] = [
+const headerOptions: readonly string[] = [
   'columns',
   'columnsDefault',
   'as',
@@ -70,15 +70,15 @@ const shownInHeader: readonly string[] = [
 /** Whether an option is the size of a covered edge of an external scroller. */
 const isOffset = (name: string) => name.startsWith('scrollerOffset');
 
-function hasOnlyOtherOffsets(before: unknown, after: unknown): boolean {
-  const [rest, others] = [before, after].map((value) =>
+function differsOnlyInOffsets(before: unknown, after: unknown): boolean {
+  const [otherOptionsBefore, otherOptionsAfter] = [before, after].map((value) =>
     Object.entries(value ?? {}).filter(([name, each]) => !isOffset(name) && each !== undefined),
   );
-  return equals(rest, others);
+  return equals(otherOptionsBefore, otherOptionsAfter);
 }
 
-const headed = ['headerText', 'headerStyle', 'sortProperty', 'headerRenderer', 'headerTemplate'] as const;
-const footed = ['footerStyle', 'footerClassName', 'footerRenderer', 'footerTemplate'] as const;
+const headerProperties = ['headerText', 'headerStyle', 'sortProperty', 'headerRenderer', 'headerTemplate'] as const;
+const footerProperties = ['footerStyle', 'footerClassName', 'footerRenderer', 'footerTemplate'] as const;
 
 /** Table whose rows and columns users can sort, resize, move, select and edit. */
 export class Table extends BaseComponent<TableOptions> {
@@ -86,13 +86,13 @@ export class Table extends BaseComponent<TableOptions> {
   static override readonly defaults: object = kxTable.defaults;
 
   readonly #table = tableOf(this.element);
-  /** Original attributes of a plain table. */
-  #given: readonly (readonly [name: string, value: string])[] = [];
+  /** Original attributes of the <table> element, if the table was created without <kx-table>. */
+  #originalAttributes: readonly (readonly [name: string, value: string])[] = [];
   readonly #root = this.host?.element ?? document.createElement('div');
   readonly #frame = new TableFrame(this.#root, this.#table);
   readonly #host = this.#createHost();
   readonly #parts = createParts(this.#host);
-  readonly #lateRefresh = new BatchedRefresh(this.#host.tasks, () => {
+  readonly #batchedRefresh = new BatchedRefresh(this.#host.tasks, () => {
     if (!this.resources.aborted) this.#redraw();
   });
   #isHeaderStale = true;
@@ -113,7 +113,7 @@ export class Table extends BaseComponent<TableOptions> {
     this.#draw();
   }
 
-  /** Leaves a plain table empty at its original place. */
+  /** If the table was created on a <table> element, leaves the element empty at its original place. */
   override destroy(): void {
     super.destroy();
     this.#host.queue.destroy();
@@ -122,12 +122,12 @@ export class Table extends BaseComponent<TableOptions> {
   }
 
   protected override _SaveAttributes(element: HTMLElement): void {
-    this.#given = [...element.attributes].map(({ name, value }) => [name, value]);
+    this.#originalAttributes = [...element.attributes].map(({ name, value }) => [name, value]);
   }
 
   protected override _RestoreAttributes(): void {
     for (const { name } of [...this.#table.attributes]) this.#table.removeAttribute(name);
-    for (const [name, value] of this.#given) this.#table.setAttribute(name, value);
+    for (const [name, value] of this.#originalAttributes) this.#table.setAttribute(name, value);
   }
 
   /** Returns the context of the row that contains a node. */
@@ -228,14 +228,14 @@ export class Table extends BaseComponent<TableOptions> {
   protected override _SetupResources(): void {
     super._SetupResources();
     for (const part of this.#allParts) part.connect?.(this.resources);
-    this.#followSize(this.resources);
+    this.#observeSize(this.resources);
     this.#draw();
     const { editing } = this.#parts;
-    // The rows must be rendered first.
-    const begin = () => {
+    // The rows must be rendered before one of them can be edited.
+    const startEditing = () => {
       if (!editing.row) void editing.applyEditRow(this.option('editRow') ?? null);
     };
-    if (this.option('editRow')) this.#host.queue.add(() => {}).then(begin, () => {});
+    if (this.option('editRow')) this.#host.queue.add(() => {}).then(startEditing, () => {});
   }
 
   /** Browsers reset the scroll position of elements that are moved in the document. */
@@ -256,19 +256,19 @@ export class Table extends BaseComponent<TableOptions> {
     const before = new Map(values.map(([name]) => [name, this.readOption(name)]));
     super._setOptions(values, flags);
     const changed = values.map(([name]) => name).filter((name) => !equals(before.get(name), this.readOption(name)));
-    for (const name of changed) this.#follow(name);
-    if (changed.some((name) => shownInHeader.includes(name))) this.#isHeaderStale = true;
-    const isFollowed = (name: string) =>
-      followed.includes(name) ||
-      (name === 'scrollPolicyOptions' && hasOnlyOtherOffsets(before.get(name), this.readOption(name)));
-    if (!changed.every(isFollowed)) this.#lateRefresh.request();
+    for (const name of changed) this.#applyOption(name);
+    if (changed.some((name) => headerOptions.includes(name))) this.#isHeaderStale = true;
+    const needsNoRedraw = (name: string) =>
+      optionsWithoutRedraw.includes(name) ||
+      (name === 'scrollPolicyOptions' && differsOnlyInOffsets(before.get(name), this.readOption(name)));
+    if (!changed.every(needsNoRedraw)) this.#batchedRefresh.request();
   }
 
   get #allParts(): readonly TablePart[] {
     return Object.values(this.#parts);
   }
 
-  #follow(name: string): void {
+  #applyOption(name: string): void {
     const { selection, active, editing, scrollPosition, layout, addRow } = this.#parts;
     if (name === 'selected' || name === 'selection' || name === 'selectionRequired') selection.applyOption(name);
     else if (name === 'selectionMode') selection.applyOption(name);
@@ -303,12 +303,12 @@ export class Table extends BaseComponent<TableOptions> {
 
   #assemble(): void {
     const { columns, slots } = this.#host;
-    const has = (names: readonly (typeof headed | typeof footed)[number][]) =>
+    const hasAny = (names: readonly (typeof headerProperties | typeof footerProperties)[number][]) =>
       columns.all.some((column) => names.some((name) => column[name]));
     const isSortable = columns.all.some(({ sortable }) => sortable === 'enabled');
     this.#frame.assemble({
-      hasHeader: has(headed) || isSortable || slots.find('headerTemplate') !== undefined,
-      hasFooter: has(footed) || slots.find('footerTemplate') !== undefined,
+      hasHeader: hasAny(headerProperties) || isSortable || slots.find('headerTemplate') !== undefined,
+      hasFooter: hasAny(footerProperties) || slots.find('footerTemplate') !== undefined,
     });
     const { classList } = this.#root;
     classList.toggle(tableClass.compact, this.option('display') === 'grid');
@@ -323,9 +323,9 @@ export class Table extends BaseComponent<TableOptions> {
     classList.toggle(tableClass.horizontalGrid, this.option('horizontalGridVisible') !== 'disabled');
   }
 
-  #followSize(signal: AbortSignal): void {
+  #observeSize(signal: AbortSignal): void {
     const { layout, data, selection } = this.#parts;
-    const follow = () => {
+    const handleResize = () => {
       if (!layout.isResized) return;
       layout.notify('resize');
       if (this.#host.queue.isBusy) return;
@@ -333,8 +333,8 @@ export class Table extends BaseComponent<TableOptions> {
       selection.settle();
       data.fillViewport();
     };
-    addResizeListener(this.#root, follow, 50, true);
-    signal.addEventListener('abort', () => removeResizeListener(this.#root, follow));
+    addResizeListener(this.#root, handleResize, 50, true);
+    signal.addEventListener('abort', () => removeResizeListener(this.#root, handleResize));
   }
 
   #handleDrained(): void {
@@ -390,11 +390,11 @@ export class Table extends BaseComponent<TableOptions> {
       },
       emit: (type, event, detail) => this._trigger(type, event, detail),
       translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
-      createContext: (parentElement, row) => this.#describe(parentElement, row),
+      createContext: (parentElement, row) => this.#createDrawingContext(parentElement, row),
     };
   }
 
-  #describe(parentElement: HTMLElement, row?: RowRecord): DrawingContext {
+  #createDrawingContext(parentElement: HTMLElement, row?: RowRecord): DrawingContext {
     const data = this.option('data');
     const status = row && { rowIndex: row.index, rowKey: row.key };
     const isEdited = row !== undefined && equals(this.#parts.editing.row?.key, row.key);

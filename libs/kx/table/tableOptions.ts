@@ -21,9 +21,10 @@ import type { RowRecord } from './rows.ts';
 
 /** Result of a renderer: content to insert, or undefined if it has written into `parentElement` itself. */
 // biome-ignore lint/suspicious/noConfusingVoidType: functions that return nothing are meant
-export type Drawn = Node | readonly Node[] | string | { readonly insert: Node | string } | null | undefined | void;
+export type RendererResult =
+  Node | readonly Node[] | string | { readonly insert: Node | string } | null | undefined | void;
 
-const switched = oneOf('auto', 'enabled', 'disabled');
+const enabledState = oneOf('auto', 'enabled', 'disabled');
 
 const column = {
   /** Generated from the column's index by default. */
@@ -32,7 +33,7 @@ const column = {
   /** Attribute of the rows, or a path to one. The cells show it, and the column is sorted by it. */
   field: string,
   /** With "auto", the column is sortable if the data is. */
-  sortable: switched,
+  sortable: enabledState,
   /** Attribute to sort by instead of `field`. */
   sortProperty: string,
   resizable: oneOf('enabled', 'disabled'),
@@ -49,9 +50,9 @@ const column = {
   headerStyle: string,
   footerClassName: string,
   footerStyle: string,
-  headerRenderer: onlyBound<(context: HeaderContext) => Drawn>(),
-  renderer: onlyBound<(context: CellContext) => Drawn>(),
-  footerRenderer: onlyBound<(context: FooterContext) => Drawn>(),
+  headerRenderer: onlyBound<(context: HeaderContext) => RendererResult>(),
+  renderer: onlyBound<(context: CellContext) => RendererResult>(),
+  footerRenderer: onlyBound<(context: FooterContext) => RendererResult>(),
   /** Names of the slots that contain the templates. */
   headerTemplate: string,
   template: string,
@@ -151,11 +152,11 @@ export const kxTable = element(
     columnsDefault: record(column),
     as: string,
     display: oneOf('list', 'grid').or('list'),
-    horizontalGridVisible: switched.or('auto'),
-    verticalGridVisible: switched.or('auto'),
+    horizontalGridVisible: enabledState.or('auto'),
+    verticalGridVisible: enabledState.or('auto'),
     /** "fixed" distributes the width by the columns' weights, "contents" according to their content. */
     layout: oneOf('contents', 'fixed').or('contents'),
-    row: record({ renderer: onlyBound<(context: RowContext) => Drawn>() }),
+    row: record({ renderer: onlyBound<(context: RowContext) => RendererResult>() }),
     editMode: oneOf('none', 'rowEdit').or('none'),
     editRow: rowPlace.writeback(),
     addRowDisplay: oneOf('hidden', 'top').or('hidden'),

@@ -12,14 +12,14 @@ export interface TaskQueueOwner {
  * they depend on it. Never await a queued task inside another one: both would wait forever.
  */
 export class TaskQueue {
-  #last: Promise<unknown> | undefined;
+  #lastResult: Promise<unknown> | undefined;
   #count = 0;
-  #end = (): void => {};
-  #isOver = false;
+  #endBusyState = (): void => {};
+  #isDestroyed = false;
 
   constructor(private readonly owner: TaskQueueOwner) {}
 
-  /** Whether tasks are running or queued, apart from the one that asks. */
+  /** Whether tasks are running or queued, not counting the task that reads this. */
   get hasOthers(): boolean {
     return this.#count > 1;
   }
@@ -29,10 +29,10 @@ export class TaskQueue {
   }
 
   add<Result>(task: () => Result | Promise<Result>): Promise<Result | undefined> {
-    if (this.#count++ === 0) this.#end = this.owner.begin();
-    const run = async () => (this.#isOver ? undefined : task());
-    const result = this.#last ? this.#last.then(run) : Promise.resolve().then(run);
-    this.#last = result;
+    if (this.#count++ === 0) this.#endBusyState = this.owner.begin();
+    const run = async () => (this.#isDestroyed ? undefined : task());
+    const result = this.#lastResult ? this.#lastResult.then(run) : Promise.resolve().then(run);
+    this.#lastResult = result;
     result.then(
       () => this.#finish(),
       (reason) => this.#finish({ reason }),
@@ -42,20 +42,20 @@ export class TaskQueue {
 
   /** Drops all queued tasks. */
   destroy(): void {
-    this.#isOver = true;
+    this.#isDestroyed = true;
   }
 
   #finish(failure?: { readonly reason: unknown }): void {
     if (--this.#count > 0) return;
-    this.#last = undefined;
+    this.#lastResult = undefined;
     try {
       if (failure) Logger.error('Failed to change a table:', failure.reason);
-      else if (!this.#isOver) this.owner.handleDrained();
+      else if (!this.#isDestroyed) this.owner.handleDrained();
     } catch (reason) {
       Logger.error('Failed to update a table after its changes:', reason);
     } finally {
       // `handleDrained` may have queued the next task.
-      if (this.#count === 0) this.#end();
+      if (this.#count === 0) this.#endBusyState();
     }
   }
 }

@@ -25,16 +25,18 @@ export type RowAction = 'add' | 'remove' | 'update';
 const isEffect = (value: unknown): value is Exclude<EffectRequest, string> => typeof value === 'object';
 
 export function getTableTheme(): TableTheme {
-  const given = ThemeUtils.parseJSONFromFontFamily('kx-table-option-defaults') ?? {};
-  const { add, remove, update } = isPlainRecord(given.animation) ? given.animation : {};
-  const [coming, going, changing] = [add, remove, update].map((effect) => (isEffect(effect) ? effect : null));
-  const delay = Number.parseFloat(String(given.showIndicatorDelay));
+  const settings = ThemeUtils.parseJSONFromFontFamily('kx-table-option-defaults') ?? {};
+  const { add, remove, update } = isPlainRecord(settings.animation) ? settings.animation : {};
+  const [addEffect, removeEffect, updateEffect] = [add, remove, update].map((effect) =>
+    isEffect(effect) ? effect : null,
+  );
+  const delay = Number.parseFloat(String(settings.showIndicatorDelay));
   return {
-    layout: given.layout === 'legacy' ? 'legacy' : 'sticky',
-    loadIndicator: given.loadIndicator === 'icon' ? 'icon' : 'skeleton',
+    layout: settings.layout === 'legacy' ? 'legacy' : 'sticky',
+    loadIndicator: settings.loadIndicator === 'icon' ? 'icon' : 'skeleton',
     showIndicatorDelay: Number.isNaN(delay) ? 250 : delay,
     hasSortGroup: ThemeUtils.parseJSONFromFontFamily('kx-theme-json')?.behavior !== 'fernwick',
-    selectorColumn: given.selectorColumn === 'hidden' ? 'hidden' : 'visible',
-    animation: { add: coming, remove: going, update: changing },
+    selectorColumn: settings.selectorColumn === 'hidden' ? 'hidden' : 'visible',
+    animation: { add: addEffect, remove: removeEffect, update: updateEffect },
   };
 }

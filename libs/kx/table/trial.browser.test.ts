@@ -5,7 +5,7 @@ import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { randomFrom } from '../testing/random.testing.ts';
-import { rowOf, showTable, type Town, takeUp } from './table.testing.ts';
+import { rowOf, showTable, startDragging, type Town } from './table.testing.ts';
 
 const page = useTestPage();
 
@@ -45,7 +45,7 @@ class Model {
     this.rows = this.rows.toSorted((first, second) => (first[field] < second[field] ? -sign : sign));
   }
 
-  get seen(): readonly string[] {
+  get rowTexts(): readonly string[] {
     return this.rows.map((row) => {
       const note = this.edited === row.id ? `${this.typed ?? row.note}!` : row.note;
       const cells = this.columns.map((field) => ({ ...row, note })[field]);
@@ -57,8 +57,8 @@ class Model {
 it('matches a simple model after random user actions and data changes', { timeout: 90_000 }, async () => {
   const random = randomFrom(34);
   const model = new Model();
-  let made = 0;
-  const list = observableArray(Array.from({ length: 12 }, () => makeRow(made++, random)));
+  let nextNumber = 0;
+  const list = observableArray(Array.from({ length: 12 }, () => makeRow(nextNumber++, random)));
   const data = new ArrayDataProvider(list, { keyAttributes: 'id' });
   model.rows = list.value;
   const table = await showTable(page, {
@@ -74,7 +74,7 @@ it('matches a simple model after random user actions and data changes', { timeou
   });
   const pick = <Item>(items: readonly Item[]): Item | undefined => items[random(items.length)];
   const headerOf = (field: Field) => table.querySelectorAll('th')[model.columns.indexOf(field) + 1] ?? table;
-  const change = (rows: readonly Row[]) => {
+  const setRows = (rows: readonly Row[]) => {
     list.value = [...rows];
   };
 
@@ -110,16 +110,16 @@ it('matches a simple model after random user actions and data changes', { timeou
     type() {
       const field = table.querySelector<HTMLInputElement>('.kx-table-data-cell input');
       if (!field) return;
-      model.typed = `typed ${made++}`;
+      model.typed = `typed ${nextNumber++}`;
       field.value = model.typed;
     },
     move() {
       const [from, to] = [random(3), random(3)];
       const field = model.columns[from];
-      const beside = model.columns[to];
-      if (!field || !beside || field === beside) return;
-      const finger = takeUp(headerOf(field));
-      finger.move(headerOf(beside), to < from ? 0.1 : 0.9);
+      const target = model.columns[to];
+      if (!field || !target || field === target) return;
+      const finger = startDragging(headerOf(field));
+      finger.move(headerOf(target), to < from ? 0.1 : 0.9);
       finger.lift();
       model.columns = model.columns.toSpliced(from, 1).toSpliced(to, 0, field);
     },
@@ -127,15 +127,15 @@ it('matches a simple model after random user actions and data changes', { timeou
       // If the rows are sorted, the data determines their position.
       if (model.sort || model.rows.length > 20) return;
       const at = random(model.rows.length + 1);
-      model.rows = model.rows.toSpliced(at, 0, makeRow(made++, random));
-      change(model.rows);
+      model.rows = model.rows.toSpliced(at, 0, makeRow(nextNumber++, random));
+      setRows(model.rows);
     },
     rearrange() {
       if (model.sort) return;
       const from = random(model.rows.length);
       const row = model.rows[from];
       if (row) model.rows = model.rows.toSpliced(from, 1).toSpliced(random(model.rows.length), 0, row);
-      change(model.rows);
+      setRows(model.rows);
     },
     remove() {
       const row = pick(model.rows);
@@ -143,22 +143,22 @@ it('matches a simple model after random user actions and data changes', { timeou
       model.rows = model.rows.filter((each) => each !== row);
       model.selected = new Set([...model.selected].filter((id) => id !== row.id));
       if (model.edited === row.id) model.edit(undefined);
-      change(list.value.filter(({ id }) => id !== row.id));
+      setRows(list.value.filter(({ id }) => id !== row.id));
     },
     update() {
       // The edited row isn't updated until the edit ends.
       const row = pick(model.rows.filter(({ id }) => id !== model.edited));
-      const renew = (each: Row): Row => (each.id === row?.id ? { ...each, note: `note ${made}` } : each);
-      made++;
-      model.rows = model.rows.map(renew);
-      change(list.value.map(renew));
+      const changeNote = (each: Row): Row => (each.id === row?.id ? { ...each, note: `note ${nextNumber}` } : each);
+      nextNumber++;
+      model.rows = model.rows.map(changeNote);
+      setRows(list.value.map(changeNote));
     },
     refresh() {
       data.dispatchEvent(new DataProviderRefreshEvent());
     },
   };
 
-  const seen = () =>
+  const getDisplayedRows = () =>
     [...table.querySelectorAll<HTMLTableRowElement>('.kx-table-body-row')].map((row) => {
       const [, ...cells] = [...row.cells].map((cell) => {
         const field = cell.querySelector('input');
@@ -173,6 +173,6 @@ it('matches a simple model after random user actions and data changes', { timeou
     // anything.
     if (random(3) === 0) pick([steps.edit, steps.remove, steps.update, steps.refresh])?.();
     await page.settle();
-    expect([`${step}: ${name}`, ...seen()]).toEqual([`${step}: ${name}`, ...model.seen]);
+    expect([`${step}: ${name}`, ...getDisplayedRows()]).toEqual([`${step}: ${name}`, ...model.rowTexts]);
   }
 });

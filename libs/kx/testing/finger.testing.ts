@@ -11,23 +11,23 @@ function locate([element, x = 0.5, y = 0.5]: Place) {
 export function putFingerDown(...from: Place) {
   const [target] = from;
   const pointer = { pointerType: 'touch', isPrimary: true, bubbles: true, cancelable: true };
-  let last = locate(from);
+  let position = locate(from);
   const send = (type: string): boolean => {
-    const touch = new Touch({ identifier: 1, target, ...last });
+    const touch = new Touch({ identifier: 1, target, ...position });
     const touches = type === 'touchstart' || type === 'touchmove' ? [touch] : [];
     const init = { touches, changedTouches: [touch], bubbles: true, cancelable: true };
     return target.dispatchEvent(new TouchEvent(type, init));
   };
-  target.dispatchEvent(new PointerEvent('pointerdown', { ...pointer, ...last }));
+  target.dispatchEvent(new PointerEvent('pointerdown', { ...pointer, ...position }));
   send('touchstart');
   return {
     move(...to: Place): boolean {
-      last = locate(to);
-      target.dispatchEvent(new PointerEvent('pointermove', { ...pointer, ...last }));
+      position = locate(to);
+      target.dispatchEvent(new PointerEvent('pointermove', { ...pointer, ...position }));
       return send('touchmove');
     },
     lift(): void {
-      target.dispatchEvent(new PointerEvent('pointerup', { ...pointer, ...last }));
+      target.dispatchEvent(new PointerEvent('pointerup', { ...pointer, ...position }));
       send('touchend');
     },
     /** Simulates an interruption, such as an incoming call. */

@@ -19,7 +19,7 @@ const settle = (): Promise<boolean> => Context.getPageContext().getBusyContext()
 /** Creates an element in the page for each test to show markup in, and cleans up afterwards. */
 export function useTestPage() {
   let host: HTMLElement;
-  let ends: (() => void)[] = [];
+  let cleanups: (() => void)[] = [];
 
   beforeEach(() => {
     host = document.createElement('main');
@@ -28,8 +28,8 @@ export function useTestPage() {
   });
 
   afterEach(async () => {
-    for (const end of ends) end();
-    ends = [];
+    for (const cleanUp of cleanups) cleanUp();
+    cleanups = [];
     host.remove();
     // Elements close their popups shortly after they have left the page.
     await settle();
@@ -59,7 +59,7 @@ export function useTestPage() {
     async bind(view: string, data: object): Promise<void> {
       delete host.dataset.kxBindingProvider;
       const copy = compileView(HtmlUtils.stringToNodeArray(view)).copy();
-      ends.push(copy.bind({ $data: data }));
+      cleanups.push(copy.bind({ $data: data }));
       host.append(copy.content);
       await settle();
     },

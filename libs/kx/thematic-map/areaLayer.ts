@@ -8,7 +8,7 @@ export class ThematicMapAreaLayer {
   readonly areas = new Map<string, ThematicMapArea>();
   readonly labels = new Map<string, ThematicMapAreaLabel>();
 
-  readonly #covered = new Set<string>();
+  readonly #coveredIds = new Set<string>();
 
   constructor(
     readonly name: string,
@@ -20,15 +20,15 @@ export class ThematicMapAreaLayer {
     const shape = this.areas.get(id)?.shape;
     if (!shape) return;
     if (isRendered) {
-      this.#covered.delete(id);
+      this.#coveredIds.delete(id);
       // A touched area may still be in the document, but hidden.
       shape.getElem().style.removeProperty('display');
       if (!shape.getParent()) this.panes.areas.addChild(shape);
       return;
     }
-    this.#covered.add(id);
+    this.#coveredIds.add(id);
     this.touchedElements.removeWhenReleased(shape.getElem(), () => {
-      if (this.#covered.has(id)) shape.removeFromParent();
+      if (this.#coveredIds.has(id)) shape.removeFromParent();
     });
   }
 

@@ -20,8 +20,8 @@ const entryOf = <Value>(table: Readonly<Record<string, Value>> | undefined | nul
   table && Object.hasOwn(table, id) ? table[id] : undefined;
 
 /**
- * Provides the areas and cities of the base maps whose scripts have run. Scripts only add their records to the queue,
- * in any order: a layer's translated labels can arrive before the layer.
+ * Provides the areas and cities of the base maps. Their scripts only add records to a queue, in any order: a layer's
+ * translated labels can arrive before the layer.
  */
 export class BaseMapManager {
   readonly _UNPROCESSED_MAPS: BaseMapQueue;
@@ -71,6 +71,7 @@ export class BaseMapManager {
     return entryOf(this.getAreaLabels(basemap, 'cities'), location)?.[1];
   }
 
+  /** Undefined for layers of cities, whose level is 4. */
   #getAreas(basemap: string, layer: string): AreaLayerRecord | undefined {
     const record = this.#getLayer(basemap, layer)?.record;
     return record?.[6] === 4 ? undefined : record;
@@ -78,15 +79,15 @@ export class BaseMapManager {
 
   #getLayer(basemap: string, layer: string): Layer | undefined {
     const [maps, , bundles] = this._UNPROCESSED_MAPS;
-    for (const record of maps.splice(0)) this.#learn(record, { record });
-    for (const bundle of bundles.splice(0)) this.#learn(bundle, { bundle });
+    for (const record of maps.splice(0)) this.#store(record, { record });
+    for (const bundle of bundles.splice(0)) this.#store(bundle, { bundle });
     return this.#layers.get(`${basemap}/${layer}`);
   }
 
-  #learn([basemap, layer]: BaseMapRecord | LabelBundleRecord, news: Omit<Layer, 'labels'>): void {
+  #store([basemap, layer]: BaseMapRecord | LabelBundleRecord, addition: Omit<Layer, 'labels'>): void {
     const key = `${basemap}/${layer}`;
-    const all = { ...this.#layers.get(key), ...news };
-    this.#layers.set(key, { ...all, labels: { ...all.record?.[2], ...all.bundle?.[2] } });
+    const merged = { ...this.#layers.get(key), ...addition };
+    this.#layers.set(key, { ...merged, labels: { ...merged.record?.[2], ...merged.bundle?.[2] } });
   }
 }
 

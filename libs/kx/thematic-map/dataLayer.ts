@@ -71,8 +71,8 @@ export class ThematicMapDataLayer {
   }
 
   getNavigableLinksForNodeId(id: Id): readonly ThematicMapDataLink[] {
-    const isHere = (item: MapItem | undefined) => !!item && compareValues(item.getId(), id);
-    return this.links.filter((link) => isHere(link.getStartMarker()) || isHere(link.getEndMarker()));
+    const hasNodeId = (item: MapItem | undefined) => !!item && compareValues(item.getId(), id);
+    return this.links.filter((link) => hasNodeId(link.getStartMarker()) || hasNodeId(link.getEndMarker()));
   }
 
   /** Asks the application to draw a marker. Undefined if it draws nothing. */

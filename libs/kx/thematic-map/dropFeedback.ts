@@ -13,9 +13,9 @@ import type { MapView } from './items/view.ts';
 export class DropFeedback {
   readonly #view: MapView;
   readonly #listening = new AbortController();
-  #frame = 0;
+  #frameRequest = 0;
   #area: Path | undefined;
-  #shape: Shape | undefined;
+  #highlight: Shape | undefined;
 
   constructor(view: MapView) {
     this.#view = view;
@@ -23,7 +23,7 @@ export class DropFeedback {
     const { signal } = this.#listening;
     const listen = (type: 'dragover' | 'dragleave' | 'drop', listener: (event: DragEvent) => void) =>
       root.addEventListener(type, listener, { signal });
-    listen('dragover', (event) => this.#follow(event));
+    listen('dragover', (event) => this.#scheduleUpdate(event));
     listen('drop', () => this.#show(undefined));
     listen('dragleave', ({ relatedTarget }) => {
       if (!(relatedTarget instanceof Node && root.contains(relatedTarget))) this.#show(undefined);
@@ -36,10 +36,10 @@ export class DropFeedback {
   }
 
   /** Waits until all listeners have been called, since each of them can accept the item. */
-  #follow(event: DragEvent): void {
+  #scheduleUpdate(event: DragEvent): void {
     const area = event.target instanceof Node ? this.#findArea(event.target) : undefined;
-    cancelAnimationFrame(this.#frame);
-    this.#frame = requestAnimationFrame(() => this.#show(event.defaultPrevented ? area : undefined));
+    cancelAnimationFrame(this.#frameRequest);
+    this.#frameRequest = requestAnimationFrame(() => this.#show(event.defaultPrevented ? area : undefined));
   }
 
   #findArea(target: Node): Path | undefined {
@@ -50,13 +50,13 @@ export class DropFeedback {
   }
 
   #show(area: Path | undefined): void {
-    cancelAnimationFrame(this.#frame);
+    cancelAnimationFrame(this.#frameRequest);
     if (area === this.#area) return;
-    this.#shape?.removeFromParent();
-    this.#shape?.destroy();
+    this.#highlight?.removeFromParent();
+    this.#highlight?.destroy();
     this.#area = area;
-    this.#shape = area && this.#createShape(area);
-    if (this.#shape) area?.getParent()?.getParent()?.addChild(this.#shape);
+    this.#highlight = area && this.#createShape(area);
+    if (this.#highlight) area?.getParent()?.getParent()?.addChild(this.#highlight);
   }
 
   #createShape(area: Path): Shape {

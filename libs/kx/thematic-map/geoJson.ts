@@ -40,13 +40,13 @@ interface MapInfo {
 }
 
 /** Fraction of an area's width and height that its label can take up, since outlines aren't rectangles. */
-const ROOM = 0.7;
+const LABEL_SHARE = 0.7;
 
-export const shrinkToRoom = ([x, y, w, h]: MapBox): MapBox => [
-  x + (w * (1 - ROOM)) / 2,
-  y + (h * (1 - ROOM)) / 2,
-  w * ROOM,
-  h * ROOM,
+export const shrinkToLabelBox = ([x, y, w, h]: MapBox): MapBox => [
+  x + (w * (1 - LABEL_SHARE)) / 2,
+  y + (h * (1 - LABEL_SHARE)) / 2,
+  w * LABEL_SHARE,
+  h * LABEL_SHARE,
 ];
 
 export const containsGeoJson = (provider: MapProvider | null | undefined): provider is MapProvider =>
@@ -72,9 +72,9 @@ function boxOf(ring: Ring): MapBox {
 }
 
 /** Uses the middle of the largest part, so that the label isn't in the sea between a country and its islands. */
-function findRoom(polygons: readonly Polygon[]): MapBox {
+function findLabelBox(polygons: readonly Polygon[]): MapBox {
   const boxes = polygons.map(([outer = []]) => boxOf(outer));
-  return shrinkToRoom(boxes.reduce((largest, box) => (box[2] * box[3] > largest[2] * largest[3] ? box : largest)));
+  return shrinkToLabelBox(boxes.reduce((largest, box) => (box[2] * box[3] > largest[2] * largest[3] ? box : largest)));
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' || typeof value === 'number' ? String(value) : undefined);
@@ -95,7 +95,7 @@ export function parseMapInfo({ geo, propertiesKeys }: MapProvider): MapInfo {
     const longLabel = read(propertiesKeys?.longLabel) ?? read('name') ?? id;
     areas[id] = polygons.flat().map(writeRing).join('');
     labels[id] = [read(propertiesKeys?.shortLabel) ?? id, longLabel];
-    boxes[id] = [findRoom(polygons)];
+    boxes[id] = [findLabelBox(polygons)];
   }
   return { areas, labels, boxes };
 }

@@ -26,14 +26,14 @@ export function isolate(picture: MapPicture, { areas }: MapSource): void {
     picture.areaLayer.setAreaRendered(id, false);
     picture.areaLayer.setLabelRendered(id, false);
   }
-  for (const { areas: own, markers, links } of picture.dataLayers) {
-    keep(own, (area) => area === isolated);
-    keep(markers, (marker) => isInside(marker.getCenter()));
-    keep(links, (link) => isInside(link.getStartPoint()) && isInside(link.getEndPoint()));
+  for (const { areas: dataAreas, markers, links } of picture.dataLayers) {
+    keepOnly(dataAreas, (area) => area === isolated);
+    keepOnly(markers, (marker) => isInside(marker.getCenter()));
+    keepOnly(links, (link) => isInside(link.getStartPoint()) && isInside(link.getEndPoint()));
   }
 }
 
-function keep<Item extends MapItem>(items: Item[], isKept: (item: Item) => boolean): void {
+function keepOnly<Item extends MapItem>(items: Item[], isKept: (item: Item) => boolean): void {
   for (const item of items.filter((each) => !isKept(each))) {
     items.splice(items.indexOf(item), 1);
     item.remove();

@@ -52,8 +52,8 @@ export class ThematicMapJsonParser {
     const source = openSource(options);
     if (!source) return undefined;
     const { view, defaults } = stage;
-    const [given = {}] = options.areaLayers ?? [];
-    const layerOptions = defaults.calcAreaLayerOptions(given, view.getCtx().isCustomElement());
+    const [areaLayer = {}] = options.areaLayers ?? [];
+    const layerOptions = defaults.calcAreaLayerOptions(areaLayer, view.getCtx().isCustomElement());
     const panes = new MapPanes(view.getCtx());
     stage.background.addChild(panes.background);
     stage.overlay.addChild(panes.overlay);
@@ -94,22 +94,22 @@ export class ThematicMapJsonParser {
       (layer) => (layer.areaLayerName !== undefined) === isAreaData && layer.getId() === next.getId(),
     );
     const [old] = index < 0 ? [] : dataLayers.splice(index, 1);
-    if (old && isAreaData) this.#uncover(old, next.getOptions());
+    if (old && isAreaData) this.#restoreMapAreas(old, next.getOptions());
     this.ParseDataLayers([next]);
     isolate(this.picture, this.#plan.source);
     return { old, next };
   }
 
   /** Shows the map's own areas and names again, unless the new data replaces them too. */
-  #uncover(old: ThematicMapDataLayer, { areas = [], markers = [], images = [] }: DataLayerOptions): void {
+  #restoreMapAreas(old: ThematicMapDataLayer, { areas = [], markers = [], images = [] }: DataLayerOptions): void {
     const { layer } = this.#plan;
-    const placesOf = (items: readonly PlaceOptions[]) => new Set(items.map(({ location }) => location));
-    const [covered, named] = [placesOf(areas), placesOf([...areas, ...markers, ...images])];
-    for (const location of placesOf(old.areas.map((area) => area.getPlace()))) {
-      if (location && !covered.has(location)) layer.setAreaRendered(location, true);
+    const locationsOf = (items: readonly PlaceOptions[]) => new Set(items.map(({ location }) => location));
+    const [areaLocations, labelledLocations] = [locationsOf(areas), locationsOf([...areas, ...markers, ...images])];
+    for (const location of locationsOf(old.areas.map((area) => area.getPlace()))) {
+      if (location && !areaLocations.has(location)) layer.setAreaRendered(location, true);
     }
-    for (const location of placesOf([...old.areas, ...old.markers].map((item) => item.getPlace()))) {
-      if (location && !named.has(location)) layer.setLabelRendered(location, true);
+    for (const location of locationsOf([...old.areas, ...old.markers].map((item) => item.getPlace()))) {
+      if (location && !labelledLocations.has(location)) layer.setLabelRendered(location, true);
     }
   }
 

@@ -36,7 +36,7 @@ export class MapPicture {
 
   /** Positions everything on top of the areas. Called for every frame, so nothing is redrawn. */
   showAt(matrix: Matrix, markerScale: number): void {
-    this.panes.follow(matrix);
+    this.panes.alignWithAreas(matrix);
     const position = { zoom: matrix.a, scale: markerScale };
     for (const marker of this.getNavigableMarkers()) marker.placeAt(position);
     for (const label of this.#getAreaLabels()) label.update(matrix.a);

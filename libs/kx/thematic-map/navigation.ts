@@ -28,8 +28,8 @@ export function findLink(
 ): ThematicMapDataLink | undefined {
   const { x } = marker.getCenter();
   const found = links.find((link) => {
-    const far = link.getStartMarker() === marker ? link.getEndPoint() : link.getStartPoint();
-    return keyCode === LESS ? far.x <= x : far.x >= x;
+    const otherEnd = link.getStartMarker() === marker ? link.getEndPoint() : link.getStartPoint();
+    return keyCode === LESS ? otherEnd.x <= x : otherEnd.x >= x;
   });
   return found ?? links.at(-1);
 }
@@ -78,7 +78,7 @@ function nextAtMarker(link: ThematicMapDataLink, { keyCode }: ToolkitKeyboardEve
   return end ?? link;
 }
 
-/** Returns the item to which a key moves the focus. Clicks stay on the clicked item. */
+/** Returns the item to which a key moves the focus. For clicks, returns the clicked item. */
 export function getNextItem(
   from: Peer,
   event: object,

@@ -42,10 +42,10 @@ export class MapPanes {
   }
 
   /** Aligns everything on top of the areas with their new position. */
-  follow(matrix: Matrix): void {
-    const moved = new Matrix(1, 0, 0, 1, matrix.tx, matrix.ty);
-    this.markers.setMatrix(moved);
-    this.labels.setMatrix(moved);
+  alignWithAreas(matrix: Matrix): void {
+    const translation = new Matrix(1, 0, 0, 1, matrix.tx, matrix.ty);
+    this.markers.setMatrix(translation);
+    this.labels.setMatrix(translation);
     this.links.setMatrix(matrix);
   }
 }

@@ -31,14 +31,18 @@ type TotalProjection = { [Way in keyof Projection]: (x: number, y: number) => Po
 
 const mercator: TotalProjection = { project: _getMercatorProjection, unproject: _getInverseMercatorProjection };
 const robinson: TotalProjection = { project: _getRobinsonProjection, unproject: _getInverseRobinsonProjection };
-const plain: TotalProjection = { project: (x, y) => new Point(x, y), unproject: (x, y) => new Point(x, y) };
+const unprojected: TotalProjection = { project: (x, y) => new Point(x, y), unproject: (x, y) => new Point(x, y) };
 
 const albers = (...constants: [origin: number, meridian: number, first: number, second: number]): TotalProjection => ({
   project: (longitude, latitude) => _getAlbersEqualAreaConicProjection(...constants, longitude, latitude),
   unproject: (x, y) => _getInverseAlbersEqualAreaConicProjection(...constants, x, y),
 });
 
-function fitted({ project, unproject }: TotalProjection, bounds: Readonly<Rectangle>, degrees = 0): TotalProjection {
+function fitToViewport(
+  { project, unproject }: TotalProjection,
+  bounds: Readonly<Rectangle>,
+  degrees = 0,
+): TotalProjection {
   const rotation = ToolkitMath.degreesToRads(degrees);
   return {
     project: (longitude, latitude) => _getAffineProjection(bounds, project(longitude, latitude), rotation),
@@ -129,19 +133,19 @@ function _getInverseAustraliaProjection(x: number, y: number): Point {
   return _getInverseMercatorProjection(place.x, place.y);
 }
 
-const world = fitted(robinson, _WORLD_BOUNDS);
+const world = fitToViewport(robinson, _WORLD_BOUNDS);
 
 const projections: ReadonlyMap<string, Projection> = new Map<string, Projection>([
-  ['africa', fitted(mercator, _AFRICA_BOUNDS)],
-  ['asia', fitted(albers(40, 95, 20, 60), _ASIA_BOUNDS, 5)],
+  ['africa', fitToViewport(mercator, _AFRICA_BOUNDS)],
+  ['asia', fitToViewport(albers(40, 95, 20, 60), _ASIA_BOUNDS, 5)],
   ['australia', { project: _getAustraliaProjection, unproject: _getInverseAustraliaProjection }],
-  ['europe', fitted(albers(35, 25, 40, 65), _EUROPE_BOUNDS, 10)],
-  ['northAmerica', fitted(albers(23, -96, 20, 60), _N_AMERICA_BOUNDS)],
-  ['southAmerica', fitted(plain, _S_AMERICA_BOUNDS, 5)],
-  ['apac', fitted(mercator, _APAC_BOUNDS)],
-  ['emea', fitted(mercator, _EMEA_BOUNDS)],
-  ['latinAmerica', fitted(plain, _L_AMERICA_BOUNDS)],
-  ['usaAndCanada', fitted(albers(23, -96, 20, 60), _USA_CANADA_BOUNDS)],
+  ['europe', fitToViewport(albers(35, 25, 40, 65), _EUROPE_BOUNDS, 10)],
+  ['northAmerica', fitToViewport(albers(23, -96, 20, 60), _N_AMERICA_BOUNDS)],
+  ['southAmerica', fitToViewport(unprojected, _S_AMERICA_BOUNDS, 5)],
+  ['apac', fitToViewport(mercator, _APAC_BOUNDS)],
+  ['emea', fitToViewport(mercator, _EMEA_BOUNDS)],
+  ['latinAmerica', fitToViewport(unprojected, _L_AMERICA_BOUNDS)],
+  ['usaAndCanada', fitToViewport(albers(23, -96, 20, 60), _USA_CANADA_BOUNDS)],
   ['worldRegions', world],
   ['usa', { project: _getUSAProjection, unproject: _getInverseUSAProjection }],
   ['world', world],

@@ -114,10 +114,10 @@ function robinsonRows(index: number) {
 /** Shows the whole earth with little distortion. Uses a table instead of a formula. */
 export function _getRobinsonProjection(longitude: number, latitude: number): Point {
   const { lower, from, to } = robinsonRows(Math.floor(Math.abs(latitude) / 5));
-  const part = (Math.abs(latitude) - 5 * lower) / 5;
-  const distance = interpolateNumber(from.distance, to.distance, part);
+  const fraction = (Math.abs(latitude) - 5 * lower) / 5;
+  const distance = interpolateNumber(from.distance, to.distance, fraction);
   return new Point(
-    longitude * interpolateNumber(from.length, to.length, part),
+    longitude * interpolateNumber(from.length, to.length, fraction),
     180 * (latitude < 0 ? -distance : distance),
   );
 }
@@ -130,7 +130,7 @@ export function _getInverseRobinsonProjection(x: number, y: number): Point {
       0,
     ),
   );
-  const part = (distance - from.distance) / (to.distance - from.distance);
-  const latitude = 5 * (lower + part);
-  return new Point(x / interpolateNumber(from.length, to.length, part), y < 0 ? -latitude : latitude);
+  const fraction = (distance - from.distance) / (to.distance - from.distance);
+  const latitude = 5 * (lower + fraction);
+  return new Point(x / interpolateNumber(from.length, to.length, fraction), y < 0 ? -latitude : latitude);
 }

@@ -62,7 +62,7 @@ function middleOf(subId: string): readonly [x: number, y: number] {
   return [Math.round(x + width / 2 - origin.x), Math.round(y + height / 2 - origin.y)];
 }
 
-const textsOnShow = () => [...drawing.host.querySelectorAll('text')].map(({ textContent }) => textContent);
+const getVisibleTexts = () => [...drawing.host.querySelectorAll('text')].map(({ textContent }) => textContent);
 
 const mouse = (type: string, target: Element, clientX = 0, clientY = 0) =>
   target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX, clientY, buttons: 1 }));
@@ -88,7 +88,7 @@ it('replaces areas that have data, and draws markers at their coordinates', () =
     [120, 120],
     [320, 120],
   ]);
-  expect(textsOnShow().toSorted()).toEqual(['A', 'B']);
+  expect(getVisibleTexts().toSorted()).toEqual(['A', 'B']);
   // A link to an item that doesn't exist is left out, even if it has coordinates.
   expect(map.getPicture()?.getNavigableLinks()).toHaveLength(1);
   expect(events.at(-1)).toEqual({ type: 'ready' });
@@ -160,21 +160,21 @@ it('has a separate selection for each data layer', () => {
 
 it('moves the keyboard focus between areas, markers and links', () => {
   map.render(options, 440, 240);
-  const at = () => map.getEventManager().getFocus()?.getId?.();
-  const places = [at()];
+  const getFocusedId = () => map.getEventManager().getFocus()?.getId?.();
+  const focusedIds = [getFocusedId()];
   press(']', 221);
-  places.push(at());
+  focusedIds.push(getFocusedId());
   press('ArrowRight', 39);
-  places.push(at());
+  focusedIds.push(getFocusedId());
   press('<', 188, { altKey: true });
-  places.push(at());
+  focusedIds.push(getFocusedId());
   press('ArrowLeft', 37);
-  places.push(at());
+  focusedIds.push(getFocusedId());
   press('[', 219);
-  places.push(at());
+  focusedIds.push(getFocusedId());
   press('[', 219);
-  places.push(at());
-  expect(places).toEqual([1, 'w', 'e', 'l', 'w', 1, 1]);
+  focusedIds.push(getFocusedId());
+  expect(focusedIds).toEqual([1, 'w', 'e', 'l', 'w', 1, 1]);
 });
 
 it('shows one area alone, with the items inside it', () => {
@@ -194,11 +194,11 @@ it('shows one area alone, with the items inside it', () => {
 it.each([
   ['animates the items that remain', false],
   ['skips the animation for users who prefer reduced motion', true],
-])('redraws data without the rest of the map, and %s', async (_, isStill) => {
+])('redraws data without the rest of the map, and %s', async (_, hasReducedMotion) => {
   map.render(options, 440, 240);
-  vi.spyOn(drawing.context, 'isOffscreen').mockReturnValue(isStill);
-  const base = drawing.host.querySelector('path');
-  const countTexts = () => textsOnShow().length;
+  vi.spyOn(drawing.context, 'isOffscreen').mockReturnValue(hasReducedMotion);
+  const mapArea = drawing.host.querySelector('path');
+  const countTexts = () => getVisibleTexts().length;
   const texts = countTexts();
   const markers = [
     { id: 'w', location: 'A' },
@@ -213,7 +213,7 @@ it.each([
       .map((marker) => marker.getId()),
   ).toEqual(['w', 'n']);
   await vi.waitFor(() => expect(drawing.host.querySelectorAll('circle')).toHaveLength(2));
-  expect(base?.isConnected).toBe(true);
+  expect(mapArea?.isConnected).toBe(true);
   map.updateLayer({ id: 'places', markers: [] }, false);
   expect(countTexts()).toBe(texts);
   // Without data, the map's own area is visible again.
@@ -225,18 +225,18 @@ it('outlines the area where the application accepts a dragged item', async () =>
   // The mouse may still be where an earlier test left it, and would outline an area too.
   drawing.host.style.pointerEvents = 'none';
   map.render(options, 440, 240);
-  const outline = () => drawing.host.querySelectorAll('path[pointer-events=none]').length;
+  const countOutlines = () => drawing.host.querySelectorAll('path[pointer-events=none]').length;
   const drag = (type: string, subId: string) =>
     map
       .getAutomation()
       .getDomElementForSubId(subId)
       ?.dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true }));
-  const before = outline();
+  const before = countOutlines();
   drawing.host.addEventListener('dragover', (event) => event.preventDefault());
   drag('dragover', 'areas:area[0]');
-  await expect.poll(outline).toBeGreaterThan(before);
+  await expect.poll(countOutlines).toBeGreaterThan(before);
   drag('drop', 'areas:area[0]');
-  expect(outline()).toBe(before);
+  expect(countOutlines()).toBe(before);
 });
 
 it('shows nothing without a map, but reports that it is ready', () => {

@@ -32,11 +32,11 @@ import { ThematicMapEventManager } from './thematicMapEventManager.ts';
 import { ThematicMapKeyboardHandler } from './thematicMapKeyboardHandler.ts';
 import { type ChosenView, DEFAULT_MAX_ZOOM_FACTOR, fitMap, limitPanning, readView, showView } from './viewport.ts';
 
-/** Duration of a zoom to the data, in seconds. */
-const APPROACH = 0.3;
+/** Duration of a zoom to the data or the selection, in seconds. */
+const ZOOM_DURATION = 0.3;
 
 /** Returns the options that identify a map. If they are equal, two pictures show the same map. */
-function getOutline({ mapProvider, basemap, areaLayers: [first] = [] }: ThematicMapOptions): readonly unknown[] {
+function getMapIdentity({ mapProvider, basemap, areaLayers: [first] = [] }: ThematicMapOptions): readonly unknown[] {
   const isolated = first?.areaDataLayer?.isolatedItem;
   return mapProvider?.geo?.type ? [mapProvider.geo, isolated] : [basemap, first?.layer, isolated];
 }
@@ -50,7 +50,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   readonly #keyboard: ThematicMapKeyboardHandler;
   readonly #dropFeedback: DropFeedback;
   #parser: ThematicMapJsonParser | undefined;
-  #outline: readonly unknown[] = [];
+  #mapIdentity: readonly unknown[] = [];
   /** Whether the new options only contain other data for the visible map. */
   #isSameMap = false;
   #bounds = new Rectangle();
@@ -62,9 +62,9 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   /** Undefined if the user hasn't moved the map. */
   #chosenView: ChosenView | undefined;
   #isViewChosen = false;
-  #isPlacing = false;
-  #isApproachDue = false;
-  #approaching: Animator | undefined;
+  #isPositioning = false;
+  #shouldZoomToData = false;
+  #zoomAnimator: Animator | undefined;
 
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
@@ -133,12 +133,12 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     const background = this.getPicture()?.panes.background;
     if (!background || selected.length === 0) return;
     const boxes = selected.map((item) => item.getKeyboardBoundingBox?.(background) ?? new Rectangle());
-    this.#approach(boxes.reduce((all, box) => all.getUnion(box)));
+    this.#zoomTo(boxes.reduce((all, box) => all.getUnion(box)));
   }
 
   override destroy(): void {
-    this.#approaching?.setOnEnd(undefined);
-    this.#approaching?.stop();
+    this.#zoomAnimator?.setOnEnd(undefined);
+    this.#zoomAnimator?.stop();
     this.touchedElements.destroy();
     this.#dropFeedback.destroy();
     super.destroy();
@@ -147,7 +147,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
 
   protected override PreRender(): void {
     this.StopAnimation(true);
-    this.#approaching?.stop(true);
+    this.#zoomAnimator?.stop(true);
     this.EventManager.hideTooltip();
     const canvas = this.getPanZoomCanvas();
     this.#chosenView = canvas && this.#isViewChosen ? readView(canvas, this.#fittingZoom) : undefined;
@@ -166,8 +166,8 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
 
   protected override Render(): void {
     const old = this.#parser;
-    const outline = getOutline(this.Options);
-    this.#isSameMap = !!old && compareValues(outline, this.#outline);
+    const mapIdentity = getMapIdentity(this.Options);
+    this.#isSameMap = !!old && compareValues(mapIdentity, this.#mapIdentity);
     super.Render();
     const canvas = this.getPanZoomCanvas();
     if (!canvas) return;
@@ -177,7 +177,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
       return;
     }
     if (!this.#isSameMap) this.#chosenView = undefined;
-    this.#outline = outline;
+    this.#mapIdentity = mapIdentity;
     this.#themeColors.clear();
     this.#parser = this.#draw(canvas);
     if (!this.#parser) {
@@ -196,29 +196,29 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
       this.#disposeOldCanvas();
       if (animation) this.EventManager.addListeners(this);
       this.highlight(this.Options.highlightedCategories ?? []);
-      this.#isApproachDue = this.Options.initialZooming === 'auto' && !this.#isViewChosen;
+      this.#shouldZoomToData = this.Options.initialZooming === 'auto' && !this.#isViewChosen;
     });
   }
 
   protected override RenderComplete(): void {
     super.RenderComplete();
-    if (!this.#isApproachDue) return;
-    this.#isApproachDue = false;
-    this.#approach(this.#measureData() ?? this.#bounds);
+    if (!this.#shouldZoomToData) return;
+    this.#shouldZoomToData = false;
+    this.#zoomTo(this.#measureData() ?? this.#bounds);
   }
 
   protected override HandleZoomEvent({ subtype, newZoom, animator, panAndZoom }: ZoomEvent): void {
     const canvas = this.getPanZoomCanvas();
     if (!canvas) return;
-    if (subtype === 'dragZoomBegin') this.#approaching?.stop();
+    if (subtype === 'dragZoomBegin') this.#zoomAnimator?.stop();
     if (subtype === 'adjustPanConstraints') limitPanning(canvas, this.#bounds, newZoom);
-    else if (subtype === 'zooming' || subtype === 'elasticAnimBegin') this.#follow(canvas, animator);
+    else if (subtype === 'zooming' || subtype === 'elasticAnimBegin') this.#animateOverlay(canvas, animator);
     else if (subtype === 'zoomed') {
-      if (!panAndZoom) this.#noteChoice();
-      this.#settle(canvas);
+      if (!panAndZoom) this.#markViewAsChosen();
+      this.#finishMove(canvas);
     } else if (subtype === 'zoomAndCenter') this.fitSelectedRegions();
     else if (subtype === 'zoomToFitEnd') {
-      if (!this.#isPlacing) this.#isViewChosen = false;
+      if (!this.#isPositioning) this.#isViewChosen = false;
       this.dispatchEvent(EventFactory.newThematicMapViewportChangeEvent());
     }
   }
@@ -226,16 +226,16 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   protected override HandlePanEvent({ subtype, newX, newY, animator }: PanEvent): void {
     const canvas = this.getPanZoomCanvas();
     if (!canvas) return;
-    if (subtype === 'dragPanBegin') this.#approaching?.stop();
-    if (subtype === 'elasticAnimBegin' || (subtype === 'panning' && animator)) this.#follow(canvas, animator);
+    if (subtype === 'dragPanBegin') this.#zoomAnimator?.stop();
+    if (subtype === 'elasticAnimBegin' || (subtype === 'panning' && animator)) this.#animateOverlay(canvas, animator);
     else if (subtype === 'panning' && newX !== undefined && newY !== undefined) {
       // A drag reports each step before the content moves, and only the last one also afterwards.
       const matrix = canvas.getContentPaneMatrix();
-      this.getPicture()?.panes.follow(matrix.translate(newX - matrix.tx, newY - matrix.ty));
-      this.#noteChoice();
+      this.getPicture()?.panes.alignWithAreas(matrix.translate(newX - matrix.tx, newY - matrix.ty));
+      this.#markViewAsChosen();
     } else if (subtype === 'panned') {
-      this.#noteChoice();
-      this.#settle(canvas);
+      this.#markViewAsChosen();
+      this.#finishMove(canvas);
     }
   }
 
@@ -257,23 +257,23 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     const picture = this.getPicture();
     if (!picture) return;
     const isInPlace = this.#isSameMap && this.#chosenView && compareValues(canvas.getSize(), this.#fittedSize);
-    if (!isInPlace) this.#place(canvas, picture);
+    if (!isInPlace) this.#positionMap(canvas, picture);
     canvas.setPanningEnabled(this.Options.panning === 'auto');
     canvas.setZoomingEnabled(this.Options.zooming === 'auto');
     canvas.setAnimDur(this.getAnimDur());
     this.#showAt(canvas.getContentPaneMatrix());
   }
 
-  #place(canvas: PanZoomCanvas, picture: MapPicture): void {
+  #positionMap(canvas: PanZoomCanvas, picture: MapPicture): void {
     const [x, y] = [canvas.getPanX(), canvas.getPanY()];
-    this.#isPlacing = true;
+    this.#isPositioning = true;
     try {
       this.#bounds = picture.panes.background.getDimensions();
       this.#fittingZoom = fitMap(canvas, this.#bounds);
       this.#fittedSize = canvas.getSize();
       if (this.#chosenView) showView(canvas, this.#chosenView, this.#fittingZoom);
     } finally {
-      this.#isPlacing = false;
+      this.#isPositioning = false;
     }
     canvas.getEventManager().shiftDrag(canvas.getPanX() - x, canvas.getPanY() - y);
     this.#isViewChosen = this.#chosenView !== undefined;
@@ -285,25 +285,25 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   }
 
   /** Animates everything on top of the areas together with them. */
-  #follow(canvas: PanZoomCanvas, animator: Animator | undefined): void {
+  #animateOverlay(canvas: PanZoomCanvas, animator: Animator | undefined): void {
     const destination = canvas.getContentPaneMatrix(animator);
-    animator?.addProp(Animator.TYPE_MATRIX, this, this.#getShown, this.#setShown, destination);
+    animator?.addProp(Animator.TYPE_MATRIX, this, this.#getMatrix, this.#setMatrix, destination);
   }
 
-  readonly #getShown = (): Matrix => this.getPanZoomCanvas()?.getContentPaneMatrix() ?? new Matrix();
-  readonly #setShown = (matrix: Matrix): void => this.#showAt(matrix);
+  readonly #getMatrix = (): Matrix => this.getPanZoomCanvas()?.getContentPaneMatrix() ?? new Matrix();
+  readonly #setMatrix = (matrix: Matrix): void => this.#showAt(matrix);
 
   /** Called when the map has stopped moving. */
-  #settle(canvas: PanZoomCanvas): void {
+  #finishMove(canvas: PanZoomCanvas): void {
     const matrix = canvas.getContentPaneMatrix();
     this.#showAt(matrix);
-    if (!this.#isPlacing) {
+    if (!this.#isPositioning) {
       this.dispatchEvent(EventFactory.newThematicMapViewportChangeEvent(matrix.tx, matrix.ty, matrix.a));
     }
   }
 
-  #noteChoice(): void {
-    if (!this.#isPlacing) this.#isViewChosen = true;
+  #markViewAsChosen(): void {
+    if (!this.#isPositioning) this.#isViewChosen = true;
   }
 
   /** Returns the bounds of the data, in the units of the map. */
@@ -319,20 +319,20 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   }
 
   /** Zooms to a part of the map. If users can't zoom themselves, exceeds the maximum zoom to show enough detail. */
-  #approach(bounds: Rectangle): void {
+  #zoomTo(bounds: Rectangle): void {
     const canvas = this.getPanZoomCanvas();
     if (!canvas) return;
-    const animator = new Animator(this.getCtx(), APPROACH);
+    const animator = new Animator(this.getCtx(), ZOOM_DURATION);
     const maxZoom = canvas.getMaxZoom();
     if (!canvas.isZoomingEnabled() && maxZoom) canvas.setMaxZoom(maxZoom * DEFAULT_MAX_ZOOM_FACTOR);
     canvas.zoomToFit(animator, bounds);
     canvas.setMaxZoom(maxZoom);
     this.dispatchEvent({ type: 'notready' });
     Playable.appendOnEnd(animator, () => {
-      this.#approaching = undefined;
+      this.#zoomAnimator = undefined;
       this.dispatchEvent(EventFactory.newReadyEvent());
     });
-    this.#approaching = animator;
+    this.#zoomAnimator = animator;
     animator.play();
   }
 
@@ -340,13 +340,15 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   #moveFocus(): void {
     const picture = this.getPicture();
     if (!picture) return;
-    const [manager, old] = [this.EventManager, this.EventManager.getFocus()];
-    const kinds = [picture.getNavigableAreas(), picture.getNavigableMarkers(), picture.getNavigableLinks()];
-    const same = old && picture.getItems().find((item) => item.constructor === old.constructor && isSame(item, old));
-    const first = kinds.find((items) => items.length > 0);
-    const isMarked = old?.isShowingKeyboardFocusEffect?.() === true;
-    manager.setFocus(same ?? manager.getKeyboardHandler()?.getDefaultNavigable<MapItem>(first));
-    if (this.getCtx().getContainer().contains(document.activeElement)) manager.showFocus(isMarked);
+    const [manager, oldFocus] = [this.EventManager, this.EventManager.getFocus()];
+    const itemsByKind = [picture.getNavigableAreas(), picture.getNavigableMarkers(), picture.getNavigableLinks()];
+    const sameItem =
+      oldFocus &&
+      picture.getItems().find((item) => item.constructor === oldFocus.constructor && isSame(item, oldFocus));
+    const firstItems = itemsByKind.find((items) => items.length > 0);
+    const hasFocusRing = oldFocus?.isShowingKeyboardFocusEffect?.() === true;
+    manager.setFocus(sameItem ?? manager.getKeyboardHandler()?.getDefaultNavigable<MapItem>(firstItems));
+    if (this.getCtx().getContainer().contains(document.activeElement)) manager.showFocus(hasFocusRing);
   }
 
   #createAnimation(canvas: PanZoomCanvas, old: MapPicture | undefined): Playable | undefined {
@@ -371,15 +373,15 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   #createDataAnimation(old: readonly MapItem[], next: readonly MapItem[]): Playable | undefined {
     const panes = this.getPicture()?.panes;
     if (!panes) return undefined;
-    const going = new Container(this.getCtx());
-    panes.labels.addChild(going);
-    const handler = new DataAnimationHandler(this.getCtx(), going, this.getAnimDur());
+    const removedItems = new Container(this.getCtx());
+    panes.labels.addChild(removedItems);
+    const handler = new DataAnimationHandler(this.getCtx(), removedItems, this.getAnimDur());
     handler.constructAnimation(old, next);
     const animation = handler.getAnimation(true);
     Playable.appendOnEnd(animation, () => {
-      this.touchedElements.removeWhenReleased(going.getElem(), () => {
-        going.removeFromParent();
-        going.destroy();
+      this.touchedElements.removeWhenReleased(removedItems.getElem(), () => {
+        removedItems.removeFromParent();
+        removedItems.destroy();
       });
     });
     return animation;

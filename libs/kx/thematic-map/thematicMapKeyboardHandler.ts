@@ -36,8 +36,8 @@ export class ThematicMapKeyboardHandler extends PanZoomCanvasKeyboardHandler<The
     const focus = this.eventManager.getFocus();
     const picture = this.component.getPicture();
     if (!focus || !picture || !isBracket(event.keyCode)) {
-      const isToLinks = event.altKey && isAngleBracket(event.keyCode);
-      if (isToLinks && focus instanceof ThematicMapDataItem) this.#linkMarker = focus;
+      const movesToLinks = event.altKey && isAngleBracket(event.keyCode);
+      if (movesToLinks && focus instanceof ThematicMapDataItem) this.#linkMarker = focus;
       return super.processKeyDown(event);
     }
     this.#linkMarker = undefined;

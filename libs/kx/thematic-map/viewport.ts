@@ -22,7 +22,7 @@ export function readView(canvas: PanZoomCanvas, fittingZoom: number): ChosenView
 }
 
 /** Runs a step that must succeed even if the user isn't allowed to pan or zoom. */
-function unrestricted(canvas: PanZoomCanvas, step: () => void): void {
+function runUnrestricted(canvas: PanZoomCanvas, step: () => void): void {
   const [isPanningEnabled, isZoomingEnabled] = [canvas.isPanningEnabled(), canvas.isZoomingEnabled()];
   canvas.setPanningEnabled(true);
   canvas.setZoomingEnabled(true);
@@ -39,7 +39,7 @@ export function fitMap(canvas: PanZoomCanvas, bounds: Rectangle): number {
   canvas.setMinZoom(undefined);
   canvas.setMaxZoom(undefined);
   limitPanning(canvas, undefined);
-  unrestricted(canvas, () => canvas.zoomToFit(undefined, bounds));
+  runUnrestricted(canvas, () => canvas.zoomToFit(undefined, bounds));
   const zoom = canvas.getZoom();
   canvas.setMinZoom(zoom);
   canvas.setMaxZoom(zoom * DEFAULT_MAX_ZOOM_FACTOR);
@@ -49,7 +49,7 @@ export function fitMap(canvas: PanZoomCanvas, bounds: Rectangle): number {
 
 export function showView(canvas: PanZoomCanvas, { center, factor }: ChosenView, fittingZoom: number): void {
   const { width, height } = canvas.getSize();
-  unrestricted(canvas, () => {
+  runUnrestricted(canvas, () => {
     canvas.zoomTo(fittingZoom * factor, 0, 0, undefined, true);
     const zoom = canvas.getZoom();
     canvas.panTo(width / 2 - center.x * zoom, height / 2 - center.y * zoom);
@@ -57,12 +57,17 @@ export function showView(canvas: PanZoomCanvas, { center, factor }: ChosenView, 
 }
 
 /** A map that is larger than the available space can be moved as far as its edges. A smaller one stays centered. */
-function limitsOf(start: number, extent: number, room: number, padding: number): readonly [min: number, max: number] {
-  if (extent <= room - 2 * padding) {
-    const middle = room / 2 - (start + extent / 2);
+function limitsOf(
+  start: number,
+  extent: number,
+  available: number,
+  padding: number,
+): readonly [min: number, max: number] {
+  if (extent <= available - 2 * padding) {
+    const middle = available / 2 - (start + extent / 2);
     return [middle, middle];
   }
-  return [room - padding - (start + extent), padding - start];
+  return [available - padding - (start + extent), padding - start];
 }
 
 /** Keeps the map visible at a zoom that is about to be applied. Without bounds, there is no limit. */

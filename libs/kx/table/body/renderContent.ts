@@ -1,6 +1,6 @@
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
-import type { Drawn } from '../tableOptions.ts';
+import type { RendererResult } from '../tableOptions.ts';
 
 function nodesIn(content: unknown): readonly (Node | string)[] {
   if (isPlainRecord(content)) return nodesIn(content.insert);
@@ -15,7 +15,7 @@ function nodesIn(content: unknown): readonly (Node | string)[] {
  */
 export function renderContent<Context>(
   container: Element,
-  renderer: (context: Context) => Drawn,
+  renderer: (context: Context) => RendererResult,
   context: Context,
 ): void {
   try {

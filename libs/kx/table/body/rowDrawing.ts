@@ -5,7 +5,7 @@ import type { CellContext, RowContext } from '../contexts.ts';
 import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import { type RowRecord, type TableRow, textOfKey } from '../rows.ts';
-import type { Drawn } from '../tableOptions.ts';
+import type { RendererResult } from '../tableOptions.ts';
 import { arrangeCells, cellsByColumn, orderCells, setCellColumn } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
 import { readPath } from './fieldPath.ts';
@@ -26,7 +26,7 @@ export function rewriteRow({ columns, frame }: TableHost, row: TableRow): void {
 
 /** Renders several rows, and computes only once what they have in common. */
 export class RowDrawing {
-  readonly #renderer: ((context: RowContext) => Drawn) | null | undefined;
+  readonly #renderer: ((context: RowContext) => RendererResult) | null | undefined;
   readonly #template: Element | undefined;
   readonly #styles: ReturnType<typeof stylesOf>;
   /** Cell templates, by column. */

@@ -1,7 +1,7 @@
 import { KeySetImpl } from 'kxs/kxkeyset';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
-import { headersIn, providerOf, rowOf, showTable, takeUp, textsIn, towns } from '../table.testing.ts';
+import { headersIn, providerOf, rowOf, showTable, startDragging, textsIn, towns } from '../table.testing.ts';
 
 const page = useTestPage();
 
@@ -27,7 +27,7 @@ it('drags all selected rows to another position, which a gap shows', async () =>
   const events: unknown[] = [];
   const selected = { row: new KeySetImpl(['Cork', 'Kerry']) };
   const table = await showTable(page, { selectionMode: { row: 'multiple' }, selected, ...createDndOptions(events) });
-  const finger = takeUp(rowOf(table, 'Cork').cells[1] ?? table);
+  const finger = startDragging(rowOf(table, 'Cork').cells[1] ?? table);
   finger.move(rowOf(table, 'Galway'), 0.5, 0.8);
   expect(visibleRowsIn(table)).toEqual(['Dingle', 'Galway', '…', 'Mallow']);
   finger.lift();
@@ -35,7 +35,7 @@ it('drags all selected rows to another position, which a gap shows', async () =>
   expect(textsIn(table).map((text) => text.split(' ')[0])).toEqual(towns.map(({ id }) => id));
   expect(document.querySelector('.kx-table-container-drag-image, .kx-table-drag-source-opaque')).toBeNull();
   // Rows that aren't selected can't be dragged.
-  takeUp(rowOf(table, 'Dingle')).lift();
+  startDragging(rowOf(table, 'Dingle')).lift();
   expect(events).toHaveLength(1);
 });
 
@@ -45,13 +45,13 @@ it('accepts rows from another table, at a line between rows or in an empty table
   const from = await showTable(page, { selectionMode: { row: 'single' }, selected, ...createDndOptions([]) });
   const to = await showTable(page, { data: providerOf(towns.slice(3)), ...createDndOptions(events) });
   for (const table of [from, to]) table.style.blockSize = '250px';
-  const finger = takeUp(rowOf(from, 'Cork'));
+  const finger = startDragging(rowOf(from, 'Cork'));
   finger.move(rowOf(to, 'Mallow'), 0.5, 0.2);
   expect(visibleRowsIn(to)).toEqual(['Kerry', '—', 'Mallow']);
   finger.lift();
   to.data = providerOf([]);
   await page.settle();
-  const second = takeUp(rowOf(from, 'Cork'));
+  const second = startDragging(rowOf(from, 'Cork'));
   const moveToBody = () => second.move(to.querySelector('tbody') ?? to);
   moveToBody();
   expect(visibleRowsIn(to)).toEqual(['…']);
@@ -70,7 +70,7 @@ it('moves columns by their headers, and reports their new order to the applicati
   const data = providerOf([Object.assign({ id: '1', people: 0 }, { a: 'A', b: 'B', c: 'C', d: 'D' })]);
   const table = await showTable(page, { data, columns, dnd: { reorder: { columns: 'enabled' } } });
   const move = async (from: number, to: number, x: number) => {
-    const finger = takeUp(headerOf(table, from));
+    const finger = startDragging(headerOf(table, from));
     finger.move(headerOf(table, to), x);
     const line = table.querySelector('.kx-table-column-drop-line') !== null;
     for (const image of document.querySelectorAll('.kx-table-column-header-drag-image')) {

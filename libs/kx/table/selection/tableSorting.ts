@@ -15,17 +15,17 @@ const glyphs = { none: 'arrow_upward', ascending: 'arrow_upward', descending: 'a
 export class TableSorting implements SortingPart {
   #criterion: SortCriterion | undefined;
   /** The data that was sorted. Other data has its own order. */
-  #source: unknown;
+  #sortedData: unknown;
 
   constructor(private readonly host: TableHost) {}
 
   get sortedBy(): SortCriterion | undefined {
-    return this.#source === this.host.read('data') ? this.#criterion : undefined;
+    return this.#sortedData === this.host.read('data') ? this.#criterion : undefined;
   }
 
   showOrder(criteria: readonly SortCriterion[] | null | undefined): void {
     this.#criterion = criteria?.[0];
-    this.#source = this.host.read('data');
+    this.#sortedData = this.host.read('data');
     this.show();
   }
 

@@ -7,7 +7,7 @@ import { Agent } from '../../plx/util/agent.ts';
 import { toStyle } from '../areaLook.ts';
 import type { AreaPaths, MapBox } from '../baseMapRecord.ts';
 import type { ThematicMapDataLayer } from '../dataLayer.ts';
-import { shrinkToRoom } from '../geoJson.ts';
+import { shrinkToLabelBox } from '../geoJson.ts';
 import { ThematicMapAreaLabel } from '../items/areaLabel.ts';
 import { ThematicMapDataArea } from '../items/dataArea.ts';
 import { ThematicMapDataAreaShape } from '../items/dataAreaShape.ts';
@@ -16,24 +16,24 @@ import { ThematicMapArea } from '../items/mapArea.ts';
 import type { AreaOptions } from '../mapOptions.ts';
 import { getAreaName, type MapPlan, withDefaults } from './plan.ts';
 
-const measured = new WeakMap<AreaPaths, Map<string, readonly MapBox[]>>();
+const measuredBoxes = new WeakMap<AreaPaths, Map<string, readonly MapBox[]>>();
 
 /**
  * Layers with very many areas don't contain the space for labels, so the browser measures it. The result is cached,
  * since measuring is too slow to repeat for every data change.
  */
 function findBoxes({ source: { areas, boxes } }: MapPlan, id: string, shape: Path): readonly MapBox[] {
-  const all = measured.get(areas) ?? new Map<string, readonly MapBox[]>();
-  measured.set(areas, all);
-  const known = boxes[id] ?? all.get(id);
-  if (known) return known;
+  const cachedBoxes = measuredBoxes.get(areas) ?? new Map<string, readonly MapBox[]>();
+  measuredBoxes.set(areas, cachedBoxes);
+  const knownBoxes = boxes[id] ?? cachedBoxes.get(id);
+  if (knownBoxes) return knownBoxes;
   const { x, y, w, h } = shape.getDimensions();
-  const found = [shrinkToRoom([x, y, w, h])];
-  all.set(id, found);
-  return found;
+  const labelBoxes = [shrinkToLabelBox([x, y, w, h])];
+  cachedBoxes.set(id, labelBoxes);
+  return labelBoxes;
 }
 
-interface Ground {
+interface LabelBackground {
   readonly shape: Path;
   readonly color?: string | undefined;
   readonly opacity?: number | undefined;
@@ -45,14 +45,14 @@ function createLabel(
   id: string,
   text: string,
   style: CSSStyle,
-  backgroundShape: Ground,
+  background: LabelBackground,
 ): ThematicMapAreaLabel {
-  const { color, opacity = 1, shape } = backgroundShape;
+  const { color, opacity = 1, shape } = background;
   const { labelDisplay: display = 'off' } = plan.options;
-  const isColored = style.getStyle(CSSStyle.COLOR) !== undefined && !Agent.isHighContrast();
-  if (!isColored) {
-    const shown = color && ColorUtils.setAlpha(plan.view.resolveColor(color), opacity);
-    style.setStyle(CSSStyle.COLOR, ColorUtils.getContrastingTextColor(shown) ?? '#000000');
+  const keepsColor = style.getStyle(CSSStyle.COLOR) !== undefined && !Agent.isHighContrast();
+  if (!keepsColor) {
+    const visibleColor = color && ColorUtils.setAlpha(plan.view.resolveColor(color), opacity);
+    style.setStyle(CSSStyle.COLOR, ColorUtils.getContrastingTextColor(visibleColor) ?? '#000000');
   }
   const getBoxes = () => findBoxes(plan, id, shape);
   return new ThematicMapAreaLabel(text, plan.panes.labels, { display, style, getBoxes });
@@ -65,8 +65,8 @@ const MANY_AREAS = 1000;
 export function drawAreas(plan: MapPlan): void {
   const { view, source, panes, layer, look, options } = plan;
   const { border, background } = look;
-  const isFine = Object.keys(source.areas).length > MANY_AREAS;
-  const stroke = border && border !== 'transparent' ? new Stroke(border, 1, isFine ? 0.3 : 1, true) : undefined;
+  const hasManyAreas = Object.keys(source.areas).length > MANY_AREAS;
+  const stroke = border && border !== 'transparent' ? new Stroke(border, 1, hasManyAreas ? 0.3 : 1, true) : undefined;
   const fill = background && background !== 'transparent' ? new SolidFill(background) : undefined;
   for (const [id, path] of Object.entries(source.areas)) {
     const shape = new Path(view.getCtx(), path);

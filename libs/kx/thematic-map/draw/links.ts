@@ -17,11 +17,11 @@ interface End {
 
 type FindItem = (id: Id) => MapItem | undefined;
 
-const isGiven = (id: Id) => id !== undefined && id !== null && id !== '';
+const hasValue = (id: Id) => id !== undefined && id !== null && id !== '';
 
 /** Finds an end of a link. If it refers to an item, the link ends at that item, or nowhere. */
 function findEnd({ source }: MapPlan, end: LinkEnd | null | undefined, findItem: FindItem): End {
-  if (!end || !isGiven(end.id)) return { point: end ? source.findPlace(end) : undefined };
+  if (!end || !hasValue(end.id)) return { point: end ? source.findPlace(end) : undefined };
   const item = findItem(end.id);
   const point = item instanceof ThematicMapDataItem ? item.getCenter() : item && source.findPlace(item.getPlace());
   return { item, point };

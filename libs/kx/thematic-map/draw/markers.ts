@@ -25,17 +25,17 @@ function createLabel(
   marker: MarkerOptions,
   { ownStyle, drawn }: { readonly ownStyle: MarkerOptions['labelStyle']; readonly drawn: Marker },
 ): OutputText | undefined {
-  const isOfAreas = dataLayer.areaLayerName !== undefined;
-  const isNamed = isOfAreas && plan.options.labelDisplay === 'on' && !!marker.location;
-  const text = marker.label ?? (isNamed ? getAreaName(plan, marker.location ?? '') : undefined);
+  const isInAreaLayer = dataLayer.areaLayerName !== undefined;
+  const showsAreaName = isInAreaLayer && plan.options.labelDisplay === 'on' && !!marker.location;
+  const text = marker.label ?? (showsAreaName ? getAreaName(plan, marker.location ?? '') : undefined);
   if (!text) return undefined;
   const label = new OutputText(plan.view.getCtx(), text);
-  const own = toStyle(ownStyle);
-  const style = CSSStyle.mergeStyles([toStyle(plan.styles.dataMarkerDefaults?.labelStyle), own]);
+  const ownCss = toStyle(ownStyle);
+  const style = CSSStyle.mergeStyles([toStyle(plan.styles.dataMarkerDefaults?.labelStyle), ownCss]);
   const { w, h } = TextUtils.getTextStringDimensions(plan.view.getCtx(), text, style);
   const isInside = !marker.labelPosition && drawn.getWidth() >= w && drawn.getHeight() >= h;
   // A label on top of its marker must be readable there.
-  if (isInside && marker.color && !own.getStyle(CSSStyle.COLOR)) {
+  if (isInside && marker.color && !ownCss.getStyle(CSSStyle.COLOR)) {
     const color = ColorUtils.getContrastingTextColor(plan.view.resolveColor(marker.color));
     if (color) style.setStyle(CSSStyle.COLOR, color);
   }

@@ -4,19 +4,19 @@ import type { BaseMapRecord, LabelBundleRecord } from '../baseMapRecord.ts';
 
 const FOLDER = 'resources/internal-deps/plx/thematicMap/basemaps/';
 export const CITIES = 'cities';
-const continent = ['continent', 'countries', CITIES];
+const continentLayers = ['continent', 'countries', CITIES];
 
 /**
  * The base maps and their layers. Applications request them by name, and only the names in this list can become part of
- * an address.
+ * a URL.
  */
 const layers: ReadonlyMap<string, readonly string[]> = new Map([
-  ['africa', continent],
-  ['asia', continent],
-  ['australia', continent],
-  ['europe', continent],
-  ['northAmerica', continent],
-  ['southAmerica', continent],
+  ['africa', continentLayers],
+  ['asia', continentLayers],
+  ['australia', continentLayers],
+  ['europe', continentLayers],
+  ['northAmerica', continentLayers],
+  ['southAmerica', continentLayers],
   ['usa', ['country', 'states', 'counties', CITIES]],
   ['world', ['continents', 'countries', CITIES]],
 ]);
@@ -58,11 +58,11 @@ const capitalize = (name: string) => name.charAt(0).toUpperCase() + name.slice(1
 
 /**
  * Each file calls a function with one record. Extracts and parses the record, so that no code in the file ever runs.
- * `absent` replaces a file that doesn't exist on the server.
+ * `fallback` is used if the file doesn't exist on the server.
  */
-async function loadRecord<Entry>(path: string, absent?: Entry): Promise<Entry> {
+async function loadRecord<Entry>(path: string, fallback?: Entry): Promise<Entry> {
   const response = await fetch(Config.getResourceUrl(`${FOLDER}${path}.js`));
-  if (response.status === 404 && absent) return absent;
+  if (response.status === 404 && fallback) return fallback;
   if (!response.ok) throw new Error(`${response.url} answered ${response.status}`);
   const text = await response.text();
   const call = '.push(';
@@ -70,10 +70,10 @@ async function loadRecord<Entry>(path: string, absent?: Entry): Promise<Entry> {
 }
 
 /** Loads each file once. A failed request can be repeated. */
-function loadOnce<Entry>(known: Map<string, Promise<Entry>>, path: string, absent?: Entry): Promise<Entry> {
-  const loading = known.get(path) ?? loadRecord(path, absent);
-  known.set(path, loading);
-  loading.catch(() => known.delete(path));
+function loadOnce<Entry>(cache: Map<string, Promise<Entry>>, path: string, fallback?: Entry): Promise<Entry> {
+  const loading = cache.get(path) ?? loadRecord(path, fallback);
+  cache.set(path, loading);
+  loading.catch(() => cache.delete(path));
   return loading;
 }
 
@@ -84,10 +84,10 @@ class BaseMapFiles {
   /** Suffix of the language in which each layer currently has its labels. Missing for English. */
   readonly #languages = new Map<string, string>();
   /**
-   * Number of files that each layer lacks: the one with its translated labels, which are in English until then, and the
-   * one with its cities.
+   * Number of files that each layer still lacks: its translated labels, instead of which the map shows English ones, or
+   * the cities.
    */
-  readonly #missing = new Map<string, number>();
+  readonly #missingFileCounts = new Map<string, number>();
   /** City layers that have been requested, successfully or not. */
   readonly #cities = new Set<string>();
 
@@ -97,12 +97,12 @@ class BaseMapFiles {
    */
   load(basemap: string, layer: string, locale: string): Promise<void> | undefined {
     const [name, suffix] = [`${basemap}-${layer}`, getBundleSuffix(locale)];
-    const isThere = hasLayer(basemap, layer) || this.#cities.has(name);
+    const isLoaded = hasLayer(basemap, layer) || this.#cities.has(name);
     if (layers.get(basemap)?.includes(layer)) {
-      return isThere && this.#languages.get(name) === suffix ? undefined : this.#loadLayer(basemap, layer, suffix);
+      return isLoaded && this.#languages.get(name) === suffix ? undefined : this.#loadLayer(basemap, layer, suffix);
     }
     // Maps that the application has registered are complete.
-    if (isThere || layer === CITIES) return undefined;
+    if (isLoaded || layer === CITIES) return undefined;
     return Promise.reject(new Error(`There is no layer "${layer}" of a base map "${basemap}"`));
   }
 
@@ -112,31 +112,31 @@ class BaseMapFiles {
    */
   retry(basemap: string, layer: string, locale: string): Promise<boolean> | undefined {
     const name = `${basemap}-${layer}`;
-    const missing = this.#missing.get(name) ?? 0;
-    if (missing === 0) return undefined;
+    const missingCount = this.#missingFileCounts.get(name) ?? 0;
+    if (missingCount === 0) return undefined;
     return this.#loadLayer(basemap, layer, getBundleSuffix(locale)).then(
-      () => (this.#missing.get(name) ?? 0) < missing,
+      () => (this.#missingFileCounts.get(name) ?? 0) < missingCount,
     );
   }
 
   async #loadLayer(basemap: string, layer: string, suffix: string | undefined): Promise<void> {
     const name = `${basemap}-${layer}`;
-    const isThere = hasLayer(basemap, layer);
+    const isLoaded = hasLayer(basemap, layer);
     const bundlePath = `resourceBundles/${capitalize(basemap)}${capitalize(layer)}Bundle_${suffix}`;
     // Many names are the same in several languages, so not every layer has a file for each language.
-    const english: LabelBundleRecord = [basemap, layer, {}];
+    const emptyBundle: LabelBundleRecord = [basemap, layer, {}];
     const [map, bundle] = await Promise.all([
-      isThere ? undefined : this.#loadMap(basemap, layer),
-      suffix ? loadOnce(this.#bundles, bundlePath, english).catch(() => undefined) : english,
+      isLoaded ? undefined : this.#loadMap(basemap, layer),
+      suffix ? loadOnce(this.#bundles, bundlePath, emptyBundle).catch(() => undefined) : emptyBundle,
     ]);
     const [maps, , bundles] = PlxBaseMapManager._UNPROCESSED_MAPS;
     if (map) maps.push(map);
     if (layer === CITIES) this.#cities.add(name);
     // If there are no translated labels, the English ones replace those of another language, but not those that the
     // application has registered.
-    const names = bundle ?? english;
-    if (names !== english || this.#languages.has(name)) bundles.push(names);
-    this.#missing.set(name, (bundle ? 0 : 1) + (map || isThere ? 0 : 1));
+    const labels = bundle ?? emptyBundle;
+    if (labels !== emptyBundle || this.#languages.has(name)) bundles.push(labels);
+    this.#missingFileCounts.set(name, (bundle ? 0 : 1) + (map || isLoaded ? 0 : 1));
     if (suffix) this.#languages.set(name, suffix);
     else this.#languages.delete(name);
   }
@@ -144,8 +144,8 @@ class BaseMapFiles {
   async #loadMap(basemap: string, layer: string): Promise<BaseMapRecord | undefined> {
     const path = `kxthematicmap-${basemap}-${layer}`;
     if (layer !== CITIES) return loadOnce(this.#maps, path);
-    const none: BaseMapRecord = [basemap, layer, {}, {}, null, null, 4, [0, 0, 0, 0]];
-    return loadOnce(this.#maps, path, none).catch(() => undefined);
+    const emptyRecord: BaseMapRecord = [basemap, layer, {}, {}, null, null, 4, [0, 0, 0, 0]];
+    return loadOnce(this.#maps, path, emptyRecord).catch(() => undefined);
   }
 }
 

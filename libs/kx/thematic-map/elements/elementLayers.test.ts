@@ -24,7 +24,7 @@ const layers = sortIntoLayers(
   { labelDisplay: 'auto' },
 );
 
-it('sorts the data of an element by position, and keeps selected ids without an item', () => {
+it("assigns an element's data to areas or coordinates, and keeps selected ids without an item", () => {
   const { areaLayer, pointDataLayer } = layers;
   const idsIn = (items: readonly { readonly id?: unknown }[] = []) => items.map(({ id }) => id);
   expect(idsIn(areaLayer.areaDataLayer?.markers)).toEqual(['Paris']);

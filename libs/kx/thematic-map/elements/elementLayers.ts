@@ -24,47 +24,47 @@ interface ElementData {
 }
 
 /** Data set of each marker or link. Undefined if the item can't be positioned. */
-type LayerOfEach = readonly (LayerId | undefined)[];
+type LayersByIndex = readonly (LayerId | undefined)[];
 
 export interface ElementLayers {
   readonly areaLayer: AreaLayerOptions;
   readonly pointDataLayer: DataLayerOptions;
-  readonly markerLayers: LayerOfEach;
-  readonly linkLayers: LayerOfEach;
-  /** Splits a selection into those of the two sets. */
+  readonly markerLayers: LayersByIndex;
+  readonly linkLayers: LayersByIndex;
+  /** Splits the selected ids by data set. */
   split(selection: readonly Id[]): ReadonlyMap<LayerId, readonly Id[]>;
 }
 
-const isGiven = (value: unknown) => value !== undefined && value !== null;
+const hasValue = (value: unknown) => value !== undefined && value !== null;
 
 function layerOfPlace({ location, x, y }: PlaceOptions): LayerId | undefined {
   if (location) return AREA_DATA;
-  return isGiven(x) && isGiven(y) ? POINT_DATA : undefined;
+  return hasValue(x) && hasValue(y) ? POINT_DATA : undefined;
 }
 
 /**
- * Sorts the data of an element into its two sets. `common` contains the options for both sets, `outline` those for the
- * areas.
+ * Assigns the data of an element to its two sets. `common` contains the options for both sets, `areaOptions` those for
+ * the areas.
  */
 export function sortIntoLayers(
   { areas, markers, links, selection }: ElementData,
   common: DataLayerOptions,
-  outline: AreaLayerOptions & Pick<DataLayerOptions, 'isolatedItem'>,
+  areaOptions: AreaLayerOptions & Pick<DataLayerOptions, 'isolatedItem'>,
 ): ElementLayers {
   const layerOfId = new KeyMap<Id, LayerId>();
   const markerLayers = (markers ?? []).map(layerOfPlace);
   for (const [index, { id }] of (markers ?? []).entries()) {
     const layer = markerLayers[index];
-    if (layer && isGiven(id)) layerOfId.set(id, layer);
+    if (layer && hasValue(id)) layerOfId.set(id, layer);
   }
-  for (const { id } of areas ?? []) if (isGiven(id)) layerOfId.set(id, AREA_DATA);
+  for (const { id } of areas ?? []) if (hasValue(id)) layerOfId.set(id, AREA_DATA);
   const linkLayers = (links ?? []).map(({ startLocation: start }) => {
     if (!start) return undefined;
-    return layerOfPlace(start) ?? (isGiven(start.id) ? (layerOfId.get(start.id) ?? POINT_DATA) : undefined);
+    return layerOfPlace(start) ?? (hasValue(start.id) ? (layerOfId.get(start.id) ?? POINT_DATA) : undefined);
   });
   for (const [index, { id }] of (links ?? []).entries()) {
     const layer = linkLayers[index];
-    if (layer && isGiven(id) && !layerOfId.has(id)) layerOfId.set(id, layer);
+    if (layer && hasValue(id) && !layerOfId.has(id)) layerOfId.set(id, layer);
   }
   // Selected ids without an item must not get lost, so one of the sets keeps them.
   const idsOf = (layer: LayerId, ids: readonly Id[]) => ids.filter((id) => (layerOfId.get(id) ?? AREA_DATA) === layer);
@@ -78,8 +78,8 @@ export function sortIntoLayers(
     links: (links ?? []).filter((_, index) => linkLayers[index] === layer),
     selection: selected.get(layer) ?? [],
   });
-  const { isolatedItem, ...areaLayer } = outline;
-  const areaDataLayer = { ...itemsOf(AREA_DATA), areas: areas ?? [], ...(isGiven(isolatedItem) && { isolatedItem }) };
+  const { isolatedItem, ...areaLayer } = areaOptions;
+  const areaDataLayer = { ...itemsOf(AREA_DATA), areas: areas ?? [], ...(hasValue(isolatedItem) && { isolatedItem }) };
   return {
     areaLayer: { ...areaLayer, areaDataLayer },
     pointDataLayer: itemsOf(POINT_DATA),
@@ -90,13 +90,13 @@ export function sortIntoLayers(
 }
 
 /** Returns the data set of the item at `index` in the element's list, and the item's index in that set. */
-export function findInLayer(layers: LayerOfEach, index: number): { layer: LayerId; index: number } | undefined {
+export function findInLayer(layers: LayersByIndex, index: number): { layer: LayerId; index: number } | undefined {
   const layer = layers[index];
   return layer && { layer, index: layers.slice(0, index).filter((each) => each === layer).length };
 }
 
 /** Returns the index in the element's list, as the reverse of `findInLayer`. */
-export function findInElement(layers: LayerOfEach, layer: string, index: number): number {
+export function findInElement(layers: LayersByIndex, layer: string, index: number): number {
   const places = [...layers.entries()].filter(([, each]) => each === layer);
   return places[index]?.[0] ?? -1;
 }

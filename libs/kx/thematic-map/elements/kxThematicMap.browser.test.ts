@@ -87,10 +87,10 @@ it.each([
 ])('shows in the tooltip of an area: %s', async (_, renderer, expected) => {
   vi.spyOn(Logger, 'warn').mockImplementation(() => {});
   const areas = [{ id: 'A', location: 'A', color: '#112233' }];
-  const called = vi.fn(renderer);
-  const map = await page.show('<kx-thematic-map>', { mapProvider, areas, tooltip: { renderer: called } });
+  const rendererMock = vi.fn(renderer);
+  const map = await page.show('<kx-thematic-map>', { mapProvider, areas, tooltip: { renderer: rendererMock } });
   map.querySelector('path[fill="#112233"]')?.dispatchEvent(new MouseEvent('mousemove', { bubbles: true }));
-  expect(called).toHaveBeenCalledOnce();
+  expect(rendererMock).toHaveBeenCalledOnce();
   const tips = [...document.querySelectorAll<HTMLElement>('[id^=_plxTooltip]')];
   expect(tips.find((tip) => tip.style.visibility === 'visible')?.textContent || undefined).toBe(expected);
   vi.restoreAllMocks();
@@ -101,7 +101,7 @@ it('loads a base map in the language of the page, and shows an error when one fa
     'kxthematicmap-australia-countries.js':
       'x.push(["australia","countries",{"AUS":["AUS","Australia"]},{"AUS":"M0 0L100 0L100 100Z"},{},{"AUS":[[40,0,20,20]]},1,[0,0,100,100]]);',
   };
-  const answer = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
+  const fetchMock = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
     const file = files[String(url).split('/').at(-1) ?? ''];
     return new Response(file ?? '', { status: file ? 200 : 404 });
   });
@@ -142,13 +142,13 @@ it('loads a base map in the language of the page, and shows an error when one fa
     expect(element.querySelectorAll('circle')).toHaveLength(0);
     expect(drawn?.isConnected).toBe(true);
     // Names come from applications, and must not lead to other files.
-    const count = answer.mock.calls.length;
+    const count = fetchMock.mock.calls.length;
     widget.option({ basemap: '../../evil' });
     await page.settle();
-    expect(answer.mock.calls).toHaveLength(count);
+    expect(fetchMock.mock.calls).toHaveLength(count);
   } finally {
     widget.destroy();
-    answer.mockRestore();
+    fetchMock.mockRestore();
     error.mockRestore();
   }
 });
@@ -169,7 +169,7 @@ it('draws the map without its translated labels, and requests them again', async
       'x.push(["europe","continent",{"EU":["EU","Europe"]},{"EU":"M0 0L100 0L100 100Z"},{},{"EU":[[0,0,100,50]]},1,[0,0,100,100]]);',
     ],
   ]);
-  const answer = serveInSwedish(files);
+  const fetchMock = serveInSwedish(files);
   const element = document.createElement('div');
   element.style.height = '200px';
   page.host.append(element);
@@ -181,10 +181,10 @@ it('draws the map without its translated labels, and requests them again', async
     files.set('EuropeContinentBundle_sv.js', 'x.push(["europe","continent",{"EU":["EU","Europa"]}]);');
     widget.option({ zooming: 'auto' });
     await expect.poll(() => element.querySelector('text')?.textContent).toBe('Europa');
-    const count = answer.mock.calls.length;
+    const count = fetchMock.mock.calls.length;
     widget.option({ zooming: 'none' });
     await page.settle();
-    expect(answer.mock.calls).toHaveLength(count);
+    expect(fetchMock.mock.calls).toHaveLength(count);
   } finally {
     widget.destroy();
     vi.restoreAllMocks();
@@ -198,7 +198,7 @@ it('draws maps even if their labels and cities fail to load', async () => {
       'x.push(["africa","continent",{"AF":["AF","Africa"]},{"AF":"M0 0L100 0L100 100Z"},{},{"AF":[[0,0,100,50]]},1,[0,0,100,100]]);',
     ],
   ]);
-  const answer = serveInSwedish(files);
+  const fetchMock = serveInSwedish(files);
   const office = { F1: 'M0 0L100 0L100 100Z' };
   PlxBaseMapManager._UNPROCESSED_MAPS[0].push([
     'office',
@@ -213,23 +213,25 @@ it('draws maps even if their labels and cities fail to load', async () => {
   const element = document.createElement('div');
   element.style.height = '200px';
   page.host.append(element);
-  const at = (...locations: readonly string[]) => [{ id: 'a', markers: locations.map((location) => ({ location })) }];
+  const markersAt = (...locations: readonly string[]) => [
+    { id: 'a', markers: locations.map((location) => ({ location })) },
+  ];
   const widget = createWidget(KxThematicMap, element, {
     basemap: 'office',
     areaLayers: [{ layer: 'floors', labelType: 'long' as const }],
-    pointDataLayers: at('F1', 'kitchen'),
+    pointDataLayers: markersAt('F1', 'kitchen'),
   });
   const countDrawn = () => [element.querySelectorAll('path').length, element.querySelectorAll('circle').length];
   try {
     await page.settle();
     expect(element.querySelector('text')?.textContent).toBe('Floor');
     expect(countDrawn()).toEqual([1, 1]);
-    expect(answer).not.toHaveBeenCalled();
-    widget.option({ basemap: 'africa', areaLayers: [{ layer: 'continent' }], pointDataLayers: at('AF') });
+    expect(fetchMock).not.toHaveBeenCalled();
+    widget.option({ basemap: 'africa', areaLayers: [{ layer: 'continent' }], pointDataLayers: markersAt('AF') });
     await expect.poll(countDrawn).toEqual([1, 1]);
-    expect(answer.mock.calls.filter(([url]) => String(url).includes('cities'))).toEqual([]);
-    widget.option({ pointDataLayers: at('AF', 'tunis') });
-    await expect.poll(() => answer.mock.calls.some(([url]) => String(url).includes('cities'))).toBe(true);
+    expect(fetchMock.mock.calls.filter(([url]) => String(url).includes('cities'))).toEqual([]);
+    widget.option({ pointDataLayers: markersAt('AF', 'tunis') });
+    await expect.poll(() => fetchMock.mock.calls.some(([url]) => String(url).includes('cities'))).toBe(true);
     await page.settle();
     expect(countDrawn()).toEqual([1, 1]);
     files.set(

@@ -34,7 +34,8 @@ import { locatorToSubId, subIdToLocator } from './mapLocators.ts';
 import { kxThematicMap, type Renderer } from './mapProperties.ts';
 
 /**
- * Plain widgets draw base maps, whose layers contain their data. Their selection has a list of ids for each data layer.
+ * Options of elements, and of plain widgets, which are created without an element. Plain widgets draw base maps, whose
+ * layers contain their data. Their selection has a list of ids for each data layer.
  */
 type Options = Omit<OptionsOf<typeof kxThematicMap>, 'selection'> & {
   selection?: readonly Id[] | Readonly<Record<string, readonly Id[]>> | null;
@@ -52,7 +53,7 @@ const isState = (value: unknown): value is ItemState => isPlainRecord(value) && 
 const toRenderer = (value: unknown): Renderer | null =>
   typeof value === 'function' ? (context) => value(context) : null;
 const isList = <Item>(value: unknown): value is readonly Item[] => Array.isArray(value);
-const listIn = <Item>(value: unknown): readonly Item[] => (isList<Item>(value) ? value : []);
+const toList = <Item>(value: unknown): readonly Item[] => (isList<Item>(value) ? value : []);
 
 type BaseMapLayer = Parameters<typeof baseMapFiles.load>;
 
@@ -74,9 +75,9 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
   #layers: ElementLayers | undefined;
   #updates: readonly LayerUpdate[] = [];
   /** Request for the base map that the latest render waits for. */
-  #waiting: Promise<unknown> | undefined;
+  #pendingMap: Promise<unknown> | undefined;
   /** Shown instead of the first map if it fails to load. */
-  #notice: MultilineText | undefined;
+  #errorText: MultilineText | undefined;
 
   /** Renderers call these methods with their context, to add the map's default effects. */
   renderDefaultHover(context: PlainRecord): void {
@@ -100,27 +101,30 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
   }
 
   protected override _GetChildStyleClasses(): ChildStyleClasses {
-    const of = (path: string, property = 'background-color') => ({ path: `styleDefaults/${path}`, property });
+    const styleOption = (path: string, property = 'background-color') => ({ path: `styleDefaults/${path}`, property });
     return {
       ...super._GetChildStyleClasses(),
       'kx-thematicmap-area': [
-        of('_areaStyle/backgroundColor'),
-        of('_areaStyle/borderColor', 'border-top-color'),
-        of('dataAreaDefaults/borderColor', 'border-top-color'),
-        of('labelStyle', StyleProcessor.TEXT),
+        styleOption('_areaStyle/backgroundColor'),
+        styleOption('_areaStyle/borderColor', 'border-top-color'),
+        styleOption('dataAreaDefaults/borderColor', 'border-top-color'),
+        styleOption('labelStyle', StyleProcessor.TEXT),
       ],
       'kx-thematicmap-marker': [
-        of('dataMarkerDefaults/color'),
-        of('dataMarkerDefaults/borderColor', 'border-top-color'),
-        of('dataMarkerDefaults/labelStyle', StyleProcessor.TEXT),
+        styleOption('dataMarkerDefaults/color'),
+        styleOption('dataMarkerDefaults/borderColor', 'border-top-color'),
+        styleOption('dataMarkerDefaults/labelStyle', StyleProcessor.TEXT),
       ],
-      'kx-thematicmap-link': of('linkDefaults/color'),
+      'kx-thematicmap-link': styleOption('linkDefaults/color'),
       'kx-thematicmap-hover': [
-        of('dataAreaDefaults/hoverColor'),
-        of('dataAreaDefaults/selectedInnerColor'),
-        of('linkDefaults/_hoverColor'),
+        styleOption('dataAreaDefaults/hoverColor'),
+        styleOption('dataAreaDefaults/selectedInnerColor'),
+        styleOption('linkDefaults/_hoverColor'),
       ],
-      'kx-thematicmap-selected': [of('dataAreaDefaults/selectedOuterColor'), of('linkDefaults/_selectedColor')],
+      'kx-thematicmap-selected': [
+        styleOption('dataAreaDefaults/selectedOuterColor'),
+        styleOption('linkDefaults/_selectedColor'),
+      ],
     };
   }
 
@@ -133,12 +137,12 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
   }
 
   protected override _GetSimpleDataProviderConfigs(): DataConfigs {
-    const of = (kind: 'area' | 'marker' | 'link') => ({
+    const configFor = (kind: 'area' | 'marker' | 'link') => ({
       templateName: `${kind}Template`,
       templateElementName: `kx-thematic-map-${kind}`,
       resultPath: `${kind}s`,
     });
-    return { areaData: of('area'), markerData: of('marker'), linkData: of('link') };
+    return { areaData: configFor('area'), markerData: configFor('marker'), linkData: configFor('link') };
   }
 
   protected override _GetComponentNoClonePaths(): NoClonePaths {
@@ -178,9 +182,9 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     const [[name, value] = ['', undefined], ...others] = values;
     // If another change is still pending, a full render draws both.
-    const isIdle = this.#updates.length === 0 && !this.#waiting;
-    const isAlone = isIdle && others.length === 0 && this._optionsCopy !== undefined;
-    this.#updates = (isAlone && this.#findUpdates(name, value)) || [];
+    const isIdle = this.#updates.length === 0 && !this.#pendingMap;
+    const canUpdateLayers = isIdle && others.length === 0 && this._optionsCopy !== undefined;
+    this.#updates = (canUpdateLayers && this.#findUpdates(name, value)) || [];
     super._setOptions(values, flags);
   }
 
@@ -191,16 +195,16 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
       this.#renderAfter(Promise.all(loading));
       return;
     }
-    this.#waiting = undefined;
+    this.#pendingMap = undefined;
     this.#removeNotice();
     void this.#loadMissingLabels(layers);
     const updates = this.#updates;
     this.#updates = [];
     const isUpdated = (layer: DataLayerOptions) => updates.some(({ options }) => options === layer);
-    const areOthersBound = () => this.#getDataLayers().some((layer) => !isUpdated(layer) && hasEndsElsewhere(layer));
+    const areOthersAffected = () => this.#getDataLayers().some((layer) => !isUpdated(layer) && hasEndsElsewhere(layer));
     if (
       updates.length === 0 ||
-      areOthersBound() ||
+      areOthersAffected() ||
       !this._component?.getPicture() ||
       !this._context?.isReadyToRender()
     ) {
@@ -209,7 +213,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     }
     for (const { options, isAreaData } of updates) {
       this._CleanTemplate(isAreaData ? 'area' : 'point');
-      this._component.updateLayer(this.#complete(options, isAreaData), isAreaData);
+      this._component.updateLayer(this.#addSelectionAndRenderer(options, isAreaData), isAreaData);
     }
   }
 
@@ -218,9 +222,9 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
    * be loaded.
    */
   protected override _resolveDeferredDataItems(): boolean {
-    const areAllThere = super._resolveDeferredDataItems();
-    if (areAllThere && this._optionsCopy) this.#prepare(this._optionsCopy);
-    return areAllThere;
+    const areAllLoaded = super._resolveDeferredDataItems();
+    if (areAllLoaded && this._optionsCopy) this.#prepare(this._optionsCopy);
+    return areAllLoaded;
   }
 
   protected override _RenderComponent(options: PlainRecord): void {
@@ -239,11 +243,11 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
       return;
     }
     // An element has one selection for both data sets, but each set reports only its own.
-    const isOnlyOne = this.host && this.option('selectionMode') === 'single' && event.selection.length > 0;
-    const selection = new Map([...(isOnlyOne ? [] : this.#getSelection()), [event.clientId, event.selection]]);
-    if (isOnlyOne) this._component?.selectIn(selection);
-    const inOrder = [AREA_DATA, POINT_DATA].flatMap((layer) => selection.get(layer) ?? []);
-    this._UserOptionChange('selection', this.host ? inOrder : Object.fromEntries(selection));
+    const replacesSelection = this.host && this.option('selectionMode') === 'single' && event.selection.length > 0;
+    const selection = new Map([...(replacesSelection ? [] : this.#getSelection()), [event.clientId, event.selection]]);
+    if (replacesSelection) this._component?.selectIn(selection);
+    const selectedIds = [AREA_DATA, POINT_DATA].flatMap((layer) => selection.get(layer) ?? []);
+    this._UserOptionChange('selection', this.host ? selectedIds : Object.fromEntries(selection));
   }
 
   protected override _ConvertLocatorToSubId(locator: SubIdLocator): string | undefined {
@@ -256,7 +260,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
 
   /** Returns the base map layers that must be loaded before the map can be drawn, in the language of the page. */
   #getBaseMapLayers(): readonly BaseMapLayer[] {
-    const [basemap, areaLayers] = [this.store.read('basemap'), listIn<AreaLayerOptions>(this.store.read('areaLayers'))];
+    const [basemap, areaLayers] = [this.store.read('basemap'), toList<AreaLayerOptions>(this.store.read('areaLayers'))];
     const [first] = areaLayers;
     const isProvided = isPlainRecord(this.store.read('mapProvider')) && !!this.readOption('mapProvider.geo.type');
     if (this.host || isProvided || typeof basemap !== 'string' || !first?.layer) return [];
@@ -273,15 +277,15 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
    * this, since the requests may fail again.
    */
   async #loadMissingLabels(layers: readonly BaseMapLayer[]): Promise<void> {
-    const answers = await Promise.all(layers.map((layer) => baseMapFiles.retry(...layer)));
-    if (answers.includes(true) && !this.#waiting && this._context) this._Render();
+    const retryResults = await Promise.all(layers.map((layer) => baseMapFiles.retry(...layer)));
+    if (retryResults.includes(true) && !this.#pendingMap && this._context) this._Render();
   }
 
   /** If the map fails to load, the previous one stays visible. The next render requests the map again. */
   #renderAfter(loading: Promise<unknown>): void {
     this._NotReady();
-    this.#waiting = loading;
-    const isNewest = () => this.#waiting === loading && this._context !== undefined;
+    this.#pendingMap = loading;
+    const isNewest = () => this.#pendingMap === loading && this._context !== undefined;
     loading.then(
       () => {
         if (isNewest()) this._Render();
@@ -289,7 +293,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
       (error: unknown) => {
         Logger.error('Thematic map: Failed to load the base map:', error);
         if (!isNewest()) return;
-        this.#waiting = undefined;
+        this.#pendingMap = undefined;
         this.#reportFailure();
         this._MakeReady();
       },
@@ -299,31 +303,31 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
   #reportFailure(): void {
     this.#removeNotice();
     if (!this._component || this._component.getPicture()) return;
-    const room = new Rectangle(0, 0, this.element.clientWidth, this.element.clientHeight);
+    const bounds = new Rectangle(0, 0, this.element.clientWidth, this.element.clientHeight);
     const text = Translations.getTranslatedString('kx-plxBaseComponent.msgFetchFailed');
-    this.#notice = renderEmptyText(this._component, text, room);
+    this.#errorText = renderEmptyText(this._component, text, bounds);
   }
 
   #removeNotice(): void {
-    this.#notice?.removeFromParent();
-    this.#notice?.destroy();
-    this.#notice = undefined;
+    this.#errorText?.removeFromParent();
+    this.#errorText?.destroy();
+    this.#errorText = undefined;
   }
 
   #findUpdates(name: string, value: unknown): readonly LayerUpdate[] | undefined {
     if (this.host || !isList(value)) return undefined;
     const before = this.store.read(name);
-    if (name === 'areaLayers') return findAreaDataUpdates(listIn(before), listIn(value));
-    return name === 'pointDataLayers' ? findPointDataUpdates(listIn(before), listIn(value)) : undefined;
+    if (name === 'areaLayers') return findAreaDataUpdates(toList(before), toList(value));
+    return name === 'pointDataLayers' ? findPointDataUpdates(toList(before), toList(value)) : undefined;
   }
 
   /** Returns all data layers in the current options. */
   #getDataLayers(): readonly DataLayerOptions[] {
-    const [first] = listIn<AreaLayerOptions>(this.store.read('areaLayers'));
+    const [first] = toList<AreaLayerOptions>(this.store.read('areaLayers'));
     return [
       ...(first?.areaDataLayer ? [first.areaDataLayer] : []),
       ...(first?.pointDataLayers ?? []),
-      ...listIn<DataLayerOptions>(this.store.read('pointDataLayers')),
+      ...toList<DataLayerOptions>(this.store.read('pointDataLayers')),
     ];
   }
 
@@ -333,20 +337,20 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
     options._tooltip = this.host ? render : render && this.#addDefaultTooltip(render);
     if (this.host) this.#sortData(options);
     else {
-      options.areaLayers = listIn<AreaLayerOptions>(options.areaLayers).map((layer) => ({
+      options.areaLayers = toList<AreaLayerOptions>(options.areaLayers).map((layer) => ({
         ...layer,
-        ...(layer.areaDataLayer && { areaDataLayer: this.#complete(layer.areaDataLayer, true) }),
+        ...(layer.areaDataLayer && { areaDataLayer: this.#addSelectionAndRenderer(layer.areaDataLayer, true) }),
       }));
-      const pointData = listIn<DataLayerOptions>(options.pointDataLayers);
-      options.pointDataLayers = pointData.map((layer) => this.#complete(layer, false));
+      const pointData = toList<DataLayerOptions>(options.pointDataLayers);
+      options.pointDataLayers = pointData.map((layer) => this.#addSelectionAndRenderer(layer, false));
     }
   }
 
   #sortData(options: PlainRecord): void {
     const data = {
-      areas: listIn<AreaOptions>(options.areas),
-      markers: listIn<MarkerOptions>(options.markers),
-      links: listIn<LinkOptions>(options.links),
+      areas: toList<AreaOptions>(options.areas),
+      markers: toList<MarkerOptions>(options.markers),
+      links: toList<LinkOptions>(options.links),
       selection: this.#getPossibleIds(options.selection),
     };
     const animationOnDataChange = this.option('animationOnDataChange') ?? 'none';
@@ -368,28 +372,28 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
   }
 
   #getPossibleIds(selection: unknown): readonly Id[] {
-    const ids = listIn<Id>(selection);
+    const ids = toList<Id>(selection);
     return this.option('selectionMode') === 'single' ? ids.slice(0, 1) : ids;
   }
 
   #getSelection(): ReadonlyMap<string, readonly Id[]> {
     const selection = this.store.read('selection');
     if (this.host) return this.#layers?.split(this.#getPossibleIds(selection)) ?? new Map();
-    return new Map(isPlainRecord(selection) ? Object.entries(selection).map(([id, keys]) => [id, listIn(keys)]) : []);
+    return new Map(isPlainRecord(selection) ? Object.entries(selection).map(([id, keys]) => [id, toList(keys)]) : []);
   }
 
   /** If the application's renderer returns nothing for an item, shows the default tooltip. */
   #addDefaultTooltip(render: Renderer): Renderer {
     return (context) => {
       const { parentElement, tooltip } = context;
-      const byDefault = this.host ? { insert: tooltip } : tooltip;
+      const defaultContent = this.host ? { insert: tooltip } : tooltip;
       try {
         const drawn = render(context);
         const isFilled = parentElement instanceof Element && parentElement.hasChildNodes();
-        return drawn || (isFilled ? null : byDefault);
+        return drawn || (isFilled ? null : defaultContent);
       } catch (error) {
         Logger.warn('Showing default tooltip. ', error);
-        return byDefault;
+        return defaultContent;
       }
     };
   }
@@ -412,7 +416,7 @@ export class KxThematicMap extends PlxBaseComponent<Options, ThematicMap> {
   }
 
   /** Adds the selection and the renderer, which a plain widget has in other options. */
-  #complete(layer: DataLayerOptions, isAreaData: boolean): DataLayerOptions {
+  #addSelectionAndRenderer(layer: DataLayerOptions, isAreaData: boolean): DataLayerOptions {
     const selection = this.#getSelection().get(layer.id ?? '');
     const { _templateRenderer: render } = layer;
     const kind = isAreaData ? 'area' : 'point';

@@ -8,21 +8,25 @@ export interface LayerUpdate {
   readonly isAreaData: boolean;
 }
 
-/** An isolated item affects the whole map, not only its layer. */
-const isSameOutline = (one: DataLayerOptions | null | undefined, other: DataLayerOptions | null | undefined) =>
+/** Whether both layers show the same item alone. That affects the whole map, not only the layer. */
+const haveSameIsolation = (one: DataLayerOptions | null | undefined, other: DataLayerOptions | null | undefined) =>
   compareValues(one?.isolatedItem, other?.isolatedItem) && one?.id === other?.id;
 
-/** Returns the first layer if only its data has changed, otherwise undefined. No other layer is drawn. */
+/**
+ * Returns the first layer if only its data has changed, otherwise undefined. Ignores all other layers, which are never
+ * drawn.
+ */
 export function findAreaDataUpdates(
   [before]: readonly AreaLayerOptions[],
   [after]: readonly AreaLayerOptions[],
 ): readonly LayerUpdate[] | undefined {
   if (!before || !after) return undefined;
-  const { areaDataLayer: oldData, ...old } = before;
-  const { areaDataLayer: data, ...others } = after;
+  const { areaDataLayer: oldData, ...oldOptions } = before;
+  const { areaDataLayer: data, ...newOptions } = after;
   const isSame =
-    Object.keys({ ...old, ...others }).every((key) => Reflect.get(old, key) === Reflect.get(others, key)) &&
-    isSameOutline(oldData, data);
+    Object.keys({ ...oldOptions, ...newOptions }).every(
+      (key) => Reflect.get(oldOptions, key) === Reflect.get(newOptions, key),
+    ) && haveSameIsolation(oldData, data);
   if (!isSame || !oldData || !data || compareValues(oldData, data)) return undefined;
   return [{ options: data, isAreaData: true }];
 }
@@ -39,7 +43,7 @@ export function findPointDataUpdates(
 
 /** Whether links of this layer end at another layer's data, and have to move with it. */
 export function hasEndsElsewhere({ areas = [], markers = [], links = [] }: DataLayerOptions): boolean {
-  const own = new KeyAwareSet([...areas, ...markers].map(({ id }) => id));
+  const ownIds = new KeyAwareSet([...areas, ...markers].map(({ id }) => id));
   const ends = links.flatMap(({ startLocation, endLocation }) => [startLocation?.id, endLocation?.id]);
-  return ends.some((id) => id !== undefined && id !== null && !own.has(id));
+  return ends.some((id) => id !== undefined && id !== null && !ownIds.has(id));
 }

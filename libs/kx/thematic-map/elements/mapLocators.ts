@@ -25,9 +25,9 @@ export function subIdToLocator(subId: string, layers: ElementLayers | undefined)
   if (!kind) return {};
   const index = Number(digits);
   if (!layers) return { subId: `${PREFIX}${kind}`, dataLayer, index };
-  const ownIndex =
+  const elementIndex =
     kind === 'area'
       ? index
       : findInElement(kind === 'marker' ? layers.markerLayers : layers.linkLayers, dataLayer, index);
-  return { subId: `${PREFIX}${kind}`, index: ownIndex };
+  return { subId: `${PREFIX}${kind}`, index: elementIndex };
 }

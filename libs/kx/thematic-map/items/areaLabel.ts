@@ -34,7 +34,7 @@ export class ThematicMapAreaLabel {
 
   /** Called for every frame of a zoom. */
   update(zoom: number): void {
-    const box = this.#findRoom(zoom);
+    const box = this.#findBox(zoom);
     if (!box) {
       this.#node?.removeFromParent();
       return;
@@ -60,7 +60,7 @@ export class ThematicMapAreaLabel {
     this.#node = undefined;
   }
 
-  #findRoom(zoom: number): MapBox | undefined {
+  #findBox(zoom: number): MapBox | undefined {
     const { display, style, getBoxes } = this.#options;
     if (display === 'off' || !this.#isShown) return undefined;
     this.#boxes ??= getBoxes();

@@ -58,14 +58,14 @@ export class ThematicMapCustomItem extends Container {
   }
 
   /** On phones, screen readers use the frame as the item, since it covers the whole drawing. */
-  override setAriaRole(role?: string, isForNow = false): void {
-    if (Agent.isTouchDevice()) this.#frame.setAriaRole(role, isForNow);
-    else super.setAriaRole(role, isForNow);
+  override setAriaRole(role?: string, isImmediate = false): void {
+    if (Agent.isTouchDevice()) this.#frame.setAriaRole(role, isImmediate);
+    else super.setAriaRole(role, isImmediate);
   }
 
-  override setAriaProperty(name: string, value: unknown, isForNow = false): void {
-    if (Agent.isTouchDevice()) this.#frame.setAriaProperty(name, value, isForNow);
-    else super.setAriaProperty(name, value, isForNow);
+  override setAriaProperty(name: string, value: unknown, isImmediate = false): void {
+    if (Agent.isTouchDevice()) this.#frame.setAriaProperty(name, value, isImmediate);
+    else super.setAriaProperty(name, value, isImmediate);
   }
 
   updateRootElem(content: Content): void {

@@ -54,9 +54,9 @@ export class ThematicMapDataArea extends MapItem<AreaOptions> {
   /** Moves the area above its neighbors while its border shows a state. */
   override showDefaultState(state: ItemState): void {
     const parent = this.#shape.getParent();
-    const isMarked = state.hovered || state.selected || state.focused;
-    if (isMarked && parent?.getChildAt(parent.getNumChildren() - 1) !== this.#shape) parent?.addChild(this.#shape);
-    else if (!isMarked) parent?.addChildAt(this.#shape, 0);
+    const showsState = state.hovered || state.selected || state.focused;
+    if (showsState && parent?.getChildAt(parent.getNumChildren() - 1) !== this.#shape) parent?.addChild(this.#shape);
+    else if (!showsState) parent?.addChildAt(this.#shape, 0);
     super.showDefaultState(state);
   }
 

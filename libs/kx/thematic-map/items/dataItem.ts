@@ -107,8 +107,8 @@ export class ThematicMapDataItem extends MapItem<MarkerOptions & ImageOptions> {
     this.#position = position;
     const { zoom, scale } = position;
     const [x, y] = [this.#center.x * zoom, this.#center.y * zoom];
-    const own = this.#drawn instanceof ThematicMapCustomItem ? this.#drawn.getFrame() : undefined;
-    const centered = own ? new Matrix().translate(-own.getWidth() / 2, -own.getHeight() / 2) : new Matrix();
+    const frame = this.#drawn instanceof ThematicMapCustomItem ? this.#drawn.getFrame() : undefined;
+    const centered = frame ? new Matrix().translate(-frame.getWidth() / 2, -frame.getHeight() / 2) : new Matrix();
     this.displayable.setMatrix(centered.scale(scale, scale).rotate(this.#rotation).translate(x, y));
     if (this.#label) this.#placeLabel(this.#label, x, y, scale);
   }
@@ -134,8 +134,8 @@ export class ThematicMapDataItem extends MapItem<MarkerOptions & ImageOptions> {
     }
     const [center, rotation] = [this.#center, this.#rotation];
     // Rotates in the shorter direction.
-    const turn = old.#rotation - rotation;
-    this.#rotation = rotation + turn - 2 * Math.PI * Math.round(turn / (2 * Math.PI));
+    const rotationDifference = old.#rotation - rotation;
+    this.#rotation = rotation + rotationDifference - 2 * Math.PI * Math.round(rotationDifference / (2 * Math.PI));
     this.setCenter(old.#center);
     animator.addProp(Animator.TYPE_NUMBER, this, this.getRotation, this.setRotation, rotation);
     animator.addProp(Animator.TYPE_POINT, this, this.getCenter, this.setCenter, center);

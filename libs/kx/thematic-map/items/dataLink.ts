@@ -67,7 +67,7 @@ export class ThematicMapDataLink extends MapItem<LinkOptions> {
   }
 
   /** Returns the names of both ends, beginning with the start. */
-  protected override describeAlone(): string | undefined {
+  protected override getFallbackDescription(): string | undefined {
     const names = [this.getStartMarker(), this.getEndMarker()].map(
       (item) => item?.getShortDesc() ?? item?.getLabelText(),
     );

@@ -13,6 +13,7 @@ const SELECTED_OUTER = 4;
 
 /** Lines keep their width when the map is scaled. */
 const line = (color: string | undefined, width: number) => new Stroke(color, 1, width, true);
+/** Whether the page uses the theme "fernwick", whose strokes differ from those of older themes. */
 const isFernwick = (context: Context) => context.getThemeBehavior() === 'fernwick';
 
 export function paintArea(shape: Path, area: AreaOptions): void {
@@ -53,11 +54,11 @@ export function paintRing(shape: Shape, color: string, bright: string | undefine
 }
 
 export function paintLink(path: Path, { color, width = 1, _hoverColor, _selectedColor }: LinkOptions): void {
-  const wide = width + 2;
+  const outerWidth = width + 2;
   path.setFill();
   path.setStroke(line(color, width));
-  path.setHoverStroke(line(_hoverColor, width), line(color, wide));
-  path.setSelectedStroke(line(color, width), line(_selectedColor, wide));
+  path.setHoverStroke(line(_hoverColor, width), line(color, outerWidth));
+  path.setSelectedStroke(line(color, width), line(_selectedColor, outerWidth));
   const inner = isFernwick(path.getCtx()) ? color : _hoverColor;
-  path.setSelectedHoverStroke(line(inner, width), line(_selectedColor, wide));
+  path.setSelectedHoverStroke(line(inner, width), line(_selectedColor, outerWidth));
 }

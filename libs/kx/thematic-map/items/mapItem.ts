@@ -41,7 +41,7 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
 
   /** Returns the shape whose borders show the state. */
   protected abstract getEffectShape(): Shape;
-  /** Creates the focus ring, which becomes a child of that shape. */
+  /** Creates the focus ring, which becomes a child of the effect shape. */
   protected abstract createRing(): Shape;
   /** Returns the place that the application has set. Links have none. */
   abstract getPlace(): PlaceOptions;
@@ -89,16 +89,16 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
   }
 
   setSelected(selected: boolean): void {
-    this.#change({ selected }, 'selectionRenderer');
+    this.#updateState({ selected }, 'selectionRenderer');
     this.updateAriaLabel();
   }
 
   showHoverEffect(): void {
-    this.#change({ hovered: true }, 'hoverRenderer');
+    this.#updateState({ hovered: true }, 'hoverRenderer');
   }
 
   hideHoverEffect(): void {
-    this.#change({ hovered: false }, 'hoverRenderer');
+    this.#updateState({ hovered: false }, 'hoverRenderer');
   }
 
   isShowingKeyboardFocusEffect(): boolean {
@@ -106,11 +106,11 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
   }
 
   showKeyboardFocusEffect(): void {
-    this.#change({ focused: true }, 'focusRenderer');
+    this.#updateState({ focused: true }, 'focusRenderer');
   }
 
   hideKeyboardFocusEffect(): void {
-    this.#change({ focused: false }, 'focusRenderer');
+    this.#updateState({ focused: false }, 'focusRenderer');
   }
 
   highlight(_isDimmed: boolean, alpha: number): void {
@@ -155,9 +155,9 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
   }
 
   getShortDesc(): string | undefined {
-    const own = Displayable.resolveShortDesc(this.data.shortDesc, () => this.#describe());
+    const description = Displayable.resolveShortDesc(this.data.shortDesc, () => this.#describe());
     const name = this.view.getOptions().tooltipDisplay === 'auto' ? this.locationName : undefined;
-    return name && own ? `${name}: ${own}` : (name ?? own);
+    return name && description ? `${name}: ${description}` : (name ?? description);
   }
 
   getDatatip(): TooltipContent | undefined {
@@ -177,7 +177,10 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     const { stateSelected, stateUnselected } = this.view.getOptions().translations ?? {};
     const state = this.isSelected() ? stateSelected : stateUnselected;
     const states = this.isSelectable() && state ? [state] : [];
-    return Displayable.generateAriaLabel(this.getShortDesc() ?? this.getLabelText() ?? this.describeAlone(), states);
+    return Displayable.generateAriaLabel(
+      this.getShortDesc() ?? this.getLabelText() ?? this.getFallbackDescription(),
+      states,
+    );
   }
 
   /** On devices with a mouse, the event manager sets the label when the item receives the keyboard focus. */
@@ -188,7 +191,7 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
   }
 
   /** Describes an item without its own text to screen readers. */
-  protected describeAlone(): string | undefined {
+  protected getFallbackDescription(): string | undefined {
     return undefined;
   }
 
@@ -205,10 +208,10 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
   }
 
   /**
-   * An item that is redrawn under the pointer is hovered again. Must ignore this, or it would redraw the item
-   * endlessly.
+   * Ignores unchanged states. An item that is redrawn under the pointer is hovered again, and would otherwise redraw
+   * itself endlessly.
    */
-  #change(change: Partial<ItemState>, kind: StateRenderer): void {
+  #updateState(change: Partial<ItemState>, kind: StateRenderer): void {
     const previous = this.#state;
     const next = { ...previous, ...change };
     if (compareValues(previous, next)) return;
