@@ -8,12 +8,12 @@ export interface BandSide {
  * stroke.
  */
 export function getBorderDashes(sides: readonly BandSide[]): string {
-  const runs = [0];
+  const dashLengths = [0];
   let isDrawing = true;
   for (const { length, isVisible } of sides) {
-    if (isVisible !== isDrawing) runs.push(0);
+    if (isVisible !== isDrawing) dashLengths.push(0);
     isDrawing = isVisible;
-    runs[runs.length - 1] = (runs.at(-1) ?? 0) + length;
+    dashLengths[dashLengths.length - 1] = (dashLengths.at(-1) ?? 0) + length;
   }
-  return runs.join(',');
+  return dashLengths.join(',');
 }

@@ -41,7 +41,7 @@ export function formatGeneralDate(
   converter: Converters | undefined,
   { defaultDateConverter, defaultDateTimeConverter }: TimeAxisResources = {},
 ): string {
-  const isFine = isFineScale(scale) || hasTimeOfDay(text);
-  const own = isConverter(converter) ? converter : undefined;
-  return (own ?? (isFine ? defaultDateTimeConverter : defaultDateConverter))?.format(text) ?? '';
+  const showsTimeOfDay = isFineScale(scale) || hasTimeOfDay(text);
+  const singleConverter = isConverter(converter) ? converter : undefined;
+  return (singleConverter ?? (showsTimeOfDay ? defaultDateTimeConverter : defaultDateConverter))?.format(text) ?? '';
 }

@@ -23,6 +23,6 @@ export function placeLabel({ interval, size, position }: Label, view: Stretch, p
   if (to - from + TOLERANCE < size + 2 * padding) return undefined;
   const [visibleFrom, visibleTo] = [Math.max(from, view[0]), Math.min(to, view[1])];
   if (visibleTo <= visibleFrom) return undefined;
-  const wanted = position === 'center' ? (visibleFrom + visibleTo - size) / 2 : visibleFrom + padding;
-  return Math.max(from + padding, Math.min(to - padding - size, wanted));
+  const preferred = position === 'center' ? (visibleFrom + visibleTo - size) / 2 : visibleFrom + padding;
+  return Math.max(from + padding, Math.min(to - padding - size, preferred));
 }

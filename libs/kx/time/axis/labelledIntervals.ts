@@ -19,12 +19,12 @@ interface Clock {
   readonly read: (date: Date) => number;
 }
 
-const sixty = [2, 5, 10, 15, 30, 60];
+const stridesOfSixty = [2, 5, 10, 15, 30, 60];
 
 /** Scales whose labels prefer round times: every fifth minute instead of every fourth. */
 const clocks: Readonly<Partial<Record<TimeScaleName, Clock>>> = {
-  seconds: { strides: sixty, read: (date) => date.getSeconds() },
-  minutes: { strides: sixty, read: (date) => date.getMinutes() },
+  seconds: { strides: stridesOfSixty, read: (date) => date.getSeconds() },
+  minutes: { strides: stridesOfSixty, read: (date) => date.getMinutes() },
   hours: { strides: [2, 3, 6, 12, 24], read: (date) => date.getHours() },
   months: { strides: [2, 3, 6, 12], read: (date) => date.getMonth() },
   quarters: { strides: [2, 4], read: (date) => date.getMonth() / 3 },
@@ -33,7 +33,7 @@ const clocks: Readonly<Partial<Record<TimeScaleName, Clock>>> = {
 /** Keeps rounding errors from hiding the labels of intervals that are exactly as long as measured. */
 const TOLERANCE = 0.005;
 
-interface Room {
+interface LabelSpace {
   /** Length that a label needs, in pixels. */
   readonly needed: number;
   readonly timePerPixel: number;
@@ -49,16 +49,16 @@ interface Room {
 export function getLabelledIntervals(
   starts: readonly number[],
   scale: TimeScaleName,
-  { needed, timePerPixel, origin }: Room,
+  { needed, timePerPixel, origin }: LabelSpace,
 ): readonly (readonly [start: number, end: number])[] {
   const length = typicalLengths[scale];
-  const least = Math.ceil((needed * timePerPixel) / length - TOLERANCE);
-  if (least <= 1) return toIntervals(starts);
+  const minStride = Math.ceil((needed * timePerPixel) / length - TOLERANCE);
+  if (minStride <= 1) return toIntervals(starts);
   const clock = clocks[scale];
-  const round = clock?.strides.find((one) => one >= least);
-  const stride = round ?? least;
+  const roundStride = clock?.strides.find((one) => one >= minStride);
+  const stride = roundStride ?? minStride;
   const getNumber = (start: number) =>
-    clock && round ? clock.read(new Date(start)) : Math.round((start - origin) / length);
+    clock && roundStride ? clock.read(new Date(start)) : Math.round((start - origin) / length);
   const labelled = starts.filter((start) => getNumber(start) % stride === 0);
   return toIntervals([...labelled, (labelled.at(-1) ?? 0) + stride * length]);
 }

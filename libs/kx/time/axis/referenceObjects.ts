@@ -21,8 +21,8 @@ export function renderReferenceObjects(
   return referenceObjects.flatMap(({ type, value, label, svgStyle, svgClassName }) => {
     const time = toTime(value);
     if (type === 'area' || time === undefined || !label) return [];
-    const at = getPosition(axis, time);
-    const line = new Line(context, at, top, at, top + axis.getContentSize());
+    const x = getPosition(axis, time);
+    const line = new Line(context, x, top, x, top + axis.getContentSize());
     line.setStyle(typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle);
     line.setClassName([defaultStyleClass, svgClassName].filter(Boolean).join(' '));
     if (defaultStroke) line.setStroke(defaultStroke);
@@ -36,7 +36,7 @@ export function renderReferenceObjects(
     const { stroke } = getComputedStyle(line.getElem());
     if (stroke !== 'none') text.setSolidFill(stroke);
     const { w } = text.getDimensions();
-    const left = isMirrored(axis) ? at - DEFAULT_INTERVAL_PADDING - w : at + DEFAULT_INTERVAL_PADDING;
+    const left = isMirrored(axis) ? x - DEFAULT_INTERVAL_PADDING - w : x + DEFAULT_INTERVAL_PADDING;
     text.setX(left);
     if (_labelAlignment?.horizontal === 'top') {
       text.setY(DEFAULT_INTERVAL_PADDING);

@@ -5,11 +5,11 @@ export function getScaleLabelPositions(
   zoomOrder: readonly TimeScale[],
   isCentered: (name: string) => boolean,
 ): Readonly<Record<string, ScaleLabelPosition>> {
-  const usual = VALID_SCALES.map((name) => [name, isCentered(name) ? 'center' : 'start'] as const);
-  const own = zoomOrder.flatMap((scale) =>
+  const predefined = VALID_SCALES.map((name) => [name, isCentered(name) ? 'center' : 'start'] as const);
+  const custom = zoomOrder.flatMap((scale) =>
     typeof scale === 'string'
       ? []
       : [[getScaleName(scale), scale.labelPosition === 'center' ? 'center' : 'start'] as const],
   );
-  return Object.fromEntries([...usual, ...own]);
+  return Object.fromEntries([...predefined, ...custom]);
 }

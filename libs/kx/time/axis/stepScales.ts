@@ -15,10 +15,10 @@ export function stepScales(
     const level = master.getZoomLevelOrder();
     const lengths = master.getZoomLevelLengths();
     const canStep = axes.every((axis) => axis.getZoomLevelLengths()[axis.getZoomLevelOrder() + step] !== undefined);
-    const isDue = isZoomingIn
+    const isLengthReached = isZoomingIn
       ? contentLength >= (lengths[level - 1] ?? Number.POSITIVE_INFINITY)
       : contentLength < (lengths[level] ?? 0);
-    if (!canStep || !isDue) return;
+    if (!canStep || !isLengthReached) return;
     for (const axis of axes) {
       axis.setZoomLevelOrder(axis.getZoomLevelOrder() + step);
       if (isZoomingIn) axis.decreaseScale();

@@ -41,8 +41,8 @@ export abstract class TimeAxes<Options extends TimeComponentOptions> {
     return this.minor.hasValidOptions() && (this.major?.hasValidOptions() ?? true);
   }
 
-  followContentLength(length: number, isZoomingIn: boolean): void {
-    this.minor.followContentLength(length, isZoomingIn);
+  fitScaleToLength(length: number, isZoomingIn: boolean): void {
+    this.minor.fitScaleToLength(length, isZoomingIn);
   }
 
   #prepare(axis: TimeAxis, key: AxisKey, options: Options, canvasLength: number): number {

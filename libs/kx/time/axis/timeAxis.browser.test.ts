@@ -14,14 +14,14 @@ type Day = readonly [year: number, month: number, day: number];
 
 const HOUR = 3_600_000;
 
-const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
-const switchTo = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
+const setTimeZone = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+const setLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
 const drawing = useDrawing(400, 400);
 
 afterEach(async () => {
   vi.useRealTimers();
-  await Promise.all([travelTo(''), switchTo('en')]);
+  await Promise.all([setTimeZone(''), setLocale('en')]);
 });
 
 function draw(options: TimeAxisOptions, width = 800, height = 0): TimeAxis {
@@ -48,32 +48,44 @@ const at = (...[year, month, ...others]: [number, number, ...number[]]) => new D
 
 test.each<{
   readonly zone: string;
-  readonly forward: Day;
-  readonly missing: string;
-  readonly back: Day;
-  readonly twice: string;
+  readonly forwardDay: Day;
+  readonly missingHour: string;
+  readonly backDay: Day;
+  readonly repeatedHour: string;
 }>([
-  { zone: 'Europe/Berlin', forward: [2026, 2, 29], missing: '٢ ص', back: [2026, 9, 25], twice: '٢ ص' },
-  { zone: 'Australia/Sydney', forward: [2026, 9, 4], missing: '٢ ص', back: [2026, 3, 5], twice: '٢ ص' },
-  { zone: 'America/Santiago', forward: [2026, 8, 6], missing: '١٢ ص', back: [2026, 3, 4], twice: '١١ م' },
+  { zone: 'Europe/Berlin', forwardDay: [2026, 2, 29], missingHour: '٢ ص', backDay: [2026, 9, 25], repeatedHour: '٢ ص' },
+  {
+    zone: 'Australia/Sydney',
+    forwardDay: [2026, 9, 4],
+    missingHour: '٢ ص',
+    backDay: [2026, 3, 5],
+    repeatedHour: '٢ ص',
+  },
+  {
+    zone: 'America/Santiago',
+    forwardDay: [2026, 8, 6],
+    missingHour: '١٢ ص',
+    backDay: [2026, 3, 4],
+    repeatedHour: '١١ م',
+  },
 ] as const)(
   'shows the right hours and days in $zone when the clocks change',
-  async ({ zone, forward, missing, back, twice }) => {
-    await Promise.all([travelTo(zone), switchTo('ar-EG')]);
+  async ({ zone, forwardDay, missingHour, backDay, repeatedHour }) => {
+    await Promise.all([setTimeZone(zone), setLocale('ar-EG')]);
     const hoursOf = ([year, month, day]: Day) =>
       bandLabels({ start: at(year, month, day), end: at(year, month, day + 1), scale: 'hours' }, 2000);
-    const usual = hoursOf([2026, 0, 10]);
-    expect(usual).toHaveLength(24);
-    expect(hoursOf(forward)).toEqual(usual.filter((hour) => hour !== missing));
-    expect(hoursOf(back)).toEqual(usual.flatMap((hour) => (hour === twice ? [hour, hour] : [hour])));
+    const usualHours = hoursOf([2026, 0, 10]);
+    expect(usualHours).toHaveLength(24);
+    expect(hoursOf(forwardDay)).toEqual(usualHours.filter((hour) => hour !== missingHour));
+    expect(hoursOf(backDay)).toEqual(usualHours.flatMap((hour) => (hour === repeatedHour ? [hour, hour] : [hour])));
 
     const axis = draw({ start: at(2026, 0, 1), end: at(2027, 0, 1), scale: 'days' });
     const days = axis.getViewportDates('days', at(2026, 0, 1), at(2027, 0, 1));
     expect(days).toHaveLength(366);
-    const late = days.filter((day) => day.getHours() !== 0).map((day) => day.getHours());
+    const lateStarts = days.filter((day) => day.getHours() !== 0).map((day) => day.getHours());
     // If a day begins an hour late, it has no midnight.
-    expect(late).toEqual(zone === 'America/Santiago' ? [1] : []);
-    const [year, month, day] = forward;
+    expect(lateStarts).toEqual(zone === 'America/Santiago' ? [1] : []);
+    const [year, month, day] = forwardDay;
     const noon = at(year, month, day - 1, 12);
     expect(axis.getAdjacentDate(noon, 'days').getTime() - noon).toBe(23 * HOUR);
     const before = at(year, month, day) - HOUR;
@@ -155,14 +167,14 @@ test('switches to the next scale while zooming, together with the other axis', (
   expect([months, minor.getZoomLevelOrder()]).toEqual([length, 2]);
   expect(days).toBeGreaterThan(weeks);
   const scales = () => [minor.getScale(), major.getScale()];
-  minor.followContentLength(weeks, true, [major]);
+  minor.fitScaleToLength(weeks, true, [major]);
   expect(scales()).toEqual(['weeks', 'months']);
   // The major axis has no finer scale.
-  minor.followContentLength(days, true, [major]);
+  minor.fitScaleToLength(days, true, [major]);
   expect(scales()).toEqual(['weeks', 'months']);
-  minor.followContentLength(days, true);
+  minor.fitScaleToLength(days, true);
   expect(scales()).toEqual(['days', 'months']);
-  minor.followContentLength(400, false);
+  minor.fitScaleToLength(400, false);
   expect(minor.getScale()).toBe('months');
 });
 
@@ -171,7 +183,7 @@ test("can zoom a year to its minutes, even though there isn't room for all label
   const converter = { format: () => 'A wide label of a minute' };
   const zoomOrder = ['years', 'hours', 'minutes', 'seconds'] as const;
   axis.getPreferredLength({ start: at(2026, 0, 1), end: at(2027, 0, 1), scale: 'years', zoomOrder, converter }, 400);
-  axis.followContentLength(axis.getMaxContentLength(), true);
+  axis.fitScaleToLength(axis.getMaxContentLength(), true);
   expect(axis.getScale()).toBe('minutes');
 });
 

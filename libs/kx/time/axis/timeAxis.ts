@@ -61,7 +61,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
   #visibleBorders: ReadonlySet<Side> = new Set(SIDES);
   #bandStyle = new CSSStyle();
   /** Drawing scheduled for the next frame. */
-  #waiting: { readonly frame: number; draw: () => void } | undefined;
+  #scheduledDrawing: { readonly frame: number; draw: () => void } | undefined;
 
   constructor(context: Context, callback?: ConstructorParameters<typeof BaseComponent>[1]) {
     super(context, callback);
@@ -71,13 +71,13 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
   /** If the options contain no viewport, first measures the axis, and shows its whole range. */
   override render(options?: TimeAxisOptions, width = this.Width, height = this.Height): void {
     [this.Width, this.Height] = [width, height];
-    const isFirst = options !== undefined && options._viewStartTime === undefined;
-    if (isFirst) this.getPreferredLength(options, options.orientation === 'vertical' ? height : width);
+    const isFirstRender = options !== undefined && options._viewStartTime === undefined;
+    if (isFirstRender) this.getPreferredLength(options, options.orientation === 'vertical' ? height : width);
     const [length, size] = this.#isVertical ? [height, width] : [width, height];
     this.setContentLength(length);
     if (size > 0) this.#contentSize = size - this.#getBordersAcross();
     this.#draw(options ?? {});
-    if (isFirst || !options) this.RenderComplete();
+    if (isFirstRender || !options) this.RenderComplete();
   }
 
   /** Applies the options. Returns the length of the content that the labels of the current scale need. */
@@ -186,15 +186,15 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
   }
 
   decreaseScale(): void {
-    this.#followZoomLevel();
+    this.#updateScale();
   }
 
   increaseScale(): void {
-    this.#followZoomLevel();
+    this.#updateScale();
   }
 
   /** Switches to the scale whose labels fit the length, together with the other axes. See `stepScales`. */
-  followContentLength(length: number, isZoomingIn: boolean, others: readonly TimeAxis[] = []): void {
+  fitScaleToLength(length: number, isZoomingIn: boolean, others: readonly TimeAxis[] = []): void {
     stepScales([this, ...others], length, isZoomingIn);
   }
 
@@ -281,9 +281,9 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
   hasValidOptions(): boolean {
     const { start, end } = this.#properties ?? {};
     const scale = this.#scale;
-    const isScale =
+    const isScaleValid =
       isValidScaleName(scale) || isTimeComponentScale(scale) || (scale !== undefined && !!this.#getTable(scale));
-    return start !== undefined && end !== undefined && start < end && isScale;
+    return start !== undefined && end !== undefined && start < end && isScaleValid;
   }
 
   isTimeComponentScale(scale: unknown): scale is TimeComponentScale {
@@ -317,7 +317,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
   }
 
   override destroy(): void {
-    this.#cancelWaiting();
+    this.#cancelScheduledDrawing();
     super.destroy();
   }
 
@@ -332,30 +332,30 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     this.applyStyleValues();
   }
 
-  #followZoomLevel(): void {
+  #updateScale(): void {
     this.#scale = this.#zoomOrder[this.#zoomLevelOrder] ?? this.#scale;
   }
 
   #draw({ _throttle, ...view }: TimeAxisView): void {
     const draw = () => renderTimeAxis(this, view);
     if (!_throttle) {
-      this.#cancelWaiting();
+      this.#cancelScheduledDrawing();
       draw();
-    } else if (this.#waiting) {
-      this.#waiting.draw = draw;
+    } else if (this.#scheduledDrawing) {
+      this.#scheduledDrawing.draw = draw;
     } else {
       const frame = Context.requestAnimationFrame(() => {
-        const waiting = this.#waiting;
-        this.#waiting = undefined;
-        waiting?.draw();
+        const scheduled = this.#scheduledDrawing;
+        this.#scheduledDrawing = undefined;
+        scheduled?.draw();
       });
-      this.#waiting = { frame, draw };
+      this.#scheduledDrawing = { frame, draw };
     }
   }
 
-  #cancelWaiting(): void {
-    if (this.#waiting) Context.cancelAnimationFrame(this.#waiting.frame);
-    this.#waiting = undefined;
+  #cancelScheduledDrawing(): void {
+    if (this.#scheduledDrawing) Context.cancelAnimationFrame(this.#scheduledDrawing.frame);
+    this.#scheduledDrawing = undefined;
   }
 
   #getBordersAcross(): number {

@@ -42,8 +42,8 @@ export class TimeAxisCalendar {
   /** Returns the start of the interval that contains the time. */
   adjustDate(date: Date | number, scale: TimeScale): Date {
     const start = new Date(date);
-    const own = getOwnInterval(scale, start.getTime());
-    if (own) return new Date(own[0]);
+    const customInterval = getCustomInterval(scale, start.getTime());
+    if (customInterval) return new Date(customInterval[0]);
     const name = nameOf(scale);
     if (!isCalendarScale(name)) {
       // When the clocks go back, an hour comes twice. Setting fields such as the minutes would always select the first
@@ -69,8 +69,8 @@ export class TimeAxisCalendar {
   getAdjacentDate(time: Date | number, scale: TimeScale, direction: Direction): Date {
     const date = new Date(time);
     const sign = direction === 'next' ? 1 : -1;
-    const own = getOwnInterval(scale, date.getTime());
-    if (own) return moveByOwnInterval(date.getTime(), own, direction, scale);
+    const customInterval = getCustomInterval(scale, date.getTime());
+    if (customInterval) return moveByCustomInterval(date.getTime(), customInterval, direction, scale);
     const name = nameOf(scale);
     if (!isCalendarScale(name)) return new Date(date.getTime() + sign * (lengths[name] ?? 0));
     const { days, months } = steps[name];
@@ -112,17 +112,17 @@ const getDaysOfMonth = (date: Date) => new Date(date.getFullYear(), date.getMont
  * Undefined for scales without `getInterval`, and if the returned interval doesn't contain the time. That could cause
  * an endless loop.
  */
-function getOwnInterval(scale: TimeScale, time: number): readonly [start: number, end: number] | undefined {
+function getCustomInterval(scale: TimeScale, time: number): readonly [start: number, end: number] | undefined {
   const interval = typeof scale === 'string' ? undefined : scale.getInterval?.(time);
   return interval && interval[0] <= time && interval[1] > time ? interval : undefined;
 }
 
-function moveByOwnInterval(
+function moveByCustomInterval(
   time: number,
   [start, end]: readonly [number, number],
   direction: Direction,
   scale: TimeScale,
 ): Date {
-  const next = direction === 'next' ? end : (getOwnInterval(scale, start - 1)?.[0] ?? start - (end - start));
+  const next = direction === 'next' ? end : (getCustomInterval(scale, start - 1)?.[0] ?? start - (end - start));
   return new Date(next + time - start);
 }

@@ -28,9 +28,12 @@ export interface TimeAxisOptions extends BaseOptions, TimeAxisView {
   readonly _labelAlignment?: { readonly horizontal?: 'middle' | 'top'; readonly vertical?: 'middle' };
   /** Coarser axis of the same chart. Where its intervals start, this axis has heavier ticks. */
   readonly _secondaryAxis?: TimeAxis | undefined;
+  /** Custom scales with predefined intervals, by name. */
   readonly _cts?: TimeTables | undefined;
+  /** Predefined labels ("custom formats") for the intervals of other scales, by scale name. */
   readonly _cfs?: TimeTables | undefined;
   /** Arrangement of the host's items, such as "random". The axis only stores it. */
   readonly _ip?: string | undefined;
+  /** Offset of the time zone. The axis only stores it. */
   readonly _tzo?: number | undefined;
 }

@@ -15,9 +15,9 @@ import type { TimeAxis } from './timeAxis.ts';
 import { BORDER_WIDTH, DEFAULT_INTERVAL_PADDING } from './timeAxisStyles.ts';
 
 /** Limit for scales that are far too fine for the visible range, and would take too long to draw. */
-const MOST_INTERVALS = 10_000;
+const MAX_INTERVALS = 10_000;
 /** Number of labels to measure. It covers the names of all months, whose lengths differ most. */
-const SAMPLE = 12;
+const SAMPLE_SIZE = 12;
 
 interface Range {
   readonly from: number;
@@ -40,7 +40,7 @@ export function renderTimeAxis(axis: TimeAxis, view: TimeAxisView): void {
   const range = { from: view._viewStartTime ?? axis.getStartTime(), to: view._viewEndTime ?? axis.getEndTime() };
   const starts = getStarts(axis, scale, range);
   if (!starts) return;
-  const labelled = getLabelled(axis, scale, starts);
+  const labelled = findLabelled(axis, scale, starts);
   const labels = renderLabels(axis, content, { scale, labelled, range });
   const { _referenceObjects: references } = view;
   const covered = references && !axis.isVertical() ? renderReferenceObjects(axis, content, references) : [];
@@ -53,7 +53,7 @@ export function renderTimeAxis(axis: TimeAxis, view: TimeAxisView): void {
 
 /** Undefined if there are too many. */
 function getStarts(axis: TimeAxis, scale: TimeScale, { from, to }: Range): readonly number[] | undefined {
-  if (isValidScaleName(scale) && countIntervals(to - from, scale) > MOST_INTERVALS) return undefined;
+  if (isValidScaleName(scale) && countIntervals(to - from, scale) > MAX_INTERVALS) return undefined;
   return axis.getViewportDates(scale, from, to).map((date) => date.getTime());
 }
 
@@ -67,7 +67,7 @@ export const getTicks = (
   scale: TimeScale,
   starts: readonly number[],
   contentLength: number,
-): readonly number[] => toTicks(starts, getLabelled(axis, scale, starts, contentLength));
+): readonly number[] => toTicks(starts, findLabelled(axis, scale, starts, contentLength));
 
 /** Returns the ticks in the visible range at this length of the content. */
 export function getTicksInView(axis: TimeAxis, range: Range, contentLength: number): readonly number[] {
@@ -76,7 +76,7 @@ export function getTicksInView(axis: TimeAxis, range: Range, contentLength: numb
   return scale === undefined || !starts ? [] : getTicks(axis, scale, starts, contentLength);
 }
 
-function getLabelled(
+function findLabelled(
   axis: TimeAxis,
   scale: TimeScale,
   starts: readonly number[],
@@ -85,7 +85,7 @@ function getLabelled(
   if (!isValidScaleName(scale)) return toIntervals(starts);
   const [context, style] = [axis.getCtx(), axis.getLabelStyle()];
   const texts = axis.getDateLabelTexts(
-    starts.slice(0, SAMPLE).map((time) => new Date(time)),
+    starts.slice(0, SAMPLE_SIZE).map((time) => new Date(time)),
     scale,
   );
   const size = axis.isVertical()
@@ -102,12 +102,12 @@ function getLabelled(
 function createBand(axis: TimeAxis): Path {
   const context = axis.getCtx();
   const [length, size] = [axis.getAxisLength(), axis.getSize()];
-  const lead = -axis.getBorderWidth(axis.isVertical() ? 'top' : 'left');
+  const start = -axis.getBorderWidth(axis.isVertical() ? 'top' : 'left');
   // Borders in the middle of their pixels aren't clipped.
   const inset = BORDER_WIDTH / 2;
   const [x, y, w, h] = axis.isVertical()
-    ? [inset, lead, size - BORDER_WIDTH, length]
-    : [lead, inset, length, size - BORDER_WIDTH];
+    ? [inset, start, size - BORDER_WIDTH, length]
+    : [start, inset, length, size - BORDER_WIDTH];
   const band = new Path(context, ['M', x, y, 'L', x + w, y, x + w, y + h, x, y + h, 'Z'], 'axis');
   const style = axis.getBandStyle();
   const background = style.getStyle(CSSStyle.BACKGROUND_COLOR);
@@ -126,21 +126,25 @@ function createBand(axis: TimeAxis): Path {
   return band;
 }
 
-interface Labelled {
+interface LabelsToDraw {
   readonly scale: TimeScale;
   readonly labelled: readonly Stretch[];
   readonly range: Range;
 }
 
 /** Draws a label for each interval that has room for it. */
-function renderLabels(axis: TimeAxis, content: Container, { scale, labelled, range }: Labelled): readonly OutputText[] {
+function renderLabels(
+  axis: TimeAxis,
+  content: Container,
+  { scale, labelled, range }: LabelsToDraw,
+): readonly OutputText[] {
   const { _scaleLabelPosition, _labelAlignment, _resources } = axis.getOptions();
   const position = _scaleLabelPosition?.[getScaleName(scale)] ?? 'start';
   const isVertical = axis.isVertical();
   const style = axis.getLabelStyle();
   const view = toStretch(axis, range.from, range.to);
   const isAtTop = !isVertical && _labelAlignment?.horizontal === 'top';
-  const across = (isVertical ? axis.getBorderWidth('left') : axis.getBorderWidth('top')) + axis.getContentSize() / 2;
+  const center = (isVertical ? axis.getBorderWidth('left') : axis.getBorderWidth('top')) + axis.getContentSize() / 2;
   const labels: OutputText[] = [];
   const dates = labelled.map(([start]) => new Date(start));
   for (const [index, text] of axis.getDateLabelTexts(dates, scale).entries()) {
@@ -151,10 +155,10 @@ function renderLabels(axis: TimeAxis, content: Container, { scale, labelled, ran
     const { w, h } = label.getDimensions();
     const interval = toStretch(axis, start, end);
     const size = isVertical ? h : w;
-    const at = placeInDirection(axis, { interval, size, position }, view);
-    if (at === undefined) continue;
-    if (isVertical) label.setX(across - w / 2).setY(at);
-    else label.setX(at).setY(isAtTop ? DEFAULT_INTERVAL_PADDING : across);
+    const offset = placeInDirection(axis, { interval, size, position }, view);
+    if (offset === undefined) continue;
+    if (isVertical) label.setX(center - w / 2).setY(offset);
+    else label.setX(offset).setY(isAtTop ? DEFAULT_INTERVAL_PADDING : center);
     if (!isVertical && !isAtTop) label.alignMiddle();
     label.setClassName(_resources?.axisLabelClass);
     label.setMouseEnabled(false);
@@ -174,8 +178,8 @@ function placeInDirection(axis: TimeAxis, label: Parameters<typeof placeLabel>[0
   if (!isMirrored(axis)) return placeLabel(label, view, DEFAULT_INTERVAL_PADDING);
   const mirror = ([from, to]: Stretch): Stretch => [-to, -from];
   const mirrored = { ...label, interval: mirror(label.interval) };
-  const at = placeLabel(mirrored, mirror(view), DEFAULT_INTERVAL_PADDING);
-  return at === undefined ? undefined : -at - label.size;
+  const mirroredOffset = placeLabel(mirrored, mirror(view), DEFAULT_INTERVAL_PADDING);
+  return mirroredOffset === undefined ? undefined : -mirroredOffset - label.size;
 }
 
 /**
@@ -192,29 +196,31 @@ function renderTicks(
   }: { readonly times: readonly number[]; readonly range: Range; readonly covered: readonly Stretch[] },
 ): void {
   const { _secondaryAxis: secondary } = axis.getOptions();
-  const heavy = new Set<number>();
+  const heavyTicks = new Set<number>();
   const secondaryScale = secondary?.getScale();
   if (secondary && secondaryScale && axis.getCtx().getThemeBehavior() !== 'mirel') {
-    const others = secondary.getViewportDates(secondaryScale, range.from, range.to).map((date) => date.getTime());
-    const inside = others.filter((time) => time > range.from && time < range.to);
-    const own = new Set(times);
-    if (inside.every((time) => own.has(time))) for (const time of others) heavy.add(time);
+    const secondaryStarts = secondary
+      .getViewportDates(secondaryScale, range.from, range.to)
+      .map((date) => date.getTime());
+    const visibleStarts = secondaryStarts.filter((time) => time > range.from && time < range.to);
+    const ownTicks = new Set(times);
+    if (visibleStarts.every((time) => ownTicks.has(time))) for (const time of secondaryStarts) heavyTicks.add(time);
   }
-  const isFree = (time: number) => {
+  const isUncovered = (time: number) => {
     const position = getPosition(axis, time);
     return !covered.some(([from, to]) => position >= from && position <= to);
   };
-  const shown = times.filter(isFree);
+  const visibleTicks = times.filter(isUncovered);
   drawTicks(
     axis,
     content,
     axis,
-    shown.filter((time) => !heavy.has(time)),
+    visibleTicks.filter((time) => !heavyTicks.has(time)),
   );
-  if (secondary) drawTicks(axis, content, secondary, [...heavy].filter(isFree));
+  if (secondary) drawTicks(axis, content, secondary, [...heavyTicks].filter(isUncovered));
 }
 
-function drawTicks(axis: TimeAxis, content: Container, look: TimeAxis, times: readonly number[]): void {
+function drawTicks(axis: TimeAxis, content: Container, styledLike: TimeAxis, times: readonly number[]): void {
   if (times.length === 0) return;
   const isVertical = axis.isVertical();
   const from = axis.getBorderWidth(isVertical ? 'left' : 'top');
@@ -226,7 +232,7 @@ function drawTicks(axis: TimeAxis, content: Container, look: TimeAxis, times: re
     isVertical ? ['M', from, at, 'L', to, at] : ['M', at, from, 'L', at, to],
   );
   const ticks = new Path(axis.getCtx(), commands);
-  const { separatorColor, _resources } = look.getOptions();
+  const { separatorColor, _resources } = styledLike.getOptions();
   if (separatorColor) ticks.setStroke(new Stroke(separatorColor));
   ticks.setPixelHinting(true);
   ticks.setClassName(_resources?.axisSeparatorClass);

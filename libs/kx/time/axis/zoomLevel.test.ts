@@ -16,6 +16,7 @@ test('measures a year of seconds by a small sample, on vertical axes as well', (
     'seconds',
     range,
   );
+  // Four sections of the range, with at most 11 intervals each.
   expect(getNextDate.mock.calls.length).toBeLessThanOrEqual(44);
   const getWidth = vi.fn<() => number>(() => 80);
   const sizes = { getWidth, height: 20, minWidth: 50 };
@@ -28,6 +29,7 @@ test('measures a year of seconds by a small sample, on vertical axes as well', (
 test('leaves room for the label of the shortest interval', () => {
   const sample = [31, 29, 31].map((days, index) => ({ start: index * 40 * DAY, end: (index * 40 + days) * DAY }));
   const sizes = { getWidth: (start: number) => (start === 0 ? 58 : 40), height: 20, minWidth: 50 };
+  // The label of 58 px has to fit into the shortest interval of 29 days.
   expect(measureZoomLevel({ start: 0, end: 290 * DAY }, sample, sizes, false).length).toBe(580);
 });
 

@@ -35,10 +35,10 @@ export function sampleIntervals(
   scale: TimeScale,
   { start, end }: Interval,
 ): readonly Interval[] {
-  const ends = new Map<number, number>();
-  const add = (at: number) => {
+  const endsByStart = new Map<number, number>();
+  const addInterval = (at: number) => {
     const next = source.getNextDate(at, scale).getTime();
-    if (next > at) ends.set(at, next);
+    if (next > at) endsByStart.set(at, next);
     return next;
   };
   const length = Math.floor((end - start) / SECTIONS);
@@ -47,16 +47,18 @@ export function sampleIntervals(
     const to = section === SECTIONS - 1 ? end : from + length;
     let at = source.adjustDate(from, scale).getTime();
     for (let count = 0; count < INTERVALS && at < to; count++) {
-      const next = add(at);
+      const next = addInterval(at);
       if (!(next > at)) break;
       at = next;
     }
-    add(source.adjustDate(to - 1, scale).getTime());
+    addInterval(source.adjustDate(to - 1, scale).getTime());
   }
-  return [...ends].map(([from, to]) => ({ start: from, end: to }));
+  return [...endsByStart].map(([from, to]) => ({ start: from, end: to }));
 }
 
-/** Labels are next to each other, or below each other on a vertical axis. */
+/**
+ * Measures the length at which the labels of a scale fit: next to each other, or below each other on a vertical axis.
+ */
 export function measureZoomLevel(
   range: Interval,
   sample: readonly Interval[],
@@ -74,11 +76,11 @@ export function measureZoomLevel(
 }
 
 /** Maximum number of intervals per label. With more, the next coarser scale would show just as much. */
-const MOST_INTERVALS_A_LABEL = 30;
+const MAX_INTERVALS_PER_LABEL = 30;
 
 /**
  * A year of minutes is longer than content can be. To let users reach such a scale anyway, it appears at half of the
  * maximum length, and only some of its intervals have labels.
  */
-export const getReachableLength = (length: number, longest: number): number =>
-  length > longest && length <= longest * MOST_INTERVALS_A_LABEL ? longest / 2 : length;
+export const getReachableLength = (length: number, maxLength: number): number =>
+  length > maxLength && length <= maxLength * MAX_INTERVALS_PER_LABEL ? maxLength / 2 : length;

@@ -1,23 +1,23 @@
 /** Enables or disables one kind of drag in a chart, such as panning. */
 export class DragSwitch {
-  #isOn = false;
-  #isHeld = false;
+  #isAllowed = false;
+  #isSuspended = false;
 
   /**
-   * With `isByOptions`, applies the value from the options. Without it, only suspends dragging for a while, or resumes
-   * it.
+   * With `isFromOptions`, applies the value from the options. Without it, only suspends dragging for a while, or
+   * resumes it.
    */
-  set(isEnabled: boolean, isByOptions: boolean): void {
-    if (isByOptions) this.#isOn = isEnabled;
-    this.#isHeld = !isByOptions && !isEnabled;
+  set(isEnabled: boolean, isFromOptions: boolean): void {
+    if (isFromOptions) this.#isAllowed = isEnabled;
+    this.#isSuspended = !isFromOptions && !isEnabled;
   }
 
   /** Also true while dragging is suspended. */
   isAllowed(): boolean {
-    return this.#isOn;
+    return this.#isAllowed;
   }
 
   isEnabled(): boolean {
-    return this.#isOn && !this.#isHeld;
+    return this.#isAllowed && !this.#isSuspended;
   }
 }

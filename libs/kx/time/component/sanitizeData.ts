@@ -3,7 +3,7 @@ import { isPlainRecord } from '../../kernel/plainRecord.ts';
 type DataRecord = Readonly<Record<string, unknown>>;
 
 /** Property with the items of a series or row. Other kinds of data are single items. */
-const lists: ReadonlyMap<string, string> = new Map([
+const listProperties: ReadonlyMap<string, string> = new Map([
   ['series', 'items'],
   ['row', 'tasks'],
 ]);
@@ -36,9 +36,9 @@ function sanitizeItem(item: DataRecord): DataRecord {
 
 /** Removes the element's internal fields from a series, row, task or item before the application gets it. */
 export function sanitizeData(data: DataRecord, kind: string): DataRecord {
-  const list = lists.get(kind);
-  if (!list) return sanitizeItem(data);
-  const items = data[list];
+  const listProperty = listProperties.get(kind);
+  if (!listProperty) return sanitizeItem(data);
+  const items = data[listProperty];
   if (!Array.isArray(items) || items.length === 0) return data;
   const first: unknown = items[0];
   const hasNoTemplate = isRecord(first) && !!first._noTemplate;
@@ -46,5 +46,5 @@ export function sanitizeData(data: DataRecord, kind: string): DataRecord {
   const supplied = data._itemData;
   const base = hasNoTemplate && isPlainRecord(supplied) ? supplied : data;
   const sanitize = hasNoTemplate ? getSupplied : hasTemplate ? withoutItemData : (item: DataRecord) => item;
-  return { ...copy(base), [list]: items.filter(isRecord).map(sanitize) };
+  return { ...copy(base), [listProperty]: items.filter(isRecord).map(sanitize) };
 }

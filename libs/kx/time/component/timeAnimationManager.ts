@@ -23,7 +23,7 @@ export class TimeAnimationManager {
   #hasMoves = false;
   readonly #appearingNodes: Displayable[] = [];
   readonly #disappearingNodes: Displayable[] = [];
-  readonly #endings: (() => void)[] = [];
+  readonly #endCallbacks: (() => void)[] = [];
 
   /** The duration is in seconds. If staged, removed nodes fade out first, then others move, then new ones fade in. */
   constructor(context: Context, mode: AnimationMode = 'none', duration = 0, isStaged = false) {
@@ -74,10 +74,10 @@ export class TimeAnimationManager {
   /** Calls back when the animation ends, in the order of the calls. Without an animation, calls back immediately. */
   runAtEnd(callback: () => void): void {
     if (this.#mode === 'none') callback();
-    else this.#endings.push(callback);
+    else this.#endCallbacks.push(callback);
   }
 
-  /** Undefined if nothing visible changes. Callbacks of `atEnd` then run immediately. */
+  /** Undefined if nothing visible changes. Callbacks of `runAtEnd` then run immediately. */
   getAnimation(): Playable | undefined {
     const fadeOut =
       this.#disappearingNodes.length > 0
@@ -86,11 +86,11 @@ export class TimeAnimationManager {
     const fadeIn =
       this.#appearingNodes.length > 0 ? new AnimFadeIn(this.#context, this.#appearingNodes, this.#duration) : undefined;
     const stages = [fadeOut, this.#hasMoves ? this.#moves : undefined, fadeIn].filter((stage) => stage !== undefined);
-    const end = () => {
-      for (const callback of this.#endings) callback();
+    const runEndCallbacks = () => {
+      for (const callback of this.#endCallbacks) callback();
     };
     if (stages.length === 0) {
-      end();
+      runEndCallbacks();
       return undefined;
     }
     // New nodes must be hidden until their stage begins.
@@ -98,7 +98,7 @@ export class TimeAnimationManager {
     const animation = this.#isStaged
       ? new SequentialPlayable(this.#context, stages)
       : new ParallelPlayable(this.#context, stages);
-    Playable.appendOnEnd(animation, end);
+    Playable.appendOnEnd(animation, runEndCallbacks);
     return animation;
   }
 }

@@ -245,13 +245,13 @@ export abstract class TimeCanvas<
 
   #fitView(): void {
     const axis = this.getTimeAxis();
-    const level = axis?.getZoomLevelLengths()[axis.getZoomLevelOrder()] || this._canvasLength;
-    const given = {
+    const levelLength = axis?.getZoomLevelLengths()[axis.getZoomLevelOrder()] || this._canvasLength;
+    const knownViewport = {
       ...(this._viewStartTime === undefined ? {} : { viewStart: this._viewStartTime }),
       ...(this._viewEndTime === undefined ? {} : { viewEnd: this._viewEndTime }),
       contentLength: this.#contentLength,
     };
-    this.setViewport(prepareViewport(this.getRange(), given, this._canvasLength, level));
+    this.setViewport(prepareViewport(this.getRange(), knownViewport, this._canvasLength, levelLength));
     const { viewStart, viewEnd, contentLength } = this.getViewport();
     if (contentLength <= MAX_CONTENT_LENGTH) return;
     const middle = { time: (viewStart + viewEnd) / 2, offset: this._canvasLength / 2 };

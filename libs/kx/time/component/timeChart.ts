@@ -85,19 +85,19 @@ export abstract class TimeChart<
     const limited = this.limitContentLength(length);
     const isZoomingIn = this.getContentLength() <= limited;
     super.handleZoomWheel(limited, time, position);
-    this.axes.followContentLength(limited, isZoomingIn);
+    this.axes.fitScaleToLength(limited, isZoomingIn);
     this.showView('scale');
     if (shouldReport) this.dispatchEvent(this.createViewportChangeEvent());
   }
 
   override HandleMouseWheel(event: ToolkitMouseEvent): WheelStep | undefined {
     const step = super.HandleMouseWheel(event);
-    if (step) this.followWheel(event, step);
+    if (step) this.zoomByWheel(event, step);
     return step;
   }
 
   /** Zooms around the time under the pointer. */
-  protected followWheel({ pageX, pageY }: ToolkitMouseEvent, { zoom }: WheelStep): void {
+  protected zoomByWheel({ pageX, pageY }: ToolkitMouseEvent, { zoom }: WheelStep): void {
     const { x, y } = this.getCtx().pageToStageCoords(pageX, pageY);
     if (!zoom || !this.getGraphicalAreaBounds().containsPoint(x, y)) return;
     this.handleZoomWheel(this.getContentLength() * zoom.zoomWheelDelta, zoom.zoomTime, zoom.zoomCompLoc, true);

@@ -24,7 +24,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { useDrawing } from '../../testing/drawing.testing.ts';
 
 /** Keeps the numbers small: a range of 1000 ms, on a canvas of 500 px that begins at 20, 10. */
-const whole: TimeComponentOptions = { start: 0, end: 1000, viewportStart: 100, viewportEnd: 200 };
+const defaultOptions: TimeComponentOptions = { start: 0, end: 1000, viewportStart: 100, viewportEnd: 200 };
 const [LENGTH, SIZE, LEFT, TOP] = [500, 100, 20, 10];
 
 const numberOf = (value: unknown) => (typeof value === 'number' ? value : undefined);
@@ -143,16 +143,16 @@ function draw(options: Partial<TimeComponentOptions> = {}): Sample {
     }
   });
   drawing.context.getStage().addChild(component);
-  component.render({ ...whole, ...options });
+  component.render({ ...defaultOptions, ...options });
   return component;
 }
 
-const shown = () =>
+const getVisibleTimes = () =>
   [component.getViewportStartTime(), component.getViewportEndTime()].map((time) => Math.round(time ?? -1));
-const backgroundShape = (): Element => component.getTimeZoomCanvas()?.getChildAt(0)?.getElem() ?? drawing.host;
-const mouse = (type: string, x: number, more: MouseEventInit = {}) =>
-  backgroundShape().dispatchEvent(
-    new MouseEvent(type, { clientX: x, clientY: 50, bubbles: true, cancelable: true, ...more }),
+const getBackground = (): Element => component.getTimeZoomCanvas()?.getChildAt(0)?.getElem() ?? drawing.host;
+const mouse = (type: string, x: number, init: MouseEventInit = {}) =>
+  getBackground().dispatchEvent(
+    new MouseEvent(type, { clientX: x, clientY: 50, bubbles: true, cancelable: true, ...init }),
   );
 
 it.each<[string, TimeComponentOptions, readonly unknown[]]>([
@@ -169,38 +169,38 @@ it("zooms around the pointer with the wheel, and scrolls the page only if a new 
   draw();
   let timeStamp = 0;
   /** Returns whether the event was kept from scrolling the page. */
-  const turn = (lines: number, pause = 0) => {
+  const turnWheel = (lines: number, pause = 0) => {
     timeStamp += pause;
     const event = new WheelEvent('wheel', { clientX: LEFT + 250, clientY: 50, bubbles: true, cancelable: true });
     // The older fields of a synthetic event don't follow from the others.
     const fields = { timeStamp, deltaY: lines, deltaMode: 1, wheelDeltaX: undefined, wheelDeltaY: undefined };
     for (const [name, value] of Object.entries(fields)) Object.defineProperty(event, name, { value });
-    backgroundShape().dispatchEvent(event);
+    getBackground().dispatchEvent(event);
     return event.defaultPrevented;
   };
-  expect([turn(-50), shown(), events]).toEqual([true, [125, 175], ['125-175']]);
-  expect([turn(49.9), turn(49), shown()]).toEqual([true, true, [0, 1000]]);
-  expect([turn(1), turn(1, 1000), turn(-1), turn(-1, 1000)]).toEqual([true, false, false, true]);
+  expect([turnWheel(-50), getVisibleTimes(), events]).toEqual([true, [125, 175], ['125-175']]);
+  expect([turnWheel(49.9), turnWheel(49), getVisibleTimes()]).toEqual([true, true, [0, 1000]]);
+  expect([turnWheel(1), turnWheel(1, 1000), turnWheel(-1), turnWheel(-1, 1000)]).toEqual([true, false, false, true]);
 });
 
 it('zooms by buttons and keys up to the limits, and disables the buttons there', () => {
   draw();
-  const isOff = () =>
+  const areButtonsDisabled = () =>
     [...drawing.host.querySelectorAll('.kx-plx-button-outlined')].map((one) => one.classList.contains('kx-disabled'));
   const press = (keyCode: number, shiftKey = false) => {
     drawing.host.dispatchEvent(new KeyboardEvent('keydown', { keyCode, shiftKey, bubbles: true, cancelable: true }));
   };
   drawing.context.setKeyboardFocusArray([component]);
   drawing.host.dispatchEvent(new FocusEvent('focus'));
-  expect(isOff()).toEqual([false, false]);
+  expect(areButtonsDisabled()).toEqual([false, false]);
   press(187);
   expect(events).toEqual(['117-183']);
   for (let count = 0; count < 3; count++) press(187);
-  expect([component.getContentLength(), isOff()]).toEqual([10_000, [true, false]]);
+  expect([component.getContentLength(), areButtonsDisabled()]).toEqual([10_000, [true, false]]);
   press(34, true);
   expect(component.getViewportStartTime()).toBeCloseTo(137.5);
   for (let count = 0; count < 9; count++) press(189);
-  expect([shown(), isOff()]).toEqual([
+  expect([getVisibleTimes(), areButtonsDisabled()]).toEqual([
     [0, 1000],
     [false, true],
   ]);
@@ -212,7 +212,7 @@ describe('a drag', () => {
     mouse('mousedown', 300);
     mouse('mousemove', 200);
     mouse('mousemove', 50);
-    expect([shown(), events]).toEqual([[150, 250], []]);
+    expect([getVisibleTimes(), events]).toEqual([[150, 250], []]);
     mouse('mouseup', 50);
     expect(events).toEqual(['150-250']);
     vi.advanceTimersByTime(100);
@@ -222,16 +222,16 @@ describe('a drag', () => {
     draw();
     mouse('mousedown', 300);
     mouse('mousemove', 200);
-    component.render({ ...whole });
+    component.render({ ...defaultOptions });
     mouse('mousemove', 50);
     mouse('mouseup', 50);
-    expect([shown(), events]).toEqual([[150, 250], ['150-250']]);
+    expect([getVisibleTimes(), events]).toEqual([[150, 250], ['150-250']]);
     vi.advanceTimersByTime(100);
   });
 
   it('is ignored with another button, outside the content, while suspended, or if panning is disabled', () => {
     draw();
-    const isTaken = (x: number, init?: MouseEventInit) => {
+    const isDragHandled = (x: number, init?: MouseEventInit) => {
       mouse('mousedown', x, init);
       mouse('mousemove', x - 50);
       mouse('mouseup', x - 50);
@@ -239,14 +239,19 @@ describe('a drag', () => {
       return events.splice(0).length > 0;
     };
     component.SetPanningEnabled(false);
-    const whileHeld = isTaken(300);
+    const whileSuspended = isDragHandled(300);
     component.SetPanningEnabled(true);
-    expect([whileHeld, isTaken(300, { button: 2 }), isTaken(5), isTaken(300)]).toEqual([false, false, false, true]);
-    component.render({ ...whole, dragMode: 'select' });
+    expect([whileSuspended, isDragHandled(300, { button: 2 }), isDragHandled(5), isDragHandled(300)]).toEqual([
+      false,
+      false,
+      false,
+      true,
+    ]);
+    component.render({ ...defaultOptions, dragMode: 'select' });
     component.SetPanningEnabled(true);
-    expect(isTaken(300)).toBe(false);
-    component.render({ ...whole, end: 0 });
-    expect(isTaken(300)).toBe(false);
+    expect(isDragHandled(300)).toBe(false);
+    component.render({ ...defaultOptions, end: 0 });
+    expect(isDragHandled(300)).toBe(false);
   });
 
   it('draws a marquee if several items can be selected', () => {
@@ -260,7 +265,7 @@ describe('a drag', () => {
       { subtype: 'move' },
       { subtype: 'end', x: 200, w: 100 },
     ]);
-    expect(shown()).toEqual([100, 200]);
+    expect(getVisibleTimes()).toEqual([100, 200]);
   });
 });
 
@@ -284,13 +289,13 @@ describe('touch', () => {
   it('keeps panning when the touched element is removed', () => {
     Agent.setTouchDevice(true);
     draw();
-    const target = backgroundShape();
+    const target = getBackground();
     // A press alone must stay a tap.
     expect(touch('touchstart', target, 300)).toBe(false);
     expect(touch('touchmove', target, 200)).toBe(true);
     target.remove();
     touch('touchmove', target, 50);
-    expect(shown()).toEqual([150, 250]);
+    expect(getVisibleTimes()).toEqual([150, 250]);
     touch('touchend', target, 50);
     expect(events).toEqual(['150-250']);
   });
@@ -298,38 +303,38 @@ describe('touch', () => {
   it('pans even after the finger has rested next to the items', () => {
     Agent.setTouchDevice(true);
     draw();
-    touch('touchstart', backgroundShape(), 300);
+    touch('touchstart', getBackground(), 300);
     vi.advanceTimersByTime(500);
-    touch('touchmove', backgroundShape(), 200);
-    expect(shown()).toEqual([120, 220]);
-    touch('touchend', backgroundShape(), 200);
+    touch('touchmove', getBackground(), 200);
+    expect(getVisibleTimes()).toEqual([120, 220]);
+    touch('touchend', getBackground(), 200);
   });
 
   it("scrolls the page if the content can't move with the finger", () => {
     Agent.setTouchDevice(true);
     draw({ viewportStart: 0 });
-    const isTaken = ([fromX, fromY]: Place, ...ways: readonly Place[]) => {
-      const target = backgroundShape();
+    const areMovesHandled = ([fromX, fromY]: Place, ...moves: readonly Place[]) => {
+      const target = getBackground();
       touch('touchstart', target, [fromX, fromY]);
-      const taken = ways.map((place) => touch('touchmove', target, place));
-      touch('touchend', target, ways.at(-1) ?? [fromX, fromY]);
-      return taken;
+      const areHandled = moves.map((place) => touch('touchmove', target, place));
+      touch('touchend', target, moves.at(-1) ?? [fromX, fromY]);
+      return areHandled;
     };
-    expect(isTaken([300, 50], [300, 50], [302, 20], [100, 20])).toEqual([false, false, false]);
-    expect(isTaken([300, 50], [400, 50], [100, 50])).toEqual([false, false]);
-    expect([shown(), events]).toEqual([[0, 200], []]);
+    expect(areMovesHandled([300, 50], [300, 50], [302, 20], [100, 20])).toEqual([false, false, false]);
+    expect(areMovesHandled([300, 50], [400, 50], [100, 50])).toEqual([false, false]);
+    expect([getVisibleTimes(), events]).toEqual([[0, 200], []]);
     // A drag that has moved the content keeps the touch, even at the end of the range.
-    expect(isTaken([300, 50], [200, 50], [400, 50], [450, 50])).toEqual([true, true, true]);
+    expect(areMovesHandled([300, 50], [200, 50], [400, 50], [450, 50])).toEqual([true, true, true]);
   });
 
   it('keeps the times under both fingers while pinching', () => {
     Agent.setTouchDevice(true);
     draw();
-    const target = backgroundShape();
+    const target = getBackground();
     touch('touchstart', target, LEFT + 200);
     touch('touchstart', target, LEFT + 200, LEFT + 300);
     touch('touchmove', target, LEFT + 150, LEFT + 350);
-    expect([component.getContentLength(), shown()]).toEqual([10_000, [125, 175]]);
+    expect([component.getContentLength(), getVisibleTimes()]).toEqual([10_000, [125, 175]]);
     touch('touchend', target, LEFT + 150);
     expect(events).toEqual(['125-175']);
   });
@@ -341,7 +346,7 @@ it('moves the content with the scrollbar along the time axis, but not with other
   component.HandleEvent(move, new SimpleScrollbar(drawing.context));
   expect(events).toEqual([]);
   component.HandleEvent(move, component.bar);
-  expect([shown(), events, component.getRelativeStartPos()]).toEqual([[300, 400], ['300-400'], -1500]);
+  expect([getVisibleTimes(), events, component.getRelativeStartPos()]).toEqual([[300, 400], ['300-400'], -1500]);
 });
 
 it('starts the content at the right edge in right-to-left layouts', () => {
@@ -352,12 +357,12 @@ it('starts the content at the right edge in right-to-left layouts', () => {
   mouse('mousemove', 300);
   mouse('mouseup', 300);
   vi.advanceTimersByTime(100);
-  expect(shown()).toEqual([150, 250]);
+  expect(getVisibleTimes()).toEqual([150, 250]);
 });
 
 it('limits a long range to the length that browsers can draw', () => {
   draw({ end: 1e12, viewportStart: 5e11, viewportEnd: 5e11 + 1000 });
-  const [from = 0, to = 0] = shown();
+  const [from = 0, to = 0] = getVisibleTimes();
   expect(component.getContentLength()).toBeLessThan(2 ** 25);
   expect((from + to) / 2).toBeCloseTo(5e11 + 500, -2);
 });

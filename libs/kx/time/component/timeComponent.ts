@@ -40,8 +40,8 @@ const ROUNDING = 0.5;
 
 /** Whether two events of the same type have the same values. */
 function areSame(event: ComponentEvent, other: ComponentEvent | undefined): boolean {
-  const known = Object.values<unknown>(other ?? {});
-  return Object.values<unknown>(event).every((value, index) => value === known[index]);
+  const otherValues = Object.values<unknown>(other ?? {});
+  return Object.values<unknown>(event).every((value, index) => value === otherValues[index]);
 }
 
 /**
@@ -67,8 +67,8 @@ export abstract class TimeComponent<
   readonly #zoomControls = new ZoomControls();
   #liveRegion: LiveRegion | undefined;
   #glassPane: GlassPane | undefined;
-  readonly #panning = new DragSwitch();
-  readonly #marquee = new DragSwitch();
+  readonly #panSwitch = new DragSwitch();
+  readonly #marqueeSwitch = new DragSwitch();
   #pan: { readonly last: Point; readonly hasMoved: boolean } | undefined;
   #pinch: Pinch | undefined;
   readonly #wheel = new WheelTurn();
@@ -78,9 +78,9 @@ export abstract class TimeComponent<
   /** Applies options and size. Subclasses draw afterwards. */
   override render(options?: Options, width = this.Width, height = this.Height): void {
     // New data must not move the view while the user is dragging. The application is notified at the end of the drag.
-    const heldView = this.isViewHeld() ? { ...this.getRange(), ...this.getViewport() } : undefined;
+    const draggedView = this.isUserDragging() ? { ...this.getRange(), ...this.getViewport() } : undefined;
     if (options) {
-      if (!heldView) this.#reportedViewport = undefined;
+      if (!draggedView) this.#reportedViewport = undefined;
       this._resources = options._resources ?? {};
       this.SetOptions(options);
       const { dragMode = 'pan', selectionMode } = this.Options;
@@ -92,12 +92,12 @@ export abstract class TimeComponent<
     }
     [this.Width, this.Height] = [width, height];
     this._applyParsedProperties(this.Parse(this.Options));
-    if (heldView?.start !== this._start || heldView.end !== this._end) return;
-    [this._viewStartTime, this._viewEndTime] = [heldView.viewStart, heldView.viewEnd];
+    if (draggedView?.start !== this._start || draggedView.end !== this._end) return;
+    [this._viewStartTime, this._viewEndTime] = [draggedView.viewStart, draggedView.viewEnd];
   }
 
   /** Whether the user is moving the view, or dragging something across it. */
-  protected isViewHeld(): boolean {
+  protected isUserDragging(): boolean {
     const manager = this.EventManager;
     return !!this.#pinch || !!this.#pan?.hasMoved || !!manager?.isDraggingItems() || !!manager?.isDrawingMarquee();
   }
@@ -160,22 +160,22 @@ export abstract class TimeComponent<
   }
 
   /** See `DragSwitch`. */
-  SetPanningEnabled(isEnabled: boolean, isByOptions = false): void {
-    this.#panning.set(isEnabled, isByOptions);
-    this.#showDraggable();
+  SetPanningEnabled(isEnabled: boolean, isFromOptions = false): void {
+    this.#panSwitch.set(isEnabled, isFromOptions);
+    this.#updateCursorClass();
   }
 
   IsPanningEnabled(): boolean {
-    return this.#panning.isEnabled();
+    return this.#panSwitch.isEnabled();
   }
 
-  SetMarqueeEnabled(isEnabled: boolean, isByOptions = false): void {
-    this.#marquee.set(isEnabled, isByOptions);
-    this.#showDraggable();
+  SetMarqueeEnabled(isEnabled: boolean, isFromOptions = false): void {
+    this.#marqueeSwitch.set(isEnabled, isFromOptions);
+    this.#updateCursorClass();
   }
 
   IsMarqueeEnabled(): boolean {
-    return this.#marquee.isEnabled();
+    return this.#marqueeSwitch.isEnabled();
   }
 
   renderZoomControls(options: ZoomControlOptions): void {
@@ -183,7 +183,7 @@ export abstract class TimeComponent<
     if (!this.isZoomingEnabled()) this.#zoomControls.remove();
     else if (canvas && manager) {
       this.#zoomControls.render(canvas, manager, options, this.Options.translations);
-      this.#showZoomLimits();
+      this.#updateZoomButtons();
     }
   }
 
@@ -196,14 +196,14 @@ export abstract class TimeComponent<
   }
 
   /**
-   * Consumes the event, and returns the requested panning and zooming. Undefined if nothing here can follow the wheel,
-   * so that the page can scroll.
+   * Consumes the event, and returns the requested panning and zooming. Undefined if the component can't pan or zoom any
+   * further, so that the page can scroll.
    */
   HandleMouseWheel(event: ToolkitMouseEvent): WheelStep | undefined {
     if (!this.isDrawn()) return undefined;
     const offset = this.getOffset(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
     const step = getWheelStep(event, offset, (at) => this.getTimeAt(at));
-    if (!this.#wheel.isOwn(event.getNativeEvent(), () => this.canFollowWheel(event, step))) return undefined;
+    if (!this.#wheel.isOwn(event.getNativeEvent(), () => this.canHandleWheel(event, step))) return undefined;
     EventManager.consumeEvent(event);
     return step;
   }
@@ -211,9 +211,9 @@ export abstract class TimeComponent<
   /**
    * Changes the length of the content, and keeps the time at its position. Without a time, shows the start of the
    * range. Subclasses first limit the length with `limitContentLength`. Then they draw, and report the new viewport if
-   * `_isTold` is true.
+   * `_shouldReport` is true.
    */
-  handleZoomWheel(length: number, time?: number, position = 0, _isTold = false): void {
+  handleZoomWheel(length: number, time?: number, position = 0, _shouldReport = false): void {
     const anchor = time === undefined ? undefined : { time, offset: position };
     this.setViewport(zoomViewport(this.getRange(), this.getViewport(), length, anchor, this.isMirrored()));
     this.applyTimeZoomCanvasPosition();
@@ -224,8 +224,8 @@ export abstract class TimeComponent<
    * canvas.
    */
   limitContentLength(length: number): number {
-    const limited = Math.max(this._canvasLength, Math.min(this.#getLongest(), length));
-    this.#showZoomLimits(limited);
+    const limited = Math.max(this._canvasLength, Math.min(this.#getMaxLength(), length));
+    this.#updateZoomButtons(limited);
     return limited;
   }
 
@@ -387,19 +387,19 @@ export abstract class TimeComponent<
    * The wheel zooms, unless a subclass has another use for it. With Ctrl, it never reaches the browser, which would
    * zoom the whole page.
    */
-  protected canFollowWheel(event: ToolkitMouseEvent, { zoom }: WheelStep): boolean {
+  protected canHandleWheel(event: ToolkitMouseEvent, { zoom }: WheelStep): boolean {
     if (event.ctrlKey) return true;
     const { x, y } = this.getCtx().pageToStageCoords(event.pageX, event.pageY);
     if (!zoom || !this.isZoomingEnabled() || !this.getGraphicalAreaBounds().containsPoint(x, y)) return false;
     const length = this.getContentLength();
-    return zoom.zoomWheelDelta > 1 ? length < this.#getLongest() - ROUNDING : length > this._canvasLength + ROUNDING;
+    return zoom.zoomWheelDelta > 1 ? length < this.#getMaxLength() - ROUNDING : length > this._canvasLength + ROUNDING;
   }
 
   protected canPanAlong(delta: number): boolean {
     const { viewStart, viewEnd, contentLength } = this.getViewport();
     const isLater = this.isMirrored() ? delta < 0 : delta > 0;
-    const hidden = isLater ? this._end - viewEnd : viewStart - this._start;
-    return this.isDrawn() && delta !== 0 && (hidden * contentLength) / (this._end - this._start) > ROUNDING;
+    const hiddenTime = isLater ? this._end - viewEnd : viewStart - this._start;
+    return this.isDrawn() && delta !== 0 && (hiddenTime * contentLength) / (this._end - this._start) > ROUNDING;
   }
 
   /** For subclasses whose content also moves across the time axis. */
@@ -407,7 +407,7 @@ export abstract class TimeComponent<
     return false;
   }
 
-  #getLongest(): number {
+  #getMaxLength(): number {
     return Math.max(this._canvasLength, this.getTimeAxis()?.getMaxContentLength() ?? Number.POSITIVE_INFINITY);
   }
 
@@ -415,13 +415,13 @@ export abstract class TimeComponent<
     return Math.max(this.getOffset(new Point(x1, y1)), this.getOffset(new Point(x2, y2)));
   }
 
-  #showZoomLimits(length = this.getContentLength()): void {
-    this.#zoomControls.setEnabled(true, length < this.#getLongest());
+  #updateZoomButtons(length = this.getContentLength()): void {
+    this.#zoomControls.setEnabled(true, length < this.#getMaxLength());
     this.#zoomControls.setEnabled(false, length > this._canvasLength);
   }
 
-  #showDraggable(): void {
-    if (this.#panning.isAllowed() || this.#marquee.isAllowed()) this.addClassName('kx-plx-time-draggable');
+  #updateCursorClass(): void {
+    if (this.#panSwitch.isAllowed() || this.#marqueeSwitch.isAllowed()) this.addClassName('kx-plx-time-draggable');
     else this.removeClassName('kx-plx-time-draggable');
   }
 }

@@ -26,7 +26,7 @@ export class TimeComponentEventManager<
   #gesture: Gesture | undefined;
   /** Determined once for each drag. */
   #stagePosition: Point | undefined;
-  #endDrags: (() => void) | undefined;
+  #removeDragListeners: (() => void) | undefined;
 
   /** A finger that moves immediately drags the content. It has to rest first to point at items, or to drag one. */
   override GetTouchResponse(): TouchResponse {
@@ -39,7 +39,7 @@ export class TimeComponentEventManager<
     const onMouse = (listener: (event: ToolkitMouseEvent) => void) => (event: PointerEvents) => {
       if (event instanceof ToolkitMouseEvent) listener(event);
     };
-    this.#endDrags = SvgDocumentUtils.addDragListeners(node, {
+    this.#removeDragListeners = SvgDocumentUtils.addDragListeners(node, {
       start: (event) => event instanceof ToolkitMouseEvent && this._onMouseDragStart(event),
       move: onMouse((event) => this._onMouseDragMove(event)),
       end: onMouse((event) => this._onMouseDragEnd(event)),
@@ -101,7 +101,7 @@ export class TimeComponentEventManager<
     if (!component || event.button !== PRIMARY_BUTTON || this.#gesture) return false;
     const point = this._getRelativePosition(event.pageX, event.pageY);
     if (component.IsPanningEnabled()) {
-      if (!this.#isOverContent(point)) return this.#decline();
+      if (!this.#isOverContent(point)) return this.#ignoreDrag();
       this.hideTooltip();
       component.registerAndConstructGlassPane();
       component.setPanCursorDown();
@@ -110,7 +110,7 @@ export class TimeComponentEventManager<
       return true;
     }
     const handler = this._getDragHandler(point);
-    if (!handler || !component.IsMarqueeEnabled()) return this.#decline();
+    if (!handler || !component.IsMarqueeEnabled()) return this.#ignoreDrag();
     this.#gesture = handler;
     this.#reportMarquee(handler.processDragStart(point, event.ctrlKey), point);
     component.setCursor(handler.getCursor(point));
@@ -148,17 +148,17 @@ export class TimeComponentEventManager<
     const other = second && this._getRelativePosition(second.pageX, second.pageY);
     if (other) {
       if (!component.isZoomingEnabled() || !this.#isOverContent(point) || !this.#isOverContent(other))
-        return this.#decline();
+        return this.#ignoreDrag();
       component.beginPinchZoom(point.x, point.y, other.x, other.y);
       this.#gesture = 'pinch';
     } else if (!this.#isOverContent(point)) {
-      return this.#decline();
+      return this.#ignoreDrag();
     } else if (component.IsPanningEnabled()) {
       component.beginDragPan(point.x, point.y);
       this.#gesture = 'pan';
     } else {
       const handler = this._getDragHandler(point);
-      if (!handler || !component.IsMarqueeEnabled()) return this.#decline();
+      if (!handler || !component.IsMarqueeEnabled()) return this.#ignoreDrag();
       this.#gesture = handler;
       this.#reportMarquee(handler.processDragStart(point, true), point);
     }
@@ -171,9 +171,9 @@ export class TimeComponentEventManager<
     if (!first || !this.#gesture) return;
     const point = this._getRelativePosition(first.pageX, first.pageY);
     const isPageScrolling = !event.getNativeEvent().cancelable;
-    const isOwn = this.#gesture === 'pan' ? this.getComponent()?.canDragPanTo(point.x, point.y) : true;
-    if (isPageScrolling || isOwn === false) this.endDrag();
-    if (isPageScrolling || !isOwn) return;
+    const canDrag = this.#gesture === 'pan' ? this.getComponent()?.canDragPanTo(point.x, point.y) : true;
+    if (isPageScrolling || canDrag === false) this.endDrag();
+    if (isPageScrolling || !canDrag) return;
     event.preventDefault();
     this.hideTooltip();
     if (this.#gesture === 'pan') this.getComponent()?.contDragPan(point.x, point.y);
@@ -214,8 +214,8 @@ export class TimeComponentEventManager<
   protected ProcessMarqueeEvent(_event: MarqueeEvent, _point: Point | undefined): void {}
 
   protected override RemoveListeners(node: Displayable): void {
-    this.#endDrags?.();
-    this.#endDrags = undefined;
+    this.#removeDragListeners?.();
+    this.#removeDragListeners = undefined;
     super.RemoveListeners(node);
   }
 
@@ -245,7 +245,7 @@ export class TimeComponentEventManager<
     this.endDrag();
   }
 
-  #decline(): false {
+  #ignoreDrag(): false {
     this.#stagePosition = undefined;
     return false;
   }

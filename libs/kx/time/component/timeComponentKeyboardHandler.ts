@@ -7,7 +7,7 @@ import type { TimeComponentEventManager } from './timeComponentEventManager.ts';
 /** Fraction of the visible part by which a page key pans. */
 const PAGE = 0.25;
 
-const pages: ReadonlyMap<number, number> = new Map([
+const pageSteps: ReadonlyMap<number, number> = new Map([
   [ToolkitKeyboardEvent.PAGE_UP, -PAGE],
   [ToolkitKeyboardEvent.PAGE_DOWN, PAGE],
 ]);
@@ -17,13 +17,13 @@ export class TimeComponentKeyboardHandler<
   Manager extends TimeComponentEventManager = TimeComponentEventManager,
 > extends KeyboardHandler<Manager> {
   override processKeyDown(event: ToolkitKeyboardEvent): Peer | undefined {
-    const page = pages.get(event.keyCode);
+    const pageStep = pageSteps.get(event.keyCode);
     if (ToolkitKeyboardEvent.isPlus(event) || ToolkitKeyboardEvent.isEquals(event)) {
       this.eventManager.HandleZoomInClick();
     } else if (ToolkitKeyboardEvent.isMinus(event) || ToolkitKeyboardEvent.isUnderscore(event)) {
       this.eventManager.HandleZoomOutClick();
-    } else if (page !== undefined) {
-      this.eventManager.panBy(event.shiftKey ? page : 0, event.shiftKey ? 0 : page);
+    } else if (pageStep !== undefined) {
+      this.eventManager.panBy(event.shiftKey ? pageStep : 0, event.shiftKey ? 0 : pageStep);
       EventManager.consumeEvent(event);
     }
     return super.processKeyDown(event);

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { type GivenViewport, panViewport, prepareViewport, zoomViewport } from './viewport.ts';
+import { type PartialViewport, panViewport, prepareViewport, zoomViewport } from './viewport.ts';
 
 const range = { start: 0, end: 1000 };
 const shown = { viewStart: 100, viewEnd: 200, contentLength: 5000 };
 
-test.each<[string, GivenViewport, [from: number, to: number, length: number]]>([
+test.each<[string, PartialViewport, [from: number, to: number, length: number]]>([
   ['both times', { viewStart: 100, viewEnd: 200, contentLength: 1 }, [100, 200, 5000]],
   ['both times, from the epoch on', { viewStart: 0, viewEnd: 500, contentLength: 1 }, [0, 500, 1000]],
   ['only the start', { viewStart: 900, contentLength: 1 }, [900, 1000, 5000]],

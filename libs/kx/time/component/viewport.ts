@@ -12,7 +12,7 @@ export interface Viewport {
 }
 
 /** Either time can be missing before the first drawing. */
-export type GivenViewport = Partial<Pick<Viewport, 'viewStart' | 'viewEnd'>> & Pick<Viewport, 'contentLength'>;
+export type PartialViewport = Partial<Pick<Viewport, 'viewStart' | 'viewEnd'>> & Pick<Viewport, 'contentLength'>;
 
 export interface ZoomAnchor {
   readonly time: number;
@@ -23,7 +23,7 @@ export interface ZoomAnchor {
 /** Shows the given times. Derives a missing one from the length at which the labels of the axis fit. */
 export function prepareViewport(
   { start, end }: TimeRange,
-  { viewStart, viewEnd, contentLength }: GivenViewport,
+  { viewStart, viewEnd, contentLength }: PartialViewport,
   canvasLength: number,
   zoomLevelLength: number,
 ): Viewport {
@@ -49,13 +49,13 @@ export function zoomViewport(
   const timePerPixel = (end - start) / newLength;
   const duration = pixels * timePerPixel;
   if (!anchor) return { viewStart: start, viewEnd: Math.min(end, start + duration), contentLength: newLength };
-  const before = anchor.offset * timePerPixel;
+  const timeBeforeAnchor = anchor.offset * timePerPixel;
   if (isMirrored) {
-    const to = Math.min(end, anchor.time + before);
+    const to = Math.min(end, anchor.time + timeBeforeAnchor);
     const from = Math.max(start, to - duration);
     return { viewStart: from, viewEnd: Math.min(end, from + duration), contentLength: newLength };
   }
-  const to = Math.min(end, Math.max(start, anchor.time - before) + duration);
+  const to = Math.min(end, Math.max(start, anchor.time - timeBeforeAnchor) + duration);
   return { viewStart: Math.max(start, to - duration), viewEnd: to, contentLength: newLength };
 }
 
@@ -63,7 +63,7 @@ export function zoomViewport(
 export function panViewport({ start, end }: TimeRange, viewport: Viewport, pixels: number): Viewport {
   const { viewStart, viewEnd, contentLength } = viewport;
   const duration = viewEnd - viewStart;
-  const wanted = viewStart + (pixels * (end - start)) / contentLength;
-  const from = Math.max(start, Math.min(end - duration, wanted));
+  const newStart = viewStart + (pixels * (end - start)) / contentLength;
+  const from = Math.max(start, Math.min(end - duration, newStart));
   return { viewStart: from, viewEnd: Math.min(end, from + duration), contentLength };
 }

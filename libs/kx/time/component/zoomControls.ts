@@ -33,7 +33,7 @@ interface Press {
   readonly onPress: () => void;
 }
 
-const toText = (value: unknown, usual: string) => (typeof value === 'string' ? value : usual);
+const toText = (value: unknown, fallback: string) => (typeof value === 'string' ? value : fallback);
 
 /** Places the zoom-in button at this point, and the zoom-out button below it. */
 export function stackZoomControls(posX: number, posY: number, resources: TimeResources = {}): ZoomControlOptions {
@@ -47,13 +47,13 @@ export function stackZoomControls(posX: number, posY: number, resources: TimeRes
 
 /** Places the button, and creates it if necessary. Undefined without an icon. */
 function renderZoomButton(
-  known: TransientButton | undefined,
+  existingButton: TransientButton | undefined,
   canvas: Container,
   manager: TimeComponentEventManager,
   options: ZoomButtonOptions,
   { tooltip, onPress }: Press,
 ): TransientButton | undefined {
-  const button = known ?? createZoomButton(canvas, manager, options, onPress);
+  const button = existingButton ?? createZoomButton(canvas, manager, options, onPress);
   if (!button) return undefined;
   button.setTooltip(tooltip);
   button.setTranslate(options.posX, options.posY);

@@ -1,10 +1,10 @@
 /** Item that the widget base created from a row of a data provider, with or without a template. */
 export type TemplateItem = Readonly<Record<string, unknown>>;
 
-export const isMadeItem = (value: unknown): value is TemplateItem => typeof value === 'object' && value !== null;
+export const isTemplateItem = (value: unknown): value is TemplateItem => typeof value === 'object' && value !== null;
 
 export const toTemplateItems = (value: unknown): readonly TemplateItem[] =>
-  Array.isArray(value) ? value.filter(isMadeItem) : [];
+  Array.isArray(value) ? value.filter(isTemplateItem) : [];
 
 /** Items without a template inherit their fields, which copying by spreading would lose. */
 export const pickFields = (item: TemplateItem, fields: readonly string[]): TemplateItem =>

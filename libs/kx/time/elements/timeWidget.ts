@@ -94,11 +94,11 @@ export abstract class TimeWidget<Options extends BaseOptions, Component extends 
     useCache = false,
     isChildFetch = false,
   ): OptionValues {
-    const made = super._ProcessTemplates(dataProperty, rows, engine, isTree, parentKey, useCache, isChildFetch);
-    const known = useCache ? this._TemplateHandler.getComponentResults(dataProperty) : undefined;
-    const value = known ?? this.arrange(dataProperty, toTemplateItems(made.values[0]), engine, isTree);
+    const created = super._ProcessTemplates(dataProperty, rows, engine, isTree, parentKey, useCache, isChildFetch);
+    const cachedValue = useCache ? this._TemplateHandler.getComponentResults(dataProperty) : undefined;
+    const value = cachedValue ?? this.arrange(dataProperty, toTemplateItems(created.values[0]), engine, isTree);
     if (useCache) this._TemplateHandler.setComponentResults(dataProperty, value);
-    return { paths: made.paths, values: [value] };
+    return { paths: created.paths, values: [value] };
   }
 
   protected override _GetDPEventHandler(): ReturnType<PlxBaseComponent['_GetDPEventHandler']> {
@@ -134,12 +134,12 @@ export abstract class TimeWidget<Options extends BaseOptions, Component extends 
     dataProperty: string,
     engine: BindingTemplateEngine | undefined,
     { id, index, items }: ItemGroup,
-    members: Readonly<Record<string, readonly object[]>>,
+    extraContext: Readonly<Record<string, readonly object[]>>,
   ): TemplateItem | undefined {
     const template = this._TemplateHandler.getTemplate(slot);
     if (!template || !engine) return undefined;
     const componentElement = this._getRootElement();
-    const context = { data: items[0]?._itemData, key: id, id, index, componentElement, ...members };
+    const context = { data: items[0]?._itemData, key: id, id, index, componentElement, ...extraContext };
     try {
       return this._TemplateHandler.processNodeTemplate(dataProperty, engine, template, elementName, context, id);
     } catch (error) {

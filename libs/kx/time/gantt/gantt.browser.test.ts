@@ -39,8 +39,8 @@ const rows: readonly GanttRowRecord[] = [
 ];
 
 /** Ten days in 400 pixels. */
-function show(more: GanttOptions = {}): void {
-  const usual: GanttOptions = {
+function show(extraOptions: GanttOptions = {}): void {
+  const defaultOptions: GanttOptions = {
     start: day(1),
     end: day(11),
     viewportStart: day(1),
@@ -49,7 +49,7 @@ function show(more: GanttOptions = {}): void {
     selectionMode: 'multiple',
     rows,
   };
-  gantt.render({ ...usual, ...more }, WIDTH, HEIGHT);
+  gantt.render({ ...defaultOptions, ...extraOptions }, WIDTH, HEIGHT);
 }
 
 const lastOf = (type: string) => events.findLast((event) => event.type === type);
@@ -82,10 +82,10 @@ it.each([0, 60])('restores its default view after it was drawn %j pixels wide', 
   const month = { end: day(31), viewportStart: '', viewportEnd: '', zoomOrder: ['days', 'hours'] };
   const viewOf = () => [gantt.getViewportStartTime(), gantt.getViewportEndTime(), gantt.getContentLength()];
   show(month);
-  const usual = viewOf();
+  const defaultView = viewOf();
   gantt.render(gantt.getOptions(), width, HEIGHT);
   gantt.render(undefined, WIDTH, HEIGHT);
-  expect(viewOf()).toEqual(usual);
+  expect(viewOf()).toEqual(defaultView);
   expect(boxOf('a').width).toBeGreaterThan(10);
   // Times that the user has chosen are kept.
   gantt.panBy(100, 0);
@@ -109,7 +109,7 @@ it('draws a milestone, and a bar once the task has an end', () => {
 });
 
 it('draws only tasks near the view, and others on request', () => {
-  const many = Array.from({ length: 2000 }, (_, row) => ({
+  const manyRows = Array.from({ length: 2000 }, (_, row) => ({
     id: row,
     tasks: Array.from({ length: 20 }, (_task, index) => ({
       id: `${row}.${index}`,
@@ -117,7 +117,7 @@ it('draws only tasks near the view, and others on request', () => {
       end: day(1) + (index + 1) * 12 * 3_600_000 - 1,
     })),
   }));
-  show({ rows: many, viewportEnd: day(3) });
+  show({ rows: manyRows, viewportEnd: day(3) });
   const countDrawn = () => drawing.host.querySelectorAll('.kx-gantt-task-bar').length;
   expect(countDrawn()).toBeGreaterThan(10);
   expect(countDrawn()).toBeLessThan(100);
@@ -137,8 +137,8 @@ it('draws only tasks near the view, and others on request', () => {
 
 it('reports the scroll position only when it changes', () => {
   const takeEvents = () => events.splice(0).filter(({ type }) => type !== 'ready');
-  const many = Array.from({ length: 20 }, (_, id) => ({ id, tasks: [{ id, start: day(2), end: day(9) }] }));
-  show({ rows: many, viewportStart: day(4), viewportEnd: day(6), scrollPosition: { rowIndex: 3 } });
+  const manyRows = Array.from({ length: 20 }, (_, id) => ({ id, tasks: [{ id, start: day(2), end: day(9) }] }));
+  show({ rows: manyRows, viewportStart: day(4), viewportEnd: day(6), scrollPosition: { rowIndex: 3 } });
   expect(takeEvents()).toEqual([{ type: 'scrollPositionChange', y: 132, rowIndex: 3, offsetY: 0 }]);
   // The task already fills the view.
   gantt.findTask(3)?.showKeyboardFocusEffect();
@@ -185,23 +185,23 @@ describe('a drag', () => {
     from: readonly [number, number],
     to: readonly [number, number],
     isDropped = true,
-    meanwhile?: (dataTransfer: DataTransfer) => void,
+    beforeDrop?: (dataTransfer: DataTransfer) => void,
   ): Promise<void> {
     const dataTransfer = new DataTransfer();
-    const at = ([clientX, clientY]: readonly [number, number]) => ({
+    const eventInitAt = ([clientX, clientY]: readonly [number, number]) => ({
       clientX,
       clientY,
       bubbles: true,
       cancelable: true,
     });
     const target = document.elementFromPoint(...from) ?? drawing.host;
-    target.dispatchEvent(new MouseEvent('mousedown', at(from)));
-    target.dispatchEvent(new DragEvent('dragstart', { dataTransfer, ...at(from) }));
+    target.dispatchEvent(new MouseEvent('mousedown', eventInitAt(from)));
+    target.dispatchEvent(new DragEvent('dragstart', { dataTransfer, ...eventInitAt(from) }));
     await vi.waitFor(() => expect(gantt.getEventManager().getDrag()).toBeDefined());
-    drawing.host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at(to) }));
-    meanwhile?.(dataTransfer);
-    if (isDropped) drawing.host.dispatchEvent(new DragEvent('drop', { dataTransfer, ...at(to) }));
-    drawing.host.dispatchEvent(new DragEvent('dragend', { dataTransfer, ...at(to) }));
+    drawing.host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...eventInitAt(to) }));
+    beforeDrop?.(dataTransfer);
+    if (isDropped) drawing.host.dispatchEvent(new DragEvent('drop', { dataTransfer, ...eventInitAt(to) }));
+    drawing.host.dispatchEvent(new DragEvent('dragend', { dataTransfer, ...eventInitAt(to) }));
   }
 
   it('moves a task in time and to another row, with its baseline', async () => {
@@ -250,16 +250,16 @@ describe('a drag', () => {
   it.each([
     ['continues when new data arrives', rows, 1],
     ['ends when new data no longer contains the task', rows.slice(1), 0],
-  ])('%s', async (_, newRows, moves) => {
+  ])('%s', async (_, newRows, moveCount) => {
     show({ dnd });
     const { x, y } = boxOf('a');
     await drag([x + 20, y + 8], [x + 60, y + 8], true, (dataTransfer) => {
       show({ dnd, rows: newRows });
       const at = { clientX: x + 60, clientY: y + 8, bubbles: true, cancelable: true };
-      const isWelcome = !drawing.host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at }));
-      expect(isWelcome).toBe(moves > 0);
+      const isAccepted = !drawing.host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at }));
+      expect(isAccepted).toBe(moveCount > 0);
     });
-    expect(events.filter(({ type }) => type === 'move')).toHaveLength(moves);
+    expect(events.filter(({ type }) => type === 'move')).toHaveLength(moveCount);
     expect(drawing.host.querySelectorAll('.kx-gantt-task-bar')).toHaveLength(
       newRows.flatMap(({ tasks = [] }) => tasks).length,
     );
@@ -274,15 +274,15 @@ describe('a drag', () => {
       drawing.host.dispatchEvent(
         new DragEvent(type, { dataTransfer, clientX: x, clientY: y, bubbles: true, cancelable: true }),
       );
-    const getMarked = () => drawing.host.querySelector('[class$="-drop"]')?.getAttribute('class');
-    const seen = [{}, { drop: { rows: { dataTypes: 'text/x-customer' } } }, dnd].map((options) => {
+    const getDropClass = () => drawing.host.querySelector('[class$="-drop"]')?.getAttribute('class');
+    const dropClasses = [{}, { drop: { rows: { dataTypes: 'text/x-customer' } } }, dnd].map((options) => {
       show({ dnd: options });
       fire('dragenter');
-      const marked = getMarked();
+      const dropClass = getDropClass();
       fire('dragleave');
-      return [marked, getMarked()];
+      return [dropClass, getDropClass()];
     });
-    expect(seen).toEqual([
+    expect(dropClasses).toEqual([
       [undefined, undefined],
       ['kx-gantt-row kx-active-drop', undefined],
       ['kx-gantt-row kx-invalid-drop', undefined],
@@ -294,17 +294,17 @@ it('continues a marquee when new data arrives, and reports the new viewport', ()
   const options = { dragMode: 'select', end: day(21) } as const;
   show(options);
   const { x, y, width } = boxOf('a');
-  const at = (type: string, clientX: number) => {
+  const sendMouseEvent = (type: string, clientX: number) => {
     const place = { clientX, clientY: y + 5, bubbles: true, cancelable: true };
     document.elementFromPoint(clientX, y + 5)?.dispatchEvent(new MouseEvent(type, place));
   };
-  at('mousedown', x - 10);
-  at('mousemove', WIDTH - 15);
-  at('mousemove', x + width / 2);
+  sendMouseEvent('mousedown', x - 10);
+  sendMouseEvent('mousemove', WIDTH - 15);
+  sendMouseEvent('mousemove', x + width / 2);
   show(options);
   // The marquee ignores clicks for a moment.
   vi.useFakeTimers();
-  at('mouseup', x + width / 2);
+  sendMouseEvent('mouseup', x + width / 2);
   vi.advanceTimersByTime(100);
   vi.useRealTimers();
   expect(lastOf('selection')).toMatchObject({ selection: ['a'] });
@@ -321,8 +321,8 @@ it('continues a marquee when new data arrives, and reports the new viewport', ()
 
 describe('keyboard', () => {
   const codes = { ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, Enter: 13, Escape: 27, m: 77, '>': 190 };
-  const press = (key: keyof typeof codes, more: KeyboardEventInit = {}) => {
-    const event = new KeyboardEvent('keydown', { key, keyCode: codes[key], bubbles: true, cancelable: true, ...more });
+  const press = (key: keyof typeof codes, init: KeyboardEventInit = {}) => {
+    const event = new KeyboardEvent('keydown', { key, keyCode: codes[key], bubbles: true, cancelable: true, ...init });
     drawing.context.getKeyboardInput().dispatch(event, false);
     return gantt.getAutomation().getSubIdForDomElement(gantt.getEventManager().getFocus()?.getTargetElem?.() ?? null);
   };
@@ -372,12 +372,12 @@ describe('keyboard', () => {
   });
 
   it('moves a task by whole days, whatever their length', async () => {
-    const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+    const setTimeZone = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
     onTestFinished(async () => {
-      await travelTo('');
+      await setTimeZone('');
     });
     // The clocks go forward on March 29.
-    await travelTo('Europe/Berlin');
+    await setTimeZone('Europe/Berlin');
     const tasks = [{ id: 'late', start: day(27), end: day(28) }];
     show({
       start: day(20),
@@ -407,14 +407,14 @@ describe('keyboard', () => {
   });
 
   it('scrolls to a dragged task, and reports the viewport only when the task is dropped', () => {
-    const drag = (last: 'Enter' | 'Escape') => {
+    const drag = (lastKey: 'Enter' | 'Escape') => {
       show({ dnd: { move: { tasks: 'enabled' } }, viewportEnd: day(5) });
       events.length = 0;
       press('m', { ctrlKey: true });
       for (let step = 0; step < 4; step += 1) press('ArrowRight');
       expect(events).toEqual([]);
       expect(gantt.getViewportStartTime()).toBeGreaterThan(day(1));
-      press(last);
+      press(lastKey);
       return [events.map(({ type }) => type), gantt.getViewportStartTime() === day(1)];
     };
     expect([drag('Escape'), drag('Enter')]).toEqual([
@@ -446,13 +446,13 @@ it('describes a task to screen readers, but only announces its row after the row
   const tasks = [
     { id: 1, label: 'Signed', start: day(4), attribute: { rendered: 'on', shortDesc: 'Urgent' } },
   ] as const;
-  const hierarchy = (expanded: KeySetImpl) =>
+  const showHierarchy = (expanded: KeySetImpl) =>
     show({ rows: [{ id: 'row', label: 'Plan', tasks, rows: [] }], expanded, selection: [1] });
   const getText = () => gantt.findTask(1)?.getTargetElem()?.getAttribute('aria-label');
-  hierarchy(new KeySetImpl());
+  showHierarchy(new KeySetImpl());
   gantt.getEventManager().showFocus(true);
   expect(getText()).toMatch(/^Level 0, Milestone, Row: Plan; Task: Signed.*Note: Urgent.*Selected, Row Collapsed$/);
-  hierarchy(new KeySetImpl(['row']));
+  showHierarchy(new KeySetImpl(['row']));
   expect(getText()).toBe('Level 0, Plan. Expanded');
   gantt.findTask(1)?.setSelected(false);
   expect(getText()).toMatch(/Not selected, Row Expanded$/);
@@ -550,7 +550,7 @@ describe('animated new data', () => {
     rowAxis: { rendered: 'on' },
   };
   const countBars = () => drawing.host.querySelectorAll('.kx-gantt-task-bar').length;
-  const isOver = () => vi.waitFor(() => expect(events.some(({ type }) => type === 'ready')).toBe(true));
+  const waitForAnimation = () => vi.waitFor(() => expect(events.some(({ type }) => type === 'ready')).toBe(true));
   const [one, two] = rows;
 
   it('fades out deleted rows and tasks, and changes colors at the end', async () => {
@@ -563,7 +563,7 @@ describe('animated new data', () => {
       null,
       true,
     ]);
-    await isOver();
+    await waitForAnimation();
     expect([countBars(), drawing.host.textContent?.includes('Two')]).toEqual([1, false]);
     expect(drawing.host.querySelector('.urgent')).toBe(gantt.findTask('a')?.getMainElem());
     expect(boxOf('a').x).toBeGreaterThan(200);

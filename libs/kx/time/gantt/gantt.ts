@@ -86,7 +86,7 @@ export class Gantt extends GanttPane {
     this.#isRendering = true;
     try {
       super.render(options, width, height);
-      if (options) this.#layOut();
+      if (options) this.#updateLayout();
       this.#measure(options !== undefined);
       this.#draw(options !== undefined);
     } finally {
@@ -224,10 +224,10 @@ export class Gantt extends GanttPane {
    * Redraws the dependency lines if they depend on the selection: they can mark selected tasks, or be shown only for
    * them.
    */
-  followSelection(): void {
+  updateForSelection(): void {
     const { selectionBehavior, dependencyLineShape } = this.Options;
-    const isConcerned = selectionBehavior === 'highlightDependencies' || dependencyLineShape === 'straight';
-    if (isConcerned && !this.#isRendering) this.renderDependencies();
+    const dependsOnSelection = selectionBehavior === 'highlightDependencies' || dependencyLineShape === 'straight';
+    if (dependsOnSelection && !this.#isRendering) this.renderDependencies();
   }
 
   /** Marks the row under a drag, and shows whether it accepts the drop. */
@@ -242,7 +242,7 @@ export class Gantt extends GanttPane {
     this.#isRendering = true;
     this.getSelectionHandler()?.processInitialSelections(selection, tasks);
     this.#isRendering = isRendering;
-    this.followSelection();
+    this.updateForSelection();
   }
 
   /** Hides the cursor if the time is undefined. */
@@ -260,11 +260,11 @@ export class Gantt extends GanttPane {
     this.#animationModes = properties;
   }
 
-  protected override getRoomAround() {
-    const { bottom, side } = this.#scrollbars.getRoom();
-    const labels = this.getRowAxis()?.getWidth() ?? 0;
-    const beside = labels > 0 ? labels + ROW_AXIS_GAP : 0;
-    return this.isRTL() ? { bottom, left: side, right: beside } : { bottom, left: beside, right: side };
+  protected override getMargins() {
+    const { bottom, side } = this.#scrollbars.getNeededSpace();
+    const labelWidth = this.getRowAxis()?.getWidth() ?? 0;
+    const rowAxisWidth = labelWidth > 0 ? labelWidth + ROW_AXIS_GAP : 0;
+    return this.isRTL() ? { bottom, left: side, right: rowAxisWidth } : { bottom, left: rowAxisWidth, right: side };
   }
 
   protected override moveRowsTo(translateY: number): void {
@@ -304,23 +304,23 @@ export class Gantt extends GanttPane {
     if (kind !== 'translate') this.EventManager.getDrag()?.render();
   }
 
-  #layOut(): void {
+  #updateLayout(): void {
     this.#prepareTransition();
     this.#isHierarchical = isHierarchy(this.Options);
     const formerRowObjs = this.layout.getRowObjs();
     this.layout.calcLayout(this.Options);
-    this.#databody.followLayout(formerRowObjs);
+    this.#databody.updateLayoutObjects(formerRowObjs);
     this.#dependencies.clear();
   }
 
   #prepareTransition(): void {
-    const isFirst = this.layout.getRowObjs().length === 0;
+    const isFirstRender = this.layout.getRowObjs().length === 0;
     const { isIRAnimationEnabled, isDCAnimationEnabled } = this.#animationModes;
     const duration = CSSStyle.getTimeMilliseconds(this.Defaults.getAnimationDuration(this.Options)) ?? 0;
     let mode: AnimationMode = 'none';
-    if (isFirst && isIRAnimationEnabled) mode = 'onDisplay';
+    if (isFirstRender && isIRAnimationEnabled) mode = 'onDisplay';
     // Nothing is animated while the user drags.
-    else if (this.isChartShown && isDCAnimationEnabled && !this.isViewHeld()) mode = 'dataChange';
+    else if (this.isChartShown && isDCAnimationEnabled && !this.isUserDragging()) mode = 'dataChange';
     this.#transition.prepare(mode, duration);
   }
 
@@ -389,9 +389,9 @@ export class Gantt extends GanttPane {
   #drawZoomControls(): void {
     const { x, y, w } = this.getCanvasBounds();
     const top = y + this.getDatabodyStart();
-    const last = top + this.getDatabodyHeight() - PADDING - 2 * DIAMETER - SPACING;
+    const bottomY = top + this.getDatabodyHeight() - PADDING - 2 * DIAMETER - SPACING;
     const posX = this.isRTL() ? x + PADDING : x + w - PADDING - DIAMETER;
-    const posY = this.axes.isAtTop() ? top + PADDING : last;
+    const posY = this.axes.isAtTop() ? top + PADDING : bottomY;
     this.renderZoomControls(stackZoomControls(posX, posY, this.Options._resources));
   }
 

@@ -52,7 +52,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
   }
 
   /** Returns the space that the scrollbars and row labels need. */
-  protected abstract getRoomAround(): { readonly bottom: number; readonly left: number; readonly right: number };
+  protected abstract getMargins(): { readonly bottom: number; readonly left: number; readonly right: number };
   protected abstract moveRowsTo(translateY: number): void;
 
   getMinorAxis(): TimeAxis {
@@ -65,7 +65,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
 
   override applyStyleValues(): void {
     const border = this.getBorderWidth();
-    const { bottom, left, right } = this.getRoomAround();
+    const { bottom, left, right } = this.getMargins();
     this.setStartXOffset(left + border);
     this.setStartYOffset(border);
     this._canvasLength = Math.max(0, this.Width - left - right - 2 * border);
@@ -160,23 +160,27 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
   }
 
   /** The wheel zooms with the Ctrl key, and on touch devices. Otherwise it pans. */
-  protected override followWheel(event: ToolkitMouseEvent, step: WheelStep): void {
+  protected override zoomByWheel(event: ToolkitMouseEvent, step: WheelStep): void {
     if (isZooming(event)) {
-      super.followWheel(event, step);
+      super.zoomByWheel(event, step);
       return;
     }
     this.panBy(...getPanOfWheel(event, step));
     if (step.wheelDeltaX) this.dispatchEvent(this.createViewportChangeEvent());
   }
 
-  /** Some themes only pan in the main direction of the movement, unless `isFree` is true. */
-  override panBy(deltaX: number, deltaY: number, isFree = this.getCtx().getThemeBehavior() !== 'mirel'): void {
+  /** Some themes only pan in the main direction of the movement, unless `canPanDiagonally` is true. */
+  override panBy(
+    deltaX: number,
+    deltaY: number,
+    canPanDiagonally = this.getCtx().getThemeBehavior() !== 'mirel',
+  ): void {
     if (!this.isDrawn()) return;
-    const isAcross = deltaX !== 0 && (isFree || Math.abs(deltaX) > Math.abs(deltaY));
-    const isDown = deltaY !== 0 && (isFree || Math.abs(deltaY) > Math.abs(deltaX));
-    if (isAcross) super.panBy(deltaX, 0);
-    const hasScrolled = isDown && this.scrollTo(this.#translateY - deltaY);
-    if (isAcross || hasScrolled) this.showView('translate');
+    const pansTime = deltaX !== 0 && (canPanDiagonally || Math.abs(deltaX) > Math.abs(deltaY));
+    const pansRows = deltaY !== 0 && (canPanDiagonally || Math.abs(deltaY) > Math.abs(deltaX));
+    if (pansTime) super.panBy(deltaX, 0);
+    const hasScrolled = pansRows && this.scrollTo(this.#translateY - deltaY);
+    if (pansTime || hasScrolled) this.showView('translate');
     if (hasScrolled) this.reportScrollPosition();
   }
 
@@ -186,9 +190,9 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
    */
   scrollIntoView({ x, y, w, h }: Rectangle, margin = 0): void {
     const view = this.getViewportDimensions();
-    const across = getStepIntoView([x - margin, x + w + margin], [view.x, view.x + view.w], this.isRTL());
-    const down = getStepIntoView([y - margin, y + h + margin], [view.y, view.y + view.h], true);
-    this.panBy(across, down, true);
+    const stepX = getStepIntoView([x - margin, x + w + margin], [view.x, view.x + view.w], this.isRTL());
+    const stepY = getStepIntoView([y - margin, y + h + margin], [view.y, view.y + view.h], true);
+    this.panBy(stepX, stepY, true);
   }
 
   /** Pans while something is dragged near an edge. The point is in the coordinates of the rows. */
@@ -226,8 +230,8 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     if (hasScrolled) this.reportScrollPosition();
   }
 
-  protected override canFollowWheel(event: ToolkitMouseEvent, step: WheelStep): boolean {
-    return isZooming(event) ? super.canFollowWheel(event, step) : this.canPanBy(...getPanOfWheel(event, step));
+  protected override canHandleWheel(event: ToolkitMouseEvent, step: WheelStep): boolean {
+    return isZooming(event) ? super.canHandleWheel(event, step) : this.canPanBy(...getPanOfWheel(event, step));
   }
 
   protected override canPanAcross(delta: number): boolean {
@@ -248,8 +252,8 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
 
   #limitTranslateY(translateY: number): number {
     const start = this.getDatabodyStart();
-    const lowest = Math.min(start, start + this.getDatabodyHeight() - this.layout.getContentHeight());
-    return Math.max(lowest, Math.min(start, translateY));
+    const minTranslateY = Math.min(start, start + this.getDatabodyHeight() - this.layout.getContentHeight());
+    return Math.max(minTranslateY, Math.min(start, translateY));
   }
 
   /** Scrolls to the position that the application requests. Returns whether anything has moved. */

@@ -3,7 +3,9 @@ import { toTime } from '../times.ts';
 import type { GanttOptions } from './ganttOptions.ts';
 
 export interface GanttProperties extends TimeProperties {
+  /** Whether the initial rendering is animated. */
   readonly isIRAnimationEnabled: boolean;
+  /** Whether data changes are animated. */
   readonly isDCAnimationEnabled: boolean;
 }
 

@@ -18,8 +18,8 @@ function addDataTypes<Options extends DragOptions | DropOptions>(
   options: Options | undefined,
   types: readonly string[],
 ) {
-  const own = options?.dataTypes ?? [];
-  return { ...options, dataTypes: [...(typeof own === 'string' ? [own] : own), ...types] };
+  const ownTypes = options?.dataTypes ?? [];
+  return { ...options, dataTypes: [...(typeof ownTypes === 'string' ? [ownTypes] : ownTypes), ...types] };
 }
 
 /** Lets users drag the component's own items and drop them on it, in addition to the application's settings. */

@@ -31,12 +31,12 @@ function introduceDrag(
   return `${parts.filter(Boolean).join('. ')}.`;
 }
 
-type Keys<Component extends TimeComponent, Drag extends TimeDrag> = KeyboardDrag<Component, Drag>;
+type AnyKeyboardDrag<Component extends TimeComponent, Drag extends TimeDrag> = KeyboardDrag<Component, Drag>;
 
-interface Ongoing<Component extends TimeComponent, Drag extends TimeDrag> {
+interface OngoingDrag<Component extends TimeComponent, Drag extends TimeDrag> {
   readonly drag: Drag;
   /** Undefined for a drag by pointer. */
-  readonly keys: Keys<Component, Drag> | undefined;
+  readonly keyboardDrag: AnyKeyboardDrag<Component, Drag> | undefined;
   /** Time under the pointer when the drag started. */
   readonly originTime: number;
   /** Restores the previous view, unless the range has changed since. */
@@ -53,9 +53,9 @@ export abstract class DragEventManager<
   /** Prefix of the translation keys for an item. */
   protected abstract readonly textPrefix: 'task' | 'item';
   /** Change that a drag would make if it started now. */
-  #grabbed: DragKind | undefined;
-  #ongoing: Ongoing<Component, Drag> | undefined;
-  #lastOver: ToolkitDragEvent | undefined;
+  #grabbedKind: DragKind | undefined;
+  #ongoing: OngoingDrag<Component, Drag> | undefined;
+  #lastPointerEvent: ToolkitDragEvent | undefined;
   #frame: number | undefined;
   #lastAnnouncement: string | undefined;
   #isPaused = false;
@@ -67,7 +67,7 @@ export abstract class DragEventManager<
 
   /** Step of the current keyboard drag, if it's shorter than a day. Texts then include the time of day. */
   getFineStep(): TimeScaleName | undefined {
-    const scale = this.#ongoing?.keys?.getScale();
+    const scale = this.#ongoing?.keyboardDrag?.getScale();
     return isFineScale(scale) ? scale : undefined;
   }
 
@@ -94,11 +94,11 @@ export abstract class DragEventManager<
     const ongoing = this.#ongoing;
     if (!ongoing) return;
     if (ongoing.drag.followData()) {
-      if (!ongoing.keys) this.#scheduleMove();
+      if (!ongoing.keyboardDrag) this.#scheduleMove();
       return;
     }
     this.#end();
-    if (ongoing.keys) this.#announceEnd(ongoing.drag, 'Cancelled');
+    if (ongoing.keyboardDrag) this.#announceEnd(ongoing.drag, 'Cancelled');
     this.reportViewport();
   }
 
@@ -109,7 +109,7 @@ export abstract class DragEventManager<
 
   /** Dragging an item must not drag the content too. */
   override _onMouseDragStart(event: ToolkitMouseEvent): boolean {
-    return !this.#ongoing && this.#getGrip(event) === undefined && super._onMouseDragStart(event);
+    return !this.#ongoing && this.#getGrabbedKind(event) === undefined && super._onMouseDragStart(event);
   }
 
   /** Returns the draggable item that the peer represents. */
@@ -119,7 +119,7 @@ export abstract class DragEventManager<
   /** Returns the data that applications get about the item, and about those dragged with it. */
   protected abstract getContexts(item: Item): readonly Readonly<Record<string, unknown>>[];
   protected abstract createDrag(item: Item, kind: DragKind, event: ToolkitDragEvent): Drag;
-  protected abstract createKeyboardDrag(item: Item, kind: DragKind): Keys<Component, Drag>;
+  protected abstract createKeyboardDrag(item: Item, kind: DragKind): AnyKeyboardDrag<Component, Drag>;
   /** Moves the items to the pointer. */
   protected abstract moveDrag(drag: Drag, event: ToolkitDragEvent, originTime: number): void;
   protected abstract isOverTarget(event: ToolkitDragEvent): boolean;
@@ -140,12 +140,12 @@ export abstract class DragEventManager<
 
   override SetDragCandidate(event: BaseEvent): void {
     super.SetDragCandidate(event);
-    this.#grabbed = this.#getGrip(event);
+    this.#grabbedKind = this.#getGrabbedKind(event);
   }
 
   override GetDragSourceType(): string | undefined {
-    return this.#grabbed && this.toItem(this.DragSource?.getDragObject())
-      ? this.names.sources[getChange(this.#grabbed)]
+    return this.#grabbedKind && this.toItem(this.DragSource?.getDragObject())
+      ? this.names.sources[getChange(this.#grabbedKind)]
       : undefined;
   }
 
@@ -153,47 +153,49 @@ export abstract class DragEventManager<
     const item = this.toItem(this.DragSource?.getDragObject());
     const all = item ? this.getContexts(item) : [];
     const contexts = isCleaned ? all.map(ToolkitUtils.cleanDragDataContext) : all;
-    return this.#grabbed === 'move' ? contexts : contexts.map((dataContext) => ({ dataContext, type: this.#grabbed }));
+    return this.#grabbedKind === 'move'
+      ? contexts
+      : contexts.map((dataContext) => ({ dataContext, type: this.#grabbedKind }));
   }
 
   override GetDropTargetType(event: ToolkitDragEvent): string | undefined {
-    const isLost = this.toItem(this.DragSource?.getDragObject()) !== undefined && !this.#ongoing;
-    return !isLost && !this.#isFromOtherComponent(event) && this.isOverTarget(event) ? this.names.target : undefined;
+    const hasEnded = this.toItem(this.DragSource?.getDragObject()) !== undefined && !this.#ongoing;
+    return !hasEnded && !this.#isFromOtherComponent(event) && this.isOverTarget(event) ? this.names.target : undefined;
   }
 
   protected override OnDndDragStart(event: ToolkitDragEvent): void {
     // Browsers don't report the end of a drag whose source has left the page.
-    if (!this.#ongoing?.keys) this.#cancel();
+    if (!this.#ongoing?.keyboardDrag) this.#cancel();
     // A keyboard drag is in progress.
     if (this.#ongoing) event.preventDefault();
     else super.OnDndDragStart(event);
-    const [item, kind] = [this.toItem(this.DragSource?.getDragObject()), this.#grabbed];
+    const [item, kind] = [this.toItem(this.DragSource?.getDragObject()), this.#grabbedKind];
     if (!item || !kind || event.getNativeEvent().defaultPrevented) return;
     // Browsers first take an image of the source, and cancel the drag if the source changes immediately.
     this.#frame = requestAnimationFrame(() => {
       this.#frame = undefined;
-      const [originTime, restoreView] = [this.getTimeAt(event), this.#keepView()];
-      this.#begin({ drag: this.createDrag(item, kind, event), keys: undefined, originTime, restoreView });
+      const [originTime, restoreView] = [this.getTimeAt(event), this.#createSafeViewRestorer()];
+      this.#begin({ drag: this.createDrag(item, kind, event), keyboardDrag: undefined, originTime, restoreView });
     });
   }
 
   /** When the pointer enters another node, browsers send only this event, and no `dragover`. */
   protected override OnDndDragEnter(event: ToolkitDragEvent): void {
     super.OnDndDragEnter(event);
-    this.#lastOver = event;
+    this.#lastPointerEvent = event;
     this.#scheduleMove();
   }
 
   protected override OnDndDragOver(event: ToolkitDragEvent): void {
     super.OnDndDragOver(event);
-    this.#lastOver = event;
+    this.#lastPointerEvent = event;
     this.#scheduleMove();
   }
 
   protected override OnDndDragLeave(event: ToolkitDragEvent): void {
     super.OnDndDragLeave(event);
     if (!this.isLeaving(event)) return;
-    this.#lastOver = undefined;
+    this.#lastPointerEvent = undefined;
     this.#scheduleMove();
   }
 
@@ -205,32 +207,32 @@ export abstract class DragEventManager<
 
   protected override OnDndDrop(event: ToolkitDragEvent): void {
     const ongoing = this.#ongoing;
-    const isOwn = ongoing !== undefined && !ongoing.keys;
-    if (isOwn) this.moveDrag(ongoing.drag, event, ongoing.originTime);
+    const isPointerDrag = ongoing !== undefined && !ongoing.keyboardDrag;
+    if (isPointerDrag) this.moveDrag(ongoing.drag, event, ongoing.originTime);
     super.OnDndDrop(event);
-    if (isOwn && event.getNativeEvent().defaultPrevented) this.#drop(ongoing, this.getTimeAt(event));
+    if (isPointerDrag && event.getNativeEvent().defaultPrevented) this.#drop(ongoing, this.getTimeAt(event));
   }
 
   protected override OnDndDragEnd(event: ToolkitDragEvent): void {
     super.OnDndDragEnd(event);
-    if (!this.#ongoing?.keys) this.#cancel();
+    if (!this.#ongoing?.keyboardDrag) this.#cancel();
   }
 
   /** During a keyboard drag, the item can move away from a resting pointer. Its tooltip stays. */
   protected override OnMouseOut(event: ToolkitMouseEvent): void {
     super.OnMouseOut(event);
-    if (this.#ongoing?.keys) this.#showPlace(event, this.#ongoing.drag);
+    if (this.#ongoing?.keyboardDrag) this.#showTimesInTooltip(event, this.#ongoing.drag);
   }
 
   protected override OnBlur(event: BaseEvent): void {
-    if (this.#ongoing?.keys) this.#cancel();
+    if (this.#ongoing?.keyboardDrag) this.#cancel();
     super.OnBlur(event);
   }
 
   /** Ctrl+M moves the focused item, Alt+S and Alt+E change its start and end. Until the drag ends, it gets all keys. */
   protected handleDragKey(event: ToolkitKeyboardEvent): boolean {
-    const { keys } = this.#ongoing ?? {};
-    if (keys) return this.#dragByKey(keys, event);
+    const { keyboardDrag } = this.#ongoing ?? {};
+    if (keyboardDrag) return this.#dragByKey(keyboardDrag, event);
     const [focus, kind] = [this.getFocus(), getDragKind(event)];
     if (this.#ongoing || !focus || !kind || !this.#isAbleTo(getChange(kind))) return false;
     const item = this.toItem(focus);
@@ -239,34 +241,34 @@ export abstract class DragEventManager<
       event.preventDefault();
       return true;
     }
-    const restoreView = this.#keepView();
-    const begun = this.createKeyboardDrag(item, kind);
-    this.#begin({ drag: begun.drag, keys: begun, originTime: 0, restoreView });
+    const restoreView = this.#createSafeViewRestorer();
+    const newDrag = this.createKeyboardDrag(item, kind);
+    this.#begin({ drag: newDrag.drag, keyboardDrag: newDrag, originTime: 0, restoreView });
     // Until the drag ends, the pointer must not select or focus other items.
     this.getComponent()?.registerAndConstructGlassPane();
     this.getComponent()?.installGlassPane();
-    this.#showPlace(event, begun.drag);
+    this.#showTimesInTooltip(event, newDrag.drag);
     const { translations = {} } = this.getComponent()?.getOptions() ?? {};
-    this.#announce(introduceDrag(translations, this.textPrefix, kind, begun.drag.getCount() - 1));
+    this.#announce(introduceDrag(translations, this.textPrefix, kind, newDrag.drag.getCount() - 1));
     EventManager.consumeEvent(event);
     return true;
   }
 
   /** Moves the drag to the last position of the pointer. The view may have moved since. */
   protected moveToPointer(): void {
-    const [ongoing, event] = [this.#ongoing, this.#lastOver];
-    if (!ongoing || ongoing.keys) return;
+    const [ongoing, event] = [this.#ongoing, this.#lastPointerEvent];
+    if (!ongoing || ongoing.keyboardDrag) return;
     if (!event?.getNativeEvent().defaultPrevented) {
       ongoing.drag.showOriginalTimes();
       this.hideTooltip();
       return;
     }
     this.moveDrag(ongoing.drag, event, ongoing.originTime);
-    this.#showPlace(event, ongoing.drag);
+    this.#showTimesInTooltip(event, ongoing.drag);
     if (this.isByTouch) this.#announceTimes(ongoing.drag, true);
   }
 
-  #begin(ongoing: Ongoing<Component, Drag>): void {
+  #begin(ongoing: OngoingDrag<Component, Drag>): void {
     this.#ongoing = ongoing;
     this.updateForDrag();
     // The items may have been removed since the drag started.
@@ -285,25 +287,25 @@ export abstract class DragEventManager<
   #end(): void {
     if (this.#frame !== undefined) cancelAnimationFrame(this.#frame);
     this.#frame = undefined;
-    this.#lastOver = undefined;
+    this.#lastPointerEvent = undefined;
     this.#lastAnnouncement = undefined;
     const ongoing = this.#ongoing;
     this.#ongoing = undefined;
     if (!ongoing) return;
     ongoing.drag.end();
-    if (ongoing.keys) this.getComponent()?.unregisterAndDestroyGlassPane();
+    if (ongoing.keyboardDrag) this.getComponent()?.unregisterAndDestroyGlassPane();
     this.ClearDropEffect();
     this.hideTooltip();
     this.updateForDrag();
   }
 
   /** Reports the new viewport before the drop. */
-  #drop({ drag, keys }: Ongoing<Component, Drag>, time?: number): void {
+  #drop({ drag, keyboardDrag }: OngoingDrag<Component, Drag>, time?: number): void {
     const dropped = drag.createEvent(time);
     this.#end();
     this.reportViewport();
     this.getComponent()?.dispatchEvent(dropped);
-    if (keys || this.isByTouch) this.#announceEnd(drag, 'Finalized');
+    if (keyboardDrag || this.isByTouch) this.#announceEnd(drag, 'Finalized');
   }
 
   /** Cancels the drag, and restores the view from before it. */
@@ -311,26 +313,26 @@ export abstract class DragEventManager<
     const ongoing = this.#ongoing;
     this.#end();
     ongoing?.restoreView();
-    // Applications were notified of pages that were turned during the drag, so they need the restored view too.
+    // Near an edge, a drag can turn pages. Applications were notified of these, so they need the restored view too.
     if (ongoing) this.reportViewport();
-    if (ongoing?.keys) this.#announceEnd(ongoing.drag, 'Cancelled');
+    if (ongoing?.keyboardDrag) this.#announceEnd(ongoing.drag, 'Cancelled');
   }
 
-  #dragByKey(keys: Keys<Component, Drag>, event: ToolkitKeyboardEvent): boolean {
+  #dragByKey(keyboardDrag: AnyKeyboardDrag<Component, Drag>, event: ToolkitKeyboardEvent): boolean {
     // Tab moves the focus away, which cancels the drag.
     if (event.keyCode === ToolkitKeyboardEvent.TAB) return false;
     const ongoing = this.#ongoing;
     if (event.keyCode === ToolkitKeyboardEvent.ENTER && ongoing) this.#drop(ongoing);
     else if (event.keyCode === ToolkitKeyboardEvent.ESCAPE) this.#cancel();
-    else if (keys.handleKey(event)) {
-      this.#showPlace(event, keys.drag);
-      this.#announceTimes(keys.drag);
+    else if (keyboardDrag.handleKey(event)) {
+      this.#showTimesInTooltip(event, keyboardDrag.drag);
+      this.#announceTimes(keyboardDrag.drag);
     } else return true;
     EventManager.consumeEvent(event);
     return true;
   }
 
-  #keepView(): () => void {
+  #createSafeViewRestorer(): () => void {
     const component = this.getComponent();
     const restore = this.createViewRestorer();
     const [start, end] = [component?.getStartTime(), component?.getEndTime()];
@@ -339,10 +341,10 @@ export abstract class DragEventManager<
     };
   }
 
-  /** Shows the new times in the item's tooltip. */
-  #showPlace(event: BaseEvent, drag: Drag): void {
-    const at = drag.getTooltipPlace();
-    const { x, y } = this.getCtx().stageToPageCoords(at.x, at.y);
+  /** Shows the tooltip of the dragged item, with the new times. */
+  #showTimesInTooltip(event: BaseEvent, drag: Drag): void {
+    const point = drag.getTooltipPlace();
+    const { x, y } = this.getCtx().stageToPageCoords(point.x, point.y);
     // The view may have moved under a resting pointer.
     this.SetEventInfo(event, 'tooltipDisplayed', false);
     this.ProcessObjectTooltip(event, x, y, drag.getItem());
@@ -355,8 +357,8 @@ export abstract class DragEventManager<
     const { translations = {} } = this.getComponent()?.getOptions() ?? {};
     const others = isByFinger ? drag.getCount() - 1 : 0;
     const info = ResourceUtils.format(translations[`${this.textPrefix}MoveSelectionInfo`], [others]);
-    const place = AriaUtils.processAriaLabel(drag.getText()) ?? '';
-    const text = others > 0 && info ? `${place}. ${info}` : place;
+    const itemText = AriaUtils.processAriaLabel(drag.getText()) ?? '';
+    const text = others > 0 && info ? `${itemText}. ${info}` : itemText;
     if (isByFinger && text === this.#lastAnnouncement) return;
     this.#lastAnnouncement = text;
     this.#announce(text);
@@ -377,18 +379,18 @@ export abstract class DragEventManager<
    */
   #isFromOtherComponent(event: ToolkitDragEvent): boolean {
     const { dataTypes, target } = this.names;
-    const own = [dataTypes.move, dataTypes.resize];
-    const carried = event.getNativeEvent().dataTransfer?.types ?? [];
-    if (this.DragSource?.getDragObject() || !carried.some((type) => own.includes(type))) return false;
-    const accepted = [this.getComponent()?.getOptions().dnd?.drop?.[target]?.dataTypes ?? []].flat();
-    return !accepted.some((type) => !own.includes(type) && carried.includes(type.toLowerCase()));
+    const ownTypes = [dataTypes.move, dataTypes.resize];
+    const draggedTypes = event.getNativeEvent().dataTransfer?.types ?? [];
+    if (this.DragSource?.getDragObject() || !draggedTypes.some((type) => ownTypes.includes(type))) return false;
+    const acceptedTypes = [this.getComponent()?.getOptions().dnd?.drop?.[target]?.dataTypes ?? []].flat();
+    return !acceptedTypes.some((type) => !ownTypes.includes(type) && draggedTypes.includes(type.toLowerCase()));
   }
 
   #isAbleTo(change: DragChange): boolean {
     return this.getComponent()?.isAbleTo(change) ?? false;
   }
 
-  #getGrip(event: BaseEvent): DragKind | undefined {
+  #getGrabbedKind(event: BaseEvent): DragKind | undefined {
     const item = this.toItem(this.GetLogicalObject(event.target));
     const kind = item && this.getKindAt(item, event);
     return kind && this.#isAbleTo(getChange(kind)) ? kind : undefined;

@@ -205,8 +205,8 @@ export class Timeline extends TimelinePane {
     return parseTimelineOptions(options);
   }
 
-  protected override isViewHeld(): boolean {
-    return this.#overview.isDragged() || super.isViewHeld();
+  protected override isUserDragging(): boolean {
+    return this.#overview.isDragged() || super.isUserDragging();
   }
 
   protected override getFocusedSeries(): TimelineSeries | undefined {

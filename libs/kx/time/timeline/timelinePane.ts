@@ -188,7 +188,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     this.applyTimeZoomCanvasPosition();
     if (hasNewScale) {
       this.limitContentLength(length);
-      this.axes.followContentLength(length, length > before);
+      this.axes.fitScaleToLength(length, length > before);
     }
     this.showView(hasNewScale ? 'scale' : 'translate');
   }

@@ -9,7 +9,7 @@ export interface Chains {
 export function getChains(selected: readonly TaskLayoutObject[]): Chains {
   const tasks = new Set<TaskLayoutObject>();
   const dependencies = new Set<DependencyLayoutObject>();
-  const follow = (
+  const addChains = (
     getNext: (task: TaskLayoutObject) => readonly (readonly [DependencyLayoutObject, TaskLayoutObject])[],
   ) => {
     const seen = new Set(selected);
@@ -21,7 +21,7 @@ export function getChains(selected: readonly TaskLayoutObject[]): Chains {
       }
     }
   };
-  follow((task) => task.predecessorDepObjs.map((each) => [each, each.predecessorTaskObj]));
-  follow((task) => task.successorDepObjs.map((each) => [each, each.successorTaskObj]));
+  addChains((task) => task.predecessorDepObjs.map((each) => [each, each.predecessorTaskObj]));
+  addChains((task) => task.successorDepObjs.map((each) => [each, each.successorTaskObj]));
   return { tasks, dependencies };
 }

@@ -14,7 +14,8 @@ export const dependencyEnds: Readonly<Record<DependencyType, readonly [from: Tas
 export type DependencyConflict = 'none' | 'predecessor' | 'successor' | 'both';
 
 /**
- * Returns the tasks at which the line would cover others: those that arrive where it leaves, or leave where it arrives.
+ * Returns at which of the two tasks the line would cover others: at the predecessor if another line arrives where this
+ * one leaves, at the successor if another one leaves where this one arrives.
  */
 export function getConflict({
   type,

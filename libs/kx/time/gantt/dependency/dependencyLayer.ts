@@ -19,8 +19,8 @@ export class DependencyLayer {
 
   /** Draws the line first if it's out of view. */
   getLine(dependencyObj: DependencyLayoutObject): GanttDependencyLine {
-    const known = this.#lines.get(dependencyObj);
-    if (known) return known;
+    const existingLine = this.#lines.get(dependencyObj);
+    if (existingLine) return existingLine;
     const line = new GanttDependencyLine(this.#gantt, dependencyObj);
     this.#lines.set(dependencyObj, line);
     line.render(this.#container, dependencyObj);
@@ -41,15 +41,17 @@ export class DependencyLayer {
     const chains = this.getChains();
     const inView = this.#gantt.getDataLayoutManager().findDependencyObjsInView(viewport);
     const isHighlighting = this.#gantt.getOptions().selectionBehavior === 'highlightDependencies';
-    const wanted = new Set(isHighlighting ? inView.filter((each) => chains?.dependencies.has(each)) : inView);
+    const dependenciesToDraw = new Set(
+      isHighlighting ? inView.filter((each) => chains?.dependencies.has(each)) : inView,
+    );
     const focus = this.#gantt.getEventManager().getFocus();
     for (const [dependencyObj, line] of this.#lines) {
-      if (wanted.has(dependencyObj) || line === focus) continue;
+      if (dependenciesToDraw.has(dependencyObj) || line === focus) continue;
       line.remove();
       this.#lines.delete(dependencyObj);
     }
     // Redraws existing lines too, since the labels at their ends may have come into view.
-    for (const dependencyObj of wanted) this.getLine(dependencyObj).render(this.#container, dependencyObj);
+    for (const dependencyObj of dependenciesToDraw) this.getLine(dependencyObj).render(this.#container, dependencyObj);
   }
 
   /** Moves the lines of these tasks while they're dragged. */

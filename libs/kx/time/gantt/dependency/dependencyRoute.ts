@@ -19,7 +19,7 @@ export interface RouteEnd {
 type Place = readonly [x: number, y: number];
 
 /** Default and minimum distance from a task to the first turn of its line. */
-const [MARGIN, LEAST_MARGIN] = [10, 5];
+const [MARGIN, MIN_MARGIN] = [10, 5];
 /** Distance from the start of a bar to a line that meets it from above or below. */
 const ENTRY = 8;
 /** Distance between a bar and a line that passes it. */
@@ -55,13 +55,13 @@ export function getRoute(from: RouteEnd, to: RouteEnd, isClear = true): readonly
   // If one task starts about when the other ends, the line meets the bar from above or below.
   const entry = Math.min(ENTRY, to.box.w / 2);
   const isBeyond = isDown ? to.box.y > from.box.y + from.box.h : to.box.y + to.box.h < from.box.y;
-  if (isBeyond && to.labelLength === 0 && gap + entry >= LEAST_MARGIN && gap < 2 * MARGIN) {
+  if (isBeyond && to.labelLength === 0 && gap + entry >= MIN_MARGIN && gap < 2 * MARGIN) {
     const x = endX + from.side * entry;
     return [start, [x, startY], [x, isDown ? to.box.y : to.box.y + to.box.h]];
   }
-  const between = isDown || startMiddle === endMiddle ? to.box.y - CLEARANCE : to.box.y + to.box.h + CLEARANCE;
-  const [out, back] = [startX + from.side * (from.offsetFromMiddle ? LEAST_MARGIN : MARGIN), endX - from.side * MARGIN];
-  return [start, [out, startY], [out, between], [back, between], [back, endY], end];
+  const betweenY = isDown || startMiddle === endMiddle ? to.box.y - CLEARANCE : to.box.y + to.box.h + CLEARANCE;
+  const [outX, backX] = [startX + from.side * (from.offsetFromMiddle ? MIN_MARGIN : MARGIN), endX - from.side * MARGIN];
+  return [start, [outX, startY], [outX, betweenY], [backX, betweenY], [backX, endY], end];
 }
 
 function getDirection([fromX, fromY]: Place, [toX, toY]: Place): Place {
@@ -73,8 +73,8 @@ function getDirection([fromX, fromY]: Place, [toX, toY]: Place): Place {
 export function drawRoute(corners: readonly Place[], radius: number): string {
   const [first, ...others] = corners;
   const last = corners.at(-1);
-  const before = corners.at(-2);
-  if (!first || !last || !before) return '';
+  const beforeLast = corners.at(-2);
+  if (!first || !last || !beforeLast) return '';
   let data = `M${first.join()}`;
   for (const [index, corner] of others.entries()) {
     const [previous, next] = [corners[index] ?? corner, others[index + 1]];
@@ -83,14 +83,14 @@ export function drawRoute(corners: readonly Place[], radius: number): string {
       continue;
     }
     const distance = (place: Place) => Math.hypot(place[0] - corner[0], place[1] - corner[1]);
-    const round = Math.min(radius, distance(previous) / 2, distance(next) / 2);
+    const cornerRadius = Math.min(radius, distance(previous) / 2, distance(next) / 2);
     const [[backX, backY], [onX, onY]] = [getDirection(corner, previous), getDirection(corner, next)];
     const [x, y] = corner;
-    data += `L${x + backX * round},${y + backY * round}Q${x},${y},${x + onX * round},${y + onY * round}`;
+    data += `L${x + backX * cornerRadius},${y + backY * cornerRadius}Q${x},${y},${x + onX * cornerRadius},${y + onY * cornerRadius}`;
   }
-  const [alongX, alongY] = getDirection(before, last);
+  const [alongX, alongY] = getDirection(beforeLast, last);
   const { length, width } = ARROW;
-  const wing = (side: Side) =>
+  const getArrowCorner = (side: Side) =>
     `${last[0] - alongX * length - alongY * width * side},${last[1] - alongY * length + alongX * width * side}`;
-  return `${data}M${wing(-1)}L${last.join()}L${wing(1)}`;
+  return `${data}M${getArrowCorner(-1)}L${last.join()}L${getArrowCorner(1)}`;
 }

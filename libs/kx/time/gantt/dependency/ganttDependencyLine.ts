@@ -116,20 +116,20 @@ export class GanttDependencyLine implements Peer {
     const { predecessorTaskObj, successorTaskObj, type } = this.#dependencyObj;
     const [from, to] = dependencyEnds[type];
     const conflict = getConflict(this.#dependencyObj);
-    const isShared = (end: 'predecessor' | 'successor') => conflict === end || conflict === 'both';
+    const hasConflictAt = (end: 'predecessor' | 'successor') => conflict === end || conflict === 'both';
     return [
-      this.#getEnd(predecessorTaskObj, from, isShared('predecessor')),
-      this.#getEnd(successorTaskObj, to, isShared('successor')),
+      this.#getEnd(predecessorTaskObj, from, hasConflictAt('predecessor')),
+      this.#getEnd(successorTaskObj, to, hasConflictAt('successor')),
     ];
   }
 
-  #getEnd(task: TaskLayoutObject, end: 'start' | 'end', isShared: boolean): RouteEnd {
+  #getEnd(task: TaskLayoutObject, end: 'start' | 'end', hasConflict: boolean): RouteEnd {
     const isOnRight = (end === 'end') !== this.#gantt.isRTL();
     const box = this.#gantt.getTaskLooks().getBounds(this.#gantt.getShownTaskObj(task));
     // All lines meet a diamond at its tip.
-    const hasRoom = isShared && !isMilestone(task.data, task, this.#gantt.getOptions().taskDefaults ?? {});
+    const isOffset = hasConflict && !isMilestone(task.data, task, this.#gantt.getOptions().taskDefaults ?? {});
     const labelLength = this.#gantt.getTask(task).getLabelReach(end);
-    return { box, side: isOnRight ? 1 : -1, labelLength, offsetFromMiddle: hasRoom ? box.h / 4 : 0 };
+    return { box, side: isOnRight ? 1 : -1, labelLength, offsetFromMiddle: isOffset ? box.h / 4 : 0 };
   }
 
   #renderLine(routeEnds: readonly [RouteEnd, RouteEnd]): void {

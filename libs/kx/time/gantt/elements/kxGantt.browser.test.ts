@@ -10,7 +10,7 @@ const page = useTestPage();
 
 const day = (date: number) => new Date(2026, 2, date).getTime();
 const axes = { majorAxis: { scale: 'weeks' }, minorAxis: { scale: 'days' } };
-const range = { start: day(1), end: day(15), ...axes, rowAxis: { rendered: 'on' } } as const;
+const baseOptions = { start: day(1), end: day(15), ...axes, rowAxis: { rendered: 'on' } } as const;
 
 const textsIn = (root: Element) => [...root.querySelectorAll('text')].map((text) => text.textContent);
 const visits = [
@@ -42,7 +42,7 @@ it('groups plain tasks into rows, and finds each task by its position', async ()
     { id: 'c', rowId: 'north', label: 'Castellan', start: day(5), end: day(6) },
   ];
   const gantt = await page.show('<kx-gantt></kx-gantt>', {
-    ...range,
+    ...baseOptions,
     taskData: new ArrayDataProvider(tasks, { keyAttributes: 'id' }),
   });
   const node = gantt.getNodeBySubId({ subId: 'kx-gantt-taskbar', rowIndex: 0, index: 1 });
@@ -50,16 +50,21 @@ it('groups plain tasks into rows, and finds each task by its position', async ()
   expect(node && gantt.getSubIdByNode(node)).toEqual({ subId: 'kx-gantt-taskbar', rowIndex: 0, index: 1 });
 });
 
-const task = (id: string) => [{ taskId: id, label: id, start: day(2), end: day(4) }];
+const createTasks = (id: string) => [{ taskId: id, label: id, start: day(2), end: day(4) }];
 interface Phase {
   readonly id: string;
   readonly label: string;
-  readonly tasks: ReturnType<typeof task>;
+  readonly tasks: ReturnType<typeof createTasks>;
   readonly children?: readonly Phase[];
 }
 
 const tree: readonly Phase[] = [
-  { id: 'phase', label: 'Phase', tasks: task('sum'), children: [{ id: 'step', label: 'Step', tasks: task('work') }] },
+  {
+    id: 'phase',
+    label: 'Phase',
+    tasks: createTasks('sum'),
+    children: [{ id: 'step', label: 'Step', tasks: createTasks('work') }],
+  },
 ];
 
 const expandFirstRow = (gantt: Element) =>
@@ -67,7 +72,7 @@ const expandFirstRow = (gantt: Element) =>
 
 it('fetches child rows when a row is expanded, and collapses it again', async () => {
   const gantt = await page.show('<kx-gantt></kx-gantt>', {
-    ...range,
+    ...baseOptions,
     rowData: new ArrayTreeDataProvider(tree, { keyAttributes: 'id' }),
   });
   const events: string[] = [];
@@ -98,7 +103,7 @@ it('expands the rows of a task tree, whatever their `rowId`', async () => {
   // A key can be 0.
   const sum: Work = { ...times, id: 0, rowId: 'row of the sum', label: 'Sum', children: [work] };
   const gantt = await page.show('<kx-gantt></kx-gantt>', {
-    ...range,
+    ...baseOptions,
     taskData: new ArrayTreeDataProvider([sum], { keyAttributes: 'id' }),
     expanded: new KeySetImpl(),
   });
@@ -114,25 +119,29 @@ it('expands several rows at once, and each of them only once', async () => {
     (id): Phase => ({
       id,
       label: id,
-      tasks: task(id),
-      children: [{ id: `${id}/step`, label: `Step of ${id}`, tasks: task(`${id}/work`) }],
+      tasks: createTasks(id),
+      children: [{ id: `${id}/step`, label: `Step of ${id}`, tasks: createTasks(`${id}/work`) }],
     }),
   );
   const rowData = new ArrayTreeDataProvider(phases, { keyAttributes: 'id' });
-  const gantt = await page.show('<kx-gantt></kx-gantt>', { ...range, rowData, expanded: new KeySetImpl() });
-  const onEvent = vi.fn();
-  gantt.addEventListener('kxExpand', onEvent);
+  const gantt = await page.show('<kx-gantt></kx-gantt>', { ...baseOptions, rowData, expanded: new KeySetImpl() });
+  const expandListener = vi.fn();
+  gantt.addEventListener('kxExpand', expandListener);
   const [one, two] = gantt.querySelectorAll('.kx-plx-button-borderless');
   for (const button of [one, one, two]) button?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  await vi.waitFor(() => expect(onEvent).toHaveBeenCalledTimes(2));
+  await vi.waitFor(() => expect(expandListener).toHaveBeenCalledTimes(2));
   await page.settle();
   expect(textsIn(gantt)).toEqual(expect.arrayContaining(['Step of one', 'Step of two']));
-  expect(onEvent).toHaveBeenCalledTimes(2);
+  expect(expandListener).toHaveBeenCalledTimes(2);
 });
 
 it('leaves a row collapsed if its children fail to load, and becomes ready again', async () => {
   const provider = new ArrayTreeDataProvider(tree, { keyAttributes: 'id' });
-  const gantt = await page.show('<kx-gantt></kx-gantt>', { ...range, rowData: provider, expanded: new KeySetImpl() });
+  const gantt = await page.show('<kx-gantt></kx-gantt>', {
+    ...baseOptions,
+    rowData: provider,
+    expanded: new KeySetImpl(),
+  });
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(provider, 'getChildDataProvider').mockImplementation(() => {
     throw new Error('Offline');
@@ -145,31 +154,32 @@ it('leaves a row collapsed if its children fail to load, and becomes ready again
 });
 
 it('aligns its first row with that of a table next to it', async () => {
-  const rows = ['a', 'b', 'c'].map((id) => ({ id, label: id, tasks: task(id) }));
+  const rows = ['a', 'b', 'c'].map((id) => ({ id, label: id, tasks: createTasks(id) }));
   const rowData = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   for (const height of [20, 60]) {
     const options = { ...axes, minorAxis: { scale: 'days', height } };
-    const gantt = await page.show('<kx-gantt></kx-gantt>', { ...range, ...options, rowData });
+    const gantt = await page.show('<kx-gantt></kx-gantt>', { ...baseOptions, ...options, rowData });
     const { top } = gantt.getBoundingClientRect();
     const tops = [...gantt.querySelectorAll('.kx-gantt-row')].map((row) => row.getBoundingClientRect().top - top);
     const header = computeTableColumnHeaderHeight(undefined, gantt, options);
     const unique = [...new Set(tops)];
+    // A row is 44 px high: 24 px for the bar, and 10 px above and below it.
     expect(unique).toEqual([header, header + 44, header + 88]);
   }
 });
 
 it('writes back the viewport and the scales while the user zooms in to hours', async () => {
   const gantt = await page.show('<kx-gantt></kx-gantt>', {
-    ...range,
+    ...baseOptions,
     minorAxis: { scale: 'days', zoomOrder: ['days', 'hours'] },
     majorAxis: { scale: 'weeks', zoomOrder: ['weeks', 'days'] },
     rowData: new ArrayDataProvider(
-      visits.map(({ id }) => ({ id, label: '', tasks: task(`${id}`) })),
+      visits.map(({ id }) => ({ id, label: '', tasks: createTasks(`${id}`) })),
       { keyAttributes: 'id' },
     ),
   });
   const [zoomIn] = gantt.querySelectorAll('.kx-plx-button-outlined');
-  for (let turn = 0; turn < 10; turn++) zoomIn?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  for (let click = 0; click < 10; click++) zoomIn?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
   expect(gantt.minorAxis?.scale).toBe('hours');
   expect(gantt.majorAxis?.scale).toBe('days');
   expect(Date.parse(String(gantt.viewportEnd)) - Date.parse(String(gantt.viewportStart))).toBeLessThan(day(8) - day(1));

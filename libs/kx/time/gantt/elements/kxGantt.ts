@@ -71,13 +71,13 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
   }
 
   protected override _GetChildStyleClasses(): ChildStyleClasses {
-    const text = (name: string) => ({ path: `styleDefaults/${name}`, property: StyleProcessor.TEXT });
+    const textStyleOf = (name: string) => ({ path: `styleDefaults/${name}`, property: StyleProcessor.TEXT });
     return {
       ...super._GetChildStyleClasses(),
-      'kx-gantt-major-axis-label': text('majorAxisLabelStyle'),
-      'kx-gantt-minor-axis-label': text('minorAxisLabelStyle'),
-      'kx-gantt-row-label': text('rowLabelStyle'),
-      'kx-gantt-task-label': text('taskLabelStyle'),
+      'kx-gantt-major-axis-label': textStyleOf('majorAxisLabelStyle'),
+      'kx-gantt-minor-axis-label': textStyleOf('minorAxisLabelStyle'),
+      'kx-gantt-row-label': textStyleOf('rowLabelStyle'),
+      'kx-gantt-task-label': textStyleOf('taskLabelStyle'),
       'kx-gantt-no-data-message': { path: '_statusMessageStyle', property: StyleProcessor.TEXT },
     };
   }
@@ -98,7 +98,7 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
         return getExpanded();
       },
     };
-    const config = (
+    const createConfig = (
       templateName: string,
       templateElementName: string,
       resultPath: string,
@@ -114,8 +114,8 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
         templateElementName: 'kx-gantt-dependency',
         resultPath: 'dependencies',
       },
-      taskData: config('taskTemplate', 'kx-gantt-task', 'rows', ['rowTemplate']),
-      rowData: config('rowMappingTemplate', 'kx-gantt-row', 'rows', [
+      taskData: createConfig('taskTemplate', 'kx-gantt-task', 'rows', ['rowTemplate']),
+      rowData: createConfig('rowMappingTemplate', 'kx-gantt-row', 'rows', [
         'taskMappingTemplate',
         'referenceObjectMappingTemplate',
       ]),
@@ -177,7 +177,7 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
     // The provider identifies a task by its own key, not by its `rowId`.
     const [task] = this.store.read('rowData') ? [] : toTemplateItems(row.tasks);
     const key = task?.id ?? row.id;
-    const show = () => {
+    const applyChange = () => {
       // Other rows may have been expanded since, or even this one.
       const expanded = this.#getExpanded();
       if (expanded.has(key) === (type === 'expand')) {
@@ -190,11 +190,11 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
       this._trigger(type, null, type === 'expand' ? { rowData, ...id, itemData } : { rowData, itemData });
     };
     if (type === 'collapse') {
-      show();
+      applyChange();
       return;
     }
     this._NotReady();
-    this.#fetchChildren(key, event.expanded).then(show, (error: unknown) => {
+    this.#fetchChildren(key, event.expanded).then(applyChange, (error: unknown) => {
       Logger.error('Failed to load the child rows of a gantt:', error);
       this._MakeReady();
     });
@@ -226,7 +226,7 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
   }
 
   #makeRow({ id, index, tasks, parents }: TaskRow, engine: BindingTemplateEngine | undefined): TemplateItem {
-    const members = {
+    const extraContext = {
       tasks: tasks.map((task, at) => ({
         data: task._itemData,
         index: at,
@@ -236,7 +236,7 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
       })),
     };
     const group = { id, index, items: tasks };
-    return this.describeGroup('rowTemplate', 'kx-gantt-row', 'taskData', engine, group, members) ?? {};
+    return this.describeGroup('rowTemplate', 'kx-gantt-row', 'taskData', engine, group, extraContext) ?? {};
   }
 }
 

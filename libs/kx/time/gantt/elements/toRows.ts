@@ -1,6 +1,6 @@
 import { convertRecord } from '../../../plx/base/index.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
-import { isMadeItem, pickFields, type TemplateItem, toTemplateItems } from '../../elements/itemFields.ts';
+import { isTemplateItem, pickFields, type TemplateItem, toTemplateItems } from '../../elements/itemFields.ts';
 import type { TimeReferenceObject } from '../../timeOptions.ts';
 import type { GanttRowRecord, GanttTaskRecord } from '../ganttOptions.ts';
 
@@ -60,17 +60,17 @@ export function completeRows(items: readonly TemplateItem[], makers: PartMakers)
   return items.map((row) => ({
     ...pickFields(row, rowFields),
     tasks: toList(row.tasks).map((entry, index) => {
-      const made = makeTask(entry, index, row) ?? {
-        ...(isMadeItem(entry) && pickFields(convertRecord(entry, 'kx-gantt-task'), [...taskFields, 'taskId'])),
+      const templateItem = makeTask(entry, index, row) ?? {
+        ...(isTemplateItem(entry) && pickFields(convertRecord(entry, 'kx-gantt-task'), [...taskFields, 'taskId'])),
         _noTemplate: true,
       };
-      return { ...toTask(made), id: made.taskId ?? made.id, _itemData: entry };
+      return { ...toTask(templateItem), id: templateItem.taskId ?? templateItem.id, _itemData: entry };
     }),
     referenceObjects: toList(row.referenceObjects).flatMap((entry, index) => {
-      const made =
+      const templateItem =
         makeReferenceObject(entry, index, row) ??
-        (isMadeItem(entry) ? convertRecord(entry, 'kx-gantt-reference-object') : undefined);
-      return made ? [toReferenceObject(made)] : [];
+        (isTemplateItem(entry) ? convertRecord(entry, 'kx-gantt-reference-object') : undefined);
+      return templateItem ? [toReferenceObject(templateItem)] : [];
     }),
     ...(row.rows !== undefined && { rows: completeRows(toTemplateItems(row.rows), makers) }),
   }));
@@ -89,8 +89,8 @@ export function groupTasks(
   const groups = new KeyMap<unknown, TemplateItem[]>();
   for (const [index, item] of items.entries()) {
     const id = item.rowId ?? item.id;
-    const known = isTree ? undefined : groups.get(id);
-    if (known) known.push(item);
+    const group = isTree ? undefined : groups.get(id);
+    if (group) group.push(item);
     else groups.set(isTree ? index : id, [item]);
   }
   return [...groups.values()].map((tasks, index) => {

@@ -30,8 +30,8 @@ export class GanttAxes extends TimeAxes<GanttOptions> {
   }
 
   /** Switches both axes to other scales together. */
-  override followContentLength(length: number, isZoomingIn: boolean): void {
-    this.minor.followContentLength(length, isZoomingIn, this.major ? [this.major] : []);
+  override fitScaleToLength(length: number, isZoomingIn: boolean): void {
+    this.minor.fitScaleToLength(length, isZoomingIn, this.major ? [this.major] : []);
   }
 
   /** If the axes are at the bottom, the major axis is the lower one. */

@@ -18,7 +18,7 @@ export class GanttLayers {
   readonly timeCursor: Container;
   readonly marquee: Container;
   readonly dragFeedback: Container;
-  readonly #moving: readonly Container[];
+  readonly #scrollingLayers: readonly Container[];
 
   constructor(context: Context) {
     const create = () => new Container(context);
@@ -34,15 +34,22 @@ export class GanttLayers {
     this.marquee = create();
     this.dragFeedback = create();
     const { rowBackgrounds, rowReferenceObjects, referenceAreas, gridlines, databody, dependencies } = this;
-    const above = [this.referenceLines, this.timeCursor, this.marquee, this.dragFeedback];
-    const all = [rowBackgrounds, rowReferenceObjects, referenceAreas, gridlines, databody, dependencies, ...above];
+    const topLayers = [this.referenceLines, this.timeCursor, this.marquee, this.dragFeedback];
+    const all = [rowBackgrounds, rowReferenceObjects, referenceAreas, gridlines, databody, dependencies, ...topLayers];
     for (const layer of all) this.region.addChild(layer);
-    this.#moving = [rowBackgrounds, rowReferenceObjects, databody, dependencies, this.marquee, this.dragFeedback];
+    this.#scrollingLayers = [
+      rowBackgrounds,
+      rowReferenceObjects,
+      databody,
+      dependencies,
+      this.marquee,
+      this.dragFeedback,
+    ];
   }
 
   /** Sets the position of the first row. */
   setTranslateY(y: number): void {
-    for (const layer of this.#moving) layer.setTranslateY(y);
+    for (const layer of this.#scrollingLayers) layer.setTranslateY(y);
   }
 
   clip(y: number, width: number, height: number): void {

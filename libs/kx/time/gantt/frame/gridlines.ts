@@ -10,7 +10,7 @@ import { getStyleClass, type StyleKey } from '../styleClasses.ts';
 type Times = readonly number[];
 
 /** Number of intervals of the major axis that are checked for a common grid. */
-const SAMPLE = 12;
+const SAMPLE_SIZE = 12;
 
 /**
  * Whether intervals of the major axis start at ticks of the minor one. Months, for example, don't start with a week.
@@ -18,14 +18,14 @@ const SAMPLE = 12;
  */
 function haveCommonGrid({ major, minor }: { readonly major: TimeAxis; readonly minor: TimeAxis }): boolean {
   const [start, end] = [minor.getStartTime(), minor.getEndTime()];
-  return Array.from({ length: SAMPLE }, (_, index) => {
-    const time = major.adjustDate(start + ((index + 1) * (end - start)) / SAMPLE);
+  return Array.from({ length: SAMPLE_SIZE }, (_, index) => {
+    const time = major.adjustDate(start + ((index + 1) * (end - start)) / SAMPLE_SIZE);
     return time.getTime() <= start || minor.adjustDate(time).getTime() === time.getTime();
   }).every(Boolean);
 }
 
 /** Returns the ticks of the axis that the gridlines continue. */
-function getTimes(gantt: Gantt, axis: TimeAxis, { viewStartTime: from, viewEndTime: to }: GanttViewport): Times {
+function getTickTimes(gantt: Gantt, axis: TimeAxis, { viewStartTime: from, viewEndTime: to }: GanttViewport): Times {
   const ticks = getTicksInView(axis, { from, to }, gantt.getContentLength());
   return ticks.filter((time) => time > from && time < to);
 }
@@ -36,13 +36,13 @@ function getTimes(gantt: Gantt, axis: TimeAxis, { viewStartTime: from, viewEndTi
  */
 function getLines(gantt: Gantt, viewport: GanttViewport): { readonly major: Times; readonly minor: Times } {
   const [majorAxis, minorAxis] = [gantt.getMajorAxis(), gantt.getMinorAxis()];
-  const minor = getTimes(gantt, minorAxis, viewport);
+  const minor = getTickTimes(gantt, minorAxis, viewport);
   if (!majorAxis) return { major: [], minor };
-  const major = getTimes(gantt, majorAxis, viewport);
+  const major = getTickTimes(gantt, majorAxis, viewport);
   if (gantt.getCtx().getThemeBehavior() === 'mirel') return { major, minor: [] };
   if (!haveCommonGrid({ major: majorAxis, minor: minorAxis })) return { major: [], minor };
-  const heavy = new Set(major);
-  return { major, minor: minor.filter((time) => !heavy.has(time)) };
+  const majorTimes = new Set(major);
+  return { major, minor: minor.filter((time) => !majorTimes.has(time)) };
 }
 
 /** Draws the visible lines where the intervals of the axes start. */
@@ -61,9 +61,9 @@ function drawLines(gantt: Gantt, container: Container, index: number, times: Tim
     const x = Math.round(gantt.getX(time)) + 0.5;
     return ['M', x, top, 'L', x, bottom];
   });
-  const known = container.getChildAt(index);
-  const path = known instanceof Path ? known : new Path(gantt.getCtx());
-  if (!known) {
+  const existingPath = container.getChildAt(index);
+  const path = existingPath instanceof Path ? existingPath : new Path(gantt.getCtx());
+  if (!existingPath) {
     path.setClassName(getStyleClass(style));
     path.setMouseEnabled(false);
     container.addChild(path);

@@ -17,7 +17,7 @@ export class GanttScrollbars {
   }
 
   /** Returns the space that the scrollbars need. */
-  getRoom(): { readonly bottom: number; readonly side: number } {
+  getNeededSpace(): { readonly bottom: number; readonly side: number } {
     const gantt = this.#gantt;
     const padding = 3 * gantt.getScrollbarPadding();
     return {

@@ -4,10 +4,10 @@ import type { TaskTimes } from '../layout/layoutObjects.ts';
 /** Returns the new times of a dragged task. A task never ends before it starts. */
 export function getDraggedTimes(times: TaskTimes, kind: DragKind, shift: TimeShift): TaskTimes {
   const { startTime: start = times.overallStartTime, endTime: end = times.overallEndTime } = times;
-  const move = (time: number | undefined) => (time === undefined ? undefined : shift(time));
+  const shiftIfSet = (time: number | undefined) => (time === undefined ? undefined : shift(time));
   const { baselineStartTime, baselineEndTime, overtimeStartTime, overtimeEndTime } = times;
   const { downtimeStartTime, downtimeEndTime } = times;
-  const others = {
+  const unchangedTimes = {
     baselineStartTime,
     baselineEndTime,
     overtimeStartTime,
@@ -17,19 +17,19 @@ export function getDraggedTimes(times: TaskTimes, kind: DragKind, shift: TimeShi
   };
   if (kind === 'move') {
     return {
-      startTime: move(times.startTime),
-      endTime: move(times.endTime),
-      baselineStartTime: move(baselineStartTime),
-      baselineEndTime: move(baselineEndTime),
-      overtimeStartTime: move(overtimeStartTime),
-      overtimeEndTime: move(overtimeEndTime),
-      downtimeStartTime: move(downtimeStartTime),
-      downtimeEndTime: move(downtimeEndTime),
+      startTime: shiftIfSet(times.startTime),
+      endTime: shiftIfSet(times.endTime),
+      baselineStartTime: shiftIfSet(baselineStartTime),
+      baselineEndTime: shiftIfSet(baselineEndTime),
+      overtimeStartTime: shiftIfSet(overtimeStartTime),
+      overtimeEndTime: shiftIfSet(overtimeEndTime),
+      downtimeStartTime: shiftIfSet(downtimeStartTime),
+      downtimeEndTime: shiftIfSet(downtimeEndTime),
       overallStartTime: shift(times.overallStartTime),
       overallEndTime: shift(times.overallEndTime),
     };
   }
   const startTime = kind === 'start' ? Math.min(end, shift(start)) : start;
   const endTime = kind === 'end' ? Math.max(start, shift(end)) : end;
-  return { ...others, startTime, endTime, overallStartTime: startTime, overallEndTime: endTime };
+  return { ...unchangedTimes, startTime, endTime, overallStartTime: startTime, overallEndTime: endTime };
 }

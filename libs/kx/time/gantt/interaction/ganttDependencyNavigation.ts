@@ -54,8 +54,8 @@ export class GanttDependencyNavigation extends TimeComponentKeyboardHandler<Gant
     const key = this.#toReadingDirection(event.keyCode);
     const rowObj = label.getLayoutObject();
     if (event.altKey && key === RIGHT_ARROW) {
-      const last = this.#lastTask?.getLayoutObject();
-      const task = last?.rowObj === rowObj ? last : this.#gantt.getReachableTaskObjs(rowObj)[0];
+      const lastTaskObj = this.#lastTask?.getLayoutObject();
+      const task = lastTaskObj?.rowObj === rowObj ? lastTaskObj : this.#gantt.getReachableTaskObjs(rowObj)[0];
       return task ? this.#gantt.showTask(task) : label;
     }
     const step = key === UP_ARROW ? -1 : key === DOWN_ARROW ? 1 : 0;
@@ -118,9 +118,9 @@ export class GanttDependencyNavigation extends TimeComponentKeyboardHandler<Gant
   #getNeighbour(task: TaskLayoutObject, key: number): TaskLayoutObject | undefined {
     const { index } = task.rowObj;
     const taskObjs = this.#gantt.getReachableTaskObjs(task.rowObj);
-    const at = taskObjs.indexOf(task);
-    if (key === LEFT_ARROW) return taskObjs[at - 1] ?? this.#findRowWithTasks(index, -1)?.at(-1);
-    if (key === RIGHT_ARROW) return taskObjs[at + 1] ?? this.#findRowWithTasks(index, 1)?.[0];
+    const position = taskObjs.indexOf(task);
+    if (key === LEFT_ARROW) return taskObjs[position - 1] ?? this.#findRowWithTasks(index, -1)?.at(-1);
+    if (key === RIGHT_ARROW) return taskObjs[position + 1] ?? this.#findRowWithTasks(index, 1)?.[0];
     return this.#findRowWithTasks(index, key === UP_ARROW ? -1 : 1)?.[0];
   }
 

@@ -20,8 +20,11 @@ import { getRowContext, getTaskContext } from '../task/taskContexts.ts';
 import { TaskDrag } from './taskDrag.ts';
 import { TaskKeyboardDrag } from './taskKeyboardDrag.ts';
 
-/** In milliseconds. During a drag, browsers keep sending events for a resting mouse, but not for a resting finger. */
-const PAN_TIME = 50;
+/**
+ * Interval in milliseconds at which the content pans under a finger that rests near an edge. For a resting mouse,
+ * browsers keep sending events, which pan the content.
+ */
+const PAN_INTERVAL = 50;
 
 /** Selects tasks, moves them and changes their start and end by mouse, touch and keyboard, and expands rows. */
 export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDrag> {
@@ -31,8 +34,8 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
   #gripY = 0;
   #dropEffect: DropEffect | undefined;
   #panTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Selection before a marquee that adds to it. */
-  #marqueeBefore: readonly unknown[] = [];
+  /** Items that were selected before a marquee. They stay selected if the user presses Ctrl. */
+  #selectionBeforeMarquee: readonly unknown[] = [];
   #marquee: MarqueeHandler | undefined;
   /** Task that gets the focus when the gantt does. */
   #initialFocus: GanttTask | undefined;
@@ -57,9 +60,9 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     const [reportedId, itemData] = rowData ? [data.id, data._itemData] : [firstTask?.id, firstTask?._itemData];
     const key = getExpansionKey(data, gantt.getOptions());
     const isOpen = keys.has(key);
-    const next = isOpen ? keys.delete([key]) : keys.add([key]);
+    const newKeys = isOpen ? keys.delete([key]) : keys.add([key]);
     gantt.dispatchEvent(
-      EventFactory.newGanttExpandCollapseEvent(isOpen ? 'collapse' : 'expand', reportedId, data, itemData, next),
+      EventFactory.newGanttExpandCollapseEvent(isOpen ? 'collapse' : 'expand', reportedId, data, itemData, newKeys),
     );
   }
 
@@ -93,18 +96,18 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
   /** A dragged start or end moves to the pointer itself, wherever the pointer grabbed the handle. */
   protected override moveDrag(drag: TaskDrag, event: ToolkitDragEvent, originTime: number): void {
     const isMove = drag.kind === 'move';
-    const before = this.#toRows(event);
-    this.getComponent()?.autoPanOnEdgeDrag(before, isMove);
+    const pointBeforePan = this.#toRows(event);
+    this.getComponent()?.autoPanOnEdgeDrag(pointBeforePan, isMove);
     const { x, y } = this.#toRows(event);
     clearTimeout(this.#panTimer);
-    const isPanned = x !== before.x || y !== before.y;
-    if (isPanned && this.isByTouch) this.#panTimer = setTimeout(() => this.moveToPointer(), PAN_TIME);
+    const isPanned = x !== pointBeforePan.x || y !== pointBeforePan.y;
+    if (isPanned && this.isByTouch) this.#panTimer = setTimeout(() => this.moveToPointer(), PAN_INTERVAL);
     const { barStartTime, barEndTime } = drag.getItem().getLayoutObject();
     const origin = { move: originTime, start: barStartTime, end: barEndTime }[drag.kind];
-    const by = this.getTimeAt(event) - origin;
+    const timeShift = this.getTimeAt(event) - origin;
     const rowObj = (isMove && this.#findRow(event)) || drag.getRowObj();
     if (isPanned && this.#dropEffect) this.#markRow(event, this.#dropEffect);
-    drag.moveBy((time) => time + by, rowObj, isMove ? y - this.#gripY : 0);
+    drag.moveBy((time) => time + timeShift, rowObj, isMove ? y - this.#gripY : 0);
   }
 
   protected override isOverTarget(event: ToolkitDragEvent): boolean {
@@ -187,18 +190,20 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     const handler = this.getSelectionHandler();
     if (!gantt || !handler) return;
     if (event.subtype === 'start') {
-      this.#marqueeBefore = event.ctrlKey ? handler.getSelectedIds() : [];
+      this.#selectionBeforeMarquee = event.ctrlKey ? handler.getSelectedIds() : [];
       return;
     }
     if (event.subtype === 'move' && point) gantt.autoPanOnEdgeDrag(gantt.getRowsPoint(point));
     const { x = 0, y = 0, w = 0, h = 0 } = event;
     const times = [gantt.getTime(x), gantt.getTime(x + w)];
-    const inside = gantt.getDataLayoutManager().getTaskObjsInBBox(y, y + h, Math.min(...times), Math.max(...times));
-    const before = this.#marqueeBefore.flatMap((id) => gantt.findTask(id) ?? []);
+    const enclosedTaskObjs = gantt
+      .getDataLayoutManager()
+      .getTaskObjsInBBox(y, y + h, Math.min(...times), Math.max(...times));
+    const tasksBefore = this.#selectionBeforeMarquee.flatMap((id) => gantt.findTask(id) ?? []);
     handler.processMarquee(
-      this.#marqueeBefore,
-      before,
-      inside.map((taskObj) => gantt.getTask(taskObj)),
+      this.#selectionBeforeMarquee,
+      tasksBefore,
+      enclosedTaskObjs.map((taskObj) => gantt.getTask(taskObj)),
     );
     if (event.subtype === 'end') this.fireSelectionEvent();
   }
@@ -234,8 +239,8 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
    * just starting.
    */
   #markRow(event: ToolkitDragEvent, effect: DropEffect): void {
-    const isOwn = this.toItem(this.DragSource?.getDragObject()) !== undefined;
-    this.#dropEffect = isOwn && this.getDrag()?.kind !== 'move' ? undefined : effect;
+    const isOwnTask = this.toItem(this.DragSource?.getDragObject()) !== undefined;
+    this.#dropEffect = isOwnTask && this.getDrag()?.kind !== 'move' ? undefined : effect;
     this.getComponent()?.markDropRow(this.#dropEffect && this.#findRow(event), this.#dropEffect);
   }
 

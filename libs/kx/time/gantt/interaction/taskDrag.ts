@@ -41,8 +41,8 @@ export class TaskDrag implements TimeDrag {
    * Distance in pixels by which the dragged tasks are drawn below their original position. Undefined if they're drawn
    * at their place in the row.
    */
-  #down: number | undefined;
-  #isResting = false;
+  #offsetY: number | undefined;
+  #showsOriginal = false;
 
   constructor(gantt: Gantt, task: GanttTask, kind: DragKind) {
     this.#gantt = gantt;
@@ -97,7 +97,7 @@ export class TaskDrag implements TimeDrag {
 
   /** Returns a dragged task with its new times. Undefined for other tasks. */
   findCopy(taskObj: TaskLayoutObject): TaskLayoutObject | undefined {
-    if (this.#isResting) return undefined;
+    if (this.#showsOriginal) return undefined;
     return this.#feedbacks.find(({ task }) => task.getLayoutObject() === taskObj)?.copy;
   }
 
@@ -108,8 +108,8 @@ export class TaskDrag implements TimeDrag {
   moveBy(shift: TimeShift, rowObj: RowLayoutObject, down?: number): void {
     this.#rowObj = rowObj;
     this.#shift = shift;
-    this.#down = down;
-    this.#show(true);
+    this.#offsetY = down;
+    this.#setShown(true);
     const y = down ?? this.#getDistanceToRow(rowObj);
     for (const feedback of this.#feedbacks) {
       const taskObj = feedback.task.getLayoutObject();
@@ -121,8 +121,8 @@ export class TaskDrag implements TimeDrag {
   }
 
   showOriginalTimes(): void {
-    if (this.#isResting) return;
-    this.#show(false);
+    if (this.#showsOriginal) return;
+    this.#setShown(false);
     for (const feedback of this.#feedbacks) feedback.copy = feedback.task.getLayoutObject();
     this.#renderDependencies();
   }
@@ -132,7 +132,7 @@ export class TaskDrag implements TimeDrag {
     const rowObj = layout.findRowObj(this.#rowObj.id);
     const tasks = this.#feedbacks.map(({ task }) => task);
     if (!rowObj || !tasks.every((task) => layout.findTaskObj(task.getId()) === task.getLayoutObject())) return false;
-    if (!this.#isResting) this.moveBy(this.#shift, rowObj, this.#down);
+    if (!this.#showsOriginal) this.moveBy(this.#shift, rowObj, this.#offsetY);
     return true;
   }
 
@@ -179,8 +179,8 @@ export class TaskDrag implements TimeDrag {
     return rowObj === taskObj.rowObj ? 0 : rowObj.y + ROW_PADDING_TOP - taskObj.y;
   }
 
-  #show(isShown: boolean): void {
-    this.#isResting = !isShown;
+  #setShown(isShown: boolean): void {
+    this.#showsOriginal = !isShown;
     this.#layer.setVisible(isShown);
     for (const { task } of this.#feedbacks) task.setHidden(isShown);
   }
@@ -206,9 +206,9 @@ export class TaskDrag implements TimeDrag {
     const { x, y, w, h } = looks.getBounds(task.getLayoutObject());
     outline.setBoxNumbers([x, y, w, h]);
     if (feedback === this.#feedbacks[0]) {
-      const there = looks.getBounds(copy);
+      const newBounds = looks.getBounds(copy);
       const down = task.getLayoutObject().y + this.#getDistanceToRow(this.#rowObj) - copy.y;
-      this.#dropOutline.setBoxNumbers([there.x, there.y + down, there.w, there.h]);
+      this.#dropOutline.setBoxNumbers([newBounds.x, newBounds.y + down, newBounds.w, newBounds.h]);
     }
     node.setTranslate(this.#gantt.getX(copy.barStartTime), copy.y);
     content.render(copy);

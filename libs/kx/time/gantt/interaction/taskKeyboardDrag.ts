@@ -27,9 +27,9 @@ export class TaskKeyboardDrag extends KeyboardDrag<Gantt, TaskDrag> {
   }
 
   protected override getDirection(keyCode: number): 'next' | 'previous' | undefined {
-    const [on, back] = this.component.isRTL() ? [LEFT_ARROW, RIGHT_ARROW] : [RIGHT_ARROW, LEFT_ARROW];
-    if (keyCode === on) return 'next';
-    return keyCode === back ? 'previous' : undefined;
+    const [forwardKey, backKey] = this.component.isRTL() ? [LEFT_ARROW, RIGHT_ARROW] : [RIGHT_ARROW, LEFT_ARROW];
+    if (keyCode === forwardKey) return 'next';
+    return keyCode === backKey ? 'previous' : undefined;
   }
 
   /**

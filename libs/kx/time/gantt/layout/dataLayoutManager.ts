@@ -18,7 +18,7 @@ function layOutDependencies(
   records: readonly GanttDependencyRecord[],
   findTask: (id: Id) => TaskLayoutObject | undefined,
 ): readonly DependencyLayoutObject[] {
-  const laidOut: DependencyLayoutObject[] = [];
+  const dependencies: DependencyLayoutObject[] = [];
   for (const [index, data] of records.entries()) {
     const { id, predecessorTaskId: from, successorTaskId: to, type } = data;
     if (!types.has(type ?? 'finishStart') || compareValues(from, to)) continue;
@@ -27,9 +27,9 @@ function layOutDependencies(
     const dependency = { id, data, index, type: type ?? 'finishStart', predecessorTaskObj, successorTaskObj };
     predecessorTaskObj.successorDepObjs = [...predecessorTaskObj.successorDepObjs, dependency];
     successorTaskObj.predecessorDepObjs = [...successorTaskObj.predecessorDepObjs, dependency];
-    laidOut.push(dependency);
+    dependencies.push(dependency);
   }
-  return laidOut;
+  return dependencies;
 }
 
 /** Visible part of a gantt. */
@@ -40,7 +40,7 @@ export interface GanttViewport {
   readonly viewEndTime: number;
 }
 
-const areMeeting = (start: number, end: number, otherStart: number, otherEnd: number) =>
+const doOverlap = (start: number, end: number, otherStart: number, otherEnd: number) =>
   start <= otherEnd && end >= otherStart;
 
 const getAnchor = (task: TaskLayoutObject, side: 'start' | 'end') =>
@@ -106,7 +106,7 @@ export class GanttDataLayoutManager {
    */
   findTaskObjsInView(row: RowLayoutObject, viewStart: number, viewEnd: number): readonly TaskLayoutObject[] {
     const isInView = (task: TaskLayoutObject | undefined) =>
-      task !== undefined && areMeeting(task.overallStartTime, task.overallEndTime, viewStart, viewEnd);
+      task !== undefined && doOverlap(task.overallStartTime, task.overallEndTime, viewStart, viewEnd);
     return row.taskObjs.filter((task) => {
       if (isInView(task)) return true;
       const { previousAdjacentTaskObj: previous, nextAdjacentTaskObj: next } = task;
@@ -123,8 +123,8 @@ export class GanttDataLayoutManager {
       .flatMap(({ taskObjs }) =>
         taskObjs.filter(
           (task) =>
-            areMeeting(task.overallStartTime, task.overallEndTime, startTime, endTime) &&
-            areMeeting(task.y, task.y + task.height, yMin, yMax),
+            doOverlap(task.overallStartTime, task.overallEndTime, startTime, endTime) &&
+            doOverlap(task.y, task.y + task.height, yMin, yMax),
         ),
       );
   }
@@ -137,7 +137,7 @@ export class GanttDataLayoutManager {
       if (Math.max(one, other) < minRowInd || Math.min(one, other) > maxRowInd) return false;
       const [fromSide, toSide] = dependencyEnds[type];
       const times = [getAnchor(from, fromSide), getAnchor(to, toSide)];
-      return areMeeting(Math.min(...times), Math.max(...times), viewStartTime, viewEndTime);
+      return doOverlap(Math.min(...times), Math.max(...times), viewStartTime, viewEndTime);
     });
   }
 

@@ -78,13 +78,13 @@ describe('tasks', () => {
       ['stackStart', 'stackEnd', 'stackSolo', 'stackSolo'],
     ],
   ])('look like one bar: %s', (_, tasks, stacks) => {
-    let at = 0;
-    const timed = tasks.map((task) => {
-      const start = at;
-      at = task.start === undefined ? at + HOUR : at;
-      return { start, end: at, ...task };
+    let time = 0;
+    const timedTasks = tasks.map((task) => {
+      const start = time;
+      time = task.start === undefined ? time + HOUR : time;
+      return { start, end: time, ...task };
     });
-    expect(layOutTasks(timed, { taskAggregation: 'on' }).map(({ aggregation }) => aggregation)).toEqual(stacks);
+    expect(layOutTasks(timedTasks, { taskAggregation: 'on' }).map(({ aggregation }) => aggregation)).toEqual(stacks);
   });
 });
 
@@ -116,8 +116,8 @@ describe('rows', () => {
     ];
     const expanded: ReadonlySet<unknown> = new Set(['a']);
     const keys = { has: (key: unknown) => expanded.has(key), add: () => keys, delete: () => keys };
-    const shown = layOut(rows, { expanded: keys }).getRowObjs();
-    expect(shown.map(({ id, depth, expanded: isOpen, parent }) => [id, depth, isOpen, parent?.id])).toEqual([
+    const displayedRows = layOut(rows, { expanded: keys }).getRowObjs();
+    expect(displayedRows.map(({ id, depth, expanded: isOpen, parent }) => [id, depth, isOpen, parent?.id])).toEqual([
       ['a', 0, true, undefined],
       ['a1', 1, false, 'a'],
       ['b', 0, false, undefined],
@@ -138,10 +138,10 @@ describe('dependencies', () => {
     id,
     tasks: [{ id, start: index * 10, end: index * 10 + 5 }],
   }));
-  const find = (dependencies: readonly GanttDependencyRecord[], viewport: object) => {
-    const whole = { minRowInd: 0, maxRowInd: 3, viewStartTime: 0, viewEndTime: 50 };
+  const findInView = (dependencies: readonly GanttDependencyRecord[], viewport: object) => {
+    const fullViewport = { minRowInd: 0, maxRowInd: 3, viewStartTime: 0, viewEndTime: 50 };
     return layOut(rows, { dependencies })
-      .findDependencyObjsInView({ ...whole, ...viewport })
+      .findDependencyObjsInView({ ...fullViewport, ...viewport })
       .map(({ id }) => id);
   };
 
@@ -153,7 +153,7 @@ describe('dependencies', () => {
       [undefined, 'b'],
     ];
     const dependencies = links.map(([from, to], id) => ({ id, predecessorTaskId: from, successorTaskId: to }));
-    expect(find(dependencies, {})).toEqual([0]);
+    expect(findInView(dependencies, {})).toEqual([0]);
   });
 
   it('are in view if they cross it', () => {
@@ -162,7 +162,7 @@ describe('dependencies', () => {
       { id: 'through', predecessorTaskId: 'a', successorTaskId: 'd' },
       { id: 'below', predecessorTaskId: 'd', successorTaskId: 'c' },
     ];
-    expect(find(dependencies, { minRowInd: 2, maxRowInd: 2 })).toEqual(['through', 'below']);
-    expect(find(dependencies, { viewStartTime: 31 })).toEqual(['below']);
+    expect(findInView(dependencies, { minRowInd: 2, maxRowInd: 2 })).toEqual(['through', 'below']);
+    expect(findInView(dependencies, { viewStartTime: 31 })).toEqual(['below']);
   });
 });

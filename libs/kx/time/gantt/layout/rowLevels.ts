@@ -3,7 +3,7 @@ import { LEVEL_GAP, OVERLAY_OFFSET, ROW_PADDING_TOP, STANDALONE_TASK_HEIGHT } fr
 import type { RowLayoutObject, TaskLayoutObject } from './layoutObjects.ts';
 
 /** A task may start when the previous one ends, but two milestones can't share the same time. */
-const isFree = (last: TaskLayoutObject | undefined, task: TaskLayoutObject) =>
+const hasRoomFor = (last: TaskLayoutObject | undefined, task: TaskLayoutObject) =>
   !last ||
   last.barEndTime < task.barStartTime ||
   (last.barEndTime === task.barStartTime && last.barStartTime < task.barEndTime);
@@ -15,14 +15,14 @@ const getOverhang = ({ progressHeight, height }: TaskLayoutObject) => Math.max(0
 function toLevels(tasks: readonly TaskLayoutObject[]): readonly (readonly TaskLayoutObject[])[] {
   const levels: TaskLayoutObject[][] = [];
   for (const task of tasks) {
-    const level = levels.find((each) => isFree(each.at(-1), task));
+    const level = levels.find((each) => hasRoomFor(each.at(-1), task));
     if (level) level.push(task);
     else levels.push([task]);
   }
   return levels;
 }
 
-function link(level: readonly TaskLayoutObject[]): void {
+function linkNeighbors(level: readonly TaskLayoutObject[]): void {
   for (const [index, task] of level.entries()) {
     task.previousAdjacentTaskObj = level[index - 1];
     task.nextAdjacentTaskObj = level[index + 1];
@@ -31,7 +31,7 @@ function link(level: readonly TaskLayoutObject[]): void {
 
 /** Puts all tasks on one level. A task that starts before the previous ones end is placed slightly below them. */
 function overlay(tasks: readonly TaskLayoutObject[], offset: number): number {
-  link(tasks);
+  linkNeighbors(tasks);
   let [end, y, height] = [Number.NEGATIVE_INFINITY, 0, 0];
   for (const task of tasks) {
     task.isOverlay = task.barStartTime < end;
@@ -46,7 +46,7 @@ function overlay(tasks: readonly TaskLayoutObject[], offset: number): number {
 function stack(tasks: readonly TaskLayoutObject[]): number {
   let y = 0;
   for (const level of toLevels(tasks)) {
-    link(level);
+    linkNeighbors(level);
     const overhang = Math.max(...level.map(getOverhang));
     for (const task of level) task.y = y + overhang;
     y += overhang + Math.max(...level.map((task) => task.overallHeight - getOverhang(task))) + LEVEL_GAP;
@@ -59,8 +59,8 @@ export function placeTasksOfRow(row: RowLayoutObject, defaults: TaskDefaults, gi
   const tasks = row.taskObjs;
   const { behavior, offset } = defaults.overlap ?? {};
   const height = behavior === 'overlay' ? overlay(tasks, offset ?? OVERLAY_OFFSET) : stack(tasks);
-  const usualHeight = Math.max(height, defaults.height ?? STANDALONE_TASK_HEIGHT) + 2 * ROW_PADDING_TOP;
-  row.height = Math.max(givenHeight ?? usualHeight, height);
+  const defaultHeight = Math.max(height, defaults.height ?? STANDALONE_TASK_HEIGHT) + 2 * ROW_PADDING_TOP;
+  row.height = Math.max(givenHeight ?? defaultHeight, height);
   const top = row.y + (row.height - height) / 2;
   for (const task of tasks) task.y += top;
 }

@@ -21,8 +21,8 @@ function getAggregation(hasBefore: boolean, hasAfter: boolean): TaskAggregation 
 /** Sets the position of each task in the bar that it forms with its neighbors. */
 function aggregateTasks(tasks: readonly TaskLayoutObject[]): void {
   for (const [index, task] of tasks.entries()) {
-    const before = areTouching(tasks[index - 1], task);
-    task.aggregation = getAggregation(before, areTouching(task, tasks[index + 1]));
+    const touchesPrevious = areTouching(tasks[index - 1], task);
+    task.aggregation = getAggregation(touchesPrevious, areTouching(task, tasks[index + 1]));
   }
 }
 
@@ -31,7 +31,7 @@ type LayoutOptions = Pick<
   'expanded' | 'gridlines' | 'rowData' | 'rowDefaults' | 'rows' | 'taskAggregation' | 'taskData' | 'taskDefaults'
 >;
 
-interface Place {
+interface HierarchyPlace {
   readonly depth: number;
   readonly parent: RowLayoutObject | undefined;
 }
@@ -78,24 +78,24 @@ export function layOutRows(options: LayoutOptions): readonly RowLayoutObject[] {
   const { expanded, gridlines, rowData, taskData, taskDefaults = {}, rowDefaults, taskAggregation } = options;
   const provider = rowData ?? taskData;
   const gap = gridlines?.horizontal === 'visible' ? HORIZONTAL_GRIDLINE_WIDTH : 0;
-  const laidOut: RowLayoutObject[] = [];
+  const rowObjs: RowLayoutObject[] = [];
   let y = 0;
-  const add = (rows: readonly GanttRowRecord[], { depth, parent }: Place) => {
+  const addRows = (rows: readonly GanttRowRecord[], { depth, parent }: HierarchyPlace) => {
     for (const data of rows) {
       const id = getRowId(data);
       const isOpen = isExpanded(data, getExpansionKey(data, options), expanded, provider);
       let row = parent;
       if (data.tasks) {
-        row = { id, data, index: laidOut.length, y, height: 0, taskObjs: [], depth, expanded: isOpen, parent };
+        row = { id, data, index: rowObjs.length, y, height: 0, taskObjs: [], depth, expanded: isOpen, parent };
         row.taskObjs.push(...createTasks(row, options));
         placeTasksOfRow(row, taskDefaults, rowDefaults?.height);
         if (taskAggregation === 'on') aggregateTasks(row.taskObjs);
         y += row.height + gap;
-        laidOut.push(row);
+        rowObjs.push(row);
       }
-      if (isOpen) add(data.rows ?? [], { depth: depth + 1, parent: row });
+      if (isOpen) addRows(data.rows ?? [], { depth: depth + 1, parent: row });
     }
   };
-  add(options.rows ?? [], { depth: 0, parent: undefined });
-  return laidOut;
+  addRows(options.rows ?? [], { depth: 0, parent: undefined });
+  return rowObjs;
 }

@@ -11,14 +11,14 @@ function getEnds({ start, end }: TimeSpan): Ends | undefined {
   return first === undefined ? undefined : [first, to ?? first];
 }
 
-const nothing = [undefined, undefined] as const;
+const noTimes = [undefined, undefined] as const;
 
 /** Limits the span to the times of the task. */
 function clip(
   span: TimeSpan | null | undefined,
   task: Ends | undefined,
 ): readonly [start: number | undefined, end: number | undefined] {
-  if (!span || !task) return nothing;
+  if (!span || !task) return noTimes;
   const [from, to] = [toTime(span.start), toTime(span.end)];
   return [
     from === undefined ? undefined : Math.max(from, task[0]),
@@ -28,22 +28,22 @@ function clip(
 
 /** Undefined for a task without any time. */
 export function getTaskTimes(task: GanttTaskRecord): TaskTimes | undefined {
-  const own = getEnds(task);
+  const taskEnds = getEnds(task);
   const baseline = task.baseline ? getEnds(task.baseline) : undefined;
-  const first = own ?? baseline;
-  if (!first) return undefined;
-  const [overtimeStartTime, overtimeEndTime] = clip(task.overtime, own);
-  const [downtimeStartTime, downtimeEndTime] = clip(task.downtime, own);
+  const mainEnds = taskEnds ?? baseline;
+  if (!mainEnds) return undefined;
+  const [overtimeStartTime, overtimeEndTime] = clip(task.overtime, taskEnds);
+  const [downtimeStartTime, downtimeEndTime] = clip(task.downtime, taskEnds);
   return {
-    startTime: own?.[0],
-    endTime: own?.[1],
+    startTime: taskEnds?.[0],
+    endTime: taskEnds?.[1],
     baselineStartTime: baseline?.[0],
     baselineEndTime: baseline?.[1],
     overtimeStartTime,
     overtimeEndTime,
     downtimeStartTime,
     downtimeEndTime,
-    overallStartTime: Math.min(first[0], baseline?.[0] ?? first[0]),
-    overallEndTime: Math.max(first[1], baseline?.[1] ?? first[1]),
+    overallStartTime: Math.min(mainEnds[0], baseline?.[0] ?? mainEnds[0]),
+    overallEndTime: Math.max(mainEnds[1], baseline?.[1] ?? mainEnds[1]),
   };
 }

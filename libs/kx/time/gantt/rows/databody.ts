@@ -20,7 +20,7 @@ export class GanttDatabody {
   #tasks = new Map<TaskLayoutObject, GanttTask>();
 
   /** Drawn tasks of all rows, since a task can move from one row to another. */
-  #drawn: ReadonlySet<GanttTask> = new Set();
+  #drawnTasks: ReadonlySet<GanttTask> = new Set();
   #highlighted: ReadonlySet<TaskLayoutObject> | undefined;
   /** Previous positions of the rows by id, while new data is animated. */
   #formerTops: KeyMap<Id, number> | undefined;
@@ -31,9 +31,9 @@ export class GanttDatabody {
   }
 
   getTask(taskObj: TaskLayoutObject): GanttTask {
-    const known = this.#tasks.get(taskObj);
-    const task = known ?? new GanttTask(this.#gantt, taskObj);
-    if (!known) this.#tasks.set(taskObj, task);
+    const existingTask = this.#tasks.get(taskObj);
+    const task = existingTask ?? new GanttTask(this.#gantt, taskObj);
+    if (!existingTask) this.#tasks.set(taskObj, task);
     return task;
   }
 
@@ -44,8 +44,8 @@ export class GanttDatabody {
 
   /** Draws the row even if it's out of view, but without its tasks. It's removed when the view changes. */
   ensureRowInDOM(rowObj: RowLayoutObject): GanttRow {
-    const known = this.#rows.get(rowObj);
-    if (known) return known;
+    const existingRow = this.#rows.get(rowObj);
+    if (existingRow) return existingRow;
     const row = new GanttRow(this.#gantt, this.#layers, rowObj);
     this.#rows.set(rowObj, row);
     row.render([], 'refresh');
@@ -56,7 +56,7 @@ export class GanttDatabody {
     const task = this.getTask(taskObj);
     if (task.getNode()) return task;
     this.ensureRowInDOM(taskObj.rowObj).addTask(task);
-    this.#drawn = new Set([...this.#drawn, task]);
+    this.#drawnTasks = new Set([...this.#drawnTasks, task]);
     return task;
   }
 
@@ -69,7 +69,7 @@ export class GanttDatabody {
     if (taskObjs) this.#layers.databody.addClassName(DIMMED);
     else if (this.#highlighted) this.#layers.databody.removeClassName(DIMMED);
     if (taskObjs || this.#highlighted) {
-      for (const task of this.#drawn) task.setHighlighted(taskObjs?.has(task.getLayoutObject()) ?? false);
+      for (const task of this.#drawnTasks) task.setHighlighted(taskObjs?.has(task.getLayoutObject()) ?? false);
     }
     this.#highlighted = taskObjs;
   }
@@ -77,37 +77,37 @@ export class GanttDatabody {
   render(viewport: GanttViewport, kind: ViewportChangeKind): void {
     const { minRowInd, maxRowInd, viewStartTime, viewEndTime } = viewport;
     const layout = this.#gantt.getDataLayoutManager();
-    const leaving = [...this.#rows.keys()].filter(({ index }) => index < minRowInd || index > maxRowInd);
+    const rowsOutOfView = [...this.#rows.keys()].filter(({ index }) => index < minRowInd || index > maxRowInd);
     // Rows that new data pushes out of view stay visible during the animation. They're removed when the view changes.
-    const isMoving = this.#gantt.getAnimationManager().getAnimationMode() === 'dataChange';
-    for (const rowObj of isMoving ? [] : leaving) {
+    const isAnimated = this.#gantt.getAnimationManager().getAnimationMode() === 'dataChange';
+    for (const rowObj of isAnimated ? [] : rowsOutOfView) {
       this.#rows.get(rowObj)?.remove();
       this.#rows.delete(rowObj);
     }
     const inView = layout.getRowObjs().slice(minRowInd, maxRowInd + 1);
-    const shown = isMoving ? [...inView, ...leaving] : inView;
-    const tasksOfRows = shown.map((rowObj) => {
+    const rowsToDraw = isAnimated ? [...inView, ...rowsOutOfView] : inView;
+    const tasksOfRows = rowsToDraw.map((rowObj) => {
       const taskObjs = layout.findTaskObjsInView(rowObj, viewStartTime, viewEndTime);
       return taskObjs.map((taskObj) => this.getTask(taskObj));
     });
     const tasks = new Set(tasksOfRows.flat());
-    for (const task of this.#drawn) if (!tasks.has(task)) task.remove();
-    this.#drawn = tasks;
-    for (const [index, rowObj] of shown.entries()) {
-      const known = this.#rows.get(rowObj);
-      const row = known ?? new GanttRow(this.#gantt, this.#layers, rowObj);
+    for (const task of this.#drawnTasks) if (!tasks.has(task)) task.remove();
+    this.#drawnTasks = tasks;
+    for (const [index, rowObj] of rowsToDraw.entries()) {
+      const existingRow = this.#rows.get(rowObj);
+      const row = existingRow ?? new GanttRow(this.#gantt, this.#layers, rowObj);
       this.#rows.set(rowObj, row);
-      const formerY = known ? undefined : this.#formerTops?.get(rowObj.id);
-      row.render(tasksOfRows[index] ?? [], known ? kind : 'refresh', formerY);
+      const formerY = existingRow ? undefined : this.#formerTops?.get(rowObj.id);
+      row.render(tasksOfRows[index] ?? [], existingRow ? kind : 'refresh', formerY);
     }
     this.#formerTops = undefined;
   }
 
   /** Call this after a new layout. Rows and tasks whose ids still exist stay as they are until they're redrawn. */
-  followLayout(formerRowObjs: readonly RowLayoutObject[]): void {
+  updateLayoutObjects(formerRowObjs: readonly RowLayoutObject[]): void {
     const layout = this.#gantt.getDataLayoutManager();
-    const isMoving = this.#gantt.getAnimationManager().getAnimationMode() === 'dataChange';
-    this.#formerTops = isMoving ? new KeyMap(formerRowObjs.map(({ id, y }) => [id, y])) : undefined;
+    const isAnimated = this.#gantt.getAnimationManager().getAnimationMode() === 'dataChange';
+    this.#formerTops = isAnimated ? new KeyMap(formerRowObjs.map(({ id, y }) => [id, y])) : undefined;
     const [rows, tasks] = [this.#rows, this.#tasks];
     this.#rows = new Map();
     this.#tasks = new Map();
@@ -133,8 +133,8 @@ export class GanttDatabody {
 
   clear(): void {
     for (const row of this.#rows.values()) row.remove();
-    for (const task of this.#drawn) task.remove();
-    this.#drawn = new Set();
+    for (const task of this.#drawnTasks) task.remove();
+    this.#drawnTasks = new Set();
     this.#rows.clear();
     this.#tasks.clear();
   }

@@ -24,7 +24,7 @@ export class GanttRow {
   readonly #gridline: Line;
   readonly #areas: Container;
   /** Current position of the background, which may be moving. */
-  #place: readonly number[] | undefined;
+  #backgroundSpan: readonly number[] | undefined;
   #rowObj: RowLayoutObject;
   #tasks: readonly GanttTask[] = [];
   #label: GanttRowLabelContent | undefined;
@@ -66,7 +66,7 @@ export class GanttRow {
 
   /** `tasks` are the visible ones, sorted by time. `formerY` is the previous position of a row that comes into view. */
   render(tasks: readonly GanttTask[], kind: ViewportChangeKind, formerY?: number): void {
-    if (kind !== 'translate') this.#renderGround(formerY);
+    if (kind !== 'translate') this.#renderBackground(formerY);
     if (kind === 'refresh') this.#renderLabel(formerY);
     this.#tasks = tasks;
     for (const task of tasks) {
@@ -81,7 +81,7 @@ export class GanttRow {
    * it: browsers ignore a click or a drag that starts on a node that's removed for a moment.
    */
   arrange(changed?: GanttTask): void {
-    const still = changed?.getNode();
+    const fixedNode = changed?.getNode();
     const nodes = [...this.#tasks]
       .sort((one, other) => one.getPaintLevel() - other.getPaintLevel())
       .flatMap((task) => {
@@ -89,7 +89,7 @@ export class GanttRow {
         return node?.getParent() === this.#node ? [node] : [];
       });
     for (const [index, node] of nodes.entries()) {
-      if (node === still) this.#clearPathTo(node, index);
+      if (node === fixedNode) this.#moveOthersBehind(node, index);
       else this.#node.addChildAt(node, index);
     }
   }
@@ -109,9 +109,9 @@ export class GanttRow {
     }
   }
 
-  #clearPathTo(node: Container, index: number): void {
-    for (let before = this.#node.getChildAt(index); before && before !== node; before = this.#node.getChildAt(index)) {
-      this.#node.addChild(before);
+  #moveOthersBehind(node: Container, index: number): void {
+    for (let other = this.#node.getChildAt(index); other && other !== node; other = this.#node.getChildAt(index)) {
+      this.#node.addChild(other);
     }
   }
 
@@ -126,17 +126,17 @@ export class GanttRow {
     }
   }
 
-  #renderGround(formerY: number | undefined): void {
+  #renderBackground(formerY: number | undefined): void {
     const { y, height, data } = this.#rowObj;
     if (this.#gantt.getOptions().gridlines?.horizontal !== 'visible') this.#gridline.removeFromParent();
     else if (!this.#gridline.getParent()) this.#layers.rowBackgrounds.addChild(this.#gridline);
     this.#areas.removeChildren();
     renderAreas(this.#gantt, this.#areas, data.referenceObjects ?? [], { y, height }, 'rowReferenceArea');
     const animations = this.#gantt.getAnimationManager();
-    const isNew = !this.#place;
-    const getPlace = () => this.#place ?? [y, height];
-    const setPlace = (place: readonly number[]) => this.#placeGround(place);
-    animations.animate(this, getPlace, setPlace, [y, height], isNew ? [formerY ?? y, height] : undefined);
+    const isNew = !this.#backgroundSpan;
+    const getSpan = () => this.#backgroundSpan ?? [y, height];
+    const setSpan = (span: readonly number[]) => this.#setBackgroundSpan(span);
+    animations.animate(this, getSpan, setSpan, [y, height], isNew ? [formerY ?? y, height] : undefined);
     if (!isNew || animations.getAnimationMode() !== 'dataChange') return;
     if (formerY === undefined) {
       for (const node of [this.#background, this.#gridline, this.#areas]) animations.fadeIn(node);
@@ -148,11 +148,11 @@ export class GanttRow {
     animations.animate(this.#node, getShift, setShift, [0], [formerY - y]);
   }
 
-  #placeGround(place: readonly number[]): void {
-    const [y = 0, height = 0] = place;
+  #setBackgroundSpan(span: readonly number[]): void {
+    const [y = 0, height = 0] = span;
     const length = this.#gantt.getContentLength();
     const bottom = y + height + 0.5;
-    this.#place = place;
+    this.#backgroundSpan = span;
     this.#background.setRect(0, y, length, height);
     this.#gridline.setX2(length).setY1(bottom).setY2(bottom);
     this.#areas.setTranslateY(y - this.#rowObj.y);

@@ -48,13 +48,15 @@ export class GanttRowAxis {
   /** Determines the width that the labels need, within the available room. */
   measure(rows: readonly RowLayoutObject[], availableWidth: number): void {
     const { width = 'max-content', maxWidth = 'none' } = this.#gantt.getOptions().rowAxis ?? {};
-    const isFitting = width === 'max-content';
-    const most =
+    const fitsLabels = width === 'max-content';
+    const limit =
       maxWidth === 'none'
-        ? (isFitting ? MAX_WIDTH_SHARE : 1) * availableWidth
+        ? (fitsLabels ? MAX_WIDTH_SHARE : 1) * availableWidth
         : getSizeInPixels(maxWidth, availableWidth);
-    const wanted = isFitting ? this.#getWidest(rows) + 2 * ROW_LABEL_PADDING : getSizeInPixels(width, availableWidth);
-    this.#width = Math.ceil(Math.max(0, Math.min(wanted, most, availableWidth)));
+    const neededWidth = fitsLabels
+      ? this.#getMaxLabelWidth(rows) + 2 * ROW_LABEL_PADDING
+      : getSizeInPixels(width, availableWidth);
+    this.#width = Math.ceil(Math.max(0, Math.min(neededWidth, limit, availableWidth)));
   }
 
   /** Draws the column next to the canvas. */
@@ -75,7 +77,7 @@ export class GanttRowAxis {
     this.#labels.setTranslateY(y);
   }
 
-  #getWidest(rows: readonly RowLayoutObject[]): number {
+  #getMaxLabelWidth(rows: readonly RowLayoutObject[]): number {
     return rows.reduce((widest, row) => Math.max(widest, GanttRowLabelContent.measure(this.#gantt, row)), 0);
   }
 }

@@ -25,11 +25,11 @@ import { getRowContext } from '../task/taskContexts.ts';
 import { toStyle } from '../task/taskLooks.ts';
 import type { GanttRowAxis } from './ganttRowAxis.ts';
 
-const USUAL_STYLE = 'font-size: 14px; color: var(--ink, #333333)';
+const DEFAULT_STYLE = 'font-size: 14px; color: var(--ink, #333333)';
 const ICON_SIZE = 14;
 
 function getStyle(gantt: Gantt, { data }: RowLayoutObject): CSSStyle {
-  const style = new CSSStyle(gantt.getOptions().styleDefaults?.rowLabelStyle ?? USUAL_STYLE);
+  const style = new CSSStyle(gantt.getOptions().styleDefaults?.rowLabelStyle ?? DEFAULT_STYLE);
   style.parseInlineStyle(data.labelStyle);
   return style;
 }
@@ -93,19 +93,19 @@ export class GanttRowLabelContent implements Peer {
     this.#renderGridline(width, rowObj.height + 0.5);
     this.#content?.removeFromParent();
     const indent = getIndent(this.#gantt, rowObj);
-    const room = Math.max(0, width - 2 * ROW_LABEL_PADDING - indent);
-    this.#content = this.#createContent(room);
-    this.#place(this.#content, ROW_LABEL_PADDING + indent);
+    const availableWidth = Math.max(0, width - 2 * ROW_LABEL_PADDING - indent);
+    this.#content = this.#createContent(availableWidth);
+    this.#positionContent(this.#content, ROW_LABEL_PADDING + indent);
     this.#renderButton(ROW_LABEL_PADDING + rowObj.depth * ROW_LABEL_INDENT);
     this.#node.setAriaProperty('label', this.getAriaLabel());
     const isNew = !this.#node.getParent();
     if (isNew) this.#axis.addLabel(this.#node);
-    const getAt = () => [this.#node.getTranslateY()];
-    const setAt = ([y = 0]: readonly number[]) => this.#node.setTranslateY(y);
+    const getPosition = () => [this.#node.getTranslateY()];
+    const setPosition = ([y = 0]: readonly number[]) => this.#node.setTranslateY(y);
     const animations = this.#gantt.getAnimationManager();
-    animations.animate(this.#node, getAt, setAt, [rowObj.y], isNew ? [formerY ?? rowObj.y] : undefined);
-    const isComing = isNew && formerY === undefined;
-    if (isComing && animations.getAnimationMode() === 'dataChange') animations.fadeIn(this.#node);
+    animations.animate(this.#node, getPosition, setPosition, [rowObj.y], isNew ? [formerY ?? rowObj.y] : undefined);
+    const isNewRow = isNew && formerY === undefined;
+    if (isNewRow && animations.getAnimationMode() === 'dataChange') animations.fadeIn(this.#node);
   }
 
   remove(): void {
@@ -178,9 +178,10 @@ export class GanttRowLabelContent implements Peer {
     this.#gridline.setVisible(this.#gantt.getOptions().gridlines?.horizontal === 'visible');
   }
 
-  #createContent(room: number): Displayable {
+  #createContent(availableWidth: number): Displayable {
     const { data, height } = this.#rowObj;
-    if (this.#gantt.getOptions().rowAxis?.label?.renderer) return createCustomContent(this.#gantt, this.#rowObj, room);
+    if (this.#gantt.getOptions().rowAxis?.label?.renderer)
+      return createCustomContent(this.#gantt, this.#rowObj, availableWidth);
     const text = new OutputText(this.#gantt.getCtx(), data.label);
     text.setCSSStyle(getStyle(this.#gantt, this.#rowObj));
     // Set inline as well, since style sheets override the attributes that `setCSSStyle` sets.
@@ -189,12 +190,12 @@ export class GanttRowLabelContent implements Peer {
     text.setY(height / 2);
     text.alignMiddle();
     if (this.#gantt.isRTL()) text.alignRight();
-    TextUtils.fitText(text, room, height, this.#node);
+    TextUtils.fitText(text, availableWidth, height, this.#node);
     return text;
   }
 
   /** `start` is the distance from the side where reading starts. */
-  #place(content: Displayable, start: number): void {
+  #positionContent(content: Displayable, start: number): void {
     const x = this.#gantt.isRTL() ? this.#axis.getWidth() - start : start;
     if (content instanceof OutputText) {
       content.setX(x);

@@ -100,18 +100,18 @@ export class GanttTask implements Peer {
     if (node.getParent() !== parent) parent.addChild(node);
     content.render(this.#taskObj);
     label.render(this.#taskObj, isNew);
-    if (isNew) this.#followLabel();
+    if (isNew) this.#updateNextLabel();
     if (this.#gantt.isTaskMoveEnabled()) node.addClassName(getStyleClass('draggable'));
     else node.removeClassName(getStyleClass('draggable'));
     node.setCursor(this.isSelectable() ? SelectionEffectUtils.getSelectingCursor() : undefined);
     if (isNew) for (const effect of this.#effects) content.showEffect(effect);
     const animations = this.#gantt.getAnimationManager();
-    const at = [this.#gantt.getX(this.#taskObj.barStartTime), this.#taskObj.y];
-    const getAt = () => [node.getTranslateX(), node.getTranslateY()];
-    const setAt = ([x = 0, y = 0]: readonly number[]) => node.setTranslate(x, y);
-    animations.animate(node, getAt, setAt, at, isNew ? at : undefined);
+    const position = [this.#gantt.getX(this.#taskObj.barStartTime), this.#taskObj.y];
+    const getPosition = () => [node.getTranslateX(), node.getTranslateY()];
+    const setPosition = ([x = 0, y = 0]: readonly number[]) => node.setTranslate(x, y);
+    animations.animate(node, getPosition, setPosition, position, isNew ? position : undefined);
     if (isNew && animations.getAnimationMode() === 'dataChange') animations.fadeIn(node);
-    if (!this.#isLabelled) this.#label();
+    if (!this.#isLabelled) this.#updateAriaLabel();
     // Screen readers still refer to the previous node, which went out of view.
     if (isNew && this.isShowingKeyboardFocusEffect()) this.#gantt.getEventManager().showFocus(false);
   }
@@ -119,8 +119,8 @@ export class GanttTask implements Peer {
   /** Tasks on higher levels are painted later. */
   getPaintLevel(): number {
     // Tasks that look like one bar have no visible edges.
-    const isPointedAt = this.#effects.has('hover') || this.isShowingKeyboardFocusEffect();
-    const isRaised = isPointedAt && this.#gantt.getOptions().taskAggregation !== 'on';
+    const isActive = this.#effects.has('hover') || this.isShowingKeyboardFocusEffect();
+    const isRaised = isActive && this.#gantt.getOptions().taskAggregation !== 'on';
     const level = isRaised ? 2 : this.isSelected() ? 1 : 0;
     return this.#taskObj.isOverlay ? level + 3 : level;
   }
@@ -150,8 +150,8 @@ export class GanttTask implements Peer {
   setSelected(isSelected: boolean, isInitial = false): void {
     if (!isInitial) this.#announcesRow = false;
     this.#setEffect('selected', isSelected);
-    this.#label();
-    this.#gantt.followSelection();
+    this.#updateAriaLabel();
+    this.#gantt.updateForSelection();
   }
 
   showHoverEffect(): void {
@@ -237,7 +237,7 @@ export class GanttTask implements Peer {
   }
 
   /** A task may need room that labels of later tasks have taken while it was out of view. */
-  #followLabel(): void {
+  #updateNextLabel(): void {
     const { nextAdjacentTaskObj: next } = this.#taskObj;
     if (next) this.#gantt.getTask(next).#updateLabel();
   }
@@ -247,13 +247,13 @@ export class GanttTask implements Peer {
     if (!label) return;
     const before = label.getPlace();
     label.render(this.#taskObj);
-    if (label.getPlace() !== before) this.#followLabel();
+    if (label.getPlace() !== before) this.#updateNextLabel();
   }
 
   /**
    * Sets the label for screen readers. If the keyboard leads from task to task, the label is only set with the focus.
    */
-  #label(): void {
+  #updateAriaLabel(): void {
     const { node } = this.#drawing ?? {};
     this.#isLabelled = true;
     if (!node || (Agent.deferAriaCreation() && !this.isShowingKeyboardFocusEffect())) return;

@@ -53,7 +53,7 @@ export class GanttTaskContent {
   #handles: Readonly<Record<TaskEnd, Rect>> | undefined;
   #parts: readonly TaskPart[] = [];
   #taskObj: TaskLayoutObject | undefined;
-  #custom: CustomContent | undefined;
+  #customContent: CustomContent | undefined;
 
   constructor(gantt: Gantt, container: Container) {
     this.#gantt = gantt;
@@ -113,13 +113,13 @@ export class GanttTaskContent {
     this.#effects.set(effect, shape);
     this.#container.addChildAt(shape, 0);
     this.#surround(shape, effect);
-    if (this.#custom && this.#taskObj) this.#renderCustom(this.#taskObj);
+    if (this.#customContent && this.#taskObj) this.#renderCustom(this.#taskObj);
   }
 
   removeEffect(effect: TaskEffect): void {
     this.#effects.get(effect)?.removeFromParent();
     this.#effects.delete(effect);
-    if (this.#custom && this.#taskObj) this.#renderCustom(this.#taskObj);
+    if (this.#customContent && this.#taskObj) this.#renderCustom(this.#taskObj);
   }
 
   #surround(shape: GanttTaskShape, effect: TaskEffect): void {
@@ -138,19 +138,19 @@ export class GanttTaskContent {
     const renderer = this.#gantt.getOptions().taskContent?.renderer;
     const main = this.getPart('main');
     if (!renderer || !main) {
-      this.#custom?.removeFromParent();
-      this.#custom = undefined;
+      this.#customContent?.removeFromParent();
+      this.#customContent = undefined;
       return;
     }
-    this.#custom ??= new CustomContent(this.#gantt.getCtx());
-    if (this.#custom.getParent() !== this.#container) this.#container.addChild(this.#custom);
+    this.#customContent ??= new CustomContent(this.#gantt.getCtx());
+    if (this.#customContent.getParent() !== this.#container) this.#container.addChild(this.#customContent);
     const { x, y, w, h } = this.#mirror(main);
     const state = Object.fromEntries(
       (['selected', 'hover', 'focus'] as const).map((name) => [name, this.#effects.has(name)]),
     );
     const context = { ...getTaskContext(this.#gantt, taskObj), content: { width: w, height: h }, state };
-    this.#custom.renderContent(renderer, context, new Rectangle(x, y, w, h));
-    this.#custom.setTranslate(x, y);
+    this.#customContent.renderContent(renderer, context, new Rectangle(x, y, w, h));
+    this.#customContent.setTranslate(x, y);
   }
 
   #renderHandles(): void {
@@ -168,13 +168,13 @@ export class GanttTaskContent {
     const { y, h } = main;
     const reach = getReach(main);
     // The middle stays free, so that users can move the task.
-    const inside = Math.min(HANDLE_WIDTH, (main.w + 2 * reach) / 4);
-    const outside = Agent.isTouchDevice() ? HANDLE_WIDTH : 2;
+    const widthInside = Math.min(HANDLE_WIDTH, (main.w + 2 * reach) / 4);
+    const widthOutside = Agent.isTouchDevice() ? HANDLE_WIDTH : 2;
     for (const [handle, x] of [
-      [this.#handles.start, -reach - outside],
-      [this.#handles.end, main.w + reach - inside],
+      [this.#handles.start, -reach - widthOutside],
+      [this.#handles.end, main.w + reach - widthInside],
     ] as const) {
-      const box = this.#mirror({ x, y, w: inside + outside, h });
+      const box = this.#mirror({ x, y, w: widthInside + widthOutside, h });
       handle.setRect(box.x, box.y, box.w, box.h);
       if (handle.getParent() !== this.#container) this.#container.addChild(handle);
     }
@@ -199,25 +199,31 @@ export class GanttTaskContent {
   }
 
   #renderPart(taskObj: TaskLayoutObject, part: TaskPart): GanttTaskShape {
-    const known = this.#shapes.get(part.name);
-    const shape = known ?? new GanttTaskShape(this.#gantt.getCtx(), this.#getClass(taskObj, part));
+    const existingShape = this.#shapes.get(part.name);
+    const shape = existingShape ?? new GanttTaskShape(this.#gantt.getCtx(), this.#getClass(taskObj, part));
     const { x, y, w, h } = this.#mirror(part);
     shape.setOutline(part.outline, part.radius);
-    if (!known) {
+    if (!existingShape) {
       this.#shapes.set(part.name, shape);
       this.#container.addChild(shape);
     }
     const animations = this.#gantt.getAnimationManager();
-    const style = () => {
+    const applyStyle = () => {
       shape.setClassName(this.#getClass(taskObj, part));
       shape.setStyle(this.#getStyle(taskObj.data, part.name));
     };
     // Existing parts keep their colors until the animation ends.
-    if (known) animations.runAtEnd(style);
-    else style();
+    if (existingShape) animations.runAtEnd(applyStyle);
+    else applyStyle();
     // New parts grow from their start.
     const start = part.name === 'attribute' ? [x, y, w, 0] : [this.#gantt.isRTL() ? x + w : x, y, 0, h];
-    animations.animate(shape, shape.getBoxNumbers, shape.setBoxNumbers, [x, y, w, h], known ? undefined : start);
+    animations.animate(
+      shape,
+      shape.getBoxNumbers,
+      shape.setBoxNumbers,
+      [x, y, w, h],
+      existingShape ? undefined : start,
+    );
     return shape;
   }
 
@@ -234,18 +240,20 @@ export class GanttTaskContent {
     if (part.name === 'progress' && type === 'summary') keys.push('taskSummaryProgress');
     const { taskContent } = this.#gantt.getOptions();
     if (taskContent?.renderer && part.name !== 'baseline') return getStyleClass('taskCustom');
-    return [...keys.map(getStyleClass), this.#getLook(data, part.name, 'svgClassName')].filter(Boolean).join(' ');
+    return [...keys.map(getStyleClass), this.#getStyleOption(data, part.name, 'svgClassName')]
+      .filter(Boolean)
+      .join(' ');
   }
 
   /** The completed part has the color of the task, unless it has its own. */
   #getStyle(data: GanttTaskRecord, name: PartName): Css | undefined {
-    const own = toStyle(this.#getLook(data, name, 'svgStyle'));
-    if (own || name !== 'progress') return own;
-    const { fill } = toStyle(this.#getLook(data, 'main', 'svgStyle')) ?? {};
+    const ownStyle = toStyle(this.#getStyleOption(data, name, 'svgStyle'));
+    if (ownStyle || name !== 'progress') return ownStyle;
+    const { fill } = toStyle(this.#getStyleOption(data, 'main', 'svgStyle')) ?? {};
     return fill === undefined ? undefined : { fill };
   }
 
-  #getLook<Key extends 'svgClassName' | 'svgStyle'>(data: GanttTaskRecord, name: PartName, key: Key) {
+  #getStyleOption<Key extends 'svgClassName' | 'svgStyle'>(data: GanttTaskRecord, name: PartName, key: Key) {
     const { taskDefaults = {} } = this.#gantt.getOptions();
     if (name === 'backdrop') return undefined;
     return name === 'main' ? (data[key] ?? taskDefaults[key]) : (data[name]?.[key] ?? taskDefaults[name]?.[key]);

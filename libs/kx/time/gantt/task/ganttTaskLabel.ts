@@ -10,7 +10,7 @@ import { TASK_LABEL_MARGIN, TASK_PADDING } from '../ganttStyles.ts';
 import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
 import { getStyleClass } from '../styleClasses.ts';
 import { type GanttTaskContent, getReach } from './ganttTaskContent.ts';
-import { chooseLabelPlace, getKnownPositions } from './labelPlaces.ts';
+import { chooseLabelPlace, getValidPositions } from './labelPlaces.ts';
 import { toStyle } from './taskLooks.ts';
 import type { TaskPart } from './taskParts.ts';
 
@@ -62,7 +62,7 @@ export class GanttTaskLabel {
     const ownStyle = data.labelStyle ?? taskDefaults.labelStyle;
     const style = this.#gantt.getTaskLooks().getLabelStyle(ownStyle);
     const width = TextUtils.getTextStringWidth(this.#gantt.getCtx(), label, style);
-    const preference = getKnownPositions(data.labelPosition) ?? getKnownPositions(taskDefaults.labelPosition);
+    const preference = getValidPositions(data.labelPosition) ?? getValidPositions(taskDefaults.labelPosition);
     const choice = chooseLabelPlace(preference, main.outline === 'diamond', width, (place) =>
       this.#getRoom(place, taskObj, main),
     );
@@ -83,12 +83,12 @@ export class GanttTaskLabel {
       this.remove();
       return;
     }
-    const comesFrom = isNewTask ? 'bar' : isNew ? 'nowhere' : 'before';
-    this.#placeText(text, this.#getPlace(choice.place, taskObj, main), main, comesFrom);
-    const color = () => this.#colorText(text, choice.place);
-    if (comesFrom !== 'before') color();
+    const origin = isNewTask ? 'bar' : isNew ? 'nowhere' : 'before';
+    this.#placeText(text, this.#getPlace(choice.place, taskObj, main), main, origin);
+    const applyColor = () => this.#colorText(text, choice.place);
+    if (origin !== 'before') applyColor();
     // If the bar isn't new, its color only changes at the end of the animation.
-    if (comesFrom !== 'bar') this.#gantt.getAnimationManager().runAtEnd(color);
+    if (origin !== 'bar') this.#gantt.getAnimationManager().runAtEnd(applyColor);
   }
 
   remove(): void {
@@ -160,14 +160,14 @@ export class GanttTaskLabel {
   }
 
   #getPlace(place: TaskLabelPlace, taskObj: TaskLayoutObject, main: TaskPart): Place {
-    const visible = this.#getVisibleLength(taskObj, main);
+    const visibleLength = this.#getVisibleLength(taskObj, main);
     const progress = this.#content.getPart('progress')?.w ?? 0;
     const places: Readonly<Record<TaskLabelPlace, Place>> = {
       start: { x: -getReach(main) - TASK_LABEL_MARGIN, alignment: 'end' },
       end: { x: main.w + getReach(main) + TASK_LABEL_MARGIN, alignment: 'start' },
       innerStart: { x: TASK_PADDING, alignment: 'start' },
-      innerCenter: { x: visible / 2, alignment: 'center' },
-      innerEnd: { x: visible - TASK_PADDING, alignment: 'end' },
+      innerCenter: { x: visibleLength / 2, alignment: 'center' },
+      innerEnd: { x: visibleLength - TASK_PADDING, alignment: 'end' },
       progress: { x: progress - TASK_PADDING, alignment: 'end' },
       progressStart: { x: TASK_PADDING, alignment: 'start' },
       oProgress: { x: progress + TASK_PADDING, alignment: 'start' },
@@ -175,20 +175,23 @@ export class GanttTaskLabel {
     return places[place];
   }
 
-  /** The label of a new task slides out of the start of its bar. */
-  #placeText(text: OutputText, { x, alignment }: Place, main: TaskPart, comesFrom: 'bar' | 'nowhere' | 'before'): void {
+  /**
+   * The label of a new task slides out of the start of its bar ("bar"). A new label of an existing task fades in
+   * ("nowhere"), and an existing label moves from its previous position ("before").
+   */
+  #placeText(text: OutputText, { x, alignment }: Place, main: TaskPart, origin: 'bar' | 'nowhere' | 'before'): void {
     const isRTL = this.#gantt.isRTL();
     if (alignment === 'center') text.alignCenter();
     else if ((alignment === 'start') === isRTL) text.alignRight();
     else text.alignLeft();
     const animations = this.#gantt.getAnimationManager();
-    if (comesFrom === 'nowhere') animations.fadeIn(text);
-    const getAt = () => [text.getX(), text.getY()];
-    const setAt = ([left = 0, top = 0]: readonly number[]) => text.setX(left).setY(top);
+    if (origin === 'nowhere') animations.fadeIn(text);
+    const getPosition = () => [text.getX(), text.getY()];
+    const setPosition = ([left = 0, top = 0]: readonly number[]) => text.setX(left).setY(top);
     const y = main.y + main.h / 2;
-    const at = [isRTL ? -x : x, y];
-    const starts = { bar: [0, y], nowhere: at, before: undefined };
-    animations.animate(text, getAt, setAt, at, starts[comesFrom]);
+    const destination = [isRTL ? -x : x, y];
+    const starts = { bar: [0, y], nowhere: destination, before: undefined };
+    animations.animate(text, getPosition, setPosition, destination, starts[origin]);
   }
 
   /** Inside a bar, the text needs a color that contrasts with the bar. */
@@ -198,8 +201,8 @@ export class GanttTaskLabel {
     const shape = this.#content.getShape(place.startsWith('progress') ? 'progress' : 'main');
     const fill = isOutside || !shape ? undefined : this.#gantt.getTaskLooks().getFillColor(shape);
     const color = ColorUtils.getContrastingTextColor(fill);
-    const done = this.#content.getPart('progress')?.w ?? 0;
-    const isOnTwoColors = !isOutside && done > 0 && done < (this.#content.getPart('main')?.w ?? 0);
+    const completedWidth = this.#content.getPart('progress')?.w ?? 0;
+    const isOnTwoColors = !isOutside && completedWidth > 0 && completedWidth < (this.#content.getPart('main')?.w ?? 0);
     text.setClassName(getStyleClass(isOnTwoColors ? 'taskLabelOnProgress' : 'taskLabel'));
     if (color) text.setFill(new SolidFill(color));
     else text.setSolidFill(text.getCSSStyle()?.getStyle(CSSStyle.COLOR) ?? 'var(--ink)');

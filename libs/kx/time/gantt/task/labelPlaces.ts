@@ -13,7 +13,7 @@ const besideMilestone: Partial<Record<TaskLabelPosition, TaskLabelPlace>> = {
   innerStart: 'start',
 };
 
-const known: readonly unknown[] = [
+const validPositions: readonly unknown[] = [
   'start',
   'end',
   'innerStart',
@@ -26,11 +26,11 @@ const known: readonly unknown[] = [
   'none',
 ] satisfies readonly TaskLabelPosition[];
 
-const isKnown = (position: unknown): position is TaskLabelPosition => known.includes(position);
+const isValidPosition = (position: unknown): position is TaskLabelPosition => validPositions.includes(position);
 
 /** Undefined if the application names no valid position, so that the default applies. */
-export function getKnownPositions(preference: unknown): readonly TaskLabelPosition[] | undefined {
-  const positions = [preference].flat().filter(isKnown);
+export function getValidPositions(preference: unknown): readonly TaskLabelPosition[] | undefined {
+  const positions = [preference].flat().filter(isValidPosition);
   return positions.length > 0 ? positions : undefined;
 }
 

@@ -8,7 +8,7 @@ import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
 import type { GanttTaskShape } from './ganttTaskShape.ts';
 import { getTaskParts, type PartRules } from './taskParts.ts';
 
-const USUAL_LABEL = 'font-size: 12px; color: var(--ink, #333333)';
+const DEFAULT_LABEL_STYLE = 'font-size: 12px; color: var(--ink, #333333)';
 
 /** Converts a style from an application, which is a text or a record. */
 export const toStyle = (style: string | Css | null | undefined): Css | undefined =>
@@ -40,12 +40,12 @@ export class TaskLooks {
     return this.#rules;
   }
 
-  getLabelStyle(own: string | Css | undefined): CSSStyle {
-    const key = typeof own === 'string' ? own : JSON.stringify(own ?? '');
-    const known = this.#labelStyles.get(key);
-    if (known) return known;
-    const style = new CSSStyle(this.#gantt.getOptions().styleDefaults?.taskLabelStyle ?? USUAL_LABEL);
-    style.parseInlineStyle(own);
+  getLabelStyle(inlineStyle: string | Css | undefined): CSSStyle {
+    const key = typeof inlineStyle === 'string' ? inlineStyle : JSON.stringify(inlineStyle ?? '');
+    const cachedStyle = this.#labelStyles.get(key);
+    if (cachedStyle) return cachedStyle;
+    const style = new CSSStyle(this.#gantt.getOptions().styleDefaults?.taskLabelStyle ?? DEFAULT_LABEL_STYLE);
+    style.parseInlineStyle(inlineStyle);
     this.#labelStyles.set(key, style);
     return style;
   }
@@ -81,7 +81,7 @@ export class TaskLooks {
     return {
       getLength: (from, to) => ((to - from) * gantt.getContentLength()) / (gantt.getEndTime() - gantt.getStartTime()),
       taskDefaults: gantt.getOptions().taskDefaults ?? {},
-      usualRadius: isMirel ? '0' : TASK_BORDER_RADIUS,
+      defaultRadius: isMirel ? '0' : TASK_BORDER_RADIUS,
       hasBrackets: isMirel,
       isRTL: gantt.isRTL(),
     };

@@ -12,13 +12,13 @@ export interface Box {
 const BRACKET_THICKNESS = 5;
 
 /** Uses the first radius for all corners, even if the style sheet sets several. */
-const getRadius = (radius: string, most: number) => Math.min(Number.parseFloat(radius) || 0, most);
+const getRadius = (radius: string, max: number) => Math.min(Number.parseFloat(radius) || 0, max);
 
 /** Returns a diamond in the middle of a box without width. The diamond is as wide as the box is high. */
 export function getDiamond({ x, y, h }: Box, radius: string): string {
   const half = h / 2;
-  const round = getRadius(radius, h / (2 * Math.SQRT2));
-  const offset = round / Math.SQRT2;
+  const cornerRadius = getRadius(radius, h / (2 * Math.SQRT2));
+  const offset = cornerRadius / Math.SQRT2;
   // Clockwise from the top, with an arc at each corner.
   const corners = [
     [x, y, 1, 1],
@@ -33,7 +33,7 @@ export function getDiamond({ x, y, h }: Box, radius: string): string {
       : [cornerX + turnX * offset, cornerY - turnY * offset];
     const to = [cornerX + turnX * offset, cornerY + turnY * offset];
     const line = `${index === 0 ? 'M' : 'L'}${from.join()}`;
-    return offset > 0 ? `${line}A${round},${round},0,0,1,${to.join()}` : line;
+    return offset > 0 ? `${line}A${cornerRadius},${cornerRadius},0,0,1,${to.join()}` : line;
   });
   return `${points.join('')}Z`;
 }

@@ -10,16 +10,16 @@ const taskDefaults = { type: 'auto', height: 24, baseline: { height: 6 } } as co
 const rules: PartRules = {
   getLength: (from, to) => to - from,
   taskDefaults,
-  usualRadius: '4px',
+  defaultRadius: '4px',
   hasBrackets: false,
   isRTL: false,
 };
 
-function getParts(task: GanttTaskRecord, more: Partial<PartRules> = {}) {
+function getParts(task: GanttTaskRecord, otherRules: Partial<PartRules> = {}) {
   const layout = new GanttDataLayoutManager();
   layout.calcLayout({ rows: [{ id: 1, tasks: [task] }], taskDefaults });
   const [taskObj] = layout.getRowObjs()[0]?.taskObjs ?? [];
-  return taskObj ? getTaskParts(taskObj, { ...rules, ...more }) : [];
+  return taskObj ? getTaskParts(taskObj, { ...rules, ...otherRules }) : [];
 }
 
 describe('the parts of a task', () => {
@@ -58,9 +58,9 @@ describe('the parts of a task', () => {
       ],
     ],
   ])('%s', (_, task, parts) => {
-    const found = getParts(task);
-    expect(found).toHaveLength(parts.length);
-    expect(found).toMatchObject(parts);
+    const actualParts = getParts(task);
+    expect(actualParts).toHaveLength(parts.length);
+    expect(actualParts).toMatchObject(parts);
   });
 
   it('are rounded on the other side if time runs to the left', () => {
@@ -79,18 +79,18 @@ it.each([
 });
 
 describe('a label', () => {
-  const rooms: Partial<Record<TaskLabelPlace, number>> = { end: 30, innerCenter: 60, start: 60 };
-  const usual = ['end', 'innerCenter', 'start', 'max'] as const;
+  const availableWidths: Partial<Record<TaskLabelPlace, number>> = { end: 30, innerCenter: 60, start: 60 };
+  const defaultPositions = ['end', 'innerCenter', 'start', 'max'] as const;
   it.each<[string, TaskLabelPosition | readonly TaskLabelPosition[], boolean, number, string | undefined]>([
-    ['uses the first position with enough room', usual, false, 20, 'end'],
-    ['skips positions without enough room', usual, false, 50, 'innerCenter'],
-    ['uses the roomiest position if none has enough room', usual, false, 90, 'innerCenter'],
+    ['uses the first position with enough room', defaultPositions, false, 20, 'end'],
+    ['skips positions without enough room', defaultPositions, false, 50, 'innerCenter'],
+    ['uses the roomiest position if none has enough room', defaultPositions, false, 90, 'innerCenter'],
     ['uses the last position without "max"', ['innerCenter', 'end'], false, 90, 'end'],
     ['is next to a milestone, never inside', ['innerCenter'], true, 20, 'end'],
     ['can be switched off', 'none', false, 20, undefined],
     ['is omitted if the task has no such position', ['progress'], false, 20, undefined],
     ['is omitted if "max" is the only position', ['max'], false, 20, undefined],
   ])('%s', (_, preference, isMilestone, width, place) => {
-    expect(chooseLabelPlace(preference, isMilestone, width, (each) => rooms[each])?.place).toBe(place);
+    expect(chooseLabelPlace(preference, isMilestone, width, (each) => availableWidths[each])?.place).toBe(place);
   });
 });

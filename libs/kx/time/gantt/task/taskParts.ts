@@ -25,14 +25,14 @@ export interface PartRules {
   readonly getLength: (from: number, to: number) => number;
   readonly taskDefaults: TaskDefaults;
   /** Radius of bars for which the options set none. */
-  readonly usualRadius: string;
+  readonly defaultRadius: string;
   /** Whether tasks that sum up others are drawn as brackets. */
   readonly hasBrackets: boolean;
   readonly isRTL: boolean;
 }
 
 /** Keeps even very short tasks visible in a year. */
-const LEAST_WIDTH = 2;
+const MIN_WIDTH = 2;
 const OVERLAY_RIM = 1;
 
 /** Returns a radius that only rounds the start, or only the end. */
@@ -46,14 +46,14 @@ function roundEnds(radius: string, isRoundAtStart: boolean, isRoundAtEnd: boolea
 
 function getBaseline(
   task: TaskLayoutObject,
-  { getLength, taskDefaults, usualRadius }: PartRules,
+  { getLength, taskDefaults, defaultRadius }: PartRules,
 ): TaskPart | undefined {
   const { data, height, baselineHeight: h, baselineStartTime: from, baselineEndTime: to } = task;
   if (from === undefined || to === undefined) return undefined;
   const isDiamond = isMilestoneBaseline(data, task, taskDefaults);
   const y = isDiamond ? Math.max(height, h) + MILESTONE_BASELINE_Y_OFFSET - h : height + BASELINE_MARGIN_TOP;
-  const w = isDiamond ? 0 : Math.max(LEAST_WIDTH, getLength(from, to));
-  const radius = data.baseline?.borderRadius ?? taskDefaults.baseline?.borderRadius ?? usualRadius;
+  const w = isDiamond ? 0 : Math.max(MIN_WIDTH, getLength(from, to));
+  const radius = data.baseline?.borderRadius ?? taskDefaults.baseline?.borderRadius ?? defaultRadius;
   return {
     name: 'baseline',
     x: getLength(task.barStartTime, from),
@@ -67,23 +67,23 @@ function getBaseline(
 
 function getMain(
   task: TaskLayoutObject,
-  { getLength, taskDefaults, usualRadius, hasBrackets, isRTL }: PartRules,
+  { getLength, taskDefaults, defaultRadius, hasBrackets, isRTL }: PartRules,
 ): TaskPart | undefined {
   const { data, height: h, startTime, endTime, aggregation = 'stackSolo' } = task;
   if (startTime === undefined || endTime === undefined) return undefined;
   const isDiamond = isMilestone(data, task, taskDefaults);
   const isBracket = hasBrackets && (data.type ?? taskDefaults.type) === 'summary';
-  const own = data.borderRadius ?? taskDefaults.borderRadius ?? usualRadius;
+  const radius = data.borderRadius ?? taskDefaults.borderRadius ?? defaultRadius;
   const isRoundAtStart = aggregation === 'stackSolo' || aggregation === 'stackStart';
   const isRoundAtEnd = aggregation === 'stackSolo' || aggregation === 'stackEnd';
   return {
     name: 'main',
     x: 0,
     y: 0,
-    w: isDiamond ? 0 : Math.max(LEAST_WIDTH, getLength(startTime, endTime)),
+    w: isDiamond ? 0 : Math.max(MIN_WIDTH, getLength(startTime, endTime)),
     h,
     outline: isDiamond ? 'diamond' : isBracket ? 'bracket' : 'bar',
-    radius: roundEnds(own, isRoundAtStart, isRoundAtEnd, isRTL),
+    radius: roundEnds(radius, isRoundAtStart, isRoundAtEnd, isRTL),
   };
 }
 
@@ -92,44 +92,45 @@ export const hasAttribute = ({ data }: TaskLayoutObject, taskDefaults: TaskDefau
   !!data.attribute && (data.attribute.rendered ?? taskDefaults.attribute?.rendered) === 'on';
 
 /** Whether a part inside the bar has to be clipped, because the bar is hollow or its corners differ. */
-const needsCut = ({ outline, radius }: TaskPart) => outline === 'bracket' || /[\s%/]/.test(radius.trim());
+const needsClipping = ({ outline, radius }: TaskPart) => outline === 'bracket' || /[\s%/]/.test(radius.trim());
 
 /** Returns the parts inside the bar. They have the same radius as the bar at its corners. */
-function getInner(
+function getInnerParts(
   task: TaskLayoutObject,
   main: TaskPart,
   { getLength, taskDefaults, isRTL }: PartRules,
 ): readonly TaskPart[] {
   const { data, height, progressHeight, overtimeStartTime, overtimeEndTime, downtimeStartTime, downtimeEndTime } = task;
-  const add = (name: PartName, box: Box, radius?: string): TaskPart => {
+  const createPart = (name: PartName, box: Box, radius?: string): TaskPart => {
     const [isAtStart, isAtEnd] = [box.x <= 0, box.x + box.w >= main.w];
     const part = { name, ...box, outline: 'bar' } as const;
     // A progress bar can be higher than its task.
-    if (needsCut(main) && box.h <= main.h) return { ...part, radius: radius ?? '0', isClipped: true };
+    if (needsClipping(main) && box.h <= main.h) return { ...part, radius: radius ?? '0', isClipped: true };
     return { ...part, radius: radius ?? roundEnds(main.radius, isAtStart, isAtEnd, isRTL) };
   };
   const parts: TaskPart[] = [];
   const progress = data.progress?.value;
   if (typeof progress === 'number') {
     const w = Math.min(1, Math.max(0, progress)) * main.w;
-    const own = data.progress?.borderRadius ?? taskDefaults.progress?.borderRadius;
-    const isOwn = progressHeight !== height || (own !== undefined && Number.parseFloat(own) > 0);
+    const progressRadius = data.progress?.borderRadius ?? taskDefaults.progress?.borderRadius;
+    const hasOwnRadius =
+      progressHeight !== height || (progressRadius !== undefined && Number.parseFloat(progressRadius) > 0);
     parts.push(
-      add(
+      createPart(
         'progress',
         { x: 0, y: (height - progressHeight) / 2, w, h: progressHeight },
-        isOwn ? (own ?? '0') : undefined,
+        hasOwnRadius ? (progressRadius ?? '0') : undefined,
       ),
     );
   }
   const addSpan = (name: PartName, from: number | undefined, to: number | undefined, y: number, h: number) => {
     if (from === undefined || to === undefined || from >= to) return;
-    parts.push(add(name, { x: getLength(task.barStartTime, from), y, w: getLength(from, to), h }));
+    parts.push(createPart(name, { x: getLength(task.barStartTime, from), y, w: getLength(from, to), h }));
   };
   addSpan('overtime', overtimeStartTime, overtimeEndTime, 0, height);
   addSpan('downtime', downtimeStartTime, downtimeEndTime, height - TASK_DOWNTIME_HEIGHT, TASK_DOWNTIME_HEIGHT);
   if (hasAttribute(task, taskDefaults)) {
-    parts.push(add('attribute', { x: 0, y: 0, w: main.w, h: TASK_ATTRIBUTE_HEIGHT }));
+    parts.push(createPart('attribute', { x: 0, y: 0, w: main.w, h: TASK_ATTRIBUTE_HEIGHT }));
   }
   return parts;
 }
@@ -151,5 +152,7 @@ function getBackdrop({ data, isOverlay }: TaskLayoutObject, main: TaskPart): Tas
 export function getTaskParts(task: TaskLayoutObject, rules: PartRules): readonly TaskPart[] {
   const [baseline, main] = [getBaseline(task, rules), getMain(task, rules)];
   if (!main || main.outline === 'diamond') return [baseline, main].filter((part) => part !== undefined);
-  return [baseline, getBackdrop(task, main), main, ...getInner(task, main, rules)].filter((part) => part !== undefined);
+  return [baseline, getBackdrop(task, main), main, ...getInnerParts(task, main, rules)].filter(
+    (part) => part !== undefined,
+  );
 }

@@ -91,13 +91,13 @@ function getShortDesc(gantt: Gantt, task: TaskLayoutObject): string | undefined 
 
 export function getTaskTooltip(gantt: Gantt, task: TaskLayoutObject, color?: string): TooltipContent | undefined {
   const renderer = gantt.getOptions().tooltip?.renderer;
-  const custom =
+  const customTooltip =
     renderer &&
     gantt
       .getCtx()
       .getTooltipManager()
       .getCustomTooltip(renderer, getTooltipContext(gantt, task, color));
-  const shortDesc = custom ?? getShortDesc(gantt, task);
+  const shortDesc = customTooltip ?? getShortDesc(gantt, task);
   if (shortDesc) return shortDesc;
   const { createElement } = HtmlTooltipManager;
   const lines = getRows(gantt, task).map((cells) =>
@@ -116,9 +116,9 @@ export const getTaskText = (gantt: Gantt, task: TaskLayoutObject): string =>
 /** In hours if the axis has such a fine scale, otherwise in days. */
 export function getDuration(gantt: Gantt, start: number, end: number): string {
   const { accessibleDurationHours, accessibleDurationDays } = gantt.getOptions().translations ?? {};
-  const isFine = isFineScale(gantt.getTimeAxis().getScale());
-  const amount = Math.round((100 * (end - start)) / (isFine ? HOUR : DAY)) / 100;
-  return ResourceUtils.format(isFine ? accessibleDurationHours : accessibleDurationDays, [amount]) ?? '';
+  const usesHours = isFineScale(gantt.getTimeAxis().getScale());
+  const amount = Math.round((100 * (end - start)) / (usesHours ? HOUR : DAY)) / 100;
+  return ResourceUtils.format(usesHours ? accessibleDurationHours : accessibleDurationDays, [amount]) ?? '';
 }
 
 function getDependencyInfo(
@@ -127,13 +127,13 @@ function getDependencyInfo(
 ): readonly string[] {
   const { translations = {} } = gantt.getOptions();
   // On other devices, users can go to the lines by keyboard, so their number is enough here.
-  const isInFull = Agent.isTouchDevice() || Agent.isEnvironmentTest();
+  const listsDependencies = Agent.isTouchDevice() || Agent.isEnvironmentTest();
   return [
     [translations.accessiblePredecessorInfo, predecessorDepObjs] as const,
     [translations.accessibleSuccessorInfo, successorDepObjs] as const,
   ].flatMap(([text, dependencies]) => {
     if (dependencies.length === 0) return [];
-    const lines = isInFull ? dependencies.map((dependency) => getDependencyText(gantt, dependency)) : [];
+    const lines = listsDependencies ? dependencies.map((dependency) => getDependencyText(gantt, dependency)) : [];
     return [ResourceUtils.format(text, [dependencies.length]) ?? '', ...lines];
   });
 }
