@@ -51,7 +51,7 @@ export function isTime(group: unknown): boolean {
 }
 
 const axisEnds = ['min', 'max', 'viewportMin', 'viewportMax'] as const;
-/** These are also dates on a time axis. */
+/** Options that contain groups. On a time axis, these are dates too. */
 const groupEnds = ['viewportStartGroup', 'viewportEndGroup'] as const;
 const referenceEnds = ['value', 'low', 'high'] as const;
 

@@ -143,7 +143,7 @@ describe('a touch on a rating gauge', () => {
       );
     };
     const [start, ...moves] = points;
-    const defaultsPrevented = [touch('touchstart', start), ...moves.map((place) => touch('touchmove', place))];
+    const defaultsPrevented = [touch('touchstart', start), ...moves.map((point) => touch('touchmove', point))];
     defaultsPrevented.push(touch(lastEvent, points.at(-1) ?? start));
     expect([gauge.value, defaultsPrevented.includes(true)]).toEqual([value, preventsScrolling]);
   });

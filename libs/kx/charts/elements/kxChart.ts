@@ -213,6 +213,7 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     if (!selection) return;
     const items = selection.map((item) => {
       const { id } = pick(item, ['id']);
+      // A plain widget, which has no `host`, always reports all three values.
       if (!this.host) return pick(item, ['id', 'series', 'group']);
       return hasValue(id) ? id : pick(item, ['series', 'group']);
     });
@@ -253,6 +254,7 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
       return;
     }
     const [type, fields] = drills[String(subType)] ?? [];
+    // Only elements have a separate event for each type of drilled part.
     if (this.host && type && fields) this._trigger(type, null, pick(event, fields));
   }
 }

@@ -46,15 +46,15 @@ class Branch {
   }
 
   add([id, ...path]: readonly Id[], series: number, item: ShapedItem): void {
-    const twins = this.#inner.get(id) ?? [];
-    this.#inner.set(id, twins);
+    const branchesWithId = this.#inner.get(id) ?? [];
+    this.#inner.set(id, branchesWithId);
     // A branch contains either items or other groups, never both.
-    let branch = twins.find((twin) =>
+    let branch = branchesWithId.find((twin) =>
       path.length > 0 ? twin.#items.size === 0 : twin.#inner.size === 0 && !twin.#items.has(series),
     );
     if (!branch) {
       branch = new Branch(id);
-      twins.push(branch);
+      branchesWithId.push(branch);
     }
     if (path.length > 0) branch.add(path, series, item);
     else branch.#items.set(series, item);

@@ -10,7 +10,7 @@ import { TextUtils } from '../../plx/text/textUtils.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
 import type { StyleOption } from '../axis/axisOptions.ts';
 import { type BarLayout, isPlotAreaShown } from './barLayout.ts';
-import { calcLabelFontSize, renderMetricLabel, TEXT_COLOR, type TextPlace } from './gaugeLabels.ts';
+import { calcLabelFontSize, renderMetricLabel, TEXT_COLOR, type TextAlignment } from './gaugeLabels.ts';
 import type { MetricLabelPosition, StatusMeterOptions } from './gaugeOptions.ts';
 import { asStyle, getTextColorOn } from './gaugeStyle.ts';
 import { getFormattedMetricLabel } from './gaugeTexts.ts';
@@ -87,8 +87,8 @@ function writeBeside(
 ): Rectangle {
   const context = container.getCtx();
   const { min = 0, max = 100, value } = options;
-  const [text = '', first = '', last = ''] = [value ?? undefined, min, max].map((at) =>
-    getFormattedMetricLabel(options, at),
+  const [text = '', first = '', last = ''] = [value ?? undefined, min, max].map((number) =>
+    getFormattedMetricLabel(options, number),
   );
   const style = textStyleOf(options.metricLabel?.style);
   if (!style.getFontSize())
@@ -140,39 +140,45 @@ function renderValue(container: Container, options: StatusMeterOptions, layout: 
   const position = options.metricLabel?.position;
   if (position !== 'center' && position !== 'insideIndicatorEdge' && position !== 'outsideIndicatorEdge') return;
   for (const candidate of [position, alternativePositions[position]]) {
-    const { box, place } = placeValue(options, layout, candidate);
+    const { box, alignment } = placeValue(options, layout, candidate);
     const color = candidate === 'outsideIndicatorEdge' ? undefined : getTextColorOn(indicator);
-    if (renderMetricLabel(container, options, box, color, place)) return;
+    if (renderMetricLabel(container, options, box, color, alignment)) return;
   }
 }
 
-interface ValuePlace {
+interface ValueLayout {
   readonly box: Rectangle;
-  readonly place: TextPlace;
+  readonly alignment: TextAlignment;
 }
 
 function placeValue(
   options: StatusMeterOptions,
   { indicator: { x1, x2, y1, y2 }, plotArea }: BarLayout,
   position: keyof typeof alternativePositions,
-): ValuePlace {
+): ValueLayout {
   const isVertical = options.orientation === 'vertical';
   const thickness = isVertical ? Math.abs(x2 - x1) : Math.abs(y2 - y1);
   const [base, tip] = isVertical ? [y2, y1] : [x1, x2];
-  const growsForward = tip > base || (tip === base && !isVertical);
+  const isGrowingForward = tip > base || (tip === base && !isVertical);
   const isOutside = position === 'outsideIndicatorEdge';
-  const limit = isVertical ? (growsForward ? plotArea.y2 : plotArea.y1) : growsForward ? plotArea.x2 : plotArea.x1;
+  const limit = isVertical
+    ? isGrowingForward
+      ? plotArea.y2
+      : plotArea.y1
+    : isGrowingForward
+      ? plotArea.x2
+      : plotArea.x1;
   const [from, to] = isOutside ? [tip, limit] : [base, tip];
   const [start, length] = [Math.min(from, to) + thickness / 2, Math.abs(to - from) - thickness];
   const box = isVertical
     ? new Rectangle(Math.min(x1, x2), start, thickness, length)
     : new Rectangle(start, (y1 + y2 - thickness * TEXT_SHARE) / 2, length, thickness * TEXT_SHARE);
   // Aligns the text with the end of the indicator, inside or outside it.
-  const isAtFarSide = growsForward !== isOutside;
-  const aligned: TextPlace = isVertical
+  const isAtFarSide = isGrowingForward !== isOutside;
+  const aligned: TextAlignment = isVertical
     ? { vertical: isAtFarSide ? 'bottom' : 'top' }
     : { horizontal: isAtFarSide ? 'right' : 'left' };
-  return { box, place: position === 'center' ? {} : aligned };
+  return { box, alignment: position === 'center' ? {} : aligned };
 }
 
 function renderLabel(
@@ -204,8 +210,8 @@ function renderLabel(
   for (const line of node.getTextLines()) line.setStyle(HALO);
   const isCentred = label.position === 'center' || (isVertical && label.position !== 'start');
   const alignment: HorizontalAlignment = isCentred || isVertical ? 'center' : isRightToLeft ? 'right' : 'left';
-  const places = { center: x + w / 2, left: x + h / 2, right: x + w - h / 2 };
-  node.setX(places[alignment]);
+  const xByAlignment = { center: x + w / 2, left: x + h / 2, right: x + w - h / 2 };
+  node.setX(xByAlignment[alignment]);
   node.setHorizAlignment(alignment);
   const textHeight = node.getDimensions().h;
   node.setY(isVertical && !isCentred ? y + h - textHeight - w / 2 : y + (h - textHeight) / 2);

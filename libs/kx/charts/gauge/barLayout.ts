@@ -46,7 +46,7 @@ export function layOutBar(options: StatusMeterOptions, bounds: Rectangle, isRigh
   const { x, y, w, h } = bounds;
   const { indicatorSize = 1, orientation, min = 0, value } = options;
   const axis = createAxis(options, bounds, isRightToLeft);
-  const [base, end] = [getBase(options), value ?? min].map((at) => axis.getBoundedCoordAt(at) ?? 0);
+  const [base, end] = [getBase(options), value ?? min].map((number) => axis.getBoundedCoordAt(number) ?? 0);
   const [from, to] = [base ?? 0, end ?? 0];
   const length = Math.abs(to - from);
   const inset = Math.sign(to - from) * Math.min(INSET, (length - INSET) / 2);

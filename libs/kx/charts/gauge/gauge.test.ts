@@ -37,7 +37,7 @@ it.each([
   [{ min: 5, max: 25, step: 10 }, 11, 15],
   // The end of the range isn't on a step.
   [{ min: 0, max: 10, step: 4 }, 10, 8],
-])('with %j, pointing at %d sets %d', (options, pointed, value) => {
+])('in a gauge with %j, pointing at %d sets the value %d', (options, pointed, value) => {
   expect(adjustForStep(options, pointed)).toBe(value);
 });
 
@@ -101,7 +101,7 @@ it.each([
   [{ size: 'fit', preserveAspectRatio: 'none' }, [200, 40], [39.6, 38, 1, 1, 198, 38]],
   [{ size: 'medium' }, [200, 40], [40, 40, 0, 0, 200, 40]],
   [{ size: 'fit', orientation: 'vertical' }, [40, 200], [38, 38, 1, 5, 38, 190]],
-] as const)('lays out five shapes with %j', (options, [width, height], expected) => {
+] as const)('lays out a rating of five shapes with %j', (options, [width, height], expected) => {
   const layout = layOutRating({ max: 5, __layout: gaugeDefaults.__layout, ...options }, width, height);
   const { x, y, w, h } = layout.bounds;
   const actual = [layout.shapeWidth, layout.shapeHeight, x, y, w, h];

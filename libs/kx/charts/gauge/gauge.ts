@@ -61,7 +61,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   /** Picture that isn't displayed yet. */
   #nextPicture: Picture | undefined;
   /** Value before the current drag. */
-  #oldValue: number | undefined;
+  #valueBeforeDrag: number | undefined;
   /** Value before the user started to change it with the keyboard. Undefined when that change is completed. */
   #valueBeforeKeys: number | undefined;
 
@@ -82,7 +82,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
 
   override SetOptions(options?: Options): void {
     if (!options) return;
-    const valueBeforeChange = this.#oldValue ?? this.#valueBeforeKeys;
+    const valueBeforeChange = this.#valueBeforeDrag ?? this.#valueBeforeKeys;
     const currentValue = valueBeforeChange === undefined ? undefined : this.Options.value;
     super.SetOptions(options);
     // Changing other options must not reset the value that the user is setting.
@@ -143,31 +143,31 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   }
 
   __processValueChangeStart(x: number, y: number): void {
-    this.#oldValue = this.Options.value ?? undefined;
+    this.#valueBeforeDrag = this.Options.value ?? undefined;
     this.__processValueChangeMove(x, y);
   }
 
   __processValueChangeMove(x: number, y: number): void {
-    const pointedValue = this.#oldValue === undefined ? undefined : this.GetValueAt(x, y);
+    const pointedValue = this.#valueBeforeDrag === undefined ? undefined : this.GetValueAt(x, y);
     if (pointedValue === undefined) return;
     const value = adjustForStep(this.Options, pointedValue);
     if (value === this.Options.value) return;
     this.Options.value = value;
     this.renderUpdate();
-    this.FireValueChange(this.#oldValue, value, false);
+    this.FireValueChange(this.#valueBeforeDrag, value, false);
   }
 
   __processValueChangeEnd(x: number, y: number): void {
     this.__processValueChangeMove(x, y);
-    const old = this.#oldValue;
-    this.#oldValue = undefined;
+    const old = this.#valueBeforeDrag;
+    this.#valueBeforeDrag = undefined;
     this.FireValueChange(old, this.Options.value, true);
   }
 
   /** Restores the value if the system or another gesture cancels a touch. */
   __processValueChangeCancel(): void {
-    const old = this.#oldValue;
-    this.#oldValue = undefined;
+    const old = this.#valueBeforeDrag;
+    this.#valueBeforeDrag = undefined;
     if (old === undefined || old === this.Options.value) return;
     this.Options.value = old;
     this.renderUpdate();
@@ -226,7 +226,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   /** Replaces the previous picture with the new one. */
   protected PostRender(node: Container): void {
     const [old, next] = [this.#picture, this.#nextPicture];
-    // A later render has replaced this one.
+    // Stops if a later render has replaced this one.
     if (!next || next.node !== node) return;
     this.#nextPicture = undefined;
     this.#picture = next;
@@ -283,7 +283,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
 
   #getAnimationKind(old: Picture | undefined, next: Picture): string {
     const { animationOnDisplay = 'none', animationOnDataChange = 'none' } = this.Options;
-    const isStill = this.#oldValue !== undefined || next.isResize || next.shapes.length === 0;
+    const isStill = this.#valueBeforeDrag !== undefined || next.isResize || next.shapes.length === 0;
     if (isStill || (old && !next.hasOptions)) return 'none';
     return old ? animationOnDataChange : animationOnDisplay;
   }

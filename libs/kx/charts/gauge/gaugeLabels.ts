@@ -10,12 +10,12 @@ import type { GaugeOptions } from './gaugeOptions.ts';
 import { asStyle } from './gaugeStyle.ts';
 import { getFormattedMetricLabel } from './gaugeTexts.ts';
 
-type VerticalPlace = 'top' | 'middle' | 'bottom';
+type VerticalAlignment = 'top' | 'middle' | 'bottom';
 
 /** Alignment of a text in its box. */
-export interface TextPlace {
+export interface TextAlignment {
   readonly horizontal?: HorizontalAlignment;
-  readonly vertical?: VerticalPlace;
+  readonly vertical?: VerticalAlignment;
 }
 
 export const TEXT_COLOR = 'var(--ink, #191a25)';
@@ -37,7 +37,7 @@ function fit(
   text: string,
   style: CSSStyle,
   { x, y, w, h }: Rectangle,
-  { horizontal = 'center', vertical = 'middle' }: TextPlace,
+  { horizontal = 'center', vertical = 'middle' }: TextAlignment,
   minChars: number,
 ): boolean {
   if (w <= 0 || h <= 0) return false;
@@ -72,12 +72,12 @@ export function renderLabel(
   { label }: GaugeOptions,
   box: Rectangle,
   color?: string,
-  place: TextPlace = {},
+  alignment: TextAlignment = {},
 ): boolean {
   const text = label?.text;
   if (!text) return false;
   const style = addColorAndSize(container.getCtx(), asStyle(label.style), color, [text], box);
-  return fit(container, text, style, box, place, 1);
+  return fit(container, text, style, box, alignment, 1);
 }
 
 /**
@@ -89,7 +89,7 @@ export function renderMetricLabel(
   options: GaugeOptions,
   box: Rectangle,
   color?: string,
-  place: TextPlace = {},
+  alignment: TextAlignment = {},
   isCircular = false,
 ): boolean {
   const { metricLabel, min, max } = options;
@@ -97,5 +97,5 @@ export function renderMetricLabel(
   const text = getFormattedMetricLabel(options);
   const ends = isCircular ? [min, max].map((value) => getFormattedMetricLabel(options, value)) : [];
   const style = addColorAndSize(container.getCtx(), asStyle(metricLabel?.style), color, [text, ...ends], box);
-  return fit(container, text, style, box, place, text.length);
+  return fit(container, text, style, box, alignment, text.length);
 }

@@ -31,7 +31,7 @@ interface PartialRing {
   readonly reach: Reach;
   /** Side on which the ring is cut off, if any. The ring is then placed at the opposite side of its space. */
   readonly cut?: Side;
-  /** Distance of texts from the straight edges: in pixels, and as a share of the hole. */
+  /** Distance of texts from the straight edges: `inset` in pixels, `lift` as a share of the hole. */
   readonly inset?: number;
   readonly lift?: number;
 }
@@ -41,13 +41,13 @@ const TEXT_HEIGHT = 2.5 / 7;
 
 const normalizeDegrees = (degrees: number) => ((degrees % 360) + 360) % 360;
 
-const sideOf = (quarter: number): Side => (quarter === 1 || quarter === 2 || quarter === 3 ? quarter : 0);
+const sideOf = (quadrant: number): Side => (quadrant === 1 || quadrant === 2 || quadrant === 3 ? quadrant : 0);
 
 /**
  * Returns the quadrants in which the ring starts and ends. They are numbered clockwise from the lower right one. An end
  * on a border belongs to the previous quadrant.
  */
-function findQuarters(from: number, extent: number): readonly [start: Side, end: Side] {
+function findQuadrants(from: number, extent: number): readonly [start: Side, end: Side] {
   const end = normalizeDegrees(from + extent) || 360;
   return [sideOf(Math.floor(normalizeDegrees(from) / 90)), sideOf(Math.ceil(end / 90) - 1)];
 }
@@ -57,7 +57,7 @@ function findQuarters(from: number, extent: number): readonly [start: Side, end:
  * circle has to fit.
  */
 function findPart(from: number, extent: number, { w, h }: Rectangle): PartialRing | undefined {
-  const [start, end] = findQuarters(from, extent);
+  const [start, end] = findQuadrants(from, extent);
   const isTopOrBottom = (side: number) => side % 2 === 1;
   const next = (start + 1) % 4;
   if (start === end && extent <= 90) {

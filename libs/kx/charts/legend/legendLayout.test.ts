@@ -41,7 +41,7 @@ describe('a legend', () => {
     buttonHeight: 30,
     isRightToLeft: false,
     measureItem: (text = '') => 10 * text.length,
-    fitTitle: (title, _section, room) => ({ text: title, w: Math.min(room, 10 * title.length), h: 14 }),
+    fitTitle: (title, _section, maxWidth) => ({ text: title, w: Math.min(maxWidth, 10 * title.length), h: 14 }),
   };
 
   const itemsOf = (...texts: readonly string[]) => ({ items: texts.map((text) => ({ text })) });

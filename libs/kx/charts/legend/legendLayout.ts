@@ -12,7 +12,7 @@ export interface LegendMeasures {
   readonly isRightToLeft: boolean;
   measureItem(text: string | undefined): number;
   /** Truncates the title if it's wider than the space. Undefined if nothing of it fits. */
-  fitTitle(title: string, section: LegendSection | undefined, room: number): FittedTitle | undefined;
+  fitTitle(title: string, section: LegendSection | undefined, maxWidth: number): FittedTitle | undefined;
 }
 
 export interface FittedTitle {
@@ -94,35 +94,35 @@ class Layout {
     this.#measures = measures;
   }
 
-  placeContents(room: Rectangle): Block {
+  placeContents(space: Rectangle): Block {
     const { title, titleHalign = 'start', sections = [] } = this.#options;
-    const titlePart = this.#placeTitle(title, undefined, room, titleHalign);
-    const remaining = titlePart ? below(room, titlePart.box.h + this.#measures.gaps.titleGapHeight) : room;
+    const titlePart = this.#placeTitle(title, undefined, space, titleHalign);
+    const remaining = titlePart ? below(space, titlePart.box.h + this.#measures.gaps.titleGapHeight) : space;
     const content = this.#placeSections(sections, remaining, []);
     if (!titlePart) return content;
-    return { box: union([titlePart.box, content.box], room), parts: [titlePart, ...content.parts] };
+    return { box: union([titlePart.box, content.box], space), parts: [titlePart, ...content.parts] };
   }
 
   #placeTitle(
     title: string | undefined,
     section: LegendSection | undefined,
-    room: Rectangle,
+    space: Rectangle,
     halign?: Alignment,
   ): PlacedTitle | undefined {
-    const fitted = title ? this.#measures.fitTitle(title, section, room.w) : undefined;
+    const fitted = title ? this.#measures.fitTitle(title, section, space.w) : undefined;
     if (!fitted) return undefined;
-    const box = new Rectangle(room.x, room.y, fitted.w, fitted.h);
+    const box = new Rectangle(space.x, space.y, fitted.w, fitted.h);
     return { type: 'title', text: fitted.text, section, halign, box };
   }
 
-  #placeSections(sections: readonly LegendSection[], room: Rectangle, path: SectionPath): Block {
+  #placeSections(sections: readonly LegendSection[], space: Rectangle, path: SectionPath): Block {
     const blocks =
       this.#options.orientation === 'vertical'
-        ? this.#stackSections(sections, room, path)
-        : this.#alignRows(this.#flowSections(sections, room, path));
+        ? this.#stackSections(sections, space, path)
+        : this.#alignRows(this.#flowSections(sections, space, path));
     const box = union(
       blocks.map((block) => block.box),
-      new Rectangle(room.x, room.y, 0, 0),
+      new Rectangle(space.x, space.y, 0, 0),
     );
     return { box, parts: blocks.flatMap(({ parts }) => parts) };
   }
@@ -132,8 +132,8 @@ class Layout {
     return isCollapsed(section) ? titleGapHeight : sectionGapHeight;
   }
 
-  #stackSections(sections: readonly LegendSection[], room: Rectangle, path: SectionPath): readonly Block[] {
-    let remaining = room;
+  #stackSections(sections: readonly LegendSection[], space: Rectangle, path: SectionPath): readonly Block[] {
+    let remaining = space;
     return sections.map((section, index) => {
       const block = this.#placeVertically(section, remaining, [...path, index], false);
       remaining = below(remaining, block.box.h + this.#gapAfter(section));
@@ -142,9 +142,13 @@ class Layout {
   }
 
   /** Places sections in rows. A section that doesn't fit on any row gets its own, with its items in columns. */
-  #flowSections(sections: readonly LegendSection[], room: Rectangle, path: SectionPath): readonly (readonly Block[])[] {
+  #flowSections(
+    sections: readonly LegendSection[],
+    space: Rectangle,
+    path: SectionPath,
+  ): readonly (readonly Block[])[] {
     const rows: Block[][] = [];
-    let [remaining, rowSpace, currentRow]: [Rectangle, Rectangle, Block[]] = [room, room.clone(), []];
+    let [remaining, rowSpace, currentRow]: [Rectangle, Rectangle, Block[]] = [space, space.clone(), []];
     sections.forEach((section, index) => {
       const sectionPath = [...path, index];
       const block = this.#placeInRow(section, rowSpace, sectionPath);
@@ -184,27 +188,32 @@ class Layout {
   #placeVertically(section: LegendSection, space: Rectangle, path: SectionPath, isRowFlow: boolean): Block {
     const { gaps, buttonWidth, buttonHeight } = this.#measures;
     const height = this.#options.scrolling === 'off' ? space.h : Number.POSITIVE_INFINITY;
-    const room = new Rectangle(space.x, space.y, space.w, height);
+    const scrollableSpace = new Rectangle(space.x, space.y, space.w, height);
     const heading: LegendPart[] = [];
-    let titleRoom = room;
+    let titleSpace = scrollableSpace;
     if (isCollapsible(section)) {
-      const box = new Rectangle(room.x, room.y, buttonWidth, buttonHeight);
+      const box = new Rectangle(scrollableSpace.x, scrollableSpace.y, buttonWidth, buttonHeight);
       heading.push({ type: 'button', section, path, box });
       const usedWidth = buttonWidth + gaps.symbolGapWidth;
-      titleRoom = new Rectangle(room.x + usedWidth, room.y, room.w - usedWidth, room.h);
+      titleSpace = new Rectangle(
+        scrollableSpace.x + usedWidth,
+        scrollableSpace.y,
+        scrollableSpace.w - usedWidth,
+        scrollableSpace.h,
+      );
     }
     const isAlignedInLegend = heading.length === 0 && path.length <= 1;
     const halign = isAlignedInLegend ? (section.titleHalign ?? this.#options.titleHalign ?? 'start') : undefined;
-    const title = this.#placeTitle(section.title, section, titleRoom, halign);
+    const title = this.#placeTitle(section.title, section, titleSpace, halign);
     if (title) heading.push(this.#centreBeside(title, heading[0]));
     const headingBox = union(
       heading.map(({ box }) => box),
-      new Rectangle(room.x, room.y, 0, 0),
+      new Rectangle(scrollableSpace.x, scrollableSpace.y, 0, 0),
     );
     const { items = [], sections = [] } = section;
     if (isCollapsed(section) || (items.length === 0 && sections.length === 0))
       return { box: headingBox, parts: heading };
-    let remaining = headingBox.h > 0 ? below(room, headingBox.h + gaps.titleGapHeight) : room;
+    let remaining = headingBox.h > 0 ? below(scrollableSpace, headingBox.h + gaps.titleGapHeight) : scrollableSpace;
     const blocks: Block[] = [{ box: headingBox, parts: heading }];
     if (sections.length > 0) {
       const nested = this.#placeSections(sections, remaining, path);
@@ -225,7 +234,7 @@ class Layout {
     return { ...title, box: new Rectangle(x, y + Math.max(0, (button.box.h - h) / 2), w, h) };
   }
 
-  #placeColumns(items: readonly LegendItem[], room: Rectangle, path: SectionPath, isRowFlow: boolean): Block {
+  #placeColumns(items: readonly LegendItem[], space: Rectangle, path: SectionPath, isRowFlow: boolean): Block {
     const { gaps, symbolWidth, rowHeight } = this.#measures;
     const { rowGap, columnGap } = gaps;
     const symbolSpace = symbolWidth + gaps.symbolGapWidth;
@@ -233,46 +242,46 @@ class Layout {
       symbolSpace + Math.max(0, ...items.map(({ text }) => this.#measures.measureItem(text))),
     );
     const columns = _calcColumns(
-      { width: room.w, height: room.h, isRowFlow },
+      { width: space.w, height: space.h, isRowFlow },
       { count: items.length, itemWidth, symbolWidth, rowHeight, rowGap, columnGap },
     );
-    if (columns.rows === 0) return { box: new Rectangle(room.x, room.y, 0, 0), parts: [] };
+    if (columns.rows === 0) return { box: new Rectangle(space.x, space.y, 0, 0), parts: [] };
     const parts = items.slice(0, columns.rows * columns.columns).map((item, index): PlacedItem => {
       const [column, row] = [Math.floor(index / columns.rows), index % columns.rows];
-      const [x, y] = [room.x + column * (columns.width + columnGap), room.y + row * (rowHeight + rowGap)];
+      const [x, y] = [space.x + column * (columns.width + columnGap), space.y + row * (rowHeight + rowGap)];
       const box = new Rectangle(x, y, columns.width, rowHeight);
       return { type: 'item', item, path, index, textWidth: Math.max(0, columns.width - symbolSpace), box };
     });
-    const width = Math.min(columns.columns * (columns.width + columnGap) - columnGap, room.w);
+    const width = Math.min(columns.columns * (columns.width + columnGap) - columnGap, space.w);
     const height = columns.rows * (rowHeight + rowGap) - rowGap;
-    return { box: new Rectangle(room.x, room.y, width, height), parts };
+    return { box: new Rectangle(space.x, space.y, width, height), parts };
   }
 
   /**
    * Places the section on one line, however wide it gets. Undefined if the section contains others or can be collapsed.
    */
-  #placeInRow(section: LegendSection, room: Rectangle, path: SectionPath): Block | undefined {
+  #placeInRow(section: LegendSection, space: Rectangle, path: SectionPath): Block | undefined {
     const { gaps, symbolWidth, rowHeight } = this.#measures;
     const { items = [], sections = [] } = section;
     if (sections.length > 0 || isCollapsible(section)) return undefined;
-    const title = this.#placeTitle(section.title, section, room);
+    const title = this.#placeTitle(section.title, section, space);
     if (items.length === 0) {
-      return title ? { box: title.box, parts: [title] } : { box: new Rectangle(room.x, room.y, 0, 0), parts: [] };
+      return title ? { box: title.box, parts: [title] } : { box: new Rectangle(space.x, space.y, 0, 0), parts: [] };
     }
     const height = Math.max(rowHeight, title?.box.h ?? 0);
-    let x = room.x + (title ? title.box.w + gaps.titleGapWidth : 0);
+    let x = space.x + (title ? title.box.w + gaps.titleGapWidth : 0);
     const parts: LegendPart[] = title ? [title] : [];
     items.forEach((item, index) => {
       const textWidth = Math.ceil(this.#measures.measureItem(item.text));
       const width = symbolWidth + gaps.symbolGapWidth + textWidth;
-      parts.push({ type: 'item', item, path, index, textWidth, box: new Rectangle(x, room.y, width, rowHeight) });
+      parts.push({ type: 'item', item, path, index, textWidth, box: new Rectangle(x, space.y, width, rowHeight) });
       x += width + gaps.columnGap;
     });
     const centred = parts.map((part) => {
       const { box } = part;
-      return { ...part, box: new Rectangle(box.x, room.y + (height - box.h) / 2, box.w, box.h) };
+      return { ...part, box: new Rectangle(box.x, space.y + (height - box.h) / 2, box.w, box.h) };
     });
-    return { box: new Rectangle(room.x, room.y, x - gaps.columnGap - room.x, height), parts: centred };
+    return { box: new Rectangle(space.x, space.y, x - gaps.columnGap - space.x, height), parts: centred };
   }
 }
 
@@ -305,14 +314,14 @@ export function layoutLegend(
   const isScrolling = unscrolled.box.h > innerSpace.h;
   // Otherwise, texts would end at the scrollbar or under it.
   const reachesScrollbar = isScrolling && unscrolled.box.w > innerSpace.w - SCROLLBAR_SPACE;
-  const room = reachesScrollbar
+  const contentSpace = reachesScrollbar
     ? new Rectangle(innerSpace.x, innerSpace.y, innerSpace.w - SCROLLBAR_SPACE, innerSpace.h)
     : innerSpace;
-  const content = reachesScrollbar ? layout.placeContents(room) : unscrolled;
+  const content = reachesScrollbar ? layout.placeContents(contentSpace) : unscrolled;
   if (content.box.w <= 0 || content.box.h <= 0) return undefined;
-  const height = Math.min(content.box.h, room.h);
-  const dx = room.x - content.box.x + shares[halignOf(options)] * (room.w - content.box.w);
-  const dy = room.y - content.box.y + shares[valignOf(options)] * (room.h - height);
+  const height = Math.min(content.box.h, contentSpace.h);
+  const dx = contentSpace.x - content.box.x + shares[halignOf(options)] * (contentSpace.w - content.box.w);
+  const dy = contentSpace.y - content.box.y + shares[valignOf(options)] * (contentSpace.h - height);
   const { box, parts } = move(content, dx, dy);
   const mirror = ({ x, y, w, h }: Rectangle) =>
     measures.isRightToLeft ? new Rectangle(2 * space.x + space.w - x - w, y, w, h) : new Rectangle(x, y, w, h);

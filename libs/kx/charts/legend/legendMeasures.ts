@@ -82,10 +82,10 @@ export function measureLegend(context: Context, options: LegendOptions): LegendM
     buttonHeight: TARGET_HEIGHT - gaps.titleGapHeight,
     isRightToLeft: context.getReadingDirection() === 'rtl',
     measureItem: (text) => TextUtils.getTextStringWidth(context, text, textStyle),
-    fitTitle(title, section, room) {
+    fitTitle(title, section, maxWidth) {
       const style = getTitleStyle(options, section);
       const widthOf = (line: string) => TextUtils.getTextStringWidth(context, line, style);
-      const text = shorten(title, 1, (line) => widthOf(line) <= room);
+      const text = shorten(title, 1, (line) => widthOf(line) <= maxWidth);
       return text ? { text, w: widthOf(text), h: TextUtils.getTextStringHeight(context, style) } : undefined;
     },
   };

@@ -5,7 +5,7 @@ import { countPictograms, getDirections, layoutPictograms } from './pictoLayout.
 const [LEFT, RIGHT, DOWN] = [37, 39, 40];
 
 describe('pictograms', () => {
-  const room = { width: 110, height: 72, size: 32, gapRatio: 0.25 };
+  const sizes = { width: 110, height: 72, size: 32, gapRatio: 0.25 };
   it.each([
     [
       'rows',
@@ -35,16 +35,16 @@ describe('pictograms', () => {
       ],
     ],
   ])('fill %s', (_, directions, expected) => {
-    const { centers } = layoutPictograms(3, room, directions);
+    const { centers } = layoutPictograms(3, sizes, directions);
     expect(centers.map(({ x, y }) => [x, y])).toEqual(expected);
   });
 
   it('shrink until all of them fit', () => {
-    const { size, centers } = layoutPictograms(50, room, getDirections('horizontal'));
+    const { size, centers } = layoutPictograms(50, sizes, getDirections('horizontal'));
     expect(size).toBeLessThan(15);
     for (const { x, y } of centers) {
-      expect(x + size / 2).toBeLessThanOrEqual(room.width + 1e-9);
-      expect(y + size / 2).toBeLessThanOrEqual(room.height + 1e-9);
+      expect(x + size / 2).toBeLessThanOrEqual(sizes.width + 1e-9);
+      expect(y + size / 2).toBeLessThanOrEqual(sizes.height + 1e-9);
     }
   });
 

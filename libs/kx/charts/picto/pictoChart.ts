@@ -102,8 +102,8 @@ export class PictoChart extends BaseComponent<PictoChartOptions> {
       BaseComponent.renderEmptyText(node, text, space, this.EventManager, this.Options._statusMessageStyle);
       return { node, items: [] };
     }
-    const room = { width: this.Width, height: this.Height, size, gapRatio };
-    const layout = layoutPictograms(total, room, this.getDirections());
+    const sizes = { width: this.Width, height: this.Height, size, gapRatio };
+    const layout = layoutPictograms(total, sizes, this.getDirections());
     let start = 0;
     const items = visibleItems.map((item, index) => {
       const end = start + (counts[index] ?? 0);

@@ -1,7 +1,7 @@
 import type { Point } from '../../plx/geom/point.ts';
 import type { LayoutOrigin } from './pictoChartOptions.ts';
 
-interface PictoRoom {
+interface PictoSizes {
   readonly width: number;
   readonly height: number;
   /** Size of a pictogram if there is enough space, in pixels. */
@@ -45,8 +45,8 @@ export function countPictograms(counts: readonly number[]): readonly number[] {
 }
 
 /** Makes the pictograms as large as the space allows, up to their preferred size. */
-export function layoutPictograms(count: number, room: PictoRoom, directions: PictoDirections): PictoLayout {
-  const { width, height, size, gapRatio } = room;
+export function layoutPictograms(count: number, sizes: PictoSizes, directions: PictoDirections): PictoLayout {
+  const { width, height, size, gapRatio } = sizes;
   const { isVertical, isRightToLeft, isBottomToTop } = directions;
   const [along, across] = isVertical ? [height, width] : [width, height];
   const preferredCell = size * (1 + gapRatio);

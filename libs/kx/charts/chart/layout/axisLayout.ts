@@ -31,7 +31,7 @@ import { renderPolarAxes } from './polarLayout.ts';
 import { getPreferredSize } from './preferredSize.ts';
 import { applyInitialZooming } from './xAxisRange.ts';
 
-/** An axis while it's being laid out. */
+/** An axis with its measured size, before it's drawn. */
 interface MeasuredAxis {
   readonly axis: ChartAxis;
   readonly options: AxisOptions;
@@ -90,6 +90,7 @@ function renderCartesian(chart: Chart, container: Container, space: Rectangle): 
   chart.y2Axis = y2?.axis;
 }
 
+/** `axisSpace` is the space for the axes and the plot area, `space` the part of it that no axis has taken yet. */
 interface Spaces {
   readonly space: Rectangle;
   readonly axisSpace: Rectangle;

@@ -89,7 +89,10 @@ export function getTickLabelGapSize(chart: ChartView, type: AxisType): number {
   return Math.ceil((gap ?? 0) * getGapScalingFactor(chart, type));
 }
 
-/** Lengths are compared from zero. Prices, box plots and points aren't, and use the space better without zero. */
+/**
+ * Returns where the axis starts by default. Lengths, such as those of bars, are compared from zero. Prices, box plots
+ * and points use the space better if the axis starts at the smallest value.
+ */
 export function getBaselineScaling(chart: ChartView, type: AxisType): 'zero' | 'min' {
   const startsAtData = type === 'x' ? isScatterBubble(chart) : isStock(chart) || isBoxPlot(chart);
   return getAxisOptions(chart, type).baselineScaling ?? (startsAtData ? 'min' : 'zero');

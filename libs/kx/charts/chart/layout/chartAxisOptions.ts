@@ -39,7 +39,10 @@ const INSIDE_LABEL_OFFSET = 0.04;
 
 const positions = { x: getXAxisPos, y: getYAxisPos, y2: getY2AxisPos } as const;
 
-/** Returns a copy that the layout can change. Converters are objects with methods, and data is never copied. */
+/**
+ * Returns a copy that the layout can change. Doesn't clone converters, which are objects with methods, and reference
+ * objects, which contain data.
+ */
 function copyOptions(chart: ChartView, type: AxisType): AxisOptions {
   const { referenceObjects, ...axisOptions } = getAxisOptions(chart, type);
   const copy = JsonUtils.clone(axisOptions, undefined, { tickLabel: { converter: true } });
@@ -90,7 +93,10 @@ function getGroupOffsets(chart: ChartView, position: AxisPosition | undefined) {
   return offsets;
 }
 
-/** Labels can extend beyond the plot area, into the space to its left and right that belongs to `axisSpace`. */
+/**
+ * Returns the options of the x axis. Its labels can extend beyond the plot area, into the space to its left and right
+ * that belongs to `axisSpace`.
+ */
 export function getXAxisOptions(chart: ChartView, space: Rectangle, axisSpace: Rectangle): AxisOptions {
   const options = chart.getOptions();
   const result = getCommonOptions(chart, 'x');

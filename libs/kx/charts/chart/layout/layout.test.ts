@@ -22,24 +22,24 @@ it.each([
   { what: 'a single point', count: 1, type: 'line', offset: 0.5 },
   { what: 'steps centered on their groups', count: 4, type: 'line', lineType: 'centeredStepped', offset: 0.5 },
   { what: 'scrolling lines', count: 4, type: 'line', zoomAndScroll: 'live', offset: 0 },
-] as const)('adds $offset groups of space beside $what', ({ count, offset, what: _, ...given }) => {
-  const { lineType, ...options } = { lineType: 'straight' as const, ...given };
+] as const)('adds $offset groups of space beside $what', ({ count, offset, what: _, ...sample }) => {
+  const { lineType, ...options } = { lineType: 'straight' as const, ...sample };
   expect(getAxisOffset(chartOf(count, { ...options, styleDefaults: { lineType } }))).toBeCloseTo(offset, 10);
 });
 
 it.each([
   // 400 px have room for 400 / (2 * 10) = 20 labels. With the offset of 0.5, 20.5 of the 99 steps between groups are
   // visible.
-  { initialZooming: 'last', given: {}, min: 78.5, max: undefined },
-  { initialZooming: 'first', given: {}, min: undefined, max: 20.5 },
-  { initialZooming: 'last', given: { viewportMax: 50 }, min: 29.5, max: 50 },
-  { initialZooming: 'last', given: { viewportMin: 5 }, min: 5, max: undefined },
-  { initialZooming: 'last', given: { viewportStartGroup: 'g7' }, min: 6.5, max: undefined },
-  { initialZooming: 'none', given: {}, min: undefined, max: undefined },
+  { initialZooming: 'last', range: {}, min: 78.5, max: undefined },
+  { initialZooming: 'first', range: {}, min: undefined, max: 20.5 },
+  { initialZooming: 'last', range: { viewportMax: 50 }, min: 29.5, max: 50 },
+  { initialZooming: 'last', range: { viewportMin: 5 }, min: 5, max: undefined },
+  { initialZooming: 'last', range: { viewportStartGroup: 'g7' }, min: 6.5, max: undefined },
+  { initialZooming: 'none', range: {}, min: undefined, max: undefined },
 ] as const)(
-  'with initialZooming "$initialZooming" and the range $given, shows groups from $min to $max',
-  ({ initialZooming, given, min, max }) => {
-    const chart = chartOf(100, { type: 'bar', zoomAndScroll: 'live', initialZooming, xAxis: { ...given } });
+  'with initialZooming "$initialZooming" and the range $range, shows groups from $min to $max',
+  ({ initialZooming, range, min, max }) => {
+    const chart = chartOf(100, { type: 'bar', zoomAndScroll: 'live', initialZooming, xAxis: { ...range } });
     applyInitialZooming(chart, { w: 400, h: 200 }, () => 10);
     expect(getXAxisViewportMinMax(chart, false)).toEqual({ min, max });
   },

@@ -103,7 +103,7 @@ it.each<[string, ChartOptions, number]>([
   ['a solid pie', { styleDefaults: { threeDEffect: 'on', dataLabelPosition: 'outsideSlice' } }, 4],
   [
     '200 slices',
-    { series: seriesOf(Object.fromEntries(Array.from({ length: 200 }, (_, at) => [`s${at}`, 1 + (at % 9)]))) },
+    { series: seriesOf(Object.fromEntries(Array.from({ length: 200 }, (_, index) => [`s${index}`, 1 + (index % 9)]))) },
     10,
   ],
 ])('neither cuts nor overlaps labels: %s', (_, options, minCount) => {
@@ -135,10 +135,10 @@ describe('an animated pie', () => {
   it('grows with its first data, and makes room for new slices', () => {
     const chart = draw(animated);
     vi.advanceTimersByTime(200);
-    const early = widthOf(chart, 'Compressors');
+    const earlyWidth = widthOf(chart, 'Compressors');
     vi.advanceTimersByTime(1000);
-    const whole = widthOf(chart, 'Compressors');
-    expect(early).toBeLessThan(whole);
+    const finalWidth = widthOf(chart, 'Compressors');
+    expect(earlyWidth).toBeLessThan(finalWidth);
     const shapeCount = drawing.host.querySelectorAll('path').length;
 
     chart.render({ ...animated, series: seriesOf({ Compressors: 30, Tanks: 30 }) });

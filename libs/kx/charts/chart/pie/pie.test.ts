@@ -7,10 +7,10 @@ import {
   _orderSlicesForRendering,
   coverThinSlices,
   findThinSlices,
-  getPieForm,
+  getPieGeometry,
   getSpans,
   isInSlice,
-} from './pieForm.ts';
+} from './pieGeometry.ts';
 
 const frame = new Rectangle(0, 0, 400, 300);
 const flat = { isSolid: false, hasLabelsOutside: true, innerRadius: 0 };
@@ -21,7 +21,7 @@ it.each([
   ['that is solid', { ...flat, isSolid: true }, { cy: 135, radiusX: 114, depth: 30 }],
   ['with a hole', { ...flat, innerRadius: 0.5 }, { innerRadius: 57 }],
 ])('calculates the size of a pie %s', (_, kind, expected) => {
-  expect(getPieForm(frame, kind)).toMatchObject(expected);
+  expect(getPieGeometry(frame, kind)).toMatchObject(expected);
 });
 
 describe('slices', () => {
@@ -43,13 +43,13 @@ describe('slices', () => {
     ['other side', 0.6, 175, 0, false],
     ['outside the pie', 1.01, 5, 0, false],
   ])('include or exclude points near three o’clock: %s', (_, share, angle, innerRadius, isHit) => {
-    const form = getPieForm(frame, { ...flat, innerRadius });
+    const geometry = getPieGeometry(frame, { ...flat, innerRadius });
     const radians = (angle * Math.PI) / 180;
     const [x, y] = [
-      form.cx + form.radiusX * share * Math.cos(radians),
-      form.cy - form.radiusY * share * Math.sin(radians),
+      geometry.cx + geometry.radiusX * share * Math.cos(radians),
+      geometry.cy - geometry.radiusY * share * Math.sin(radians),
     ];
-    expect(isInSlice(form, { start: 350, extent: 20 }, x, y)).toBe(isHit);
+    expect(isInSlice(geometry, { start: 350, extent: 20 }, x, y)).toBe(isHit);
   });
 
   it('are left out if they are thinner than a line, but some of many thin ones are still drawn', () => {
@@ -66,7 +66,7 @@ describe('slices', () => {
 });
 
 describe('labels beside a pie', () => {
-  const side: Side = { isLeft: false, form: getPieForm(frame, flat), frame };
+  const side: Side = { isLeft: false, geometry: getPieGeometry(frame, flat), frame };
   const labelAt = (angle: number, y: number, height = 15) =>
     Object.assign(new PieLabelInfo(angle), { x: 320, y, width: 40, height });
 
@@ -113,7 +113,11 @@ it.each([
   const slice = {
     getVal: () => share * 80,
     getData: () => ({ seriesIndex: 0, seriesLabel: 'Hot' }),
-    getPieChart: () => ({ getChart: () => chart, getTotalValue: () => 80, getForm: () => ({ radiusX: diameter / 2 }) }),
+    getPieChart: () => ({
+      getChart: () => chart,
+      getTotalValue: () => 80,
+      getGeometry: () => ({ radiusX: diameter / 2 }),
+    }),
   };
   expect(generateSlicePercentageString(slice)).toBe(text);
 });

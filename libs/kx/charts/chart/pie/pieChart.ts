@@ -34,10 +34,10 @@ import {
   _orderSlicesForRendering,
   coverThinSlices,
   findThinSlices,
-  getPieForm,
+  getPieGeometry,
   getSpans,
-  type PieForm,
-} from './pieForm.ts';
+  type PieGeometry,
+} from './pieGeometry.ts';
 import { PieSlice } from './pieSlice.ts';
 
 /** Maximum distance that a slice can be moved out, relative to the radius. */
@@ -48,7 +48,7 @@ export class PieChart extends Container implements PiePart {
   readonly #chart: Chart;
   readonly #frame: Rectangle;
   readonly #shapesContainer: Container;
-  #form: PieForm;
+  #geometry: PieGeometry;
   /** Includes slices that are too thin to be drawn, and deleted ones that are still shrinking. */
   #slices: PieSlice[];
   #drawnSlices: readonly PieSlice[];
@@ -66,7 +66,7 @@ export class PieChart extends Container implements PiePart {
     const hasLabelsOutside =
       !['center', 'none'].includes(this.getLabelPos()) ||
       getSeriesIndices(chart).some((series) => getItemRecord(chart, series, 0)?.labelPosition === 'outsideSlice');
-    this.#form = getPieForm(frame, {
+    this.#geometry = getPieGeometry(frame, {
       isSolid: this.is3D(),
       hasLabelsOutside,
       innerRadius: getStyleDefaults(chart).pieInnerRadius ?? 0,
@@ -81,7 +81,7 @@ export class PieChart extends Container implements PiePart {
     this.#layoutSlices();
     const spans = this.#slices.map((slice) => slice.getSpan());
     if (this.#chart.getOptionsCache().getFromCache(hasLargeSeriesCount)) {
-      const thin = findThinSlices(spans, this.#form.radiusX);
+      const thin = findThinSlices(spans, this.#geometry.radiusX);
       this.#thinSlices = new Set(this.#slices.filter((_, index) => thin.has(index)));
       this.#layoutSlices();
     }
@@ -91,7 +91,7 @@ export class PieChart extends Container implements PiePart {
     _layoutInsideLabels(this, true);
     _layoutOutsideLabelsAndFeelers(this);
     // Flat slices are drawn in reading order.
-    const order = this.#form.depth > 0 ? _orderSlicesForRendering(spans) : spans.keys();
+    const order = this.#geometry.depth > 0 ? _orderSlicesForRendering(spans) : spans.keys();
     for (const index of order) this.#slices[index]?.render();
     this.setInitialSelection();
     const highlighted = getHighlightedCategories(this.#chart);
@@ -107,8 +107,8 @@ export class PieChart extends Container implements PiePart {
     return this.#chart;
   }
 
-  getForm(): PieForm {
-    return this.#form;
+  getGeometry(): PieGeometry {
+    return this.#geometry;
   }
 
   is3D(): boolean {
@@ -159,7 +159,7 @@ export class PieChart extends Container implements PiePart {
 
   __calcMaxExplodeDistance(): number {
     const { w, h } = this.#frame;
-    const { radiusX } = this.#form;
+    const { radiusX } = this.#geometry;
     return Math.max(0, Math.min(MAX_EXPLODE * radiusX, Math.min(w, h) / 2 - radiusX));
   }
 
@@ -228,10 +228,12 @@ export class PieChart extends Container implements PiePart {
    * Adds a deleted slice of the previous pie, so that it can shrink here. Inserts it after the slice that it followed.
    * Returns false if that slice was deleted too.
    */
-  adoptSlice(slice: PieSlice, before: PieSlice | undefined): boolean {
-    const at = before ? this.#slices.findIndex((one) => one.getId().equals(before.getId())) : -1;
-    if (before && at < 0) return false;
-    this.#slices.splice(at + 1, 0, slice);
+  adoptSlice(slice: PieSlice, previousSlice: PieSlice | undefined): boolean {
+    const previousIndex = previousSlice
+      ? this.#slices.findIndex((one) => one.getId().equals(previousSlice.getId()))
+      : -1;
+    if (previousSlice && previousIndex < 0) return false;
+    this.#slices.splice(previousIndex + 1, 0, slice);
     return true;
   }
 
@@ -241,12 +243,12 @@ export class PieChart extends Container implements PiePart {
   }
 
   _getAnimParams(): number[] {
-    const { depth, radiusY, cy } = this.#form;
+    const { depth, radiusY, cy } = this.#geometry;
     return [depth, radiusY, cy, this.#freeValue];
   }
 
   _setAnimParams([depth = 0, radiusY = 0, cy = 0, freeValue = 0]: readonly number[]): void {
-    this.#form = { ...this.#form, depth, radiusY, cy };
+    this.#geometry = { ...this.#geometry, depth, radiusY, cy };
     this.#freeValue = freeValue;
     this.#redraw();
   }

@@ -22,7 +22,7 @@ import { getDatatip, getDatatipText, getOtherSliceDatatip, getOtherSliceText } f
 import { Feeler, type FeelerPoints } from './labels/feeler.ts';
 import { generateSlicePercentageString } from './labels/sliceTexts.ts';
 import type { PieChart } from './pieChart.ts';
-import { getExplodeOffset, isInSlice, type SliceSpan } from './pieForm.ts';
+import { getExplodeOffset, isInSlice, type SliceSpan } from './pieGeometry.ts';
 import { readOtherSlice, readSlice, type SliceData } from './sliceData.ts';
 import { SliceSurfaces } from './sliceSurfaces.ts';
 
@@ -90,7 +90,7 @@ export class PieSlice implements ChartPeer {
 
   /** Creates the surfaces. The label and its line must be laid out again. */
   preRender(): void {
-    this.#surfaces = new SliceSurfaces(this.#chart, this.#data, this.#pie.getForm(), this.#span);
+    this.#surfaces = new SliceSurfaces(this.#chart, this.#data, this.#pie.getGeometry(), this.#span);
     this.#label = undefined;
     this.#feeler = undefined;
   }
@@ -113,12 +113,12 @@ export class PieSlice implements ChartPeer {
 
   /** Called while the pie is animated. */
   redraw(): void {
-    this.#surfaces?.draw(this.#pie.getForm(), this.#span);
+    this.#surfaces?.draw(this.#pie.getGeometry(), this.#span);
     this._explodeSlice();
   }
 
   contains(x: number, y: number): boolean {
-    return isInSlice(this.#pie.getForm(), this.#span, x, y);
+    return isInSlice(this.#pie.getGeometry(), this.#span, x, y);
   }
 
   getSliceLabel(): TextNode | undefined {
@@ -335,7 +335,7 @@ export class PieSlice implements ChartPeer {
   protected _explodeSlice(): void {
     const surfaces = this.#surfaces;
     if (!surfaces) return;
-    const { depth } = this.#pie.getForm();
+    const { depth } = this.#pie.getGeometry();
     const distance = this.#explode * this.#pie.__calcMaxExplodeDistance();
     const { x, y } = getExplodeOffset(this.#span, distance, depth > 0);
     for (const shape of surfaces.shapes) shape.setTranslate(x, y);

@@ -8,7 +8,7 @@ import { applyCustomStyle } from '../shapes/look.ts';
 import { ChartSelectableWedge } from '../shapes/selectableWedge.ts';
 import { getDataItemGaps, getSelectedInnerColor, getSelectedOuterColor, isSelectable } from '../style/colors.ts';
 import { getMarkerClassName, getMarkerStyle } from '../style/markers.ts';
-import type { PieForm, SliceSpan } from './pieForm.ts';
+import type { PieGeometry, SliceSpan } from './pieGeometry.ts';
 import { getSliceFill, type SliceData } from './sliceData.ts';
 import { drawSolidFaces } from './solidFaces.ts';
 
@@ -24,11 +24,11 @@ export class SliceSurfaces {
   readonly sides: readonly Path[];
   readonly #gap: number;
 
-  constructor(chart: ChartView, data: SliceData, form: PieForm, span: SliceSpan) {
+  constructor(chart: ChartView, data: SliceData, geometry: PieGeometry, span: SliceSpan) {
     const context = chart.getCtx();
-    const { cx, cy, radiusX, radiusY, depth } = form;
+    const { cx, cy, radiusX, radiusY, depth } = geometry;
     this.#gap = getDataItemGaps(chart) * MAX_GAP;
-    this.top = new ChartSelectableWedge(context, this.#sectorOf(form, span));
+    this.top = new ChartSelectableWedge(context, this.#sectorOf(geometry, span));
     const bounds = new Rectangle(
       Math.floor(cx - radiusX),
       Math.floor(cy - radiusY),
@@ -45,7 +45,7 @@ export class SliceSurfaces {
     if (isSelectable(chart)) this.top.setSelectable(true);
     this.sides = depth > 0 ? [new Path(context), new Path(context)] : [];
     for (const side of this.sides) side.setFill(new SolidFill(ColorUtils.getDarker(data.color, SIDE_SHADE)));
-    this.draw(form, span);
+    this.draw(geometry, span);
   }
 
   /** Returns the shapes from back to front. */
@@ -53,16 +53,16 @@ export class SliceSurfaces {
     return [...this.sides, this.top];
   }
 
-  draw(form: PieForm, span: SliceSpan): void {
-    this.top.setSector(this.#sectorOf(form, span));
+  draw(geometry: PieGeometry, span: SliceSpan): void {
+    this.top.setSector(this.#sectorOf(geometry, span));
     const [walls, crust] = this.sides;
     if (!walls || !crust) return;
-    const faces = drawSolidFaces(form, span);
+    const faces = drawSolidFaces(geometry, span);
     walls.setCmds(faces.walls || 'M0 0');
     crust.setCmds(faces.crust || 'M0 0');
   }
 
-  #sectorOf({ cx, cy, radiusX: radius, radiusY, innerRadius }: PieForm, span: SliceSpan): RingSector {
+  #sectorOf({ cx, cy, radiusX: radius, radiusY, innerRadius }: PieGeometry, span: SliceSpan): RingSector {
     const length = (span.extent / 180) * Math.PI * radius;
     return { cx, cy, radius, radiusY, innerRadius, ...span, gap: Math.min(this.#gap, MAX_GAP_SHARE * length) };
   }

@@ -1,6 +1,6 @@
 import { PathUtils } from '../../../plx/geom/pathUtils.ts';
 import type { PlotPoint } from '../contract.ts';
-import { type PieForm, reflectAngleOverYAxis, type SliceSpan } from './pieForm.ts';
+import { type PieGeometry, reflectAngleOverYAxis, type SliceSpan } from './pieGeometry.ts';
 
 /** Path data of the visible faces of a solid slice below its surface, in drawing order. */
 export interface SolidFaces {
@@ -12,12 +12,12 @@ export interface SolidFaces {
 
 const lower = ({ x, y }: PlotPoint, depth: number): PlotPoint => ({ x, y: y + depth });
 
-function drawWall(form: PieForm, angle: number): string {
+function drawWall(geometry: PieGeometry, angle: number): string {
   const [inner, outer] = [
-    reflectAngleOverYAxis(form, angle, form.innerRadius / form.radiusX),
-    reflectAngleOverYAxis(form, angle),
+    reflectAngleOverYAxis(geometry, angle, geometry.innerRadius / geometry.radiusX),
+    reflectAngleOverYAxis(geometry, angle),
   ];
-  const corners = [inner, outer, lower(outer, form.depth), lower(inner, form.depth)];
+  const corners = [inner, outer, lower(outer, geometry.depth), lower(inner, geometry.depth)];
   return PathUtils.polyline(
     corners.flatMap(({ x, y }) => [x, y]),
     false,
@@ -33,10 +33,13 @@ function getParts({ start, extent }: SliceSpan, from: number, to: number): reado
   });
 }
 
-function drawBand(form: PieForm, { start, extent }: SliceSpan, share: number): string {
-  const [first, last] = [reflectAngleOverYAxis(form, start, share), reflectAngleOverYAxis(form, start + extent, share)];
-  const [lowFirst, lowLast] = [lower(first, form.depth), lower(last, form.depth)];
-  const [radiusX, radiusY, angle] = [form.radiusX * share, form.radiusY * share, (extent * Math.PI) / 180];
+function drawBand(geometry: PieGeometry, { start, extent }: SliceSpan, share: number): string {
+  const [first, last] = [
+    reflectAngleOverYAxis(geometry, start, share),
+    reflectAngleOverYAxis(geometry, start + extent, share),
+  ];
+  const [lowFirst, lowLast] = [lower(first, geometry.depth), lower(last, geometry.depth)];
+  const [radiusX, radiusY, angle] = [geometry.radiusX * share, geometry.radiusY * share, (extent * Math.PI) / 180];
   return [
     PathUtils.moveTo(first.x, first.y),
     PathUtils.arcTo(radiusX, radiusY, angle, 0, last.x, last.y),
@@ -46,15 +49,15 @@ function drawBand(form: PieForm, { start, extent }: SliceSpan, share: number): s
   ].join('');
 }
 
-export function drawSolidFaces(form: PieForm, span: SliceSpan): SolidFaces {
+export function drawSolidFaces(geometry: PieGeometry, span: SliceSpan): SolidFaces {
   const { start, extent } = span;
   const isCut = extent > 0 && extent < 360;
-  const hole = form.innerRadius / form.radiusX;
+  const hole = geometry.innerRadius / geometry.radiusX;
   return {
-    walls: isCut ? drawWall(form, start) + drawWall(form, start + extent) : '',
+    walls: isCut ? drawWall(geometry, start) + drawWall(geometry, start + extent) : '',
     crust: [
-      ...(hole > 0 ? getParts(span, 0, 180).map((part) => drawBand(form, part, hole)) : []),
-      ...getParts(span, 180, 360).map((part) => drawBand(form, part, 1)),
+      ...(hole > 0 ? getParts(span, 0, 180).map((part) => drawBand(geometry, part, hole)) : []),
+      ...getParts(span, 180, 360).map((part) => drawBand(geometry, part, 1)),
     ].join(''),
   };
 }

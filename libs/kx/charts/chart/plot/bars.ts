@@ -11,7 +11,7 @@ import { isAssignedToY2, isDataItemRendered, isRangeSeries } from '../data/serie
 import { getCumulativeVal, getStackCategory, isOutermostBar, isStacked } from '../data/stacks.ts';
 import { ChartObjPeer } from '../interaction/chartObjPeer.ts';
 import { getValueAxis } from '../plotCoords.ts';
-import { type BarPlace, ChartBar, outlineBar } from '../shapes/bar.ts';
+import { type BarCoords, ChartBar, outlineBar } from '../shapes/bar.ts';
 import { getBarFill } from '../shapes/fills.ts';
 import { applyCustomStyle } from '../shapes/look.ts';
 import { ChartPolarBar } from '../shapes/polarBar.ts';
@@ -47,7 +47,7 @@ function getEnds(chart: Chart, series: number, group: number): readonly [start: 
   return value === undefined || end === undefined ? undefined : [end - value, end];
 }
 
-function getPlace(chart: Chart, series: number, group: number): BarPlace | undefined {
+function getBarCoords(chart: Chart, series: number, group: number): BarCoords | undefined {
   const axis = getValueAxis(chart, series);
   const ends = getEnds(chart, series, group);
   const x = chart.xAxis?.getUnboundedCoordAt(getXVal(chart, series, group));
@@ -66,21 +66,21 @@ function getPlace(chart: Chart, series: number, group: number): BarPlace | undef
   return { baseline, end, x1: toPixel(middle - halfWidth), x2: toPixel(middle + halfWidth) };
 }
 
-const getForm = (chart: Chart, series: number, group: number) => ({
+const getBarOptions = (chart: Chart, series: number, group: number) => ({
   axisCoord: getValueAxis(chart, series)?.getBaselineCoord() ?? 0,
   hasFreeEnd: !isStacked(chart) || isOutermostBar(chart, series, group),
   isRange: isRangeSeries(chart, series),
 });
 
-function createBar(chart: Chart, series: number, group: number, place: BarPlace, space: Rectangle) {
-  const form = getForm(chart, series, group);
-  const { baseline, end, x1, x2 } = place;
-  if (isPolar(chart)) return new ChartPolarBar(chart, form.axisCoord, baseline, end, x1, x2, space);
-  return new ChartBar(chart, place, form);
+function createBar(chart: Chart, series: number, group: number, coords: BarCoords, space: Rectangle) {
+  const options = getBarOptions(chart, series, group);
+  const { baseline, end, x1, x2 } = coords;
+  if (isPolar(chart)) return new ChartPolarBar(chart, options.axisCoord, baseline, end, x1, x2, space);
+  return new ChartBar(chart, coords, options);
 }
 
-function batchBar(chart: Chart, batch: ItemBatch, series: number, group: number, place: BarPlace): void {
-  const [outline, box] = outlineBar(chart, place, getForm(chart, series, group));
+function batchBar(chart: Chart, batch: ItemBatch, series: number, group: number, coords: BarCoords): void {
+  const [outline, box] = outlineBar(chart, coords, getBarOptions(chart, series, group));
   const look = [
     series,
     getColor(chart, series, group),
@@ -88,7 +88,7 @@ function batchBar(chart: Chart, batch: ItemBatch, series: number, group: number,
     getMarkerClassName(chart, series, group),
   ];
   batch.add(outline, look, (path) => {
-    path.setFill(getBarFill(chart, series, group, Math.abs(place.x2 - place.x1)));
+    path.setFill(getBarFill(chart, series, group, Math.abs(coords.x2 - coords.x1)));
     paintItem(chart, path, series, group);
   });
   chart.getOptionsCache().putToCachedMap2D(barDims, series, group, box);
@@ -111,27 +111,27 @@ export function renderBars(chart: Chart, container: Container, space: Rectangle)
     filterPoints(chart, series, space);
     for (const group of groups) {
       if (!isDataItemRendered(chart, series, group) || isDataItemFiltered(chart, series, group)) continue;
-      const place = getPlace(chart, series, group);
-      if (!place) continue;
+      const coords = getBarCoords(chart, series, group);
+      if (!coords) continue;
       if (isBatched) {
-        batchBar(chart, batch, series, group, place);
+        batchBar(chart, batch, series, group, coords);
         continue;
       }
-      const bar = createBar(chart, series, group, place, space);
-      bar.setFill(getBarFill(chart, series, group, Math.abs(place.x2 - place.x1)));
+      const bar = createBar(chart, series, group, coords, space);
+      bar.setFill(getBarFill(chart, series, group, Math.abs(coords.x2 - coords.x1)));
       bar.setFrameColors(getColor(chart, series, group), getSelectedInnerColor(chart), getSelectedOuterColor(chart));
       paintItem(chart, bar, series, group);
       container.addChild(bar);
       const box = bar.getBoundingBox();
       chart.getOptionsCache().putToCachedMap2D(barDims, series, group, box);
-      ChartObjPeer.associate(bar, chart, series, group, undefined, getTip(place, box, chart));
+      ChartObjPeer.associate(bar, chart, series, group, undefined, getValuePoint(coords, box, chart));
     }
   }
   batch.end();
 }
 
 /** Returns the point of the bar that shows its value. */
-function getTip({ end }: BarPlace, box: Rectangle, chart: Chart) {
+function getValuePoint({ end }: BarCoords, box: Rectangle, chart: Chart) {
   const center = box.getCenter();
   if (isPolar(chart)) return center;
   return isHorizontal(chart) ? { x: end, y: center.y } : { x: center.x, y: end };

@@ -32,7 +32,10 @@ const contains = (outer: Rectangle, inner: Rectangle) =>
   inner.x + inner.w <= outer.x + outer.w &&
   inner.y + inner.h <= outer.y + outer.h;
 
-/** Finds a position for a label that has none: beyond the end of its item, inside the item, or on its opposite side. */
+/**
+ * Chooses a position if the options don't set one: beyond the end of the item, inside the item, or on its opposite
+ * side.
+ */
 export function findPlace(
   item: Rectangle,
   size: Pick<Rectangle, 'w' | 'h'>,

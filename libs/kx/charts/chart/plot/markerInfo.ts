@@ -6,7 +6,7 @@ import { isDataSelected } from '../data/selection.ts';
 import { getSeriesType, isDataItemRendered } from '../data/series.ts';
 import { getMarkerPos } from '../plotCoords.ts';
 import { getMarkerDisplay, getMarkerSize, isMarkerDisplayed } from '../style/markers.ts';
-import { getGroupDistance } from './groupRoom.ts';
+import { getGroupDistance } from './groupDistance.ts';
 
 export interface MarkerInfo extends PlotPoint {
   readonly seriesIndex: number;

@@ -42,7 +42,7 @@ import {
   optimizeMarkerFill,
   optimizeMarkerStroke,
 } from '../style/markers.ts';
-import { getGroupDistance } from './groupRoom.ts';
+import { getGroupDistance } from './groupDistance.ts';
 import { ItemBatch, shouldBatch } from './itemBatch.ts';
 import { getMarkerInfo, isHiddenMarkerNeeded, isIsolated, type MarkerInfo } from './markerInfo.ts';
 import { getViewportGroups } from './viewportGroups.ts';

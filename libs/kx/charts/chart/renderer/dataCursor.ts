@@ -86,8 +86,8 @@ export class DataCursor extends Container {
    * Shows the tooltip only if the item is on the screen. The tooltip of a chart further down the page would be
    * confusing, because tooltips are always placed on the screen.
    */
-  showTip(at: PlotPoint, content: TooltipContent | undefined, color: string): void {
-    const { x, y } = this.getCtx().stageToPageCoords(at.x, at.y);
+  showTip(point: PlotPoint, content: TooltipContent | undefined, color: string): void {
+    const { x, y } = this.getCtx().stageToPageCoords(point.x, point.y);
     const isVisible = y >= window.scrollY && y <= window.scrollY + document.documentElement.clientHeight;
     const manager = this.getCtx().getTooltipManager(DataCursor.TOOLTIP_ID);
     if (isVisible) manager.showDatatip(x, y, content, color);

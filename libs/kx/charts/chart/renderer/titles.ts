@@ -40,8 +40,8 @@ function fitLine(chart: Chart, container: Container, options: TextOptions, space
 }
 
 function showWholeText(chart: Chart, text: OutputText): void {
-  const whole = text.getUntruncatedTextString();
-  if (whole !== undefined) chart.getEventManager()?.associate(text, new SimpleObjPeer(whole));
+  const fullText = text.getUntruncatedTextString();
+  if (fullText !== undefined) chart.getEventManager()?.associate(text, new SimpleObjPeer(fullText));
 }
 
 const exposeToScreenReaders = (text: OutputText) => text.setAriaProperty('hidden', undefined);

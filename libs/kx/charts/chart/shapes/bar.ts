@@ -10,14 +10,14 @@ import { growFrom, moveFrom, shrinkTo } from './barAnimations.ts';
 import { FramedPath } from './framedPath.ts';
 
 /** Coordinates of a bar. `baseline` and `end` are on the value axis, `x1` and `x2` on the group axis. */
-export interface BarPlace {
+export interface BarCoords {
   readonly baseline: number;
   readonly end: number;
   readonly x1: number;
   readonly x2: number;
 }
 
-export interface BarForm {
+export interface BarOptions {
   /** Coordinate of the value axis's baseline. A bar that starts elsewhere is on top of another one. */
   readonly axisCoord: number;
   readonly isHorizontal: boolean;
@@ -37,8 +37,8 @@ const CORNER_RADIUS = 4;
 const MIN_SIZE_FOR_CORNERS = 3;
 
 /** Returns the bounds of a bar without its gaps. */
-export function boxOfBar({ baseline, end, x1, x2 }: BarPlace, form: BarForm): Rectangle {
-  const { axisCoord, gap, isRange } = form;
+export function boxOfBar({ baseline, end, x1, x2 }: BarCoords, options: BarOptions): Rectangle {
+  const { axisCoord, gap, isRange } = options;
   const startsOnOtherBar = !isRange && baseline !== axisCoord && Math.abs(end - baseline) >= MIN_BAR_LENGTH_FOR_GAPS;
   const start = startsOnOtherBar
     ? baseline + Math.sign(end - baseline) * Math.min(gap, Math.abs(end - baseline) / 2)
@@ -49,69 +49,73 @@ export function boxOfBar({ baseline, end, x1, x2 }: BarPlace, form: BarForm): Re
     [left + sideGap, width - 2 * sideGap],
     [Math.min(start, end), Math.abs(end - start)],
   ] as const;
-  return form.isHorizontal
+  return options.isHorizontal
     ? new Rectangle(along[0], across[0], along[1], across[1])
     : new Rectangle(across[0], along[0], across[1], along[1]);
 }
 
-function drawBar(place: BarPlace, form: BarForm, inset = 0): string {
-  const { x, y, w, h } = boxOfBar(place, form);
+function drawBar(coords: BarCoords, options: BarOptions, inset = 0): string {
+  const { x, y, w, h } = boxOfBar(coords, options);
   const margin = Math.min(inset, w / 2, h / 2);
   if (Math.min(w, h) < MIN_SIZE_FOR_CORNERS) {
     const box = [x + margin, y + margin, w - 2 * margin, h - 2 * margin] as const;
     return PathUtils.rectangleWithBorderRadius(...box, undefined, 0, '0');
   }
   const radius = Math.max(0, CORNER_RADIUS - margin);
-  const atEnd = form.hasFreeEnd || form.isRange ? radius : 0;
-  const atStart = form.isRange ? radius : 0;
-  const [firstRadius, secondRadius] = place.end > place.baseline ? [atStart, atEnd] : [atEnd, atStart];
-  const corners = form.isHorizontal
+  const atEnd = options.hasFreeEnd || options.isRange ? radius : 0;
+  const atStart = options.isRange ? radius : 0;
+  const [firstRadius, secondRadius] = coords.end > coords.baseline ? [atStart, atEnd] : [atEnd, atStart];
+  const corners = options.isHorizontal
     ? ([firstRadius, secondRadius, secondRadius, firstRadius] as const)
     : ([firstRadius, firstRadius, secondRadius, secondRadius] as const);
   return PathUtils.roundedRectangle(x + margin, y + margin, w - 2 * margin, h - 2 * margin, ...corners);
 }
 
-type ItemForm = Pick<BarForm, 'axisCoord' | 'hasFreeEnd' | 'isRange'>;
+type ItemBarOptions = Pick<BarOptions, 'axisCoord' | 'hasFreeEnd' | 'isRange'>;
 
-const formOf = (chart: ChartView, form: ItemForm): BarForm => ({
-  ...form,
+const completeOptions = (chart: ChartView, options: ItemBarOptions): BarOptions => ({
+  ...options,
   isHorizontal: isHorizontal(chart),
   gap: getDataItemGaps(chart) * MAX_DATA_ITEM_GAP,
 });
 
 /** Returns the path data and the bounds of a bar without its own shape. */
-export function outlineBar(chart: ChartView, place: BarPlace, form: ItemForm): readonly [data: string, box: Rectangle] {
-  const fullForm = formOf(chart, form);
-  return [drawBar(place, fullForm), boxOfBar(place, fullForm)];
+export function outlineBar(
+  chart: ChartView,
+  coords: BarCoords,
+  options: ItemBarOptions,
+): readonly [data: string, box: Rectangle] {
+  const allOptions = completeOptions(chart, options);
+  return [drawBar(coords, allOptions), boxOfBar(coords, allOptions)];
 }
 
 /** A bar of a chart with straight axes. */
 export class ChartBar extends FramedPath {
   protected override readonly FrameWidths = { inner: 2, outer: 2, outerHovered: 1.25 };
-  readonly #form: BarForm;
-  #place: BarPlace;
+  readonly #options: BarOptions;
+  #coords: BarCoords;
   #indicator: Displayable | undefined;
 
-  constructor(chart: ChartView, place: BarPlace, form: ItemForm) {
-    const fullForm = formOf(chart, form);
-    super(chart.getCtx(), drawBar(place, fullForm));
-    this.#form = fullForm;
-    this.#place = place;
+  constructor(chart: ChartView, coords: BarCoords, options: ItemBarOptions) {
+    const allOptions = completeOptions(chart, options);
+    super(chart.getCtx(), drawBar(coords, allOptions));
+    this.#options = allOptions;
+    this.#coords = coords;
   }
 
   /** `isTurned` returns the parameters of the same bar in a chart with the other orientation. */
   getAnimParams(isTurned = false): number[] {
-    const { baseline, end, x1, x2 } = this.#place;
+    const { baseline, end, x1, x2 } = this.#coords;
     return isTurned ? [x1, x2, baseline, end] : [baseline, end, x1, x2];
   }
 
   /** `indicator` is a node that moves along with the end of the bar. */
   setAnimParams([baseline = 0, end = 0, x1 = 0, x2 = 0]: readonly number[], indicator?: Displayable): void {
-    this.#place = { baseline, end, x1, x2 };
+    this.#coords = { baseline, end, x1, x2 };
     this.#indicator = indicator ?? this.#indicator;
-    this.setCmds(drawBar(this.#place, this.#form));
+    this.setCmds(drawBar(this.#coords, this.#options));
     const middle = (x1 + x2) / 2;
-    if (this.#form.isHorizontal) this.#indicator?.setTranslate(end, middle);
+    if (this.#options.isHorizontal) this.#indicator?.setTranslate(end, middle);
     else this.#indicator?.setTranslate(middle, end);
   }
 
@@ -120,8 +124,8 @@ export class ChartBar extends FramedPath {
   }
 
   getDisplayAnim(duration: number): Playable {
-    const { axisCoord } = this.#form;
-    const { x1, x2 } = this.#place;
+    const { axisCoord } = this.#options;
+    const { x1, x2 } = this.#coords;
     return moveFrom(this, duration, [axisCoord, axisCoord, x1, x2]);
   }
 
@@ -134,27 +138,27 @@ export class ChartBar extends FramedPath {
   }
 
   getBoundingBox(): Rectangle {
-    return boxOfBar(this.#place, this.#form);
+    return boxOfBar(this.#coords, this.#options);
   }
 
   /** Returns the side that shows the bar's value. */
   getEndSide(): 'top' | 'bottom' | 'left' | 'right' {
-    const isForward = this.#place.end > this.#place.baseline;
-    if (this.#form.isHorizontal) return isForward ? 'right' : 'left';
+    const isForward = this.#coords.end > this.#coords.baseline;
+    if (this.#options.isHorizontal) return isForward ? 'right' : 'left';
     return isForward ? 'bottom' : 'top';
   }
 
   /** Returns the thickness of the bar, including its gaps. */
   getOriginalBarSize(): number {
-    return Math.abs(this.#place.x2 - this.#place.x1);
+    return Math.abs(this.#coords.x2 - this.#coords.x1);
   }
 
   protected override getOutline(inset: number): string {
-    return drawBar(this.#place, this.#form, inset);
+    return drawBar(this.#coords, this.#options, inset);
   }
 
   #getCollapsedParams(): readonly number[] {
-    const { baseline, x1, x2 } = this.#place;
+    const { baseline, x1, x2 } = this.#coords;
     return [baseline, baseline, x1, x2];
   }
 }

@@ -8,7 +8,7 @@ import { growFrom, moveFrom, shrinkTo } from './barAnimations.ts';
 import { FramedRect } from './framedRect.ts';
 
 /** Coordinates of a candlestick. Without `low` and `high`, only the change is drawn. */
-export interface CandlestickPlace {
+export interface CandlestickCoords {
   /** Center of the candlestick. */
   readonly x: number;
   readonly width: number;
@@ -33,12 +33,12 @@ function createBox(x: number, width: number, one: number, other: number): Rectan
 export class ChartCandlestick extends Container {
   readonly #range: FramedRect | undefined;
   readonly #change: FramedRect;
-  #place: CandlestickPlace;
+  #coords: CandlestickCoords;
 
-  constructor(chart: ChartView, place: CandlestickPlace) {
+  constructor(chart: ChartView, coords: CandlestickCoords) {
     super(chart.getCtx());
-    this.#place = place;
-    this.#range = place.low === undefined || place.high === undefined ? undefined : new FramedRect(chart.getCtx());
+    this.#coords = coords;
+    this.#range = coords.low === undefined || coords.high === undefined ? undefined : new FramedRect(chart.getCtx());
     this.#change = new FramedRect(chart.getCtx());
     if (this.#range) this.addChild(this.#range);
     this.addChild(this.#change);
@@ -80,12 +80,12 @@ export class ChartCandlestick extends Container {
   }
 
   getAnimParams(): number[] {
-    const { x, width, open, close, low = open, high = close } = this.#place;
+    const { x, width, open, close, low = open, high = close } = this.#coords;
     return [x, width, open, close, low, high];
   }
 
   setAnimParams([x = 0, width = 0, open = 0, close = 0, low = open, high = close]: readonly number[]): void {
-    this.#place = { x, width, open, close, low, high };
+    this.#coords = { x, width, open, close, low, high };
     this.#layOut();
   }
 
@@ -106,7 +106,7 @@ export class ChartCandlestick extends Container {
   }
 
   #getCollapsedParams(): readonly number[] {
-    const { x, width, open, close } = this.#place;
+    const { x, width, open, close } = this.#coords;
     const middle = (open + close) / 2;
     return [x, width, middle, middle, middle, middle];
   }
@@ -116,7 +116,7 @@ export class ChartCandlestick extends Container {
   }
 
   #layOut(): void {
-    const { x, width, open, close, low, high } = this.#place;
+    const { x, width, open, close, low, high } = this.#coords;
     this.#change.setBox(createBox(x, width, open, close));
     if (low !== undefined && high !== undefined) this.#range?.setBox(createBox(x, widthOfRange(width), low, high));
   }

@@ -38,7 +38,7 @@ export function alignCoords(
   return aligned;
 }
 
-/** Returns four numbers for each drawn coordinate. */
+/** Returns four numbers for each drawn coordinate: `x`, `y1`, `y2` and the index of the group. */
 export function coordsToAnimParams(
   coords: readonly ChartCoord[],
   other: readonly ChartCoord[],

@@ -93,7 +93,8 @@ export class ChartLineArea extends Container {
   }
 
   /**
-   * Returns the parameters of the line and of its base. The other shape returns lists of the same length for this one.
+   * Returns the parameters of the line and of its base, for an animation from or to another shape. Both shapes return
+   * lists of the same length.
    */
   getAnimParams(other: ChartLineArea): readonly [line: number[], base: number[]] {
     return [

@@ -17,7 +17,7 @@ export interface ChartCoord {
   readonly filtered: boolean;
 }
 
-export interface LineForm {
+export interface LineOptions {
   readonly lineType: LineType;
   readonly isArea: boolean;
   readonly isPolar: boolean;
@@ -60,11 +60,11 @@ function pointsOf(coords: readonly ChartCoord[], baseline: number): readonly (Li
 }
 
 /** Traces a line through its coordinates. Each gap starts a new piece. */
-export function traceLine(coords: readonly ChartCoord[], form: LineForm): readonly LinePiece[] {
-  const { lineType, isArea, isPolar, groupWidth, isGapless } = form;
+export function traceLine(coords: readonly ChartCoord[], options: LineOptions): readonly LinePiece[] {
+  const { lineType, isArea, isPolar, groupWidth, isGapless } = options;
   const isStepped = hasSteps(lineType);
   const shift = isCentered(lineType) ? groupWidth / 2 : 0;
-  const points = pointsOf(coords, form.baseline);
+  const points = pointsOf(coords, options.baseline);
   const pieces: Pair[][][] = [[[]]];
   const add = (x: number, y: number) => pieces.at(-1)?.at(-1)?.push([x, y]);
   let previous = isPolar ? points.at(-1) : undefined;
@@ -113,14 +113,14 @@ export function removeAreaEdges(
 ): readonly [outline: readonly ChartCoord[], base: readonly ChartCoord[]] {
   if (outline.length === 0 || base.length === 0) return [outline, base];
   const [top, bottom] = [[...outline], [...base]];
-  for (const [side, at] of [
+  for (const [side, index] of [
     ['start', 0],
     ['end', -1],
   ] as const) {
-    const [upper, lower] = [top.at(at), bottom.at(at)];
+    const [upper, lower] = [top.at(index), bottom.at(index)];
     if (upper?.x === undefined || lower?.x === undefined) continue;
-    top.splice(at, 1, withoutEdge(upper, side, baseline));
-    bottom.splice(at, 1, { ...withoutEdge(lower, side, baseline), x: upper.x });
+    top.splice(index, 1, withoutEdge(upper, side, baseline));
+    bottom.splice(index, 1, { ...withoutEdge(lower, side, baseline), x: upper.x });
   }
   return [top, bottom];
 }

@@ -16,7 +16,7 @@ const MAX_DATA_ITEM_GAP = 3;
  * Coordinates of a bar in a polar chart. `baseline` and `end` are radii, `x1` and `x2` are angles clockwise from the
  * top.
  */
-interface PolarPlace {
+interface PolarBarCoords {
   readonly baseline: number;
   readonly end: number;
   readonly x1: number;
@@ -25,7 +25,12 @@ interface PolarPlace {
 
 const toDegrees = (radians: number) => (radians * 180) / Math.PI;
 
-function sectorOf({ baseline, end, x1, x2 }: PolarPlace, axisCoord: number, gap: number, space: Rectangle): RingSector {
+function sectorOf(
+  { baseline, end, x1, x2 }: PolarBarCoords,
+  axisCoord: number,
+  gap: number,
+  space: Rectangle,
+): RingSector {
   const { x: cx, y: cy } = space.getCenter();
   const startsOnOtherBar = Math.abs(end - baseline) >= MIN_BAR_LENGTH_FOR_GAPS && baseline !== axisCoord;
   return {
@@ -43,7 +48,7 @@ export class ChartPolarBar extends ChartSelectableWedge {
   readonly #axisCoord: number;
   readonly #gap: number;
   readonly #space: Rectangle;
-  #place: PolarPlace;
+  #coords: PolarBarCoords;
 
   constructor(
     chart: ChartView,
@@ -59,17 +64,17 @@ export class ChartPolarBar extends ChartSelectableWedge {
     this.#axisCoord = axisCoord;
     this.#gap = gap;
     this.#space = space.clone();
-    this.#place = { baseline, end, x1, x2 };
+    this.#coords = { baseline, end, x1, x2 };
   }
 
   getAnimParams(): number[] {
-    const { baseline, end, x1, x2 } = this.#place;
+    const { baseline, end, x1, x2 } = this.#coords;
     return [baseline, end, x1, x2];
   }
 
   setAnimParams([baseline = 0, end = 0, x1 = 0, x2 = 0]: readonly number[]): void {
-    this.#place = { baseline, end, x1, x2 };
-    this.setSector(sectorOf(this.#place, this.#axisCoord, this.#gap, this.#space));
+    this.#coords = { baseline, end, x1, x2 };
+    this.setSector(sectorOf(this.#coords, this.#axisCoord, this.#gap, this.#space));
   }
 
   getPrimaryFill(): Fill | undefined {
@@ -89,7 +94,7 @@ export class ChartPolarBar extends ChartSelectableWedge {
   }
 
   getBoundingBox(): Rectangle {
-    const { baseline, end, x1, x2 } = this.#place;
+    const { baseline, end, x1, x2 } = this.#coords;
     const corners = [x1, x2].flatMap((angle) =>
       [baseline, end].map((radius) => polarToCartesian(radius, angle, this.#space)),
     );
@@ -101,7 +106,7 @@ export class ChartPolarBar extends ChartSelectableWedge {
   }
 
   #getCollapsedParams(): readonly number[] {
-    const { baseline, x1, x2 } = this.#place;
+    const { baseline, x1, x2 } = this.#coords;
     return [baseline, baseline, x1, x2];
   }
 }

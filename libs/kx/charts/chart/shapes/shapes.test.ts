@@ -1,13 +1,13 @@
 import { describe, expect, it } from 'vitest';
 import { PathUtils } from '../../../plx/geom/pathUtils.ts';
 import type { LineType } from '../chartOptions.ts';
-import { type BarForm, boxOfBar } from './bar.ts';
+import { type BarOptions, boxOfBar } from './bar.ts';
 import { getWhiskerEndLength } from './boxAndWhisker.ts';
 import { animParamsToCoords, coordsToAnimParams } from './lineAnimation.ts';
-import { type ChartCoord, type LineForm, removeAreaEdges, traceLine } from './linePoints.ts';
+import { type ChartCoord, type LineOptions, removeAreaEdges, traceLine } from './linePoints.ts';
 import { drawRangeMarker } from './rangeMarker.ts';
 
-const straight: LineForm = {
+const straight: LineOptions = {
   lineType: 'straight',
   isArea: false,
   isPolar: false,
@@ -28,13 +28,13 @@ function coordsOf(heights: readonly Height[], groups = 'abcdefgh'): readonly Cha
 }
 
 /** Returns each piece as text: "0,50 10,50". */
-const trace = (heights: readonly Height[], form: Partial<LineForm> = {}) =>
-  traceLine(coordsOf(heights), { ...straight, ...form })
+const trace = (heights: readonly Height[], options: Partial<LineOptions> = {}) =>
+  traceLine(coordsOf(heights), { ...straight, ...options })
     .map((runs) => runs.map((run) => run.map(([x, y]) => `${x},${y}`).join(' ')).join(' | '))
     .filter((piece) => piece !== '');
 
 describe('a line', () => {
-  it.each<[what: string, heights: readonly Height[], form: Partial<LineForm>, pieces: readonly string[]]>([
+  it.each<[what: string, heights: readonly Height[], options: Partial<LineOptions>, pieces: readonly string[]]>([
     ['breaks at a gap', [50, 40, undefined, 30], {}, ['0,50 10,40', '30,30']],
     ['continues if missing values are not gaps', [50, undefined, 30], { isGapless: true }, ['0,50 20,30']],
     ['ends a step with its group', [50, 40], { lineType: 'stepped' }, ['0,50 10,50 10,40 20,40']],
@@ -47,8 +47,8 @@ describe('a line', () => {
       ['0,50 10,50', '10,40 20,40', '20,60 30,60', '30,30 40,30'],
     ],
     ['continues at its start in a polar chart', [50, 40, undefined, 30], { isPolar: true }, ['30,30 0,50 10,40']],
-  ])('%s', (_, heights, form, pieces) => {
-    expect(trace(heights, form)).toEqual(pieces);
+  ])('%s', (_, heights, options, pieces) => {
+    expect(trace(heights, options)).toEqual(pieces);
   });
 });
 
@@ -107,14 +107,14 @@ describe('the animation of a line', () => {
 });
 
 describe('a bar', () => {
-  const form: BarForm = { axisCoord: 100, isHorizontal: false, gap: 2, hasFreeEnd: true, isRange: false };
-  it.each<[what: string, ends: readonly [number, number], form: Partial<BarForm>, box: readonly number[]]>([
+  const options: BarOptions = { axisCoord: 100, isHorizontal: false, gap: 2, hasFreeEnd: true, isRange: false };
+  it.each<[what: string, ends: readonly [number, number], options: Partial<BarOptions>, box: readonly number[]]>([
     ['starts on the baseline', [100, 40], {}, [11, 40, 18, 60]],
     ['leaves a gap to the bar below it', [60, 40], {}, [11, 40, 18, 18]],
     ['has no gap when it is short', [60, 57], {}, [11, 57, 18, 3]],
     ['is horizontal in a horizontal chart', [100, 160], { isHorizontal: true }, [100, 11, 60, 18]],
   ])('%s', (_, [baseline, end], change, box) => {
-    const { x, y, w, h } = boxOfBar({ baseline, end, x1: 10, x2: 30 }, { ...form, ...change });
+    const { x, y, w, h } = boxOfBar({ baseline, end, x1: 10, x2: 30 }, { ...options, ...change });
     expect([x, y, w, h]).toEqual(box);
   });
 });

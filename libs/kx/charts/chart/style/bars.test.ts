@@ -57,7 +57,11 @@ it.each([
   { what: 'in separate parts', series: [{}, {}, y2], splitDualY: 'on', width: 30, y: [-30, 0], y2: [-15] },
   { what: 'without hidden series', series: [{}, { visibility: 'hidden' }, {}], width: 30, y: [-30, 0], y2: [] },
 ] as const)('places the bars of a group: $what', ({ series, width, y, y2: second, what: _, ...options }) => {
-  const chart = chartOf({ groups: ['a', 'b'], series: series.map((own) => ({ items: [1, 2], ...own })), ...options });
+  const chart = chartOf({
+    groups: ['a', 'b'],
+    series: series.map((seriesOptions) => ({ items: [1, 2], ...seriesOptions })),
+    ...options,
+  });
   expect(getBarWidth(chart, 0, 1)).toBeCloseTo(width);
   const offsets = getBarCategoryOffsetMap(chart, 1);
   expect([...offsets.y.values()].map(Math.round)).toEqual(y);

@@ -95,9 +95,9 @@ export function getBarCategoryOffsetMap(chart: ChartView, group: number): Offset
       );
     }
   }
-  const areAxesSeparate = isSplit || stacked;
-  const shiftY = (areAxesSeparate ? total.y : total.y + total.y2) / 2;
-  const shiftY2 = areAxesSeparate ? total.y2 / 2 : (total.y + total.y2) / 2 - total.y;
+  const centersAxesSeparately = isSplit || stacked;
+  const shiftY = (centersAxesSeparately ? total.y : total.y + total.y2) / 2;
+  const shiftY2 = centersAxesSeparately ? total.y2 / 2 : (total.y + total.y2) / 2 - total.y;
   const shift = (map: ReadonlyMap<string, number>, by: number) =>
     new Map([...map].map(([category, offset]) => [category, offset - by]));
   const result = { y: shift(startOffsets.y, shiftY), y2: shift(startOffsets.y2, shiftY2) };

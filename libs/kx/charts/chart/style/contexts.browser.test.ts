@@ -15,7 +15,7 @@ function chartOf(options: ChartOptions): Chart {
   return chart;
 }
 
-it('provides data about items and about the combined slice of small ones to callbacks', () => {
+it('callbacks receive the data of an item, or of the slice that combines small ones', () => {
   const row = { amount: 5 };
   const series = [
     { id: 'won', items: [{ id: 7, value: 5, _itemData: row }] },

@@ -105,12 +105,12 @@ function getOwnContext(chart: ChartView, series: number, group: number, item?: n
 }
 
 export function getDataContext(chart: ChartView, series: number, group = -1, item?: number): DataContext {
-  const own = getOwnContext(chart, series, group, item);
-  if (!own) return {};
-  const hasGroup = 'value' in own;
+  const itemContext = getOwnContext(chart, series, group, item);
+  if (!itemContext) return {};
+  const hasGroup = 'value' in itemContext;
   const dimensions = chart.getOptionsCache().getFromCachedMap2D(barDims, series, group);
   return chart.getCtx().fixRendererContext({
-    ...own,
+    ...itemContext,
     component: chart.getOptions()._widgetConstructor,
     ...(hasGroup && {
       group: getGroup(chart, Math.max(0, group)),

@@ -5,8 +5,8 @@ import { getSeriesIndices, getSeriesItem } from '../data/items.ts';
 import { getSeriesType } from '../data/series.ts';
 import { asStyle, getStyleDefaults, unlessAuto } from './levels.ts';
 
-const centred: readonly LineType[] = ['centeredStepped', 'centeredSegmented'];
-const uncentred: readonly LineType[] = ['stepped', 'segmented'];
+const centeredTypes: readonly LineType[] = ['centeredStepped', 'centeredSegmented'];
+const uncenteredTypes: readonly LineType[] = ['stepped', 'segmented'];
 
 /** Returns "none" for series that only have markers. */
 export function getLineType(chart: ChartView, series = -1): LineType {
@@ -52,6 +52,6 @@ const hasLinesOf = (types: readonly LineType[]) => (chart: ChartView) =>
   );
 
 /** Whether any lines have steps centered on their groups. */
-export const hasCenteredSeries = hasLinesOf(centred);
+export const hasCenteredSeries = hasLinesOf(centeredTypes);
 /** Whether any lines have steps that start at their groups, and so need space after the last one. */
-export const hasUncenteredSeries = hasLinesOf(uncentred);
+export const hasUncenteredSeries = hasLinesOf(uncenteredTypes);

@@ -22,8 +22,12 @@ it.each([
   { type: 'line', lineType: 'none', isShown: true },
   { type: 'line', markerDisplayed: 'on', isShown: true },
 ] as const)('shows markers if nothing else represents the items: $type $lineType $markerDisplayed', (sample) => {
-  const { type, isShown, ...own } = { lineType: 'auto' as const, markerDisplayed: 'auto' as const, ...sample };
-  const chart = chartOf({ type, series: [{ ...own, color: 'red', markerColor: 'blue', items: [1] }] });
+  const { type, isShown, ...seriesOptions } = {
+    lineType: 'auto' as const,
+    markerDisplayed: 'auto' as const,
+    ...sample,
+  };
+  const chart = chartOf({ type, series: [{ ...seriesOptions, color: 'red', markerColor: 'blue', items: [1] }] });
   expect(isMarkerDisplayed(chart, 0, 0)).toBe(isShown);
   expect(getMarkerColor(chart, 0, 0)).toBe(isShown ? 'blue' : 'red');
 });
@@ -38,6 +42,6 @@ it.each([
   [{ dataItemGaps: '25%' }, 0.25],
   [{ dataItemGaps: 25 }, 0],
   [{ sliceGaps: 0.3 }, 0.3],
-] as const)('derives the gaps from the styles %o: %d', (styleDefaults, gaps) => {
+] as const)('with the styles %o, gaps take up a share of %d of the space between items', (styleDefaults, gaps) => {
   expect(getDataItemGaps(chartOf({ styleDefaults }))).toBe(gaps);
 });

@@ -11,8 +11,8 @@ export interface FeelerPoints {
   readonly end: PlotPoint;
 }
 
-/** Whether the elbow would be on the other side of the start if the start moves. */
-const oppositeDir = (elbow: number, start: number, moved: number) => (elbow - start) * (elbow - moved) < 0;
+/** Whether the elbow was on one side of the start, and would be on the other after the start has moved. */
+const isOnOppositeSide = (elbow: number, start: number, moved: number) => (elbow - start) * (elbow - moved) < 0;
 
 /** The line from a slice to a label beside the pie. */
 export class Feeler extends Polyline {
@@ -30,8 +30,8 @@ export class Feeler extends Polyline {
   moveStart(x: number, y: number): void {
     const { start, elbow, end } = this.#points;
     const moved = { x: start.x + x, y: start.y + y };
-    const elbowX = oppositeDir(elbow.x, start.x, moved.x) ? moved.x : elbow.x;
-    const elbowY = oppositeDir(elbow.y, start.y, moved.y) ? moved.y : elbow.y;
+    const elbowX = isOnOppositeSide(elbow.x, start.x, moved.x) ? moved.x : elbow.x;
+    const elbowY = isOnOppositeSide(elbow.y, start.y, moved.y) ? moved.y : elbow.y;
     this.setPoints([moved.x, moved.y, elbowX, elbowY, end.x, end.y]);
   }
 }

@@ -1,7 +1,7 @@
 import { TextUtils } from '../../../../plx/text/textUtils.ts';
 import type { PlotPoint } from '../../contract.ts';
 import type { PieChart } from '../pieChart.ts';
-import { getMiddleAngle, reflectAngleOverYAxis } from '../pieForm.ts';
+import { getMiddleAngle, reflectAngleOverYAxis } from '../pieGeometry.ts';
 import type { PieSlice } from '../pieSlice.ts';
 import { createInsideLabel } from './createLabel.ts';
 import { _isTextLabel } from './sliceTexts.ts';
@@ -15,16 +15,16 @@ const SMALLEST_RIM = 8;
 
 /** Returns the center of a label between the hole and the rim. It's nearer to the rim if the slice is pointed. */
 function getAnchor(slice: PieSlice, isAlone: boolean): PlotPoint {
-  const form = slice.getPieChart().getForm();
-  if (isAlone) return { x: form.cx, y: form.cy };
-  const inner = form.innerRadius / form.radiusX;
+  const geometry = slice.getPieChart().getGeometry();
+  if (isAlone) return { x: geometry.cx, y: geometry.cy };
+  const inner = geometry.innerRadius / geometry.radiusX;
   const share = Math.max(0.45, 0.65 - 0.45 * inner);
-  return reflectAngleOverYAxis(form, getMiddleAngle(slice.getSpan()), inner + (1 - inner) * share);
+  return reflectAngleOverYAxis(geometry, getMiddleAngle(slice.getSpan()), inner + (1 - inner) * share);
 }
 
 /** Returns how far a line of text of this height can extend to both sides within the slice. */
 function getRoom(slice: PieSlice, { x, y }: PlotPoint, height: number): readonly [left: number, right: number] {
-  const hasRoomAt = (at: number) => slice.contains(at, y - height / 2) && slice.contains(at, y + height / 2);
+  const hasRoomAt = (edge: number) => slice.contains(edge, y - height / 2) && slice.contains(edge, y + height / 2);
   let [left, right] = [x, x];
   while (hasRoomAt(left)) left--;
   while (hasRoomAt(right)) right++;
@@ -60,7 +60,7 @@ export function _layoutInsideLabels(pie: PieChart, isAutomatic: boolean): void {
   for (const slice of slices) {
     const position = pie.getSeriesLabelPos(slice.getSeriesIndex());
     if (position === 'none' || position === 'outsideSlice') continue;
-    if ((slice.getSpan().extent / 180) * Math.PI * pie.getForm().radiusX < SMALLEST_RIM) continue;
+    if ((slice.getSpan().extent / 180) * Math.PI * pie.getGeometry().radiusX < SMALLEST_RIM) continue;
     layoutLabel(pie, slice, isAutomatic, slices.length === 1);
   }
 }

@@ -1,6 +1,6 @@
 import type { Rectangle } from '../../../../plx/geom/rectangle.ts';
 import type { PlotPoint } from '../../contract.ts';
-import { _adjustForDepth, type PieForm, reflectAngleOverYAxis } from '../pieForm.ts';
+import { _adjustForDepth, type PieGeometry, reflectAngleOverYAxis } from '../pieGeometry.ts';
 import type { FeelerPoints } from './feeler.ts';
 
 /** A label beside the pie. `x` is the edge that faces the pie, `y` is the top. */
@@ -33,7 +33,7 @@ export class PieLabelInfo {
 
 export interface Side {
   readonly isLeft: boolean;
-  readonly form: PieForm;
+  readonly geometry: PieGeometry;
   readonly frame: Rectangle;
 }
 
@@ -52,7 +52,7 @@ const _COLLISION_MARGIN = 1;
  */
 const _FEELER_RAD_MINSIZE = 0.1;
 const _FEELER_HORIZ_MINSIZE = 0.1;
-/** Relative to the label's height. */
+/** Height at which the line ends beside the label, as a share of the label's height. */
 const _LABEL_TO_FEELER_OFFSET = 0.5;
 const _LABEL_TO_FEELER_DISTANCE = 4;
 /** Maximum angle between a line and its slice's direction. A line that turns away further would be misleading. */
@@ -65,9 +65,9 @@ const outwards = ({ isLeft }: Side) => (isLeft ? -1 : 1);
 
 export const getMaxLabelWidth = ({ isLeft, frame }: Side, x: number) => (isLeft ? x - frame.x : frame.x + frame.w - x);
 
-function getFeelerStart({ form }: Side, { angle }: PieLabelInfo): PlotPoint {
-  const { x, y } = reflectAngleOverYAxis(form, angle);
-  return { x, y: y + _adjustForDepth(angle, form.depth) };
+function getFeelerStart({ geometry }: Side, { angle }: PieLabelInfo): PlotPoint {
+  const { x, y } = reflectAngleOverYAxis(geometry, angle);
+  return { x, y: y + _adjustForDepth(angle, geometry.depth) };
 }
 
 /**
@@ -86,10 +86,12 @@ function _getMiddleLabel(labels: readonly PieLabelInfo[]): number {
 }
 
 /** Places the label so that its line continues in the direction of the slice. */
-function _setOptimalLabelPos({ form }: Side, label: PieLabelInfo, x: number): void {
-  const elbow = reflectAngleOverYAxis(form, label.angle, 1 + _FEELER_RAD_MINSIZE);
+function _setOptimalLabelPos({ geometry }: Side, label: PieLabelInfo, x: number): void {
+  const elbow = reflectAngleOverYAxis(geometry, label.angle, 1 + _FEELER_RAD_MINSIZE);
   label.x = x;
-  label.y = label.boundY(elbow.y + _adjustForDepth(label.angle, form.depth) - label.height * _LABEL_TO_FEELER_OFFSET);
+  label.y = label.boundY(
+    elbow.y + _adjustForDepth(label.angle, geometry.depth) - label.height * _LABEL_TO_FEELER_OFFSET,
+  );
   label.hasFeeler = true;
 }
 
@@ -99,9 +101,9 @@ export function _columnLabels<Info extends PieLabelInfo>(
   side: Side,
   halves: Halves,
 ): readonly Info[] {
-  const { form, frame } = side;
-  const columnX = form.cx + outwards(side) * form.radiusX * (1 + _FEELER_RAD_MINSIZE + _FEELER_HORIZ_MINSIZE);
-  const elbowX = columnX - outwards(side) * form.radiusX * _FEELER_HORIZ_MINSIZE;
+  const { geometry, frame } = side;
+  const columnX = geometry.cx + outwards(side) * geometry.radiusX * (1 + _FEELER_RAD_MINSIZE + _FEELER_HORIZ_MINSIZE);
+  const elbowX = columnX - outwards(side) * geometry.radiusX * _FEELER_HORIZ_MINSIZE;
 
   for (const label of labels) {
     if (label.position > 90 ? halves.lower : halves.upper) label.fitColumn(getMaxLabelWidth(side, columnX));
@@ -127,8 +129,8 @@ export function _columnLabels<Info extends PieLabelInfo>(
   const middleIndex = _getMiddleLabel(remaining);
   const middle = remaining[middleIndex];
   if (!middle) return remaining;
-  const upper = halves.upper || middle.maxY < form.cy;
-  const lower = halves.lower || middle.minY + middle.height > form.cy;
+  const upper = halves.upper || middle.maxY < geometry.cy;
+  const lower = halves.lower || middle.minY + middle.height > geometry.cy;
   if (middle.position > 90 ? lower : upper) _setOptimalLabelPos(side, middle, columnX);
   if (upper) {
     for (let index = middleIndex - 1; index >= 0; index--) {
@@ -180,7 +182,7 @@ export function _calculateFeeler(
   side: Side,
 ): { readonly points: FeelerPoints; readonly extra: number } {
   const direction = outwards(side);
-  const shortest = side.form.radiusX * _FEELER_HORIZ_MINSIZE;
+  const shortest = side.geometry.radiusX * _FEELER_HORIZ_MINSIZE;
   const start = getFeelerStart(side, label);
   const y = label.y + label.height * _LABEL_TO_FEELER_OFFSET;
   const end = { x: label.x - direction * _LABEL_TO_FEELER_DISTANCE, y };

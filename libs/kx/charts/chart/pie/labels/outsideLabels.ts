@@ -1,6 +1,6 @@
 import type { MultilineText } from '../../../../plx/text/multilineText.ts';
 import type { PieChart } from '../pieChart.ts';
-import { _adjustForDepth, getMiddleAngle, reflectAngleOverYAxis } from '../pieForm.ts';
+import { _adjustForDepth, getMiddleAngle, reflectAngleOverYAxis } from '../pieGeometry.ts';
 import type { PieSlice } from '../pieSlice.ts';
 import { createOutsideLabel } from './createLabel.ts';
 import {
@@ -19,7 +19,7 @@ const _OUTSIDE_LABEL_DISTANCE = 1.05;
 const _MAX_LINES_PER_LABEL = 3;
 /** Gap between the last label on one side and the first on the other, above or below the center of the pie. */
 const SIDE_GAP = 6;
-/** Space below labels with several lines, so that each is recognizable as one. */
+/** Space below labels with several lines. Without it, the lines could be mistaken for separate labels. */
 const MARGIN = 4;
 const BOTH_HALVES = { upper: true, lower: true };
 
@@ -60,10 +60,10 @@ const isInFrame = ({ y, height }: PieLabelInfo, { frame }: Side) => y >= frame.y
 function placeNextToSlice(pie: PieChart, slice: PieSlice, side: Side, isAlone: boolean): SliceLabelInfo | undefined {
   const sliceLabel = createOutsideLabel(slice);
   if (!sliceLabel) return undefined;
-  const form = pie.getForm();
+  const geometry = pie.getGeometry();
   const angle = (getMiddleAngle(slice.getSpan()) + 360) % 360;
   const label = new SliceLabelInfo(slice, sliceLabel, angle);
-  const anchor = reflectAngleOverYAxis(form, angle, _OUTSIDE_LABEL_DISTANCE);
+  const anchor = reflectAngleOverYAxis(geometry, angle, _OUTSIDE_LABEL_DISTANCE);
   if (!label.measure(getMaxLabelWidth(side, anchor.x), _MAX_LINES_PER_LABEL)) return undefined;
   const isBeside = angle < 15 || angle > 345 || (angle > 165 && angle < 195);
   const x = anchor.x + (isBeside ? 0.2 * label.height * (side.isLeft ? -1 : 1) : 0);
@@ -72,8 +72,8 @@ function placeNextToSlice(pie: PieChart, slice: PieSlice, side: Side, isAlone: b
   const { width, height } = label;
   const heightAboveAnchor = isBeside ? height / 2 : angle > 15 && angle < 165 ? height : 0;
   if (isAlone) label.x = x - width / 2;
-  else label.x = side.isLeft ? Math.min(x, form.cx - SIDE_GAP / 2) : Math.max(x, form.cx + SIDE_GAP / 2);
-  label.y = anchor.y - heightAboveAnchor + _adjustForDepth(angle, form.depth);
+  else label.x = side.isLeft ? Math.min(x, geometry.cx - SIDE_GAP / 2) : Math.max(x, geometry.cx + SIDE_GAP / 2);
+  label.y = anchor.y - heightAboveAnchor + _adjustForDepth(angle, geometry.depth);
   return isInFrame(label, side) ? label : undefined;
 }
 
@@ -123,8 +123,8 @@ function _setLabelsAndFeelers(labels: readonly SliceLabelInfo[], side: Side): vo
  * without enough room are omitted.
  */
 export function _layoutOutsideLabelsAndFeelers(pie: PieChart): void {
-  const [form, frame] = [pie.getForm(), pie.__getFrame()];
-  const sides = [true, false].map((isLeft): Side => ({ isLeft, form, frame }));
+  const [geometry, frame] = [pie.getGeometry(), pie.__getFrame()];
+  const sides = [true, false].map((isLeft): Side => ({ isLeft, geometry, frame }));
   const labelsBySide = _generateInitialLayout(pie, sides);
   const refined = sides.map((side, index) => ({ side, ..._refineInitialLayout(labelsBySide[index] ?? [], side) }));
   for (const { side, labels, collision } of refined) {

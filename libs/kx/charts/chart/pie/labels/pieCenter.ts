@@ -17,7 +17,7 @@ type Renderer = NonNullable<PieCenterOptions['renderer']>;
 
 /** Returns the radius of the circle that is free for the content. */
 function getRadius(pie: PieChart): number {
-  const { innerRadius, radiusX } = pie.getForm();
+  const { innerRadius, radiusX } = pie.getGeometry();
   return innerRadius > 0 ? innerRadius : radiusX * (pie.getLabelPos() === 'outsideSlice' ? 0.9 : 0.5);
 }
 
@@ -73,7 +73,7 @@ function fitLabel(text: MultilineText, radius: number, pie: PieChart): boolean {
 }
 
 function renderLabel(pie: PieChart, options: PieCenterOptions, radius: number): void {
-  const [chart, { cx, cy }] = [pie.getChart(), pie.getForm()];
+  const [chart, { cx, cy }] = [pie.getChart(), pie.getGeometry()];
   const { label, labelStyle } = options;
   if (label === undefined || label === null || label === '') return;
   const string = typeof label === 'number' ? writeLabel(chart, options, label) : label;
@@ -102,7 +102,7 @@ function renderLabel(pie: PieChart, options: PieCenterOptions, radius: number): 
 }
 
 function renderCustom(pie: PieChart, renderer: Renderer, { label }: PieCenterOptions, radius: number): void {
-  const [chart, { cx, cy }] = [pie.getChart(), pie.getForm()];
+  const [chart, { cx, cy }] = [pie.getChart(), pie.getGeometry()];
   const context = chart.getCtx();
   const boundsOf = (half: number) => ({ x: cx - half, y: cy - half, width: 2 * half, height: 2 * half });
   const content = renderer(

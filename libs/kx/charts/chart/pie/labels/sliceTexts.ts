@@ -13,7 +13,7 @@ export interface LabelledSlice {
   getPieChart(): {
     getChart(): ChartView;
     getTotalValue(): number;
-    getForm(): { readonly radiusX: number };
+    getGeometry(): { readonly radiusX: number };
   };
 }
 
@@ -33,7 +33,7 @@ export function generateSlicePercentageString(slice: LabelledSlice): string {
   const share = total === 0 ? 0 : slice.getVal() / total;
   const { converter } = getValueFormat(pie.getChart(), 'label');
   if (converter) return convertBy(converter, share) ?? '';
-  const digits = getDigits(share, 2 * pie.getForm().radiusX);
+  const digits = getDigits(share, 2 * pie.getGeometry().radiusX);
   const percent = new IntlNumberConverter({
     style: 'percent',
     minimumFractionDigits: digits,

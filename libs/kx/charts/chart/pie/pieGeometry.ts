@@ -4,7 +4,7 @@ import type { PlotPoint } from '../contract.ts';
 /**
  * Position and size of a pie, in pixels. A solid pie is seen from the side, so that it's flatter, with a rim below it.
  */
-export interface PieForm {
+export interface PieGeometry {
   readonly cx: number;
   readonly cy: number;
   readonly radiusX: number;
@@ -38,7 +38,10 @@ const ANCHOR = 90;
 
 const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
 
-export function getPieForm({ x, y, w, h }: Rectangle, { isSolid, hasLabelsOutside, innerRadius }: PieKind): PieForm {
+export function getPieGeometry(
+  { x, y, w, h }: Rectangle,
+  { isSolid, hasLabelsOutside, innerRadius }: PieKind,
+): PieGeometry {
   const radius = Math.floor(Math.min(w, h) * (hasLabelsOutside ? _RADIUS_LABELS : _RADIUS));
   const depth = isSolid ? h * _THREED_DEPTH : 0;
   return {
@@ -104,11 +107,11 @@ export function _orderSlicesForRendering(spans: readonly SliceSpan[]): readonly 
 export const getMiddleAngle = ({ start, extent }: SliceSpan) => start + extent / 2;
 
 /** Returns the point at an angle. `share` is its distance from the center, relative to the radius. */
-export function reflectAngleOverYAxis(form: PieForm, angle: number, share = 1): PlotPoint {
+export function reflectAngleOverYAxis(geometry: PieGeometry, angle: number, share = 1): PlotPoint {
   const radians = toRadians(angle);
   return {
-    x: form.cx + form.radiusX * share * Math.cos(radians),
-    y: form.cy - form.radiusY * share * Math.sin(radians),
+    x: geometry.cx + geometry.radiusX * share * Math.cos(radians),
+    y: geometry.cy - geometry.radiusY * share * Math.sin(radians),
   };
 }
 
@@ -116,10 +119,10 @@ export function reflectAngleOverYAxis(form: PieForm, angle: number, share = 1): 
 export const _adjustForDepth = (angle: number, depth: number) => Math.max(0, -Math.sin(toRadians(angle))) * depth;
 
 /** Whether a point is inside a slice that isn't moved out. The center and the hole belong to no slice. */
-export function isInSlice(form: PieForm, { start, extent }: SliceSpan, x: number, y: number): boolean {
-  const [u, v] = [(x - form.cx) / form.radiusX, (y - form.cy) / form.radiusY];
+export function isInSlice(geometry: PieGeometry, { start, extent }: SliceSpan, x: number, y: number): boolean {
+  const [u, v] = [(x - geometry.cx) / geometry.radiusX, (y - geometry.cy) / geometry.radiusY];
   const distance = Math.hypot(u, v);
-  if (!(distance > form.innerRadius / form.radiusX && distance <= 1)) return false;
+  if (!(distance > geometry.innerRadius / geometry.radiusX && distance <= 1)) return false;
   const angle = (-Math.atan2(v, u) * 180) / Math.PI;
   return (((angle - start) % 360) + 360) % 360 <= extent;
 }
