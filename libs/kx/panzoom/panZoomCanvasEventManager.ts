@@ -36,14 +36,14 @@ const isSecondary = (event: ToolkitMouseEvent) =>
 export class PanZoomCanvasEventManager extends EventManager {
   readonly #canvas: PanZoomCanvas;
   readonly #drag: PanDrag;
-  #endMouseDrags: (() => void) | undefined;
+  #removeMouseListeners: (() => void) | undefined;
   /** Defined while a mouse drag zooms. */
   #zoomDrag: ZoomHold | undefined;
   #pinch: { readonly hold: ZoomHold; readonly distance: number } | undefined;
   /** Zoom before the first pinch. Reset when the last finger is lifted. */
-  #zoomBefore: number | undefined;
-  /** True when the finger scrolls the page, because the canvas can't pan in that direction. */
-  #isLeftToPage = false;
+  #zoomBeforePinch: number | undefined;
+  /** True when the finger scrolls the page, because the canvas can't pan in the direction of its first move. */
+  #isTouchForPage = false;
   readonly #wheel = new WheelTurn();
 
   constructor(context: Context, callback: EventCallback, canvas: PanZoomCanvas) {
@@ -63,7 +63,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     if (this.isByTouch) this.ListenToTouches(node);
     else {
       this.Listen<ToolkitMouseEvent>(node, 'wheel', (event) => this.OnMouseWheel(event), { passive: false });
-      this.#followMouse(node);
+      this.#addMouseListeners(node);
     }
   }
 
@@ -76,7 +76,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     this.#drag.abandon();
     this.#drag.returnToLimits();
     this.#canvas.setCursor(this.#canvas.getCursor());
-    if (this.#endMouseDrags) this.#followMouse(this.#canvas);
+    if (this.#removeMouseListeners) this.#addMouseListeners(this.#canvas);
   }
 
   isDragging(): boolean {
@@ -94,8 +94,8 @@ export class PanZoomCanvasEventManager extends EventManager {
   }
 
   protected override RemoveListeners(node: Displayable): void {
-    this.#endMouseDrags?.();
-    this.#endMouseDrags = undefined;
+    this.#removeMouseListeners?.();
+    this.#removeMouseListeners = undefined;
     this.#drag.destroy();
     super.RemoveListeners(node);
   }
@@ -121,7 +121,7 @@ export class PanZoomCanvasEventManager extends EventManager {
       if (event.ctrlKey && canvas.isZoomingEnabled()) this.#zoomDrag = this.#beginZoom(this.#drag.getPress() ?? at);
     }
     if (this.#zoomDrag) {
-      const { at: press, zoom } = this.#zoomDrag;
+      const { heldPoint: press, zoom } = this.#zoomDrag;
       const rate = at.y <= press.y ? 1 + ZOOM_PER_PIXEL : 1 - ZOOM_PER_PIXEL;
       this.#zoomDrag.zoomTo(zoom * rate ** Math.abs(at.y - press.y), press);
     } else if (canvas.isPanningEnabled()) this.#drag.moveTo(at);
@@ -138,9 +138,9 @@ export class PanZoomCanvasEventManager extends EventManager {
     if (!event.wheelDelta || !canvas.isZoomingEnabled()) return;
     const notches = Math.max(-1, Math.min(1, event.wheelDelta / NOTCH));
     const zoom = canvas.getZoom() * (1 + canvas.getZoomIncr() * notches);
-    const isOwn = this.#wheel.isOwn(event.getNativeEvent(), () => canvas.canZoomTo(zoom));
+    const isForCanvas = this.#wheel.isOwn(event.getNativeEvent(), () => canvas.canZoomTo(zoom));
     // With Ctrl, the browser would zoom the page instead of scrolling it.
-    if (!isOwn && !event.ctrlKey) return;
+    if (!isForCanvas && !event.ctrlKey) return;
     EventManager.consumeEvent(event);
     const at = canvas.isPanningEnabled() ? canvas.GetRelativeMousePosition(event) : undefined;
     canvas.zoomTo(zoom, at?.x, at?.y);
@@ -148,7 +148,7 @@ export class PanZoomCanvasEventManager extends EventManager {
 
   override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
     this.#canvas.setCurrentTouchTargets(event.touches.map(({ target }) => target));
-    this.#isLeftToPage = false;
+    this.#isTouchForPage = false;
     this.#drag.stopGliding();
     this.getTouchManager().processAssociatedTouchAttempt(event, (start, touch) => {
       this.ZoomStartTouch(start, touch);
@@ -159,9 +159,9 @@ export class PanZoomCanvasEventManager extends EventManager {
   /** Lets the page scroll if the canvas has no use for the touch. */
   override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
     const touches = this.getTouchManager();
-    const isTaken = touches.getTouchIdsForObj(ZOOM_TOUCH).length > 1 || this.#takesFinger();
+    const isCanvasTouch = touches.getTouchIdsForObj(ZOOM_TOUCH).length > 1 || this.#isFingerForCanvas();
     const isPageScrolling = !event.getNativeEvent().cancelable;
-    if (!isTaken || (isPageScrolling && !this.#pinch && !this.#drag.isPanning())) return;
+    if (!isCanvasTouch || (isPageScrolling && !this.#pinch && !this.#drag.isPanning())) return;
     event.preventDefault();
     touches.processAssociatedTouchMove(event, ZOOM_TOUCH);
     touches.processAssociatedTouchMove(event, PAN_TOUCH);
@@ -175,9 +175,9 @@ export class PanZoomCanvasEventManager extends EventManager {
     touches.processAssociatedTouchEnd(event, ZOOM_TOUCH);
     if (event.touches.length > 0) return;
     this.#drag.returnToLimits();
-    if (this.#zoomBefore === undefined) return;
-    const step = { newZoom: this.#canvas.getZoom(), oldZoom: this.#zoomBefore };
-    this.#zoomBefore = undefined;
+    if (this.#zoomBeforePinch === undefined) return;
+    const step = { newZoom: this.#canvas.getZoom(), oldZoom: this.#zoomBeforePinch };
+    this.#zoomBeforePinch = undefined;
     this.FireEvent(EventFactory.newZoomEvent('zoomEnd', step));
   }
 
@@ -208,8 +208,8 @@ export class PanZoomCanvasEventManager extends EventManager {
     if (!this.#pinch) return;
     this.#pinch = undefined;
     const touches = this.getTouchManager();
-    const [left] = touches.getTouchIdsForObj(ZOOM_TOUCH);
-    const finger = left === undefined ? undefined : touches.getTouchInfo(left);
+    const [remainingId] = touches.getTouchIdsForObj(ZOOM_TOUCH);
+    const finger = remainingId === undefined ? undefined : touches.getTouchInfo(remainingId);
     if (!finger || !this.#canvas.isPanningEnabled()) return;
     if (touches.getTouchIdsForObj(PAN_TOUCH).includes(finger.touch.identifier))
       this.#drag.press(pagePoint(finger.touch));
@@ -221,18 +221,18 @@ export class PanZoomCanvasEventManager extends EventManager {
     if (this.#canvas.isPanningEnabled() && !this.#pinch && !isPanned) this.#panWith(touch);
   }
 
-  /** Whether the canvas handles the finger, rather than the page. The first move decides. */
-  #takesFinger(): boolean {
+  /** Whether the canvas handles the finger. Otherwise, it scrolls the page. The first move decides. */
+  #isFingerForCanvas(): boolean {
     const touches = this.getTouchManager();
     const [id] = touches.getTouchIdsForObj(PAN_TOUCH);
     const finger = id === undefined ? undefined : touches.getTouchInfo(id)?.touch;
     const press = this.#drag.getPress();
-    if (!finger || !press || this.#isLeftToPage) return false;
+    if (!finger || !press || this.#isTouchForPage) return false;
     if (this.#drag.isPanning() || this.#isHeldByItem(finger)) return true;
     const [dx, dy] = [finger.pageX - press.x, finger.pageY - press.y];
     if (dx === 0 && dy === 0) return false;
-    this.#isLeftToPage = !this.#canvas.canPanBy(dx, dy);
-    return !this.#isLeftToPage;
+    this.#isTouchForPage = !this.#canvas.canPanBy(dx, dy);
+    return !this.#isTouchForPage;
   }
 
   #panWith(finger: ToolkitTouch): void {
@@ -250,7 +250,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     if (this.#pinch) return;
     if (!this.#drag.isPanning()) {
       if (!this.#drag.exceedsClickTolerance(at) || this.#isHeldByItem(touch)) return;
-      this.#takeFingers();
+      this.#cancelItemTouches();
     }
     this.#drag.moveTo(at);
   }
@@ -266,15 +266,15 @@ export class PanZoomCanvasEventManager extends EventManager {
   }
 
   /** Prevents items under the fingers from reacting, and from being selected when the fingers are lifted. */
-  #takeFingers(): void {
+  #cancelItemTouches(): void {
     this.#canvas.getView().getEventManager()?.getTouchManager().reset();
     this.hideTooltip();
   }
 
   #beginPinch({ dist, dz, cx, cy, dcx, dcy }: MultiTouchData): { hold: ZoomHold; distance: number } {
-    this.#takeFingers();
+    this.#cancelItemTouches();
     this.#drag.abandon();
-    this.#zoomBefore ??= this.#canvas.getZoom();
+    this.#zoomBeforePinch ??= this.#canvas.getZoom();
     return { hold: this.#beginZoom(this.#pointBetween(cx - dcx, cy - dcy)), distance: Math.max(1, dist - dz) };
   }
 
@@ -288,9 +288,9 @@ export class PanZoomCanvasEventManager extends EventManager {
     return this.#canvas.GetRelativeMousePosition({ pageX, pageY });
   }
 
-  #followMouse(node: Displayable): void {
-    this.#endMouseDrags?.();
-    this.#endMouseDrags = SvgDocumentUtils.addDragListeners(node, {
+  #addMouseListeners(node: Displayable): void {
+    this.#removeMouseListeners?.();
+    this.#removeMouseListeners = SvgDocumentUtils.addDragListeners(node, {
       start: (event) => {
         if (!(event instanceof ToolkitMouseEvent)) return false;
         this.OnMouseDown(event);

@@ -48,7 +48,7 @@ function itemAt(x: number, y: number, w: number): Peer & { showKeyboardFocusEffe
   return item;
 }
 
-const place = () => {
+const getPanAndZoom = () => {
   const canvas = sketch.getPanZoomCanvas();
   return [canvas?.getPanX(), canvas?.getPanY(), canvas?.getZoom()];
 };
@@ -80,10 +80,10 @@ it('creates a canvas for each render, and only resizes it when the size changes'
   expect([sketch.getPanZoomCanvas() === first, first?.getSize()]).toEqual([true, { width: 300, height: 200 }]);
   sketch.render({}, 300, 200);
   expect([sketch.getPanZoomCanvas() === first, sketch.getNumChildren()]).toEqual([false, 1]);
-  const unborn = new Sketch();
-  unborn.render(undefined, 300, 200);
-  expect(unborn.getPanZoomCanvas()).toBeUndefined();
-  unborn.destroy();
+  const neverDrawn = new Sketch();
+  neverDrawn.render(undefined, 300, 200);
+  expect(neverDrawn.getPanZoomCanvas()).toBeUndefined();
+  neverDrawn.destroy();
 });
 
 it.each<[key: string, code: number, init: KeyboardEventInit, place: readonly number[]]>([
@@ -94,10 +94,10 @@ it.each<[key: string, code: number, init: KeyboardEventInit, place: readonly num
   ['-', 189, {}, [10, 10, 0.95]],
   ['0', 48, {}, [20, 110, 0.6]],
   ['0', 48, { ctrlKey: true }, [0, 0, 1]],
-])('handles the key %s (%i, %j) and moves to %j', (key, code, init, expected) => {
-  const isLeftToPage = press(key, code, init);
-  expect(place()).toEqual(expected.map((value) => expect.closeTo(value)));
-  expect(isLeftToPage).toBe(!key.startsWith('Page'));
+])('handles the key %s (%i, %j) by changing pan X, pan Y and zoom to %j', (key, code, init, expected) => {
+  const isDefaultAllowed = press(key, code, init);
+  expect(getPanAndZoom()).toEqual(expected.map((value) => expect.closeTo(value)));
+  expect(isDefaultAllowed).toBe(!key.startsWith('Page'));
 });
 
 it('pans to an item that gets the keyboard focus, then highlights it', () => {
@@ -112,12 +112,12 @@ it('pans to an item that gets the keyboard focus, then highlights it', () => {
   sketch.ensureObjInViewport(key, right);
   expect(sketch.isPanning()).toBe(true);
   vi.advanceTimersByTime(400);
-  expect([place(), sketch.isPanning()]).toEqual([[-70, 0, 1], false]);
+  expect([getPanAndZoom(), sketch.isPanning()]).toEqual([[-70, 0, 1], false]);
   expect(right.showKeyboardFocusEffect).toHaveBeenCalledOnce();
   // An item that is wider than the canvas gets centered.
   const wide = itemAt(0, 100, 600);
   sketch.ensureObjInViewport(key, wide);
   vi.advanceTimersByTime(400);
-  expect(place()).toEqual([-100, 0, 1]);
+  expect(getPanAndZoom()).toEqual([-100, 0, 1]);
   expect(wide.showKeyboardFocusEffect).not.toHaveBeenCalled();
 });

@@ -16,7 +16,7 @@ describe('constrain', () => {
   });
 });
 
-describe('flingOf', () => {
+describe('calculateFling', () => {
   it('returns the average speed of the last moves, which then decreases to zero', () => {
     const steps = [
       { dt: 10, dx: 20, dy: -5 },

@@ -4,8 +4,8 @@
  */
 export class TouchedElements {
   readonly #getTargets: () => readonly EventTarget[];
-  readonly #kept = new Set<Element>();
-  #listening: AbortController | undefined;
+  readonly #hiddenElements = new Set<Element>();
+  #listeners: AbortController | undefined;
 
   constructor(getTargets: () => readonly EventTarget[]) {
     this.#getTargets = getTargets;
@@ -19,20 +19,21 @@ export class TouchedElements {
       return;
     }
     element.style.display = 'none';
-    this.#kept.add(element);
-    const end = (event: Event) => {
+    this.#hiddenElements.add(element);
+    const removeAfterLastTouch = (event: Event) => {
       if (event instanceof TouchEvent && event.touches.length > 0) return;
-      this.#kept.delete(element);
+      this.#hiddenElements.delete(element);
       remove();
     };
-    this.#listening ??= new AbortController();
-    const { signal } = this.#listening;
-    for (const type of ['touchend', 'touchcancel'] as const) element.addEventListener(type, end, { signal });
+    this.#listeners ??= new AbortController();
+    const { signal } = this.#listeners;
+    for (const type of ['touchend', 'touchcancel'] as const)
+      element.addEventListener(type, removeAfterLastTouch, { signal });
   }
 
   destroy(): void {
-    this.#listening?.abort();
-    for (const element of this.#kept) element.remove();
-    this.#kept.clear();
+    this.#listeners?.abort();
+    for (const element of this.#hiddenElements) element.remove();
+    this.#hiddenElements.clear();
   }
 }

@@ -1,16 +1,16 @@
 import type { Point } from '../plx/geom/point.ts';
 import type { PanZoomCanvas } from './panZoomCanvas.ts';
 
-/** The point of the content that the user holds while zooming, and the zoom when the gesture began. */
+/** The point of the content that stays under the pointer while the user zooms, and the zoom when the gesture began. */
 export class ZoomHold {
-  readonly at: Point;
+  readonly heldPoint: Point;
   readonly zoom: number;
   readonly #canvas: PanZoomCanvas;
   readonly #pan: { readonly x: number; readonly y: number };
 
-  constructor(canvas: PanZoomCanvas, at: Point) {
+  constructor(canvas: PanZoomCanvas, heldPoint: Point) {
     this.#canvas = canvas;
-    this.at = at;
+    this.heldPoint = heldPoint;
     this.zoom = canvas.getZoom();
     this.#pan = { x: canvas.getPanX(), y: canvas.getPanY() };
   }
@@ -28,6 +28,6 @@ export class ZoomHold {
     }
     canvas.zoomTo(zoom, x, y);
     const factor = canvas.getZoom() / this.zoom;
-    canvas.panTo(x - (this.at.x - this.#pan.x) * factor, y - (this.at.y - this.#pan.y) * factor);
+    canvas.panTo(x - (this.heldPoint.x - this.#pan.x) * factor, y - (this.heldPoint.y - this.#pan.y) * factor);
   }
 }

@@ -5,7 +5,7 @@ import { Animator } from './animator.ts';
 import { type Animated, BaseAnimation } from './baseAnimation.ts';
 import { Easing } from './easing.ts';
 
-const SMALL = 0.01;
+const START_SCALE = 0.01;
 
 /** Makes nodes grow from their origin or their center. For a moment, they are larger than their final size. */
 export class AnimPopIn extends BaseAnimation {
@@ -33,9 +33,9 @@ export class AnimPopIn extends BaseAnimation {
     if (this.#isFromCenter) {
       this.KeepMatrix(object);
       const { x, y } = object.getDimensions().getCenter();
-      object.setMatrix(new Matrix().scale(SMALL, SMALL, x, y).concat(object.getMatrix()));
+      object.setMatrix(new Matrix().scale(START_SCALE, START_SCALE, x, y).concat(object.getMatrix()));
     } else {
-      object.setScale(SMALL, SMALL);
+      object.setScale(START_SCALE, START_SCALE);
     }
     object.setVisible(true);
   }

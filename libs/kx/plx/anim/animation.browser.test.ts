@@ -52,11 +52,11 @@ function play(playable: Playable): () => void {
   return onEnd;
 }
 
-const seconds = (count: number) => vi.advanceTimersByTime(count * 1000);
+const advanceSeconds = (count: number) => vi.advanceTimersByTime(count * 1000);
 /** Allows for the 16 ms between frames, which make values a little early or late. */
-const near = (value: number, expected: number) => expect(Math.abs(value - expected)).toBeLessThan(0.07);
+const expectNear = (value: number, expected: number) => expect(Math.abs(value - expected)).toBeLessThan(0.07);
 
-function fadeOut(duration?: number, delay?: number) {
+function createFadeOut(duration?: number, delay?: number) {
   const box = addBox();
   const animator = new Animator(drawing.context, duration, delay, Easing.linear);
   animator.addProp(Animator.TYPE_NUMBER, box, box.getAlpha, box.setAlpha, 0);
@@ -67,15 +67,15 @@ function fadeOut(duration?: number, delay?: number) {
 
 describe('Animator', () => {
   it('moves a property to its destination after the delay, then stops requesting frames', () => {
-    const { box, animator, onEnd } = fadeOut(1, 1);
+    const { box, animator, onEnd } = createFadeOut(1, 1);
     animator.play();
     expect(animator.getDestVal(box, box.getAlpha)).toBe(0);
     expect(animator.getDestVal(box, box.getScaleX, true)).toBe(1);
-    seconds(0.5);
+    advanceSeconds(0.5);
     expect(box.getAlpha()).toBe(1);
-    seconds(1);
-    near(box.getAlpha(), 0.5);
-    seconds(0.6);
+    advanceSeconds(1);
+    expectNear(box.getAlpha(), 0.5);
+    advanceSeconds(0.6);
     expect(box.getAlpha()).toBe(0);
     expect(onEnd).toHaveBeenCalledOnce();
     expect(vi.getTimerCount()).toBe(0);
@@ -86,22 +86,22 @@ describe('Animator', () => {
     { jumpToEnd: true, played: 0.25, alpha: 0 },
     { jumpToEnd: false, played: 0, alpha: 1 },
     { jumpToEnd: true, played: 0, alpha: 0 },
-  ])('reports its end once when it is stopped, %o', ({ jumpToEnd, played, alpha }) => {
-    const { box, animator, onEnd } = fadeOut();
+  ])('reports its end once when it is stopped: %o', ({ jumpToEnd, played, alpha }) => {
+    const { box, animator, onEnd } = createFadeOut();
     animator.play();
-    seconds(played);
+    advanceSeconds(played);
     animator.stop(jumpToEnd);
-    near(box.getAlpha(), alpha);
+    expectNear(box.getAlpha(), alpha);
     animator.stop(true);
-    near(box.getAlpha(), alpha);
+    expectNear(box.getAlpha(), alpha);
     expect(onEnd).toHaveBeenCalledOnce();
   });
 
   it('pauses while the system clock is set back', () => {
-    const { box, animator } = fadeOut(1);
+    const { box, animator } = createFadeOut(1);
     animator.play(true);
     vi.setSystemTime(Date.now() - 60_000);
-    seconds(1);
+    advanceSeconds(1);
     expect(box.getAlpha()).toBe(1);
     animator.stop();
   });
@@ -114,17 +114,17 @@ describe('Animator', () => {
     ],
   ])('jumps to the end when %s', (_name, prepare) => {
     prepare();
-    const { box, animator, onEnd } = fadeOut(1);
+    const { box, animator, onEnd } = createFadeOut(1);
     animator.play(true);
     expect(box.getAlpha()).toBe(0);
     expect(onEnd).toHaveBeenCalledOnce();
   });
 
   it('ends when a setter throws, and lets other animations continue', () => {
-    const { box, animator, onEnd } = fadeOut(1);
+    const { box, animator, onEnd } = createFadeOut(1);
     const failing = new Animator(drawing.context, 1);
-    const failed = vi.fn();
-    failing.setOnEnd(failed);
+    const onFailingEnd = vi.fn();
+    failing.setOnEnd(onFailingEnd);
     failing.addProp(
       Animator.TYPE_NUMBER,
       box,
@@ -136,9 +136,9 @@ describe('Animator', () => {
     );
     failing.play(true);
     animator.play(true);
-    expect(() => seconds(0.1)).toThrow('no such property');
-    expect(failed).toHaveBeenCalledOnce();
-    seconds(1.1);
+    expect(() => advanceSeconds(0.1)).toThrow('no such property');
+    expect(onFailingEnd).toHaveBeenCalledOnce();
+    advanceSeconds(1.1);
     expect(onEnd).toHaveBeenCalledOnce();
   });
 });
@@ -156,25 +156,25 @@ describe('animation groups', () => {
     const parallel = new ParallelPlayable(drawing.context, sequence, new AnimFadeOut(drawing.context, second, 0.5));
     expect([sequence.getDuration(), parallel.getDuration()]).toEqual([2, 2]);
     const onEnd = play(parallel);
-    seconds(0.6);
+    advanceSeconds(0.6);
     expect([first.getAlpha() > 0, second.getAlpha()]).toEqual([true, 0]);
-    seconds(1.3);
+    advanceSeconds(1.3);
     expect(onEnd).not.toHaveBeenCalled();
-    seconds(0.2);
+    advanceSeconds(0.2);
     expect(onEnd).toHaveBeenCalledOnce();
   });
 
   it('end in the next frame when they are empty', () => {
     const onEnd = play(new ParallelPlayable(drawing.context));
     expect(onEnd).not.toHaveBeenCalled();
-    seconds(0.02);
+    advanceSeconds(0.02);
     expect(onEnd).toHaveBeenCalledOnce();
   });
 
   it.each([
     { name: 'before the first frame', isImmediate: false },
     { name: 'while playing', isImmediate: true },
-  ])('take all their animations to the end when they are stopped $name', ({ isImmediate }) => {
+  ])('jump to the end of all their animations when they are stopped $name', ({ isImmediate }) => {
     const [first, second] = [addBox(), addBox()];
     const fades = [new AnimFadeIn(drawing.context, first), new AnimFadeIn(drawing.context, second)];
     const sequence = new SequentialPlayable(drawing.context, fades);
@@ -190,10 +190,10 @@ describe('animation groups', () => {
 });
 
 describe('effects', () => {
-  it('move each node by its own offset, and nodes beyond the list by the last one', () => {
+  it('move each node by its own offset, or by the last one if the list of offsets is shorter', () => {
     const boxes = [addBox(0), addBox(10), addBox(20)];
     play(new AnimMoveBy(drawing.context, boxes, [new Point(5, 0), new Point(7, 1)]));
-    seconds(0.6);
+    advanceSeconds(0.6);
     expect(boxes.map((box) => [box.getTranslateX(), box.getTranslateY()])).toEqual([
       [5, 0],
       [17, 1],
@@ -201,7 +201,7 @@ describe('effects', () => {
     ]);
   });
 
-  it('grow nodes from their place, and restore their transforms even when stopped', () => {
+  it('grow nodes from a corner or their center, and restore their transforms even when stopped', () => {
     const [zoomed, popped] = [addBox(30), addBox(30)];
     const effects = [
       new AnimScaleFadeIn(drawing.context, zoomed, new Rectangle(0, 0, 100, 100), 'SE'),
@@ -211,19 +211,19 @@ describe('effects', () => {
     expect(zoomed.getMatrix().toSvg()).toBe('matrix(0.5,0,0,0.5,90,95)');
     const { x, y } = popped.localToStage(new Point(10, 5));
     expect([x, y]).toEqual([40, 5]);
-    near(popped.getScaleX(), 0.01);
-    seconds(0.1);
+    expectNear(popped.getScaleX(), 0.01);
+    advanceSeconds(0.1);
     for (const effect of effects) effect.stop();
     for (const box of [zoomed, popped]) expect(box.getMatrix().toSvg()).toBe('matrix(1,0,0,1,30,0)');
   });
 
-  it('replace a rendering with the effect of a given name', () => {
+  it('replace an old rendering with a new one, by the name of the effect', () => {
     const [old, next] = [addBox(), addBox()];
     const bounds = new Rectangle(0, 0, 200, 100);
     const slide = BlackBoxAnimationHandler.getCombinedAnimation(drawing.context, 'slideToLeft', old, next, bounds, 1);
     expect(next.getTranslateX()).toBe(200);
     if (slide) play(slide);
-    seconds(1.1);
+    advanceSeconds(1.1);
     expect([old.getTranslateX(), next.getTranslateX()]).toEqual([-200, 0]);
     expect(BlackBoxAnimationHandler.getInAnimation(drawing.context, 'auto', next, bounds)).toBeUndefined();
   });
@@ -254,16 +254,16 @@ describe('data changes', () => {
     { isOverlapping: true, starts: [0, 0.6, 1.2] },
   ])('start their phases at $starts seconds', ({ isOverlapping, starts }) => {
     const { handler } = createHandler();
-    const begun: number[] = [];
+    const startTimes: number[] = [];
     const start = Date.now();
     for (const phase of [0, 2, 3]) {
       const effect = new CustomAnimation(drawing.context, undefined, 1);
-      effect.getAnimator().setOnInit(() => begun.push((Date.now() - start) / 1000));
+      effect.getAnimator().setOnInit(() => startTimes.push((Date.now() - start) / 1000));
       handler.add(effect, phase);
     }
     const onEnd = play(handler.getAnimation(isOverlapping));
-    seconds(3.2);
-    for (const [index, time] of starts.entries()) near(begun[index] ?? Number.NaN, time);
+    advanceSeconds(3.2);
+    for (const [index, time] of starts.entries()) expectNear(startTimes[index] ?? Number.NaN, time);
     expect(onEnd).toHaveBeenCalledOnce();
   });
 });
@@ -272,9 +272,9 @@ it('a timer calls back the given number of times', () => {
   const callback = vi.fn();
   const timer = new Timer(100, callback, 2);
   timer.start();
-  seconds(0.15);
+  advanceSeconds(0.15);
   timer.setInterval(10);
-  seconds(1);
+  advanceSeconds(1);
   expect(callback).toHaveBeenCalledTimes(2);
   expect(timer.isRunning()).toBe(false);
 });

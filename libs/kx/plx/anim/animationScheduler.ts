@@ -1,4 +1,4 @@
-export interface Scheduled {
+export interface ScheduledAnimation {
   isRunning(): boolean;
   play(): void;
   stop(): void;
@@ -8,15 +8,15 @@ export interface Scheduled {
 
 /** Advances all animations of one drawing in a single frame loop, which stops while there are none. */
 export class AnimationScheduler {
-  readonly #items = new Set<Scheduled>();
+  readonly #items = new Set<ScheduledAnimation>();
   #frame: number | undefined;
 
-  addScheduled(item: Scheduled): void {
+  addScheduled(item: ScheduledAnimation): void {
     this.#items.add(item);
     this.play();
   }
 
-  removeScheduled(item: Scheduled): void {
+  removeScheduled(item: ScheduledAnimation): void {
     this.#items.delete(item);
   }
 
@@ -49,7 +49,7 @@ export class AnimationScheduler {
   }
 
   /** Removes an animation that throws. The others continue in the next frame. */
-  #advanceItem(item: Scheduled, now: number): void {
+  #advanceItem(item: ScheduledAnimation, now: number): void {
     let hasEnded = true;
     try {
       hasEnded = item.processTime(now);

@@ -1,6 +1,6 @@
 import { isMotionReduced } from '../../kernel/animation/motion.ts';
 import type { Context } from '../scene/context.ts';
-import type { Scheduled } from './animationScheduler.ts';
+import type { ScheduledAnimation } from './animationScheduler.ts';
 import { Easing, type EasingFunction } from './easing.ts';
 import { type AnimatedType, type AnimatedValues, interpolate } from './interpolate.ts';
 import { NextFrame } from './nextFrame.ts';
@@ -8,7 +8,7 @@ import { NextFrame } from './nextFrame.ts';
 interface AnimatedProperty {
   readonly destination: unknown;
   /** Reads the current value as the start value. */
-  begin(): void;
+  readStartValue(): void;
   moveTo(progress: number): void;
 }
 
@@ -18,7 +18,7 @@ export const DEFAULT_DURATION = 0.5;
 export const shouldSkipAnimation = (context: Context): boolean => context.isOffscreen() || isMotionReduced();
 
 /** Animates properties from their current values to given destinations. Times are in seconds. */
-export class Animator implements Scheduled {
+export class Animator implements ScheduledAnimation {
   static readonly TYPE_NUMBER = 'typeNumber';
   static readonly TYPE_NUMBER_ARRAY = 'typeNumberArray';
   static readonly TYPE_MATRIX = 'typeMatrix';
@@ -36,8 +36,8 @@ export class Animator implements Scheduled {
   readonly #context: Context;
   readonly #duration: number;
   readonly #delay: number;
-  readonly #start = new NextFrame();
-  /** By target object and getter. */
+  readonly #pendingStart = new NextFrame();
+  /** Animated properties by target object and getter. */
   readonly #properties = new Map<object, Map<unknown, AnimatedProperty>>();
   #easing: EasingFunction;
   #onInit: (() => void) | undefined;
@@ -67,14 +67,14 @@ export class Animator implements Scheduled {
     let from = destination;
     const property: AnimatedProperty = {
       destination,
-      begin() {
+      readStartValue() {
         from = getter.call(target);
       },
       moveTo: (progress) => setter.call(target, interpolate(type, from, destination, progress)),
     };
     const properties = this.#properties.get(target) ?? new Map<unknown, AnimatedProperty>();
     this.#properties.set(target, properties.set(getter, property));
-    if (this.#isInitialized) property.begin();
+    if (this.#isInitialized) property.readStartValue();
   }
 
   /**
@@ -121,7 +121,7 @@ export class Animator implements Scheduled {
       this.#begin();
     } else if (this.#state !== 'running') {
       this.#state = 'waiting';
-      this.#start.request(() => this.#begin());
+      this.#pendingStart.request(() => this.#begin());
     }
   }
 
@@ -148,7 +148,7 @@ export class Animator implements Scheduled {
   }
 
   #begin(): void {
-    this.#start.cancel();
+    this.#pendingStart.cancel();
     if (this.#state !== 'running') {
       this.#state = 'running';
       this.#attempt(() => this.#initialize());
@@ -172,7 +172,7 @@ export class Animator implements Scheduled {
     if (this.#isInitialized) return;
     this.#onInit?.();
     this.#isInitialized = true;
-    for (const property of this.#allProperties()) property.begin();
+    for (const property of this.#allProperties()) property.readStartValue();
   }
 
   #moveTo(progress: number): void {
@@ -185,7 +185,7 @@ export class Animator implements Scheduled {
   }
 
   #end(): void {
-    this.#start.cancel();
+    this.#pendingStart.cancel();
     this.#context.getScheduler().removeScheduled(this);
     this.#state = 'ended';
     const callback = this.#onEnd;

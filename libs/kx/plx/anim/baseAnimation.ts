@@ -16,7 +16,7 @@ export abstract class BaseAnimation extends Playable {
   protected readonly Animator: Animator;
   readonly #objects: Animated;
   readonly #duration: number;
-  readonly #kept = new Map<Displayable, Matrix>();
+  readonly #matricesToRestore = new Map<Displayable, Matrix>();
   #isInitialized = false;
 
   constructor(context: Context, objects: Animated, duration?: number, delay?: number) {
@@ -66,12 +66,12 @@ export abstract class BaseAnimation extends Playable {
 
   /** Restores the node's current transform at the end, even if the effect is stopped early. */
   protected KeepMatrix(object: Displayable): void {
-    this.#kept.set(object, object.getMatrix());
+    this.#matricesToRestore.set(object, object.getMatrix());
   }
 
   protected OnAnimEnd(): void {
-    for (const [object, matrix] of this.#kept) object.setMatrix(matrix);
-    this.#kept.clear();
+    for (const [object, matrix] of this.#matricesToRestore) object.setMatrix(matrix);
+    this.#matricesToRestore.clear();
     this.CallOnEnd();
   }
 }

@@ -4,26 +4,31 @@
  */
 export type EasingFunction = (progress: number) => number;
 
-const within = (progress: number) => Math.min(1, Math.max(0, progress));
+const clamp = (progress: number) => Math.min(1, Math.max(0, progress));
 
-const PolyIn = (progress: number, power: number): number => within(progress) ** power;
-const PolyOut = (progress: number, power: number): number => 1 - (1 - within(progress)) ** power;
+const PolyIn = (progress: number, power: number): number => clamp(progress) ** power;
+const PolyOut = (progress: number, power: number): number => 1 - (1 - clamp(progress)) ** power;
 const PolyInOut = (progress: number, power: number): number =>
   progress < 0.5 ? PolyIn(2 * progress, power) / 2 : (1 + PolyOut(2 * progress - 1, power)) / 2;
 
 /** Moves back a little before it moves forward. */
 function backIn(progress: number, overshoot?: number): number {
-  const back = overshoot || 1.70158;
-  return progress ** 2 * ((back + 1) * progress - back);
+  // By default, the curve overshoots by 10 %.
+  const pullBack = overshoot || 1.70158;
+  return progress ** 2 * ((pullBack + 1) * progress - pullBack);
 }
 
 /** Oscillates with growing amplitude before it moves forward. */
 function elasticIn(progress: number, amplitude = 1, period?: number): number {
   if (progress <= 0 || progress >= 1) return progress;
-  const height = Math.max(1, amplitude);
-  const wave = (2 * Math.PI) / (period || 0.45);
-  const left = progress - 1;
-  return -height * 2 ** (10 * left) * Math.sin(left * wave - Math.asin(1 / height));
+  const scaledAmplitude = Math.max(1, amplitude);
+  const angularFrequency = (2 * Math.PI) / (period || 0.45);
+  const progressFromEnd = progress - 1;
+  return (
+    -scaledAmplitude *
+    2 ** (10 * progressFromEnd) *
+    Math.sin(progressFromEnd * angularFrequency - Math.asin(1 / scaledAmplitude))
+  );
 }
 
 export const Easing = {

@@ -11,7 +11,7 @@ interface Step {
 }
 
 /** Splits a path into its commands. Supports only absolute M, L, Q and C. */
-function stepsOf(commands: PathCommands): readonly Step[] {
+function splitPath(commands: PathCommands): readonly Step[] {
   let from: readonly [number, number] = [0, 0];
   return runsOf(commands).map(({ letter, numbers }) => {
     const [x = 0, y = 0] = numbers.slice(-2);
@@ -23,18 +23,20 @@ function stepsOf(commands: PathCommands): readonly Step[] {
 
 /** Returns the beginning of a path, up to a fraction of its length. */
 export function growPath(commands: PathCommands, fraction: number): PathCommands {
-  const steps = stepsOf(commands);
-  let left = Math.max(0, fraction) * steps.reduce((sum, { length }) => sum + length, 0);
+  const steps = splitPath(commands);
+  let remainingLength = Math.max(0, fraction) * steps.reduce((sum, { length }) => sum + length, 0);
   const grown: (string | number)[] = [];
   for (const { letter, numbers, from, length } of steps) {
-    if (length <= left) {
+    if (length <= remainingLength) {
       grown.push(letter, ...numbers);
-      left -= length;
+      remainingLength -= length;
       continue;
     }
-    const share = left / length;
-    const cut = numbers.map((number, index) => ToolkitMath.interpolateNumber(from[index % 2] ?? 0, number, share));
-    if (share > 0) grown.push(letter, ...cut);
+    const fractionOfStep = remainingLength / length;
+    const shortened = numbers.map((number, index) =>
+      ToolkitMath.interpolateNumber(from[index % 2] ?? 0, number, fractionOfStep),
+    );
+    if (fractionOfStep > 0) grown.push(letter, ...shortened);
     break;
   }
   return grown;

@@ -33,12 +33,12 @@ describe('interpolate', () => {
   it.each([
     { name: 'moves the points of a path', to: ['M', 0, 0, 'L', 20, 10], expected: ['M', 0, 0, 'L', 15, 5] },
     {
-      name: 'replaces a path with other commands at once',
+      name: 'replaces a path immediately if the commands differ',
       to: ['M', 0, 0, 'T', 20, 10],
       expected: ['M', 0, 0, 'T', 20, 10],
     },
     {
-      name: 'replaces a path with a longer one at once',
+      name: 'replaces a path immediately if the new one is longer',
       to: ['M', 0, 0, 'L', 1, 1, 'Z'],
       expected: ['M', 0, 0, 'L', 1, 1, 'Z'],
     },
@@ -62,7 +62,7 @@ describe('interpolate', () => {
     expect(grown).toEqual(['M', 10, 0, 'Q', 15, 10, 20, 0]);
   });
 
-  it('interpolates solid fills and strokes, and replaces others at once', () => {
+  it('interpolates solid fills and strokes, and replaces others immediately', () => {
     const fill = interpolate('typeFill', new SolidFill('#000000', 0), new SolidFill('#c80000'), 0.5);
     expect(fill).toEqual(new SolidFill('rgba(100,0,0,1)', 0.5));
     const dash = { dashArray: '4' };

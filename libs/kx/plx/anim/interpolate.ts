@@ -24,7 +24,7 @@ export interface AnimatedValues {
    * Straight lines through the points x0, y0, x1, y1 and so on. If one line has fewer points, its last one is repeated.
    */
   typePolyline: readonly number[];
-  /** Moves the points of a path if both paths have the same commands. Other paths change at once. */
+  /** Moves the points of a path if both paths have the same commands. Other paths are replaced immediately. */
   typePath: PathCommands;
   /** Draws the line from its first point on, regardless of the previous value. */
   typeGrowPolyline: readonly number[];
@@ -47,9 +47,10 @@ const mixLists =
     );
 
 function mixPolylines(from: readonly number[], to: readonly number[], progress: number): readonly number[] {
-  const coordinate = (points: readonly number[], index: number) => points[index] ?? points.at((index % 2) - 2);
+  // Beyond the end of a line, its last point is repeated.
+  const getCoordinate = (points: readonly number[], index: number) => points[index] ?? points.at((index % 2) - 2);
   return (from.length > to.length ? from : to).map((item, index) =>
-    mix(coordinate(from, index) ?? item, coordinate(to, index) ?? item, progress),
+    mix(getCoordinate(from, index) ?? item, getCoordinate(to, index) ?? item, progress),
   );
 }
 
@@ -65,10 +66,10 @@ function mixPaths(from: PathCommands, to: PathCommands, progress: number): PathC
 }
 
 function mixStrokes(from: Stroke | undefined, to: Stroke | undefined, progress: number): Stroke | undefined {
-  const [start, end] = [from?.getColor(), to?.getColor()];
-  if (!from || !to || start === undefined || end === undefined) return to;
+  const [startColor, endColor] = [from?.getColor(), to?.getColor()];
+  if (!from || !to || startColor === undefined || endColor === undefined) return to;
   return new Stroke(
-    ColorUtils.interpolateColor(start, end, progress),
+    ColorUtils.interpolateColor(startColor, endColor, progress),
     mix(from.getAlpha(), to.getAlpha(), progress),
     mix(from.getWidth(), to.getWidth(), progress),
     to.isFixedWidth(),

@@ -3,7 +3,7 @@ import { PlayableGroup } from './playableGroup.ts';
 
 /** Plays animations at the same time, and ends with the last one. */
 export class ParallelPlayable extends PlayableGroup {
-  #running: number | undefined;
+  #runningCount: number | undefined;
 
   override getDuration(): number {
     return Math.max(0, ...this.children.map((child) => child.getDuration()));
@@ -14,8 +14,8 @@ export class ParallelPlayable extends PlayableGroup {
   }
 
   protected override Start(): void {
-    if (this.#running === undefined) {
-      this.#running = this.children.length;
+    if (this.#runningCount === undefined) {
+      this.#runningCount = this.children.length;
       for (const child of this.children) Playable.appendOnEnd(child, () => this.#countEnd());
     }
     for (const child of this.children) child.play(true);
@@ -26,7 +26,7 @@ export class ParallelPlayable extends PlayableGroup {
   }
 
   #countEnd(): void {
-    this.#running = (this.#running ?? 0) - 1;
-    if (this.#running === 0) this.CallOnEnd();
+    this.#runningCount = (this.#runningCount ?? 0) - 1;
+    if (this.#runningCount === 0) this.CallOnEnd();
   }
 }

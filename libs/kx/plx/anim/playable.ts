@@ -17,9 +17,9 @@ export abstract class Playable {
     callback: Callback | undefined,
   ): void {
     if (!playable || !callback) return;
-    const earlier = playable.getOnEnd();
+    const existingCallback = playable.getOnEnd();
     playable.setOnEnd(() => {
-      earlier?.();
+      existingCallback?.();
       callback();
     });
   }
@@ -30,10 +30,10 @@ export abstract class Playable {
     callback: Callback | undefined,
   ): void {
     if (!animator || !callback) return;
-    const later = animator.getOnInit();
+    const existingCallback = animator.getOnInit();
     animator.setOnInit(() => {
       callback();
-      later?.();
+      existingCallback?.();
     });
   }
 

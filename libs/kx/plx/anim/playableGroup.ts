@@ -7,7 +7,7 @@ type Children = Playable | undefined | readonly (Playable | undefined)[];
 /** Animations that are played as one. */
 export abstract class PlayableGroup extends Playable {
   protected readonly children: readonly Playable[];
-  readonly #start = new NextFrame();
+  readonly #pendingStart = new NextFrame();
 
   /** Accepts single animations and lists. Undefined items are skipped. */
   constructor(context: Context, ...children: readonly Children[]) {
@@ -17,19 +17,19 @@ export abstract class PlayableGroup extends Playable {
 
   override play(isImmediate = false): void {
     if (this.children.length === 0) {
-      this.#start.request(() => this.CallOnEnd());
+      this.#pendingStart.request(() => this.CallOnEnd());
     } else if (isImmediate) {
-      this.#start.cancel();
+      this.#pendingStart.cancel();
       this.Start();
     } else {
       this.initialize();
-      this.#start.request(() => this.Start());
+      this.#pendingStart.request(() => this.Start());
     }
   }
 
   /** Also ends animations that haven't started yet. */
   override stop(jumpToEnd = false): void {
-    this.#start.cancel();
+    this.#pendingStart.cancel();
     this.StopChildren(jumpToEnd);
     this.CallOnEnd();
   }

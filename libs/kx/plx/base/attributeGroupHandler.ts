@@ -4,12 +4,13 @@ import type { MarkerType } from '../shapes/simpleMarker.ts';
 export abstract class AttributeGroupHandler<Value> {
   readonly #assigned = new Map<unknown, Value>();
 
+  /** Returns the values in the order in which they are assigned. */
   protected abstract getValueRamp(): readonly [Value, ...Value[]];
 
   /** Returns the same value for the same category. A new category gets the next value. */
   getValue(category: unknown): Value {
-    const known = this.#assigned.get(category);
-    if (known !== undefined) return known;
+    const assignedValue = this.#assigned.get(category);
+    if (assignedValue !== undefined) return assignedValue;
     const ramp = this.getValueRamp();
     const value = ramp[this.#assigned.size % ramp.length] ?? ramp[0];
     this.#assigned.set(category, value);

@@ -30,7 +30,7 @@ export interface StyleRecord {
   readonly property: string;
 }
 
-/** By one or more CSS classes, separated by spaces. */
+/** Options that get their values from CSS classes. Each key is one or more classes, separated by spaces. */
 export type ChildStyleClasses = Readonly<Record<string, StyleRecord | readonly StyleRecord[]>>;
 
 /** Option that contains a renderer, and the slot for a template that can replace the renderer. */
@@ -40,7 +40,7 @@ export interface RendererOption {
 }
 
 /** Item that a component draws for a row: the fields of the row or of its template, with the row's key and data. */
-export interface ShapedItem {
+export interface ItemFromRow {
   id: unknown;
   _itemData: unknown;
   _noTemplate?: boolean;
@@ -60,20 +60,20 @@ export interface DataConfig {
   readonly templateElementName: string | ((row: FetchedRow) => string);
   /** Path of the option that receives the items. */
   readonly resultPath: string;
-  /** Slots whose results are cleared together with this option's. */
+  /** Slots of templates whose items are cleared together with those of this option. */
   readonly derivedTemplates?: readonly string[];
   /** Keys of tree rows whose children are fetched. */
   readonly expandedKeySet?: KeySet | undefined;
   /** Deepest level whose children are fetched. If it's negative, nothing is fetched at all. */
   readonly maxFetchDepth?: number | undefined;
   /** Adds the children to an item. Only needed if they don't belong under `resultPath`. */
-  readonly processChildrenData?: (item: ShapedItem, row: FetchedRow, children: readonly Shaped[]) => void;
+  readonly processChildrenData?: (item: ItemFromRow, row: FetchedRow, children: readonly ItemOrInvalid[]) => void;
   /** Converts the items to the value of the option. */
-  readonly processOptionData?: (items: readonly Shaped[]) => unknown;
+  readonly processOptionData?: (items: readonly ItemOrInvalid[]) => unknown;
 }
 
 /** Undefined if the row couldn't be converted to an item. */
-export type Shaped = ShapedItem | undefined;
+export type ItemOrInvalid = ItemFromRow | undefined;
 
 export type DataConfigs = Readonly<Record<string, DataConfig>>;
 
@@ -110,7 +110,7 @@ export type HandlerEvent =
 
 export interface ChangedItem {
   readonly key: unknown;
-  readonly data: ShapedItem;
+  readonly data: ItemFromRow;
 }
 
 /** Fetches the children of a row that the user expands, and returns the items. */

@@ -10,7 +10,7 @@ import { readPath, writePath } from './optionPaths.ts';
 type Renderer = (context: PlainRecord) => unknown;
 
 /** Renderers that show a template add its name and its cleanup function to the context. */
-interface Rendered {
+interface TemplateCleanup {
   readonly _templateName?: unknown;
   readonly _templateCleanup?: () => void;
 }
@@ -20,7 +20,7 @@ const TOOLTIP = 'tooltipTemplate';
 const isRenderer = (value: unknown): value is Renderer => typeof value === 'function';
 
 /** Catches errors of a renderer, so that one failing item doesn't prevent the others from being drawn. */
-const guard =
+const catchErrors =
   (render: Renderer): Renderer =>
   (context) => {
     try {
@@ -37,13 +37,13 @@ export abstract class CustomRenderers<
   Component extends PlxComponent,
 > extends DeferredOptions<Options, Component> {
   /** Cleanup functions of the visible templates, by template name. */
-  readonly #templates = new Map<unknown, (() => void)[]>();
+  readonly #templateCleanups = new Map<unknown, (() => void)[]>();
 
   protected override _FixCustomRenderers(options: PlainRecord): void {
     for (const { path, slot } of this._GetComponentRendererOptions()) {
       if (!this.host) {
         const renderer = readPath(options, path);
-        if (isRenderer(renderer)) writePath(options, path, guard(renderer));
+        if (isRenderer(renderer)) writePath(options, path, catchErrors(renderer));
         continue;
       }
       const template = slot === undefined ? undefined : this._TemplateHandler.getTemplate(slot);
@@ -59,14 +59,14 @@ export abstract class CustomRenderers<
    */
   protected override _WrapCustomElementRenderer(renderer: unknown): unknown {
     if (!isRenderer(renderer)) return null;
-    const render = guard(renderer);
-    return (context: PlainRecord & Rendered) => {
+    const render = catchErrors(renderer);
+    return (context: PlainRecord & TemplateCleanup) => {
       context._plxcontext = this._context;
-      const drawn = render(context);
+      const result = render(context);
       this._AddTemplate(context);
-      if (context._templateName === TOOLTIP) this.#endWithTooltip(context);
-      if (!isPlainRecord(drawn) || drawn.preventDefault === true) return null;
-      const { insert = null } = drawn;
+      if (context._templateName === TOOLTIP) this.#cleanUpWithTooltip(context);
+      if (!isPlainRecord(result) || result.preventDefault === true) return null;
+      const { insert = null } = result;
       return insert instanceof Element && insert.classList.contains('kx-plxbase')
         ? (this._GetPlxComponent(insert) ?? null)
         : insert;
@@ -82,7 +82,7 @@ export abstract class CustomRenderers<
     this._DeferValue(load(), options, path, { otherwise: null });
   }
 
-  /** Override this if templates need more context than the toolkit provides. Null means that there's no renderer. */
+  /** Override this if templates need more context than the toolkit provides. Return null to draw without a renderer. */
   protected _WrapInlineTemplateRenderer(renderer: Renderer, _slot: string, _path: string): Renderer | null {
     return renderer;
   }
@@ -94,7 +94,7 @@ export abstract class CustomRenderers<
     template: Element,
     slot: string,
   ): PlainRecord {
-    const holder = this.#makeHolder();
+    const holder = this.#createHiddenHolder();
     const alias = this.readOption('as');
     const nodes = engine.execute(
       this._getRootElement(),
@@ -103,14 +103,14 @@ export abstract class CustomRenderers<
       typeof alias === 'string' ? alias : null,
       holder,
     );
-    const end = () => {
+    const cleanUp = () => {
       for (const node of nodes) engine.clean(node);
       holder.remove();
     };
     // Not enumerable, because the component copies the context.
     Object.defineProperties(context, {
       _templateName: { value: slot, configurable: true },
-      _templateCleanup: { value: end, configurable: true },
+      _templateCleanup: { value: cleanUp, configurable: true },
     });
     const insert = holder.firstElementChild;
     return insert ? { insert } : { preventDefault: true };
@@ -119,7 +119,7 @@ export abstract class CustomRenderers<
   /** Returns a renderer for single items, for components that draw the result inside their own drawing. */
   protected _GetTemplateDataRenderer(templateRenderer: Renderer, templateName: string): (item: PlainRecord) => unknown {
     return ({ data }) => {
-      const holder = this.#makeHolder();
+      const holder = this.#createHiddenHolder();
       templateRenderer({ parentElement: holder, data });
       const child = holder.firstElementChild;
       if (!child) {
@@ -148,30 +148,30 @@ export abstract class CustomRenderers<
     return widget._component;
   }
 
-  protected _AddTemplate({ _templateName: name, _templateCleanup: end }: Rendered): void {
-    if (name === undefined || !end) return;
-    this.#templates.set(name, [...(this.#templates.get(name) ?? []), end]);
+  protected _AddTemplate({ _templateName: name, _templateCleanup: cleanUp }: TemplateCleanup): void {
+    if (name === undefined || !cleanUp) return;
+    this.#templateCleanups.set(name, [...(this.#templateCleanups.get(name) ?? []), cleanUp]);
   }
 
   protected _CleanTemplate(name: unknown): void {
-    const ends = this.#templates.get(name) ?? [];
-    this.#templates.delete(name);
-    for (const end of ends) end();
+    const cleanups = this.#templateCleanups.get(name) ?? [];
+    this.#templateCleanups.delete(name);
+    for (const cleanUp of cleanups) cleanUp();
   }
 
   /** Called before each drawing, because the component calls its renderers again. */
   protected _CleanAllTemplates(_sizeOnly = false): void {
-    for (const name of [...this.#templates.keys()]) this._CleanTemplate(name);
+    for (const name of [...this.#templateCleanups.keys()]) this._CleanTemplate(name);
   }
 
-  #endWithTooltip(context: PlainRecord): void {
+  #cleanUpWithTooltip(context: PlainRecord): void {
     Object.defineProperty(context, '_tooltipTemplateCleanup', {
       value: () => this._CleanTemplate(TOOLTIP),
       configurable: true,
     });
   }
 
-  #makeHolder(): HTMLElement {
+  #createHiddenHolder(): HTMLElement {
     const holder = Object.assign(document.createElement('div'), { _plxcontext: this._context });
     holder.style.display = 'none';
     this.element.append(holder);

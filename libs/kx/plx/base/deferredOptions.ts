@@ -8,7 +8,7 @@ import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
 import { JsonUtils } from '../util/jsonUtils.ts';
 import type { FetchedRows, HandlerEvent, OptionValues, PlxComponent } from './contract.ts';
-import { convertRecords } from './fittingRecords.ts';
+import { convertRecords } from './convertRecords.ts';
 import { readPath, writePath } from './optionPaths.ts';
 import { PlxDataProviderHandler } from './plxDataProviderHandler.ts';
 import { TemplateHandler } from './templateHandler.ts';
@@ -48,7 +48,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
       needsTrackableProperties: this._NeedsTrackableProperties,
       getAlias: () => this.readOption('as'),
       emit: this._GetDPEventHandler(),
-      settled: () => this._GetThrottlePromise(),
+      waitForBindings: () => this._GetThrottlePromise(),
     });
     return this.#templateHandler;
   }
@@ -76,8 +76,10 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     if (this.host) for (const path of root) this.#deferList(path);
     const options = this.store.readAll();
     // Rows are never copied here, because there can be thousands.
-    const shared = Object.fromEntries(root.filter((path) => !path.includes('/')).map((path) => [path, true as const]));
-    const copy = JsonUtils.clone(options, undefined, { ...this._GetComponentNoClonePaths(), ...shared });
+    const uncopiedPaths = Object.fromEntries(
+      root.filter((path) => !path.includes('/')).map((path) => [path, true as const]),
+    );
+    const copy = JsonUtils.clone(options, undefined, { ...this._GetComponentNoClonePaths(), ...uncopiedPaths });
     this._optionsCopy = copy;
     this._ProcessStyles(copy);
     this._numDeferredObjs = 0;
@@ -93,7 +95,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
       }
     }
     if (this._numDeferredObjs > 0) return false;
-    this.#fitRecords(copy);
+    this.#convertRecords(copy);
     return true;
   }
 
@@ -152,7 +154,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     for (const [index, path] of paths.entries()) writePath(copy, path, values[index]);
     this._numDeferredObjs--;
     if (this._numDeferredObjs > 0 || !this._optionsCopy) return;
-    this.#fitRecords(this._optionsCopy);
+    this.#convertRecords(this._optionsCopy);
     this._RenderComponent(this._optionsCopy);
   }
 
@@ -182,8 +184,8 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
   /** Replaces the application's renderers with functions that the component can call. */
   protected _FixCustomRenderers(_options: PlainRecord): void {}
 
-  /** Only for lists that the application provides itself. Rows of data providers are converted already. */
-  #fitRecords(options: PlainRecord): void {
+  /** Converts only lists that the application provides itself. Rows of data providers are converted already. */
+  #convertRecords(options: PlainRecord): void {
     for (const [path, elementName] of Object.entries(this._GetRecordLists())) {
       const [name = '', ...inner] = path.split('/');
       if (this.store.read(name)) options[name] = convertRecords(options[name], elementName, inner);
@@ -206,8 +208,8 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
   }
 
   #getRows(provider: DataProvider, dataProperty: string): Promise<unknown> {
-    const known = this.#pendingRows.get(dataProperty);
-    if (known) return known;
+    const pendingRequest = this.#pendingRows.get(dataProperty);
+    if (pendingRequest) return pendingRequest;
     const isTree = DataProviderFeatureChecker.isTreeDataProvider(provider);
     const read = async () => {
       const [engine, rows] = await Promise.all([
@@ -216,13 +218,13 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
       ]);
       // The provider was replaced or released. Caching its items would make the next renders show them as those of the
       // new provider.
-      if (this.#pendingRows.get(dataProperty) !== pending) return { paths: [], values: [] };
+      if (this.#pendingRows.get(dataProperty) !== request) return { paths: [], values: [] };
       return this._ProcessTemplates(dataProperty, rows, engine, isTree, undefined, true);
     };
-    const pending: Promise<unknown> = read().finally(() => {
-      if (this.#pendingRows.get(dataProperty) === pending) this.#pendingRows.delete(dataProperty);
+    const request: Promise<unknown> = read().finally(() => {
+      if (this.#pendingRows.get(dataProperty) === request) this.#pendingRows.delete(dataProperty);
     });
-    this.#pendingRows.set(dataProperty, pending);
-    return pending;
+    this.#pendingRows.set(dataProperty, request);
+    return request;
   }
 }

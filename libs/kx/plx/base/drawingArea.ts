@@ -4,16 +4,16 @@ import { Context } from '../scene/context.ts';
 /** Provides the drawing for a widget: its own or, if the widget is inside the drawing of another one, that drawing. */
 export class DrawingArea {
   readonly context: Context;
-  readonly isOwn: boolean;
+  readonly ownsContext: boolean;
   readonly #element: HTMLElement;
 
   constructor(element: HTMLElement, isSized: boolean) {
     this.#element = element;
     const { parentElement: parent } = element;
-    const outer: unknown = parent && Reflect.get(parent, '_plxcontext');
-    this.isOwn = !(outer instanceof Context);
-    if (outer instanceof Context) {
-      this.context = outer;
+    const outerContext: unknown = parent && Reflect.get(parent, '_plxcontext');
+    this.ownsContext = !(outerContext instanceof Context);
+    if (outerContext instanceof Context) {
+      this.context = outerContext;
     } else if (isSized) {
       this.context = new Context(element, undefined, undefined, true);
     } else {
@@ -29,7 +29,7 @@ export class DrawingArea {
   /** Removes everything from the element except what the application put into its slots, such as templates. */
   destroy(): void {
     const element = this.#element;
-    if (this.isOwn) {
+    if (this.ownsContext) {
       this.context.destroy();
       for (const name of ['role', 'tabindex', 'aria-activedescendant']) element.removeAttribute(name);
     }

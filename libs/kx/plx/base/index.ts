@@ -4,15 +4,15 @@ export type {
   DataConfigs,
   FetchedRow,
   FetchedRows,
+  ItemFromRow as ShapedItem,
+  ItemOrInvalid as Shaped,
   OptionValues,
   PlxComponent,
   RendererOption,
-  Shaped,
-  ShapedItem,
   StyleRecord,
   TreeEntry,
 } from './contract.ts';
-export { convertRecord } from './fittingRecords.ts';
+export { convertRecord } from './convertRecords.ts';
 export { PlxBaseComponent } from './plxBaseComponent.ts';
 export { PlxDataProviderHandler } from './plxDataProviderHandler.ts';
 export { plxMethods, plxProperties } from './properties.ts';

@@ -6,7 +6,7 @@ export interface NumberConverters {
 }
 
 /** Part of `IntlConverterUtils` in `kxs/kxconverterutils-i18n` that drawings need. */
-export interface DateTexts {
+export interface DateConverters {
   isoToDate(text: string): Date;
   isoToLocalDate(text: string): Date;
   dateToLocalIso(date: Date): string;
@@ -14,16 +14,16 @@ export interface DateTexts {
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-function offsetOf(date: Date): string {
-  const east = -date.getTimezoneOffset();
-  const minutes = Math.abs(east);
-  return `${east < 0 ? '-' : '+'}${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
+function formatUtcOffset(date: Date): string {
+  const minutesEastOfUtc = -date.getTimezoneOffset();
+  const minutes = Math.abs(minutesEastOfUtc);
+  return `${minutesEastOfUtc < 0 ? '-' : '+'}${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
 }
 
 /** Lets a drawing parse and format numbers and dates like the rest of the app. */
 export function createLocaleHelpers(
   { IntlNumberConverter }: NumberConverters,
-  { isoToDate, isoToLocalDate, dateToLocalIso }: DateTexts,
+  { isoToDate, isoToLocalDate, dateToLocalIso }: DateConverters,
 ): LocaleHelpers {
   return {
     createNumberConverter: (options) => new IntlNumberConverter(options),
@@ -33,6 +33,6 @@ export function createLocaleHelpers(
       return isoToLocalDate(Number.isNaN(date.getTime()) ? value : dateToLocalIso(date));
     },
     dateToIsoWithTimeZoneConverter: (value) =>
-      value instanceof Date ? `${dateToLocalIso(value)}${offsetOf(value)}` : value,
+      value instanceof Date ? `${dateToLocalIso(value)}${formatUtcOffset(value)}` : value,
   };
 }

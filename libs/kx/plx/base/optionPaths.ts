@@ -2,7 +2,9 @@ import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
 
 /** Returns the value at a path in nested options, such as "tooltip/renderer". */
 export function readPath(options: Readonly<PlainRecord>, path: string): unknown {
-  return path.split('/').reduce((at: unknown, name) => (isPlainRecord(at) ? at[name] : undefined), options);
+  return path
+    .split('/')
+    .reduce((current: unknown, name) => (isPlainRecord(current) ? current[name] : undefined), options);
 }
 
 /** Creates missing groups along the path. */
@@ -11,8 +13,8 @@ export function writePath(options: PlainRecord, path: string, value: unknown): v
   const last = names.pop() ?? path;
   let group = options;
   for (const name of names) {
-    const known = group[name];
-    const next = isPlainRecord(known) ? known : {};
+    const existing = group[name];
+    const next = isPlainRecord(existing) ? existing : {};
     group[name] = next;
     group = next;
   }

@@ -171,12 +171,12 @@ it('updates the selection without redrawing, whether the user or the application
   expect(render).toHaveBeenCalledOnce();
 });
 
-it('keeps a selection that the user makes while data is loading, and reports it as theirs', async () => {
+it("keeps a selection that the user makes while data is loading, and reports it as the user's change", async () => {
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3, 5) });
   let resolve = (_items: readonly Amount[]) => {};
-  const tellers: unknown[] = [];
+  const origins: unknown[] = [];
   host.addEventListener('selectionChanged', (event) =>
-    tellers.push(event instanceof CustomEvent && event.detail.updatedFrom),
+    origins.push(event instanceof CustomEvent && event.detail.updatedFrom),
   );
   host.items = new Promise<readonly Amount[]>((done) => {
     resolve = done;
@@ -185,7 +185,7 @@ it('keeps a selection that the user makes while data is loading, and reports it 
   const select = vi.spyOn(Bars.prototype, 'select');
   resolve(rows(3, 5, 7));
   await page.settle();
-  expect([select.mock.lastCall, tellers]).toEqual([[[5]], ['internal']]);
+  expect([select.mock.lastCall, origins]).toEqual([[[5]], ['internal']]);
 });
 
 it('redraws when a change listener writes other options', async () => {
@@ -246,26 +246,26 @@ it("takes the text style from the theme if the application doesn't set it", asyn
   document.adoptedStyleSheets.push(sheet);
   const render = vi.spyOn(Bars.prototype, 'render');
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3) });
-  const styleOf = () => render.mock.lastCall?.[0]?.labelStyle;
-  expect(styleOf()).toEqual({ color: 'rgb(1, 2, 3)', fontSize: '12px' });
+  const getLabelStyle = () => render.mock.lastCall?.[0]?.labelStyle;
+  expect(getLabelStyle()).toEqual({ color: 'rgb(1, 2, 3)', fontSize: '12px' });
   host.labelStyle = { color: 'red' };
   await page.settle();
-  expect(styleOf()).toEqual({ color: 'red', fontSize: '12px' });
+  expect(getLabelStyle()).toEqual({ color: 'red', fontSize: '12px' });
   // The user enlarges the text of the page.
   document.documentElement.style.fontSize = '200%';
-  await expect.poll(styleOf).toEqual({ color: 'red', fontSize: '24px' });
+  await expect.poll(getLabelStyle).toEqual({ color: 'red', fontSize: '24px' });
   document.documentElement.style.fontSize = '';
   document.adoptedStyleSheets.pop();
 });
 
 describe('rows of a data provider', () => {
-  const source = () => {
+  const createSource = () => {
     const items = observableArray(rows(1, 2, 3, 4, 5, 6));
     return { items, provider: new ArrayDataProvider(items, { keyAttributes: 'id' }) };
   };
 
   it('are fetched once for consecutive renders, and then kept up to date', async () => {
-    const { items, provider } = source();
+    const { items, provider } = createSource();
     const fetch = vi.spyOn(provider, 'fetchFirst');
     const host = await page.show('<kx-test-bars></kx-test-bars>', { data: provider, label: 'First' });
     host.label = 'Second';
@@ -278,7 +278,7 @@ describe('rows of a data provider', () => {
   });
 
   it('are always those of the current provider, never of a previous one', async () => {
-    const [first, second] = [source(), source()];
+    const [first, second] = [createSource(), createSource()];
     const host = await page.show('<kx-test-bars></kx-test-bars>', { data: first.provider });
     second.items.value = rows(9);
     // Requests the rows of the first provider again.
@@ -291,7 +291,7 @@ describe('rows of a data provider', () => {
 
   it("log an error if they can't be fetched, and the element is ready without them", async () => {
     const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-    const { provider } = source();
+    const { provider } = createSource();
     vi.spyOn(provider, 'fetchFirst').mockImplementation(() => {
       throw new Error('No network');
     });
@@ -299,7 +299,7 @@ describe('rows of a data provider', () => {
     expect([widths(host), log.mock.calls.length]).toEqual([[], 1]);
   });
 
-  it('become items through a template and follow its changes, except items with an invalid value', async () => {
+  it('are turned into items by a template, again after each change. Invalid items are left out', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
     const factor = observable(1);
     const size = "row.key === 3 ? 'huge' : 'small'";
@@ -307,7 +307,7 @@ describe('rows of a data provider', () => {
     const template = `<template slot="itemTemplate">${item}</template>`;
     await page.bind(`<kx-test-bars data="[[provider]]" as="row">${template}</kx-test-bars>`, {
       factor,
-      provider: source().provider,
+      provider: createSource().provider,
     });
     const host = page.find('kx-test-bars');
     expect(widths(host)).toEqual([1, 2, 4, 5, 6]);
@@ -320,15 +320,15 @@ describe('rows of a data provider', () => {
 it('releases everything when the element leaves the page, and redraws when it returns', async () => {
   const items = observableArray(rows(3));
   const provider = new ArrayDataProvider(items, { keyAttributes: 'id' });
-  const listen = vi.spyOn(provider, 'addEventListener');
-  const end = vi.spyOn(provider, 'removeEventListener');
+  const addListener = vi.spyOn(provider, 'addEventListener');
+  const removeListener = vi.spyOn(provider, 'removeEventListener');
   const host = await page.show('<kx-test-bars></kx-test-bars>', { data: provider });
   page.host.append(host);
   await page.settle();
-  expect(end).not.toHaveBeenCalled();
+  expect(removeListener).not.toHaveBeenCalled();
   host.remove();
   await page.settle();
-  expect([host.children.length, listen.mock.calls.length, end.mock.calls.length]).toEqual([0, 2, 2]);
+  expect([host.children.length, addListener.mock.calls.length, removeListener.mock.calls.length]).toEqual([0, 2, 2]);
   items.value = rows(4);
   page.host.append(host);
   await page.settle();

@@ -14,8 +14,8 @@ import { Agent } from '../util/agent.ts';
 import type { FetchChildren, HandlerEvent, PlxComponent } from './contract.ts';
 import { CustomRenderers } from './customRenderers.ts';
 import { DrawingArea } from './drawingArea.ts';
-import { createLocaleHelpers, type DateTexts, type NumberConverters } from './localeHelpers.ts';
-import { SizeFollower } from './sizeFollower.ts';
+import { createLocaleHelpers, type DateConverters, type NumberConverters } from './localeHelpers.ts';
+import { SizeObserver } from './sizeObserver.ts';
 import { StyleProcessor } from './styleProcessor.ts';
 import { getFirstBracketedString, getIndexPath, getStringFromIndexPath } from './subIds.ts';
 import { textSize } from './textSize.ts';
@@ -23,7 +23,7 @@ import { textSize } from './textSize.ts';
 const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
 /** Formats an offset for the position of a popup, such as "+12", in whole pixels. */
 const toOffset = (pixels: number) => `${pixels < 0 ? '-' : '+'}${Math.abs(Math.round(pixels))}`;
-const textsIn = (value: unknown) => (isList(value) ? value.map(String) : []);
+const toTexts = (value: unknown) => (isList(value) ? value.map(String) : []);
 
 /**
  * Base class of the widgets for charts, gauges and other visualizations. It passes the element's options and size to a
@@ -58,7 +58,7 @@ export abstract class PlxBaseComponent<
   /** Whether a render is pending until the element is displayed. */
   protected _renderNeeded = false;
   readonly #styles = new StyleProcessor();
-  readonly #size = new SizeFollower(this.element, (isNewSize) => this.#followElement(isNewSize));
+  readonly #sizeObserver = new SizeObserver(this.element, (isNewSize) => this.#handleElementChange(isNewSize));
   #drawingArea: DrawingArea | undefined;
   #localeHelpers: LocaleHelpers = {};
   #endBusyState: (() => void) | undefined;
@@ -117,16 +117,16 @@ export abstract class PlxBaseComponent<
       this.#beginDrawing();
       this._Render();
     }
-    this.#followSize();
-    if (this.#drawingArea?.isOwn) textSize.follow(this.#followText);
+    this.#updateSizeObserver();
+    if (this.#drawingArea?.ownsContext) textSize.subscribe(this.#handleTextSizeChange);
   }
 
   protected override _ReleaseResources(): void {
     super._ReleaseResources();
-    this.#size.follow(false);
-    textSize.leave(this.#followText);
+    this.#sizeObserver.setActive(false);
+    textSize.unsubscribe(this.#handleTextSizeChange);
     // A drawing inside the drawing of another element is destroyed with that one.
-    if (this.#drawingArea?.isOwn) this._EndDrawing();
+    if (this.#drawingArea?.ownsContext) this._EndDrawing();
   }
 
   /** Keeps the drawing if the element is only moved. */
@@ -135,8 +135,8 @@ export abstract class PlxBaseComponent<
   }
 
   /** Call this in `_LoadResources`, with the modules, if the drawing contains numbers or dates. */
-  protected _SetLocaleHelpers(numberConverters: NumberConverters, dateTexts: DateTexts): void {
-    this.#localeHelpers = createLocaleHelpers(numberConverters, dateTexts);
+  protected _SetLocaleHelpers(numberConverters: NumberConverters, dateConverters: DateConverters): void {
+    this.#localeHelpers = createLocaleHelpers(numberConverters, dateConverters);
     this._context?.setLocaleHelpers(this.#localeHelpers);
   }
 
@@ -147,11 +147,11 @@ export abstract class PlxBaseComponent<
     for (const name of names) if (dataNames.includes(name)) this._ReleaseData(name);
     super._setOptions(values, flags);
     this._OptionChangeHandler(changed);
-    this.#followSize();
+    this.#updateSizeObserver();
     this._ProcessOptions();
     if (!this._context) return;
-    const needNoRender = [...this._GetEventTypes(), ...this._GetOptimizedOptions()];
-    const isRenderNeeded = this._numDeferredObjs > 0 || names.some((name) => !needNoRender.includes(name));
+    const optionsWithoutRender = [...this._GetEventTypes(), ...this._GetOptimizedOptions()];
+    const isRenderNeeded = this._numDeferredObjs > 0 || names.some((name) => !optionsWithoutRender.includes(name));
     if (isRenderNeeded) this._Render();
     else this._UpdateNoRenderOptions(changed);
   }
@@ -169,7 +169,7 @@ export abstract class PlxBaseComponent<
   /** Applies changes of a few options to the existing drawing. */
   protected _UpdateNoRenderOptions(changed: Readonly<PlainRecord>): void {
     const component = this._component;
-    if ('highlightedCategories' in changed) component?.highlight(textsIn(changed.highlightedCategories));
+    if ('highlightedCategories' in changed) component?.highlight(toTexts(changed.highlightedCategories));
     if ('selection' in changed) component?.select(isList(changed.selection) ? changed.selection : []);
     if ('dataCursorPosition' in changed) component?.positionDataCursor?.(changed.dataCursorPosition);
     if ('scrollPosition' in changed) component?.scroll?.(changed.scrollPosition);
@@ -229,10 +229,10 @@ export abstract class PlxBaseComponent<
     context.hideTooltips();
     this._NotReady();
     if (!context.isReadyToRender() || (sizeOnly && this._renderNeeded)) {
-      this.#postpone();
+      this.#postponeRender();
       return false;
     }
-    this.#attempt(() => this.#prepare(context));
+    this.#attempt(() => this.#readPage(context));
     return true;
   }
 
@@ -242,7 +242,7 @@ export abstract class PlxBaseComponent<
       if (!sizeOnly || !this._optionsCopy || this._renderNeeded) {
         this._renderCount++;
         this._renderNeeded = false;
-        this.#followSize();
+        this.#updateSizeObserver();
         if (this._resolveDeferredDataItems() && this._optionsCopy) this.#renderComponent(this._optionsCopy, false);
       } else if (this._numDeferredObjs === 0) {
         this._renderCount++;
@@ -254,14 +254,14 @@ export abstract class PlxBaseComponent<
   /** Called when all data has arrived. The element may be hidden by then. */
   protected override _RenderComponent(options: PlainRecord): void {
     if (this._context?.isReadyToRender()) this.#renderComponent(options, false);
-    else this.#postpone();
+    else this.#postponeRender();
   }
 
   #renderComponent(options: PlainRecord, sizeOnly: boolean): void {
     this._CleanAllTemplates(sizeOnly);
     this._component?.render(sizeOnly ? undefined : options, this._width, this._height);
     // The component may have changed the element's size.
-    if (this._IsFlowingLayoutSupported()) this.#size.measure();
+    if (this._IsFlowingLayoutSupported()) this.#sizeObserver.measure();
     const { element } = this;
     const isFocusable = element.hasAttribute('tabindex');
     if (!element.hasAttribute('role')) {
@@ -283,7 +283,7 @@ export abstract class PlxBaseComponent<
     };
   }
 
-  /** For widgets with trees that users can expand. */
+  /** Returns the function that fetches the children of a row, for widgets with trees that users can expand. */
   protected _getFetchDataHandler(dataProperty: string): FetchChildren {
     return async (dataProvider, expandedKeySet, target, parentKey) => {
       const [rows, engine] = await Promise.all([
@@ -297,7 +297,7 @@ export abstract class PlxBaseComponent<
     };
   }
 
-  /** For touch, the component reports when the user lifts the finger after a long press. */
+  /** Ignores touch, because that menu opens only when the user lifts the finger. The component reports this. */
   protected override _NotifyContextMenuGesture(menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     if (gesture === 'touch') return;
     if (gesture !== 'keyboard') {
@@ -385,18 +385,18 @@ export abstract class PlxBaseComponent<
   /**
    * While a render is pending, also observes elements that don't track their size, to notice when they're displayed.
    */
-  #followSize(): void {
-    const isWanted = this._renderNeeded || this.store.read('trackResize') !== 'off';
-    this.#size.follow(isWanted && this.element.isConnected);
+  #updateSizeObserver(): void {
+    const isObserverNeeded = this._renderNeeded || this.store.read('trackResize') !== 'off';
+    this.#sizeObserver.setActive(isObserverNeeded && this.element.isConnected);
   }
 
-  #followElement(isNewSize: boolean): void {
+  #handleElementChange(isNewSize: boolean): void {
     if (!this._context?.isReadyToRender()) this._context?.hideTooltips();
     else if (this._renderNeeded) this._Render();
     else if (isNewSize) this._Render(true);
   }
 
-  readonly #followText = (): void => {
+  readonly #handleTextSizeChange = (): void => {
     if (this._context) this._Render(true);
   };
 
@@ -405,10 +405,10 @@ export abstract class PlxBaseComponent<
   }
 
   /** Restarts the size observer, so that it reports the size even if the element is hidden for less than a frame. */
-  #postpone(): void {
+  #postponeRender(): void {
     this._renderNeeded = true;
-    this.#size.follow(false);
-    this.#followSize();
+    this.#sizeObserver.setActive(false);
+    this.#updateSizeObserver();
     this._MakeReady();
   }
 
@@ -417,7 +417,7 @@ export abstract class PlxBaseComponent<
     const { context } = area;
     this.#drawingArea = area;
     this._context = context;
-    if (area.isOwn) {
+    if (area.ownsContext) {
       context.dataProviderProps = Object.keys(this._GetSimpleDataProviderConfigs());
       context.setLocaleHelpers(this.#localeHelpers);
       context.setTooltipAttachedCallback(subtreeAttached);
@@ -436,14 +436,14 @@ export abstract class PlxBaseComponent<
   }
 
   /** Reads everything that the component needs to know before it draws. */
-  #prepare(context: Context): void {
-    const size = this.#size.measure();
-    // Drawing only for a new size would keep the old text style.
-    if (this.#styles.followPage(this.element, context)) this._renderNeeded = true;
+  #readPage(context: Context): void {
+    const size = this.#sizeObserver.measure();
+    // Forces a full render. A render for a new size only would keep the old text style.
+    if (this.#styles.updatePageStyle(this.element, context)) this._renderNeeded = true;
     const isFlowing = this._IsFlowingLayoutSupported();
     this._width = isFlowing ? undefined : size.w;
     this._height = isFlowing ? undefined : size.h;
-    if (this.#drawingArea?.isOwn) {
+    if (this.#drawingArea?.ownsContext) {
       const direction = this._GetReadingDirection();
       if (direction !== context.getReadingDirection()) this._renderNeeded = true;
       context.setReadingDirection(direction);

@@ -2,7 +2,7 @@ import type { DataProvider } from '../../providers/contract.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import type { KeySet } from '../../providers/keys/keySet.ts';
 import type { DataConfigs, FetchedRows, HandlerEvent } from './contract.ts';
-import { FollowedRows } from './followedRows.ts';
+import { LiveRows } from './liveRows.ts';
 import { toFetchedRows } from './rowLevels.ts';
 import { RowReader } from './rowReader.ts';
 
@@ -10,14 +10,14 @@ import { RowReader } from './rowReader.ts';
 export class PlxDataProviderHandler {
   readonly #configs: DataConfigs;
   readonly #emit: (event: HandlerEvent) => void;
-  readonly #settled: () => Promise<void>;
+  readonly #waitForBindings: () => Promise<void>;
   readonly #clientId = Symbol('visualisation');
-  readonly #followed = new Map<string, FollowedRows>();
+  readonly #liveRows = new Map<string, LiveRows>();
 
-  constructor(configs: DataConfigs, emit: (event: HandlerEvent) => void, settled: () => Promise<void>) {
+  constructor(configs: DataConfigs, emit: (event: HandlerEvent) => void, waitForBindings: () => Promise<void>) {
     this.#configs = configs;
     this.#emit = emit;
-    this.#settled = settled;
+    this.#waitForBindings = waitForBindings;
   }
 
   readonly isDataProvider = DataProviderFeatureChecker.isDataProvider;
@@ -27,13 +27,17 @@ export class PlxDataProviderHandler {
   async fetchAllData(provider: DataProvider, dataProperty: string, useCache: boolean): Promise<FetchedRows> {
     const reader = new RowReader(provider, this.#configs[dataProperty], this.#clientId);
     if (!useCache) return toFetchedRows(await reader.readLevel(), reader.isTree);
-    let followed = this.#followed.get(dataProperty);
-    if (followed?.provider !== provider) {
-      followed?.release();
-      followed = new FollowedRows(provider, reader, { dataProperty, notify: this.#emit, settled: this.#settled });
-      this.#followed.set(dataProperty, followed);
+    let liveRows = this.#liveRows.get(dataProperty);
+    if (liveRows?.provider !== provider) {
+      liveRows?.release();
+      liveRows = new LiveRows(provider, reader, {
+        dataProperty,
+        notify: this.#emit,
+        waitForBindings: this.#waitForBindings,
+      });
+      this.#liveRows.set(dataProperty, liveRows);
     }
-    return followed.read();
+    return liveRows.read();
   }
 
   /** Fetches the children of a row that the user expanded. */
@@ -43,18 +47,18 @@ export class PlxDataProviderHandler {
     parentKey: unknown,
     expandedKeySet: KeySet,
   ): Promise<FetchedRows> {
-    const followed = this.#followed.get(dataProperty);
-    if (followed?.provider === provider) return followed.readChildren(parentKey, expandedKeySet);
+    const liveRows = this.#liveRows.get(dataProperty);
+    if (liveRows?.provider === provider) return liveRows.readChildren(parentKey, expandedKeySet);
     const reader = new RowReader(provider, this.#configs[dataProperty], this.#clientId);
     return toFetchedRows((await reader.readChildren(parentKey, 0, expandedKeySet)) ?? [], true);
   }
 
   /** Drops the rows of one option, or of all, and stops keeping them up to date. */
   release(dataProperty?: string): void {
-    for (const [name, followed] of this.#followed) {
+    for (const [name, liveRows] of this.#liveRows) {
       if (dataProperty !== undefined && name !== dataProperty) continue;
-      followed.release();
-      this.#followed.delete(name);
+      liveRows.release();
+      this.#liveRows.delete(name);
     }
   }
 }

@@ -26,34 +26,36 @@ export interface AddedRow {
 export interface RowChanges {
   readonly removed: ReadonlySet<unknown>;
   readonly updated: ReadonlyMap<unknown, unknown>;
-  /** By the key of the parent row, or null for rows at the top. */
+  /** Added rows by the key of their parent row, or null for rows at the top. */
   readonly added: KeyMap<unknown, readonly AddedRow[]>;
 }
 
 const keyOf = ({ metadata }: RowLevel[number]) => metadata.key;
 
-function placeAdded(level: RowLevel, added: readonly AddedRow[]): AdditionPart<unknown, RowNode> {
+function toAdditionPart(level: RowLevel, added: readonly AddedRow[]): AdditionPart<unknown, RowNode> {
   const items = added.map(({ item }) => item);
   const keys = setOfKeys(items.map(keyOf));
   const part = { keys, data: items.map(({ data }) => data), metadata: items.map(({ metadata }) => metadata) };
   const indexes = added.map(({ index }) => index);
   if (indexes.every((index) => index !== undefined)) return { ...part, indexes };
-  const known = setOfKeys([...level, ...items].map(keyOf));
-  const behind = (key: unknown) => {
+  const existingKeys = setOfKeys([...level, ...items].map(keyOf));
+  const getKeyAfter = (key: unknown) => {
     const position = key === null ? -1 : level.findIndex((item) => compareValues(key, keyOf(item)));
     return position < 0 && key !== null ? undefined : level[position + 1]?.metadata.key;
   };
-  const next = added.map(({ beforeKey, afterKey }) => (afterKey === undefined ? beforeKey : behind(afterKey)));
-  return { ...part, addBeforeKeys: next.map((key) => (known.has(key) ? key : null)) };
+  const nextKeys = added.map(({ beforeKey, afterKey }) => (afterKey === undefined ? beforeKey : getKeyAfter(afterKey)));
+  return { ...part, addBeforeKeys: nextKeys.map((key) => (existingKeys.has(key) ? key : null)) };
 }
 
 /** Returns the rows after a change. Removals are applied first, then additions, then updates. */
 export function patchLevel(level: RowLevel, changes: RowChanges, parentKey: unknown = null): RowLevel {
   const { removed, updated, added } = changes;
-  const kept = removed.size > 0 ? level.filter((item) => !removed.has(keyOf(item))) : level;
-  const here = added.get(parentKey);
-  const placed = here ? (applyMutationToRead(kept, { add: placeAdded(kept, here) }, true) ?? kept) : kept;
-  return placed.map((item) => {
+  const remainingRows = removed.size > 0 ? level.filter((item) => !removed.has(keyOf(item))) : level;
+  const addedHere = added.get(parentKey);
+  const withAddedRows = addedHere
+    ? (applyMutationToRead(remainingRows, { add: toAdditionPart(remainingRows, addedHere) }, true) ?? remainingRows)
+    : remainingRows;
+  return withAddedRows.map((item) => {
     const key = keyOf(item);
     const { row, children } = item.data;
     if (!children && !updated.has(key)) return item;
@@ -79,24 +81,24 @@ export interface FoundRow {
   readonly depth: number;
 }
 
-export function findRow(level: RowLevel, isWanted: (key: unknown) => boolean, depth = 0): FoundRow | undefined {
+export function findRow(level: RowLevel, isMatch: (key: unknown) => boolean, depth = 0): FoundRow | undefined {
   for (const { data, metadata } of level) {
-    if (isWanted(metadata.key)) return { node: data, depth };
-    const below = data.children && findRow(data.children, isWanted, depth + 1);
-    if (below) return below;
+    if (isMatch(metadata.key)) return { node: data, depth };
+    const descendant = data.children && findRow(data.children, isMatch, depth + 1);
+    if (descendant) return descendant;
   }
   return undefined;
 }
 
-function wrap(level: RowLevel, partOf: (item: RowLevel[number]) => unknown): TreeEntry[] {
+function toTreeEntries(level: RowLevel, getValue: (item: RowLevel[number]) => unknown): TreeEntry[] {
   return level.map((item) => {
     const { children } = item.data;
-    return { value: partOf(item), ...(children && { children: wrap(children, partOf) }) };
+    return { value: getValue(item), ...(children && { children: toTreeEntries(children, getValue) }) };
   });
 }
 
 /** Converts rows to the form from which widgets create items. */
 export function toFetchedRows(level: RowLevel, isTree: boolean): FetchedRows {
   if (!isTree) return { data: level.map(({ data }) => data.row), keys: level.map(keyOf) };
-  return { data: wrap(level, ({ data }) => data.row), keys: wrap(level, keyOf) };
+  return { data: toTreeEntries(level, ({ data }) => data.row), keys: toTreeEntries(level, keyOf) };
 }

@@ -34,8 +34,8 @@ export class RowReader {
     depth: number,
     expanded = this.#config?.expandedKeySet,
   ): Promise<Item<unknown, RowNode>> {
-    const isOpen = depth < this.#maxDepth && expanded?.has(metadata.key);
-    const children = isOpen ? await this.readChildren(metadata.key, depth, expanded) : undefined;
+    const isExpanded = depth < this.#maxDepth && expanded?.has(metadata.key);
+    const children = isExpanded ? await this.readChildren(metadata.key, depth, expanded) : undefined;
     return { metadata, data: { row: data, ...(children && { children }) } };
   }
 

@@ -10,13 +10,13 @@ import { PlxDataProviderHandler } from './plxDataProviderHandler.ts';
 
 const config: DataConfig = { templateName: 'itemTemplate', templateElementName: 'kx-test-item', resultPath: 'items' };
 
-function follow(data: Partial<DataConfig> = {}) {
+function createHandler(data: Partial<DataConfig> = {}) {
   const events: HandlerEvent[] = [];
   const record = (event: HandlerEvent) => events.push(event);
   const handler = new PlxDataProviderHandler({ data: { ...config, ...data } }, record, () => Promise.resolve());
-  const expectEvents = (times = 1) =>
+  const waitForUpdates = (times = 1) =>
     vi.waitFor(() => expect(events.filter(({ type }) => type === 'dataUpdated')).toHaveLength(times));
-  return { handler, events, expectEvents };
+  return { handler, events, waitForUpdates };
 }
 
 const rows = (...ids: string[]) => ids.map((id) => ({ id }));
@@ -35,23 +35,23 @@ it.each<[string, MutationDetail, string]>([
     'xbcde',
   ],
 ])('applies the changes of an event to the rows: %s', async (_what, detail, expected) => {
-  const { handler, expectEvents } = follow();
+  const { handler, waitForUpdates } = createHandler();
   const provider = new ArrayDataProvider(rows(...'abcde'), { keyAttributes: 'id' });
   await handler.fetchAllData(provider, 'data', true);
   provider.dispatchEvent(new DataProviderMutationEvent(detail));
-  await expectEvents();
+  await waitForUpdates();
   expect((await handler.fetchAllData(provider, 'data', true)).keys.join('')).toBe(expected);
 });
 
 it("applies all changes in quick succession, and doesn't report a moved row as removed", async () => {
-  const { handler, events, expectEvents } = follow();
+  const { handler, events, waitForUpdates } = createHandler();
   const items = observableArray(rows(...'abc'));
   const provider = new ArrayDataProvider(items, { keyAttributes: 'id' });
   await handler.fetchAllData(provider, 'data', true);
   items.value = rows(...'cab');
   items.value = rows(...'cabd');
   items.value = rows(...'cad');
-  await expectEvents(3);
+  await waitForUpdates(3);
   expect((await handler.fetchAllData(provider, 'data', true)).keys).toEqual(['c', 'a', 'd']);
   expect(events.filter(({ type }) => type === 'removeKeys')).toEqual([{ type: 'removeKeys', keys: ['b'] }]);
   handler.release();
@@ -60,22 +60,22 @@ it("applies all changes in quick succession, and doesn't report a moved row as r
 });
 
 it('keeps a change that arrives while rows are fetched again after a failure', async () => {
-  const { handler, expectEvents } = follow();
+  const { handler, waitForUpdates } = createHandler();
   const provider = new ArrayDataProvider(rows(...'ab'), { keyAttributes: 'id' });
   const block = await provider.fetchFirst()[Symbol.asyncIterator]().next();
-  const answer = new Deferred<typeof block>();
+  const response = new Deferred<typeof block>();
   const fetchFirst = vi.spyOn(provider, 'fetchFirst').mockImplementationOnce(() => {
     throw new Error('No network');
   });
   await expect(handler.fetchAllData(provider, 'data', true)).rejects.toThrow('No network');
-  fetchFirst.mockReturnValueOnce({ [Symbol.asyncIterator]: () => ({ next: () => answer.promise }) });
+  fetchFirst.mockReturnValueOnce({ [Symbol.asyncIterator]: () => ({ next: () => response.promise }) });
   const read = handler.fetchAllData(provider, 'data', true);
   provider.dispatchEvent(new DataProviderMutationEvent({ add: part('c') }));
-  // Long enough for a change that isn't queued.
+  // Waits long enough for a change that isn't queued to be applied.
   await new Promise((resolve) => setTimeout(resolve));
-  answer.resolve(block);
+  response.resolve(block);
   await read;
-  await expectEvents();
+  await waitForUpdates();
   expect((await handler.fetchAllData(provider, 'data', true)).keys).toEqual(['a', 'b', 'c']);
 });
 
@@ -86,11 +86,11 @@ interface Branch {
 
 const tree = (...top: Branch[]) => top;
 const expanded = new KeySetImpl(['a', 'a1', 'b']);
-const outline = (entries: readonly unknown[]): string =>
+const formatTree = (entries: readonly unknown[]): string =>
   entries
     .map((entry) => {
       const { value, children } = Object(entry);
-      return children ? `${value}(${outline(children)})` : value;
+      return children ? `${value}(${formatTree(children)})` : value;
     })
     .join(' ');
 
@@ -100,15 +100,15 @@ it.each([
   [0, 'a b c'],
   [-1, ''],
 ])('fetches the children of expanded tree rows down to level %s', async (maxFetchDepth, expected) => {
-  const { handler } = follow({ expandedKeySet: expanded, maxFetchDepth });
+  const { handler } = createHandler({ expandedKeySet: expanded, maxFetchDepth });
   const a1 = { id: 'a1', children: [{ id: 'a11' }] };
   const top = tree({ id: 'a', children: [a1, { id: 'a2' }] }, { id: 'b', children: [{ id: 'b1' }] }, { id: 'c' });
   const provider = new ArrayTreeDataProvider(top, { keyAttributes: 'id' });
-  expect(outline((await handler.fetchAllData(provider, 'data', true)).keys)).toBe(expected);
+  expect(formatTree((await handler.fetchAllData(provider, 'data', true)).keys)).toBe(expected);
 });
 
 it('adds, removes and updates tree rows below their parent', async () => {
-  const { handler, expectEvents } = follow({ expandedKeySet: expanded });
+  const { handler, waitForUpdates } = createHandler({ expandedKeySet: expanded });
   const top = observableArray(
     tree({ id: 'a', children: [{ id: 'a1' }, { id: 'a2' }] }, { id: 'b', children: [{ id: 'b1' }] }),
   );
@@ -119,9 +119,9 @@ it('adds, removes and updates tree rows below their parent', async () => {
     { id: 'b', children: [{ id: 'b1' }, { id: 'b2' }] },
     { id: 'c' },
   );
-  await expectEvents();
+  await waitForUpdates();
   const { keys } = await handler.fetchAllData(provider, 'data', true);
-  expect(outline(keys)).toBe('a(a0 a2) b(b1 b2) c');
-  const below = await handler.fetchChildrenData('data', provider, 'b', expanded);
-  expect(outline(below.keys)).toBe('b1 b2');
+  expect(formatTree(keys)).toBe('a(a0 a2) b(b1 b2) c');
+  const children = await handler.fetchChildrenData('data', provider, 'b', expanded);
+  expect(formatTree(children.keys)).toBe('b1 b2');
 });

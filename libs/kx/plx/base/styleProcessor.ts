@@ -20,6 +20,7 @@ const SENTINELS = {
   fontStyle: 'oblique 13deg',
 } as const;
 
+/** Smaller font sizes, in pixels, count as not set. */
 const FONT_SIZE_BUFFER = 1;
 
 const recordsOf = (records: StyleRecord | readonly StyleRecord[]): readonly StyleRecord[] =>
@@ -52,7 +53,7 @@ function readStyle(element: Element, className: string, property: string): unkno
   return value === '' || Object.values<string>(SENTINELS).includes(value) ? undefined : value;
 }
 
-function fill(options: PlainRecord, path: string, value: unknown): void {
+function fillOption(options: PlainRecord, path: string, value: unknown): void {
   const current = readPath(options, path);
   if (current === undefined || current === null) writePath(options, path, value);
   else if (isPlainRecord(current) && isPlainRecord(value)) writePath(options, path, { ...value, ...current });
@@ -65,7 +66,7 @@ export class StyleProcessor {
   /** `StyleRecord.property` for `animation-duration`, in milliseconds. */
   static readonly ANIMATION_DURATION = 'ANIM_DUR';
 
-  readonly #known = new Map<string, Map<string, unknown>>();
+  readonly #cache = new Map<string, Map<string, unknown>>();
   /** Text size, font and color of the page when the cached values were read. */
   #lastTextStyle: string | undefined;
 
@@ -76,14 +77,16 @@ export class StyleProcessor {
     styleClasses: readonly string[],
     childStyleClasses: ChildStyleClasses,
   ): void {
-    const wanted = Object.entries(childStyleClasses).map(([name, records]) => [name, recordsOf(records)] as const);
-    if (wanted.length === 0) return;
-    if (element.dataset.noStyleCache) this.#known.clear();
-    this.#read(element, styleClasses, wanted);
-    for (const [className, records] of wanted) {
+    const recordsByClass = Object.entries(childStyleClasses).map(
+      ([name, records]) => [name, recordsOf(records)] as const,
+    );
+    if (recordsByClass.length === 0) return;
+    if (element.dataset.noStyleCache) this.#cache.clear();
+    this.#read(element, styleClasses, recordsByClass);
+    for (const [className, records] of recordsByClass) {
       for (const { path, property } of records) {
-        const value = this.#known.get(className)?.get(property);
-        if (value !== undefined) fill(options, path, value);
+        const value = this.#cache.get(className)?.get(property);
+        if (value !== undefined) fillOption(options, path, value);
       }
     }
   }
@@ -92,19 +95,19 @@ export class StyleProcessor {
    * Passes the page's text style to the context, which draws and measures texts with it. If the style has changed since
    * the last call, for example because the user enlarged the text, clears the cached values and returns true.
    */
-  followPage(element: HTMLElement, context: Context): boolean {
+  updatePageStyle(element: HTMLElement, context: Context): boolean {
     const { letterSpacing, wordSpacing, fontVariantNumeric, fontSize, fontFamily, color } = getComputedStyle(element);
     const { fontSize: rootFontSize } = getComputedStyle(document.documentElement);
     Object.assign(context, { letterSpacing, wordSpacing, fontVariantNumeric, rootFontSize });
-    // Not for an element inside the drawing of another one.
+    // An element inside the drawing of another one must not change that drawing's font.
     if (context.getContainer() === element) {
       context.setDefaultFontFamily(fontFamily);
       context.setDefaultFontSize(fontSize);
     }
-    const look = [rootFontSize, fontSize, fontFamily, color].join('|');
-    const isOutdated = this.#lastTextStyle !== undefined && this.#lastTextStyle !== look;
-    this.#lastTextStyle = look;
-    if (isOutdated) this.#known.clear();
+    const textStyle = [rootFontSize, fontSize, fontFamily, color].join('|');
+    const isOutdated = this.#lastTextStyle !== undefined && this.#lastTextStyle !== textStyle;
+    this.#lastTextStyle = textStyle;
+    if (isOutdated) this.#cache.clear();
     return isOutdated;
   }
 
@@ -112,18 +115,18 @@ export class StyleProcessor {
   #read(
     element: HTMLElement,
     styleClasses: readonly string[],
-    wanted: readonly (readonly [string, readonly StyleRecord[]])[],
+    recordsByClass: readonly (readonly [string, readonly StyleRecord[]])[],
   ): void {
-    const missing = wanted.filter(([name, records]) =>
-      records.some(({ property }) => !this.#known.get(name)?.has(property)),
+    const uncached = recordsByClass.filter(([name, records]) =>
+      records.some(({ property }) => !this.#cache.get(name)?.has(property)),
     );
-    if (missing.length === 0) return;
+    if (uncached.length === 0) return;
     const outer = document.createElement('div');
     outer.className = styleClasses.join(' ');
     outer.style.display = 'none';
     const inner = document.createElement('div');
     Object.assign(inner.style, SENTINELS);
-    const probes = missing.map(([className, records]) => {
+    const probes = uncached.map(([className, records]) => {
       const probe = document.createElement('div');
       probe.className = className;
       return { probe, className, records };
@@ -132,9 +135,9 @@ export class StyleProcessor {
     outer.append(inner);
     element.append(outer);
     for (const { probe, className, records } of probes) {
-      const known = this.#known.get(className) ?? new Map<string, unknown>();
-      for (const { property } of records) known.set(property, readStyle(probe, className, property));
-      this.#known.set(className, known);
+      const values = this.#cache.get(className) ?? new Map<string, unknown>();
+      for (const { property } of records) values.set(property, readStyle(probe, className, property));
+      this.#cache.set(className, values);
     }
     outer.remove();
   }

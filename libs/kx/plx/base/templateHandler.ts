@@ -15,12 +15,12 @@ import type {
   FetchedRow,
   FetchedRows,
   HandlerEvent,
+  ItemFromRow,
+  ItemOrInvalid,
   OptionValues,
-  Shaped,
-  ShapedItem,
   TreeEntry,
 } from './contract.ts';
-import { getConvertedFields } from './fittingRecords.ts';
+import { getConvertedFields } from './convertRecords.ts';
 
 /** Checks a value that a template sets on an element, as that element would. Returns the value to use. */
 function validateProperty(
@@ -53,7 +53,7 @@ export interface TemplateHost {
   /** Returns the name by which the application's templates refer to the context of an item. */
   readonly getAlias: () => unknown;
   readonly emit: (event: HandlerEvent) => void;
-  readonly settled: () => Promise<void>;
+  readonly waitForBindings: () => Promise<void>;
 }
 
 /** Values that expressions in an item's template can read. */
@@ -68,10 +68,10 @@ export interface ItemContext {
   readonly parentKey?: unknown;
 }
 
-interface MadeItem {
-  readonly data: ShapedItem;
+interface StoredItem {
+  readonly data: ItemFromRow;
   readonly context: ItemContext;
-  readonly end?: () => void;
+  readonly stopUpdates?: () => void;
 }
 
 export interface ItemRequest {
@@ -95,7 +95,7 @@ export class TemplateHandler {
   readonly #host: TemplateHost;
   #engine: Promise<BindingTemplateEngine> | undefined;
   /** By data option, or by slot for templates that a widget processes on its own. */
-  readonly #items = new Map<string, KeyMap<unknown, MadeItem>>();
+  readonly #items = new Map<string, KeyMap<unknown, StoredItem>>();
   readonly #results = new Map<string, OptionValues>();
   readonly #componentResults = new Map<string, unknown>();
   /** Changes that haven't been reported yet. */
@@ -171,8 +171,8 @@ export class TemplateHandler {
     const config = this.#host.configs[dataProperty];
     if (!config?.templateName || !config.templateElementName || !config.resultPath) return { paths: [], values: [] };
     const parent = parentKey === undefined ? undefined : this.#items.get(dataProperty)?.get(parentKey);
-    const above = parent && [...(parent.context.parentData ?? []), parent.context.data];
-    const items = this.#makeItems({ dataProperty, config, engine, isTree }, rows, parentKey, above);
+    const parentData = parent && [...(parent.context.parentData ?? []), parent.context.data];
+    const items = this.#makeItems({ dataProperty, config, engine, isTree }, rows, parentKey, parentData);
     const value = config.processOptionData ? config.processOptionData(items) : items;
     if (isChildFetch && parent) parent.data[config.resultPath] = value;
     const result = { paths: [config.resultPath], values: [value] };
@@ -192,24 +192,29 @@ export class TemplateHandler {
     context: ItemContext,
     key: unknown,
     storeUnderDataProperty = false,
-  ): ShapedItem {
+  ): ItemFromRow {
     const { element, getAlias } = this.#host;
     const slot = template.getAttribute('slot') ?? '';
     const properties = getPropertiesForElementTag(elementName);
     const alias = getAlias();
-    const described = {
+    const elementDescription = {
       template,
       name: elementName,
       properties,
       validate: (path: readonly string[], value: unknown) => validateProperty(template, properties, path, value),
     };
-    const node = engine.resolveProperties(element, described, context, typeof alias === 'string' ? alias : null);
-    const item: ShapedItem = { ...node.peek(), id: key, _itemData: context.data };
-    const end = node.subscribe((next) => {
+    const node = engine.resolveProperties(
+      element,
+      elementDescription,
+      context,
+      typeof alias === 'string' ? alias : null,
+    );
+    const item: ItemFromRow = { ...node.peek(), id: key, _itemData: context.data };
+    const stopUpdates = node.subscribe((next) => {
       Object.assign(item, next);
       this.#reportChange(dataProperty, slot, { key, data: item });
     });
-    this.#keep(storeUnderDataProperty ? dataProperty : slot, key, { data: item, context, end });
+    this.#storeItem(storeUnderDataProperty ? dataProperty : slot, key, { data: item, context, stopUpdates });
     return item;
   }
 
@@ -221,7 +226,7 @@ export class TemplateHandler {
         ? [...this.#items.keys(), ...this.#results.keys(), ...this.#componentResults.keys()]
         : [dataProperty, ...(configs[dataProperty]?.derivedTemplates ?? [])];
     for (const name of names) {
-      for (const { end } of this.#items.get(name)?.values() ?? []) end?.();
+      for (const { stopUpdates } of this.#items.get(name)?.values() ?? []) stopUpdates?.();
       this.#items.delete(name);
       this.#results.delete(name);
       this.#componentResults.delete(name);
@@ -233,7 +238,7 @@ export class TemplateHandler {
     { data, keys }: FetchedRows,
     parentKey: unknown,
     parentData: readonly unknown[] = [],
-  ): readonly Shaped[] {
+  ): readonly ItemOrInvalid[] {
     const { config, isTree } = source;
     const templates = this.getTemplates();
     return data.map((entry, index) => {
@@ -249,8 +254,8 @@ export class TemplateHandler {
       };
       const item = this.#makeItem(source, { data: row, key }, context, templates);
       if (item && isTree && isTreeEntry(rowEntry) && isTreeEntry(keyEntry) && rowEntry.children && keyEntry.children) {
-        const below = { data: rowEntry.children, keys: keyEntry.children };
-        const children = this.#makeItems(source, below, key, [...parentData, row]);
+        const childRows = { data: rowEntry.children, keys: keyEntry.children };
+        const children = this.#makeItems(source, childRows, key, [...parentData, row]);
         if (config.processChildrenData) config.processChildrenData(item, { data: row, key }, children);
         else item[config.resultPath] = children;
       }
@@ -267,7 +272,7 @@ export class TemplateHandler {
     row: FetchedRow,
     context: ItemContext,
     templates: ReturnType<TemplateHandler['getTemplates']>,
-  ): Shaped {
+  ): ItemOrInvalid {
     try {
       const template = templates.get(nameFor(config.templateName, row))?.[0];
       const elementName = nameFor(config.templateElementName, row);
@@ -275,7 +280,7 @@ export class TemplateHandler {
         return this.processNodeTemplate(dataProperty, engine, template, elementName, context, row.key, true);
       }
       const item = this.#shapeRow(row, elementName, config.resultPath);
-      this.#keep(dataProperty, row.key, { data: item, context });
+      this.#storeItem(dataProperty, row.key, { data: item, context });
       return item;
     } catch (error) {
       Logger.error('Failed to create an item of a visualization:', error);
@@ -287,22 +292,22 @@ export class TemplateHandler {
    * Never writes to the row. `_noTemplate` and `_plxNoClone` let the component draw the item without copying it. A
    * field with the name of the list of child items is only used if it's an array.
    */
-  #shapeRow({ data, key }: FetchedRow, elementName: string, listName: string): ShapedItem {
-    const own: ShapedItem = { ...getConvertedFields(data, elementName), id: key, _itemData: data };
-    if (typeof data !== 'object' || data === null) return { ...own, _noTemplate: true, _plxNoClone: true };
+  #shapeRow({ data, key }: FetchedRow, elementName: string, listName: string): ItemFromRow {
+    const ownFields: ItemFromRow = { ...getConvertedFields(data, elementName), id: key, _itemData: data };
+    if (typeof data !== 'object' || data === null) return { ...ownFields, _noTemplate: true, _plxNoClone: true };
     if (listName in data) {
       const list: unknown = Reflect.get(data, listName);
-      own[listName] = Array.isArray(list) ? list : undefined;
+      ownFields[listName] = Array.isArray(list) ? list : undefined;
     }
     // Defines the fields in a literal. Assigning them would fail for fields that are read-only in the row.
-    if (!this.#host.copiesRows) return { __proto__: data, ...own, _noTemplate: true, _plxNoClone: true };
-    const mark = { value: true, writable: true, configurable: true };
-    return Object.defineProperties({ ...data, ...own }, { _noTemplate: mark, _plxNoClone: mark });
+    if (!this.#host.copiesRows) return { __proto__: data, ...ownFields, _noTemplate: true, _plxNoClone: true };
+    const flag = { value: true, writable: true, configurable: true };
+    return Object.defineProperties({ ...data, ...ownFields }, { _noTemplate: flag, _plxNoClone: flag });
   }
 
-  #keep(name: string, key: unknown, item: MadeItem): void {
-    const items = this.#items.get(name) ?? new KeyMap<unknown, MadeItem>();
-    items.get(key)?.end?.();
+  #storeItem(name: string, key: unknown, item: StoredItem): void {
+    const items = this.#items.get(name) ?? new KeyMap<unknown, StoredItem>();
+    items.get(key)?.stopUpdates?.();
     this.#items.set(name, items.set(key, item));
   }
 
@@ -310,11 +315,11 @@ export class TemplateHandler {
   #reportChange(dataProperty: string, templateName: string, change: ChangedItem): void {
     this.#changes.push(change);
     if (this.#changes.length > 1) return;
-    const { emit, settled } = this.#host;
+    const { emit, waitForBindings } = this.#host;
     emit({ type: 'notReady' });
     const notify = async () => {
       try {
-        await settled();
+        await waitForBindings();
       } finally {
         const data = this.#changes;
         this.#changes = [];

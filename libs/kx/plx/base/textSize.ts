@@ -13,7 +13,7 @@ class TextSize {
   #observer: ResizeObserver | undefined;
   #width: number | undefined;
 
-  follow(listener: () => void): void {
+  subscribe(listener: () => void): void {
     this.#listeners.add(listener);
     if (this.#probe) return;
     this.#probe = createProbe();
@@ -23,7 +23,7 @@ class TextSize {
     this.#observer.observe(this.#probe);
   }
 
-  leave(listener: () => void): void {
+  unsubscribe(listener: () => void): void {
     this.#listeners.delete(listener);
     if (this.#listeners.size > 0) return;
     this.#observer?.disconnect();
@@ -31,7 +31,7 @@ class TextSize {
     this.#probe = undefined;
   }
 
-  /** The observer reports the initial width itself, so that `follow` doesn't force a layout to measure it. */
+  /** The observer reports the initial width itself, so that `createHandler` doesn't force a layout to measure it. */
   #compare(width: number | undefined): void {
     const isFirst = this.#width === undefined;
     if (width === this.#width) return;

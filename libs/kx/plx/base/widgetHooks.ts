@@ -60,21 +60,22 @@ export abstract class WidgetHooks<
   }
 
   /**
-   * Options that may contain a function, a promise or a data provider instead of their value. "root" has the paths of
-   * such options. The name of a list has the paths inside each of its records. `{ root: ['items'], series: ['items'] }`
+   * Options that may contain a function, a promise or a data provider instead of their value. Under "root" are the
+   * paths of such options, under the name of a list the paths inside its records: `{ root: ['items'], series: ['items']
+   * }`
    */
   protected _GetComponentDeferredDataPaths(): Readonly<Record<string, readonly string[]>> {
     return {};
   }
 
-  /** By the names of options that may contain a data provider. */
+  /** How to turn rows into items, for each option that may contain a data provider. */
   protected _GetSimpleDataProviderConfigs(): DataConfigs {
     return {};
   }
 
   /**
-   * Options that may contain plain records, with the element that describes such a record in a template. Records inside
-   * each of them follow after a slash. `{ series: 'kx-chart-series', 'series/items': 'kx-chart-item' }`
+   * Options that may contain plain records, with the element that describes such a record in a template. For lists
+   * inside these records, the key is a path: `{ series: 'kx-chart-series', 'series/items': 'kx-chart-item' }`
    */
   protected _GetRecordLists(): Readonly<Record<string, string>> {
     return {};

@@ -4,9 +4,9 @@ import { useDrawing } from '../../testing/drawing.testing.ts';
 
 const drawing = useDrawing();
 
-class Items extends Automation {
+class ItemAutomation extends Automation {
   protected override GetSubIdForDomElement(node: Displayable): string | undefined {
-    const item = node.getPathToStage().find((at) => at.getParent() === this.component);
+    const item = node.getPathToStage().find((ancestor) => ancestor.getParent() === this.component);
     return item && `item[${item.getId()}]`;
   }
 }
@@ -18,7 +18,7 @@ it('names the parts of a component, and its tooltip while it is visible', () => 
   component.addChild(item);
   item.addChild(bar);
 
-  const automation = new Items(component);
+  const automation = new ItemAutomation(component);
   expect(automation.getSubIdForDomElement(bar.getElem())).toBe('item[0]');
   expect(automation.getSubIdForDomElement(host)).toBeUndefined();
   expect(automation.getDomElementForSubId('tooltip')).toBeUndefined();

@@ -2,7 +2,7 @@ import { Map2D } from '../util/map2d.ts';
 
 /** Key of a cached value. Create it once for all components of a class: `const styles = new CacheKey<CSSStyle>()`. */
 export class CacheKey<Value> {
-  /** By the content object of each cache. */
+  /** Values by the content object of their cache. Clearing a cache replaces that object. */
   readonly values = new WeakMap<object, Value>();
 }
 

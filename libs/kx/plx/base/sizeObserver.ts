@@ -3,11 +3,11 @@ import { Dimension } from '../geom/dimension.ts';
 
 const lengthOf = (text: string) => Number.parseFloat(text) || 0;
 /**
- * Returns the total width of padding or borders on two opposite sides. `all` is the shorthand for all sides: it's "0px"
+ * Returns the total width of padding or borders on two opposite sides. `shorthand` is the value for all sides: it's "0px"
  * for most elements, which saves reading each side.
  */
-const around = (all: string, read: () => readonly string[]) =>
-  all === '0px' ? 0 : read().reduce((sum, each) => sum + lengthOf(each), 0);
+const sumSides = (shorthand: string, readSides: () => readonly string[]) =>
+  shorthand === '0px' ? 0 : readSides().reduce((sum, each) => sum + lengthOf(each), 0);
 
 /**
  * Returns width and height without padding and borders. Also works if the element isn't displayed but has a size of its
@@ -18,13 +18,13 @@ function contentSizeOf(element: Element): Dimension {
   const { width, height, boxSizing } = style;
   if (boxSizing !== 'border-box') return new Dimension(lengthOf(width), lengthOf(height));
   const { padding, borderWidth } = style;
-  const across =
-    around(padding, () => [style.paddingLeft, style.paddingRight]) +
-    around(borderWidth, () => [style.borderLeftWidth, style.borderRightWidth]);
-  const along =
-    around(padding, () => [style.paddingTop, style.paddingBottom]) +
-    around(borderWidth, () => [style.borderTopWidth, style.borderBottomWidth]);
-  return new Dimension(Math.max(0, lengthOf(width) - across), Math.max(0, lengthOf(height) - along));
+  const horizontalEdges =
+    sumSides(padding, () => [style.paddingLeft, style.paddingRight]) +
+    sumSides(borderWidth, () => [style.borderLeftWidth, style.borderRightWidth]);
+  const verticalEdges =
+    sumSides(padding, () => [style.paddingTop, style.paddingBottom]) +
+    sumSides(borderWidth, () => [style.borderTopWidth, style.borderBottomWidth]);
+  return new Dimension(Math.max(0, lengthOf(width) - horizontalEdges), Math.max(0, lengthOf(height) - verticalEdges));
 }
 
 /**
@@ -37,21 +37,21 @@ const INTERVAL = 50;
  * Reports when an element may have changed its size or become visible again, and whether its size differs from the last
  * measured one.
  */
-export class SizeFollower {
+export class SizeObserver {
   readonly #element: HTMLElement;
   readonly #onChange: (isNewSize: boolean) => void;
   #size: Dimension | undefined;
-  #isOn = false;
+  #isActive = false;
 
   constructor(element: HTMLElement, onChange: (isNewSize: boolean) => void) {
     this.#element = element;
     this.#onChange = onChange;
   }
 
-  follow(isOn: boolean): void {
-    if (isOn === this.#isOn) return;
-    this.#isOn = isOn;
-    if (isOn) addResizeListener(this.#element, this.#check, INTERVAL, true);
+  setActive(isActive: boolean): void {
+    if (isActive === this.#isActive) return;
+    this.#isActive = isActive;
+    if (isActive) addResizeListener(this.#element, this.#check, INTERVAL, true);
     else removeResizeListener(this.#element, this.#check);
   }
 

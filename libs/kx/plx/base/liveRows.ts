@@ -23,11 +23,11 @@ export interface RowListener {
   readonly dataProperty: string;
   readonly notify: (event: HandlerEvent) => void;
   /** Resolves when the application's bindings have delivered everything that belongs to a change. */
-  readonly settled: () => Promise<void>;
+  readonly waitForBindings: () => Promise<void>;
 }
 
 /** All rows of one provider. Fetches them once, and then keeps them up to date until they're released. */
-export class FollowedRows {
+export class LiveRows {
   readonly provider: DataProvider;
   readonly #reader: RowReader;
   readonly #listener: RowListener;
@@ -76,17 +76,17 @@ export class FollowedRows {
     const { remove, add } = detail ?? {};
     const removed = [...(remove?.keys ?? [])].filter((key) => !add?.keys.has(key));
     if (removed.length > 0) this.#listener.notify({ type: 'removeKeys', keys: removed });
-    this.#update(async (rows) => patchLevel(rows, await this.#read(rows, detail ?? {})));
+    this.#update(async (rows) => patchLevel(rows, await this.#readChanges(rows, detail ?? {})));
   };
 
   #update(compute: (rows: RowLevel) => Promise<RowLevel>): void {
-    const { dataProperty, notify, settled } = this.#listener;
+    const { dataProperty, notify, waitForBindings } = this.#listener;
     notify({ type: 'notReady' });
     void this.#enqueue(async () => {
       if (this.#isReleased) return;
       try {
         const rows = await (this.#rows ? compute(this.#rows) : this.#reader.readLevel());
-        await settled();
+        await waitForBindings();
         this.#rows = rows;
       } catch (error) {
         Logger.error('Failed to update the rows of a visualization:', error);
@@ -98,40 +98,40 @@ export class FollowedRows {
   }
 
   /** Fetches rows for which the event contains only keys. */
-  async #read(rows: RowLevel, { remove, add, update }: MutationDetail): Promise<RowChanges> {
-    const [added, updated] = await Promise.all([this.#itemsOf(add), this.#itemsOf(update)]);
+  async #readChanges(rows: RowLevel, { remove, add, update }: MutationDetail): Promise<RowChanges> {
+    const [added, updated] = await Promise.all([this.#getItems(add), this.#getItems(update)]);
     return {
       removed: setOfKeys([...(remove?.keys ?? []), ...(add?.keys ?? [])]),
       updated: mapOfKeys(updated.map(({ data, metadata }) => [metadata.key, data])),
-      added: add ? await this.#place(rows, add, added) : new KeyMap(),
+      added: add ? await this.#locateAddedRows(rows, add, added) : new KeyMap(),
     };
   }
 
-  async #itemsOf(part: MutationPart | null | undefined): Promise<readonly Item[]> {
+  async #getItems(part: MutationPart | null | undefined): Promise<readonly Item[]> {
     if (!part) return [];
     const keys = [...part.keys];
     const { data, metadata } = part;
-    if (data) return keys.map((key, at) => ({ data: data[at], metadata: metadata?.[at] ?? { key } }));
-    const found = part.keys.size > 0 ? await this.#reader.readByKeys(part.keys) : new Map<unknown, Item>();
-    return keys.flatMap((key) => found.get(key) ?? []);
+    if (data) return keys.map((key, index) => ({ data: data[index], metadata: metadata?.[index] ?? { key } }));
+    const itemsByKey = part.keys.size > 0 ? await this.#reader.readByKeys(part.keys) : new Map<unknown, Item>();
+    return keys.flatMap((key) => itemsByKey.get(key) ?? []);
   }
 
   /**
    * Returns the positions of new rows. Skips rows below a collapsed row, because they're fetched when it's expanded.
    */
-  async #place(rows: RowLevel, add: AdditionPart, items: readonly Item[]): Promise<RowChanges['added']> {
+  async #locateAddedRows(rows: RowLevel, add: AdditionPart, items: readonly Item[]): Promise<RowChanges['added']> {
     const added = new KeyMap<unknown, readonly AddedRow[]>();
-    const places = mapOfKeys([...add.keys].map((key, at) => [key, at]));
+    const indexes = mapOfKeys([...add.keys].map((key, index) => [key, index]));
     for (const item of items) {
-      const at = places.get(item.metadata.key) ?? 0;
-      const parentKey = add.parentKeys?.[at] ?? null;
+      const index = indexes.get(item.metadata.key) ?? 0;
+      const parentKey = add.parentKeys?.[index] ?? null;
       const parent = findRow(rows, (key) => compareValues(parentKey, key));
       if (parentKey !== null && !parent?.node.children) continue;
       const row: AddedRow = {
         item: await this.#reader.readBelow(item, parent ? parent.depth + 1 : 0),
-        index: add.indexes?.[at],
-        beforeKey: add.addBeforeKeys?.[at],
-        afterKey: add.addBeforeKeys ? undefined : add.afterKeys?.[at],
+        index: add.indexes?.[index],
+        beforeKey: add.addBeforeKeys?.[index],
+        afterKey: add.addBeforeKeys ? undefined : add.afterKeys?.[index],
       };
       added.set(parentKey, [...(added.get(parentKey) ?? []), row]);
     }

@@ -2,32 +2,32 @@ import type { PropertiesMetadata, PropertyMetadata } from '../../elements/metada
 import { getPropertiesForElementTag } from '../../elements/registry.ts';
 import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
 
-function fitValue(value: unknown, { type, enumValues, properties }: PropertyMetadata): unknown {
+function convertValue(value: unknown, { type, enumValues, properties }: PropertyMetadata): unknown {
   if (value === undefined || value === null) return value;
-  if (enumValues) return enumValues.some((known) => known === value) ? value : undefined;
+  if (enumValues) return enumValues.some((allowed) => allowed === value) ? value : undefined;
   if (type === 'string') return typeof value === 'object' ? undefined : String(value);
   if (type === 'number' && typeof value === 'string') {
     return value.trim() && Number.isFinite(Number(value)) ? Number(value) : undefined;
   }
   if (type === 'Array<string>' && !Array.isArray(value)) return [String(value)];
   if (properties && typeof value !== 'object') return undefined;
-  const misfits = properties && isPlainRecord(value) && convertFields(value, properties);
-  return misfits ? { ...value, ...misfits } : value;
+  const convertedFields = properties && isPlainRecord(value) && convertFields(value, properties);
+  return convertedFields ? { ...value, ...convertedFields } : value;
 }
 
 function convertFields(record: object, properties: PropertiesMetadata): PlainRecord | undefined {
-  let misfits: PlainRecord | undefined;
+  let convertedFields: PlainRecord | undefined;
   // Includes inherited fields.
   for (const name in record) {
     const metadata = properties[name];
     if (!metadata) continue;
     const value: unknown = Reflect.get(record, name);
-    const fitting = fitValue(value, metadata);
-    if (fitting === value) continue;
-    misfits ??= {};
-    misfits[name] = fitting;
+    const convertedValue = convertValue(value, metadata);
+    if (convertedValue === value) continue;
+    convertedFields ??= {};
+    convertedFields[name] = convertedValue;
   }
-  return misfits;
+  return convertedFields;
 }
 
 /**
@@ -42,8 +42,8 @@ export function getConvertedFields(record: unknown, elementName: string): PlainR
 
 /** Returns the same record if no field has to be converted. */
 export function convertRecord<Record>(record: Record, elementName: string): Record {
-  const misfits = getConvertedFields(record, elementName);
-  return misfits ? { ...record, ...misfits } : record;
+  const convertedFields = getConvertedFields(record, elementName);
+  return convertedFields ? { ...record, ...convertedFields } : record;
 }
 
 /**
@@ -56,11 +56,11 @@ export function convertRecords(
   [inner, ...path]: readonly string[] = [],
 ): unknown {
   if (!Array.isArray(records)) return undefined;
-  const fitting = records.map((record: unknown) => {
+  const convertedList = records.map((record: unknown) => {
     if (inner === undefined) return convertRecord(record, elementName);
     if (!isPlainRecord(record)) return record;
     const list = convertRecords(record[inner], elementName, path);
     return list === record[inner] ? record : { ...record, [inner]: list };
   });
-  return fitting.every((record, index) => record === records[index]) ? records : fitting;
+  return convertedList.every((record, index) => record === records[index]) ? records : convertedList;
 }
