@@ -60,18 +60,21 @@ function findPart(from: number, extent: number, { w, h }: Rectangle): PartialRin
   const [start, end] = findQuadrants(from, extent);
   const isTopOrBottom = (side: number) => side % 2 === 1;
   const next = (start + 1) % 4;
+  // The ring is in a single quadrant.
   if (start === end && extent <= 90) {
     const reach: Reach = [0, 0, 0, 0];
     reach[start] = 1;
     reach[next] = 1;
     return { reach, inset: 1 };
   }
+  // The ring is in two neighboring quadrants, so the side opposite to them needs no space.
   if (end === next && extent <= 180) {
     const missingSide = (start + 3) % 4;
     const reach: Reach = [1, 1, 1, 1];
     reach[missingSide] = 0;
     return (isTopOrBottom(missingSide) ? w > h : w < h) ? { reach, lift: 0.25 / 7 } : undefined;
   }
+  // The gap is on one side, so the ring needs less space there.
   if (start === (end + 1) % 4 && extent > 180) {
     const getReach = (angle: number) => Math.cos(((angle - start * 90) * Math.PI) / 180);
     const reach: Reach = [1, 1, 1, 1];

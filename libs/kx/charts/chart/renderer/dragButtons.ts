@@ -137,10 +137,10 @@ export function positionDragButtons(chart: Chart): void {
   const { x, y, w } = chart.__getPlotAreaSpace();
   const buttonArea = new Rectangle(x + _BUTTON_CORNER_DIST, y + _BUTTON_CORNER_DIST, w - 2 * _BUTTON_CORNER_DIST, 0);
   const { panButton, zoomButton, selectButton } = chart.getEventManager() ?? {};
-  const shown = [panButton, zoomButton, selectButton].filter((button) => button !== undefined);
+  const buttons = [panButton, zoomButton, selectButton].filter((button) => button !== undefined);
   const isRightToLeft = Agent.isRightToLeft(chart.getCtx());
-  for (const [index, button] of shown.entries()) {
-    const steps = shown.length - index;
+  for (const [index, button] of buttons.entries()) {
+    const steps = buttons.length - index;
     const left = isRightToLeft
       ? buttonArea.x + (steps - 1) * PADDED_BUTTON_SIZE
       : buttonArea.x + buttonArea.w - steps * PADDED_BUTTON_SIZE;

@@ -89,12 +89,12 @@ export function traceLine(coords: readonly ChartCoord[], options: LineOptions): 
   }
   endLastStep();
 
-  const last = isPolar && pieces.length > 1 ? pieces.pop() : undefined;
-  const first = last && pieces.shift();
-  if (last && first) {
+  const lastPiece = isPolar && pieces.length > 1 ? pieces.pop() : undefined;
+  const firstPiece = lastPiece && pieces.shift();
+  if (lastPiece && firstPiece) {
     // In a polar chart, the last piece continues at the start.
-    const [end, start] = [last.pop() ?? [], first.shift() ?? []];
-    pieces.unshift([...last, [...end, ...start], ...first]);
+    const [end, start] = [lastPiece.pop() ?? [], firstPiece.shift() ?? []];
+    pieces.unshift([...lastPiece, [...end, ...start], ...firstPiece]);
   }
   return pieces;
 }
