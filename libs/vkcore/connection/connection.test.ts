@@ -36,11 +36,11 @@ test.for([
   ['crm.test', undefined, 'crm.test', '443'],
   ['https://CRM.test/path', '8443', 'crm.test', '8443'],
   [' crm.test:9000 ', '443', 'crm.test', '9000'],
-] as const)('parses "%s" with port %s as the server %s:%s', ([text, given, host, port]) => {
-  expect(parseServer(text, given)).toEqual({ host, port });
+] as const)('parses "%s" with port %s as the server %s:%s', ([text, defaultPort, host, port]) => {
+  expect(parseServer(text, defaultPort)).toEqual({ host, port });
 });
 
-test('waits longer for a server after each timeout, and less again once it answers quickly', async () => {
+test('doubles the timeout after each unanswered request, and resets it after a quick answer', async () => {
   const { phone, handler } = await start();
   const seconds: number[] = [];
   phone.http.answer(async ({ responseTimeout = 0 }) => {
@@ -127,8 +127,8 @@ it('sends credentials to the feeds service once its endpoint is known', async ()
   CoreSession.current.properties = { authHeaders: { Authorization: 'Bearer 1' } };
   await expect(feeds.getHalcyneEndpoint()).rejects.toMatchObject({ errorCode: 'NO_HALCYNE_SERVICE_ERROR' });
   setHalcyneEndpoint('https://feeds.test/');
-  const place = await feeds.getHalcyneEndpoint();
-  await feeds.invokeFeedsGet({ getUri: () => `${place}/accounts` });
+  const endpoint = await feeds.getHalcyneEndpoint();
+  await feeds.invokeFeedsGet({ getUri: () => `${endpoint}/accounts` });
   expect(requests).toMatchObject([
     { url: 'https://feeds.test/feedsApi/accounts', headers: { authorization: 'Bearer 1', 'accept-language': 'en' } },
   ]);
@@ -137,22 +137,22 @@ it('sends credentials to the feeds service once its endpoint is known', async ()
 it('sends credentials only to the signed-in server', async () => {
   const { handler, requests } = await start();
   CoreSession.current.properties = { authHeaders: { Authorization: 'Bearer 1' } };
-  const own = 'https://crm.test/1';
-  const others = [
+  const ownAddress = 'https://crm.test/1';
+  const otherAddresses = [
     'https://crm.test.evil.test/1',
     'https://crm.test:8443/1',
     'http://crm.test.evil.test/1',
     'ftp://crm.test:443/1',
   ];
-  for (const address of [own, ...others]) {
+  for (const address of [ownAddress, ...otherAddresses]) {
     const target = (uri: string) => ({ getURI: () => uri, getPayload: () => ({}), setFwkVersion: () => {} });
     await handler.downloadAttachment(address);
-    await handler.invokeAction(new Action({ name: 'update', method: 'PATCH' }, true, address), target(own));
-    await handler.invokeAction(new Action({ name: 'get' }, false, own), target(address));
+    await handler.invokeAction(new Action({ name: 'update', method: 'PATCH' }, true, address), target(ownAddress));
+    await handler.invokeAction(new Action({ name: 'get' }, false, ownAddress), target(address));
     await handler.invokeCustomMethod(address, 'POST', undefined, {});
   }
-  const shown = requests.map(({ headers }) => headers?.authorization);
-  expect(shown).toEqual([...Array(4).fill('Bearer 1'), ...Array(4 * others.length).fill(undefined)]);
+  const credentials = requests.map(({ headers }) => headers?.authorization);
+  expect(credentials).toEqual([...Array(4).fill('Bearer 1'), ...Array(4 * otherAddresses.length).fill(undefined)]);
 });
 
 test.for([
@@ -170,11 +170,11 @@ test.for([
   ['http://files.test/1', 'crm.test', 'http://files.test/1'],
   ['http://crm.test@files.test/1', 'crm.test', 'http://crm.test@files.test/1'],
   ['http://localhost:8080/1', 'localhost:8080', 'http://localhost:8080/1'],
-] as const)('resolves the link %s on the server %s to %s', async ([link, server, called]) => {
+] as const)('resolves the link %s on the server %s to %s', async ([link, server, requestedUrl]) => {
   const { requests } = await start();
   const manager = new ConnectionManager({ ...parseServer(server), authType: 0 });
   await manager.getRequestHandler().get(link);
-  expect(requests[0]?.url).toBe(called);
+  expect(requests[0]?.url).toBe(requestedUrl);
 });
 
 test.for([

@@ -26,10 +26,10 @@ export class EarlyAnswers {
     if (this.#answers.has(key)) return;
     const answer = request();
     this.#answers.set(key, answer);
-    const forget = () => {
+    const removeAnswer = () => {
       if (this.#answers.get(key) === answer) this.#answers.delete(key);
     };
-    answer.then(({ ok }) => ok || forget(), forget);
+    answer.then(({ ok }) => ok || removeAnswer(), removeAnswer);
   }
 
   /** Returns each answer only once. */

@@ -62,31 +62,32 @@ export async function exchange(
 ): Promise<HttpResponse> {
   const data = encodeBody(body);
   const isFile = (typeof data === 'string' ? data.length : (data?.size ?? 0)) >= fileLength;
-  const { current: shortest } = answerTimeout;
-  const responseTimeout = isFile || shortest === undefined ? undefined : Math.max(shortest, getServerTimeout());
+  const { current: minimumTimeout } = answerTimeout;
+  const responseTimeout =
+    isFile || minimumTimeout === undefined ? undefined : Math.max(minimumTimeout, getServerTimeout());
   const runtime = Runtime.current;
   const { http, network } = runtime.platform;
-  const lost = new AbortController();
+  const connectionLost = new AbortController();
   const request: HttpRequest = {
     ...(responseTimeout !== undefined && { responseTimeout }),
     ...options,
     url,
     method: methodNamed(method),
-    signal: signal ? AbortSignal.any([signal, lost.signal]) : lost.signal,
+    signal: signal ? AbortSignal.any([signal, connectionLost.signal]) : connectionLost.signal,
     // Text bodies are JSON that the caller has already serialized.
     headers: joinHeaders(typeof data === 'string' ? { 'content-type': 'application/json' } : undefined, headers),
     timeout: requestTimeout.current,
     ...(data !== undefined && { data }),
   };
   const stopListening = network.onChange(({ online }) => {
-    if (!online) lost.abort();
+    if (!online) connectionLost.abort();
   });
-  const open = runtime.get(OpenRequests);
-  open.count++;
+  const openRequests = runtime.get(OpenRequests);
+  openRequests.count++;
   try {
     return await trackServer(runtime, signal, () => aroundRequest.current(() => http.request(request), request));
   } finally {
-    open.count--;
+    openRequests.count--;
     stopListening();
   }
 }

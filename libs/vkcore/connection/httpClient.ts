@@ -23,22 +23,22 @@ export const sessionExpired = new Hook<() => void>(() => {});
 /** Whether the user should have to sign in again if a request that starts now is refused. */
 export const canAskForSignIn = new Hook<() => boolean>(() => true);
 
-/** Returns a new object after each sign-in. */
+/** Returns a new object after each sign-in, by which answers to older credentials are recognized. */
 const currentCredentials = () => CoreSession.current.properties?.authHeaders;
 
 /**
  * Finds out whether a request failed because the server redirects it. If the redirect leads to another host, the
  * browser's content policy blocks it, which looks exactly like a lost connection.
  */
-class Redirections {
-  #open: Promise<boolean> | undefined;
+class RedirectCheck {
+  #pendingCheck: Promise<boolean> | undefined;
 
   /** Many requests fail at once when a session ends, so they share one check. */
   isRedirected(address: string, headers: RequestHeaders | undefined): Promise<boolean> {
-    this.#open ??= this.#request(address, headers).finally(() => {
-      this.#open = undefined;
+    this.#pendingCheck ??= this.#request(address, headers).finally(() => {
+      this.#pendingCheck = undefined;
     });
-    return this.#open;
+    return this.#pendingCheck;
   }
 
   async #request(address: string, headers: RequestHeaders | undefined): Promise<boolean> {
@@ -85,11 +85,11 @@ export class HttpClient extends ServiceAddresses {
     try {
       return check(await this.#send(url, method, body, headers, false));
     } catch (error) {
-      const isLost = error instanceof RestError && error.child instanceof HttpError;
+      const isUnanswered = error instanceof RestError && error.child instanceof HttpError;
       if (!checkUnauthorized || !(await this.#leadsToSignIn(url, headers, error))) throw error;
       const refusal = check(createUnauthorizedResponse());
       // The server may have done the write before the session ended. If its answer was lost, the outcome is unknown.
-      if (isLost && method.toUpperCase() !== 'GET') throw error;
+      if (isUnanswered && method.toUpperCase() !== 'GET') throw error;
       return refusal;
     }
   }
@@ -138,9 +138,9 @@ export class HttpClient extends ServiceAddresses {
   /** Whether the session has ended, and the server redirects to a sign-in page instead of answering. */
   async #leadsToSignIn(url: string, headers: RequestHeaders | undefined, error?: unknown): Promise<boolean> {
     const cause = error instanceof RestError ? error.child : undefined;
-    const isGivenUp = this.signal?.aborted || (cause instanceof HttpError && cause.code !== 'no-answer');
-    if (isGivenUp || !this.#isOwn(url)) return false;
-    return Runtime.current.get(Redirections).isRedirected(this.addressOf(url), headers);
+    const hasOtherCause = this.signal?.aborted || (cause instanceof HttpError && cause.code !== 'no-answer');
+    if (hasOtherCause || !this.#isOwn(url)) return false;
+    return Runtime.current.get(RedirectCheck).isRedirected(this.addressOf(url), headers);
   }
 
   #isOwn(url: string): boolean {
@@ -160,20 +160,20 @@ export class HttpClient extends ServiceAddresses {
   ): Promise<RestResponse> {
     const address = this.addressOf(url);
     const data = encodeBody(body);
-    const done = traceRequest(address, method, data);
-    const throwIfLeft = createUserCheck();
+    const logOutcome = traceRequest(address, method, data);
+    const throwIfUserChanged = createUserCheck();
     const isRead = method.toUpperCase() === 'GET';
-    const early = isRead && !isBinary ? Runtime.current.get(EarlyAnswers).take(address, headers) : undefined;
+    const earlyAnswer = isRead && !isBinary ? Runtime.current.get(EarlyAnswers).take(address, headers) : undefined;
     let response: RestResponse;
     try {
-      response = await (early ??
+      response = await (earlyAnswer ??
         VKCoreWorkerManager.networkRequest(address, headers, method, data, isBinary, this.signal));
     } catch (error) {
-      done();
+      logOutcome();
       throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, toError(error).message, error);
     }
-    done(response);
-    if (isRead) throwIfLeft();
+    logOutcome(response);
+    if (isRead) throwIfUserChanged();
     return response;
   }
 }

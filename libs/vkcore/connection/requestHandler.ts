@@ -63,22 +63,22 @@ export class RequestHandler extends HttpClient {
     return this.doFetch(action.getEndpoint(), action.getMethod() ?? 'GET', urlDefinition.getPayload(), headers);
   }
 
-  /** Undefined for actions with any other name. They send no request. */
+  /** Supports the actions "get", "create" and "upsert". For others, sends no request and returns undefined. */
   async invokeCollectionAction(
     action: Action,
     urlDefinition: ActionTarget,
     headers: RequestHeaders,
   ): Promise<RestResponse | undefined> {
-    const send = (all: RequestHeaders) =>
-      this.doFetch(action.getEndpoint(), action.getMethod() ?? 'POST', urlDefinition.getPayload(), all);
+    const send = (allHeaders: RequestHeaders) =>
+      this.doFetch(action.getEndpoint(), action.getMethod() ?? 'POST', urlDefinition.getPayload(), allHeaders);
     switch (action.getName().toUpperCase()) {
       case 'GET':
         return this.doFetch(urlDefinition.getURI(), 'GET', undefined, headers);
       case 'CREATE':
         return send(headers);
       case 'UPSERT': {
-        const [name, value, ...rest] = action.getHeader()?.split('=') ?? [];
-        const isHeader = name && value !== undefined && rest.length === 0;
+        const [name, value, ...moreParts] = action.getHeader()?.split('=') ?? [];
+        const isHeader = name && value !== undefined && moreParts.length === 0;
         return send(isHeader ? joinHeaders(headers, { [name]: value }) : headers);
       }
       default:
@@ -150,7 +150,8 @@ export class RequestHandler extends HttpClient {
     sandboxName?: string,
     otherVersion?: string,
   ): Promise<RestResponse | undefined> {
-    const urlFor = (known: string) => this.getAppDefinitionUrl(known, compatibilityExpression, applicationId);
+    const urlFor = (knownVersion: string) =>
+      this.getAppDefinitionUrl(knownVersion, compatibilityExpression, applicationId);
     return this.#download(urlFor(version), otherVersion ? { sandboxName, url: urlFor(otherVersion) } : undefined);
   }
 
@@ -219,8 +220,8 @@ export class RequestHandler extends HttpClient {
   }
 
   /**
-   * Tries once more if the credentials are refused. If the server reports nothing new, but for another sandbox than the
-   * known one, requests `other`. Undefined if no answer arrives.
+   * Downloads data, and tries once more if the credentials are refused. If the server has nothing new, but answers for
+   * another sandbox than the client's, requests `other`. Undefined if no answer arrives.
    */
   async #download(url: string, other?: OtherSandbox): Promise<RestResponse | undefined> {
     const headers = await this.getRequestHeaders();

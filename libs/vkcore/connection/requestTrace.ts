@@ -8,11 +8,11 @@ import { PerformanceLogSyncProvider } from '../usage/performanceLogSyncProvider.
  * Finds values whose names suggest secrets: in JSON, however often it's quoted, in headers and in the parameters of
  * addresses.
  */
-const secret =
+const secretPattern =
   /([\w-]*(?:token|password|secret|authorization|sessionid)[\w-]*(?:\\*")?\s*[:=]\s*(?:\\*")?)[^\\"&,}\s][^\\"&,}]*/gi;
 
 export function withoutSecrets(text: string): string {
-  return text.replace(secret, '$1***');
+  return text.replace(secretPattern, '$1***');
 }
 
 /**

@@ -2,11 +2,11 @@ import { HttpError } from 'platform';
 import { Runtime } from '../runtime/runtime.ts';
 
 /** Initial and maximum time to wait for a server, in milliseconds. */
-const [first, most] = [15_000, 60_000];
+const [initialTimeout, maxTimeout] = [15_000, 60_000];
 
 class ServerState {
   isSilent = false;
-  timeout = first;
+  timeout = initialTimeout;
 }
 
 /**
@@ -30,14 +30,14 @@ export async function trackServer<Answer>(
   request: () => Promise<Answer>,
 ) {
   const state = runtime.get(ServerState);
-  const [begin, timeout] = [performance.now(), state.timeout];
+  const [start, timeout] = [performance.now(), state.timeout];
   const updateTimeout = (time: number) => {
-    state.timeout = Math.min(Math.max(time, first), most);
+    state.timeout = Math.min(Math.max(time, initialTimeout), maxTimeout);
   };
   try {
     const answer = await request();
     state.isSilent = false;
-    updateTimeout(2 * (performance.now() - begin));
+    updateTimeout(2 * (performance.now() - start));
     return answer;
   } catch (error) {
     if (isTimeout(signal?.reason) || (error instanceof HttpError && error.code === 'timeout')) {

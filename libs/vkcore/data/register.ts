@@ -6,13 +6,13 @@ import { LocalDataProvider } from './local/localDataProvider.ts';
 import { RecordChecks } from './manager/recordChecks.ts';
 import { QueueSender } from './replay/queueSender.ts';
 import { RunningWrites } from './writes/runningWrites.ts';
-import { untilWritesDone } from './writes/turns.ts';
+import { untilWritesDone } from './writes/writeOrder.ts';
 
 export function registerData(runtime: Runtime): void {
   runtime.provide(queueReplay, runtime.get(QueueSender));
-  runtime.provide(checkRecord, (...doubt) => runtime.getOfUser(RecordChecks).add(...doubt));
+  runtime.provide(checkRecord, (...args) => runtime.getOfUser(RecordChecks).add(...args));
   runtime.provide(finishWrites, () =>
-    RunningWrites.current.leave(async () => {
+    RunningWrites.current.runWithUploadTimeout(async () => {
       await untilWritesDone();
       await runtime.get(QueueSender).untilIdle();
     }),

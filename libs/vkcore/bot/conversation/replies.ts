@@ -23,7 +23,7 @@ import { onlyRow } from '../request/rows.ts';
 import { performKeywordSearch } from '../request/search.ts';
 import { filterPlularResourceNameFromQuery, filterSingularResourceNameFromQuery } from '../request/words.ts';
 import { BotConversationHandler } from './conversationHandler.ts';
-import { findSuggested } from './suggestions.ts';
+import { findSuggestedRow } from './suggestions.ts';
 
 const { PICK_ONE, CONFIRM_FOLLOWUP_TYPE } = BotUserActionType;
 const { BOT_CONVERSATION_REPEAT_COUNT, SAVED_SEARCH_HIGH_THRESHOLD } = BotLimits;
@@ -129,7 +129,7 @@ export function selectSuggestionRowUsingIndex(
   pending: BotConversation,
   reply: BotConversation,
 ): BotQueryResult | undefined {
-  const row = findSuggested(pending, reply);
+  const row = findSuggestedRow(pending, reply);
   if (!row) return undefined;
   const result = selectRecord(pending, row);
   result.resource = row._getResourceName();

@@ -7,12 +7,12 @@ import { CreateFieldInputUserAction, PromptUserAction } from '../contract/userAc
 import { findOrdinal } from '../transform/selection.ts';
 
 /** Maximum number of records suggested with a question. */
-const offered = 5;
+const MAX_SUGGESTIONS = 5;
 
-/** Returns the records of a type that the user opened last. */
+/** Returns the most recently opened records of a type. */
 async function querySuggestion(resource: string): Promise<CollectionOfRows | undefined> {
   const recent = await new DataManager().getRecentSearches(resource);
-  const rows = recent?.rows.slice(0, offered) ?? [];
+  const rows = recent?.rows.slice(0, MAX_SUGGESTIONS) ?? [];
   return rows.length > 0 ? Object.assign(new CollectionOfRows(), { rows, querySuccessful: true }) : undefined;
 }
 
@@ -26,17 +26,17 @@ export async function attachSuggestionRows({ request, response }: BotConversatio
   const canSuggest = userAction instanceof PromptUserAction || userAction instanceof CreateFieldInputUserAction;
   if (!resource || !canSuggest) return;
   try {
-    const found = await querySuggestion(resource);
-    if (!found) return;
+    const suggestions = await querySuggestion(resource);
+    if (!suggestions) return;
     userAction.hasSuggestions = true;
-    response.setSuggestionRows(resource, found);
+    response.setSuggestionRows(resource, suggestions);
   } catch (error) {
     VKCoreLogger.getLogger().error(`Failed to suggest ${resource}: `, error);
   }
 }
 
-/** Returns the suggested record that a reply refers to by number, or as the last one. */
-export function findSuggested({ response }: BotConversation, { request }: BotConversation): Row | undefined {
+/** Returns the suggested record that a reply chooses: by its number, or with words such as "the last one". */
+export function findSuggestedRow({ response }: BotConversation, { request }: BotConversation): Row | undefined {
   const { rows = [] } = [...response.suggestionRows.values()][0] ?? {};
   const index = request.index >= 0 ? request.index : findOrdinal(request.utterance, rows.length)?.index;
   return index === undefined ? undefined : rows[index - 1];

@@ -19,14 +19,14 @@ const day = [
 ];
 
 test.each([
-  // In progress, but more than half over.
+  // The first appointment is in progress, but more than half over.
   ['10:10', [1, 2]],
   ['09:50', [0, 1, 2]],
   ['13:00', [3]],
   ['16:00', []],
-])('finds the next appointment at %s', (time, found) => {
+])('finds the next appointment at %s', (time, expectedIndexes) => {
   const rows = processNextAppointment(day, Date.parse(at(time)));
-  expect(rows.map((row) => day.indexOf(row))).toEqual(found);
+  expect(rows.map((row) => day.indexOf(row))).toEqual(expectedIndexes);
 });
 
 test('finds all appointments in progress as the current ones', () => {

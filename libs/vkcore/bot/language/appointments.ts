@@ -5,14 +5,14 @@ export const APPOINTMENT_NEXT_CURRENT_KEY = 'appointmentNextCurrent';
 export const NEXT_APPOINTMENT = 'nextAppointment';
 export const CURRENT_APPOINTMENT = 'currentAppointment';
 
-interface Timed {
+interface TimedAppointment {
   readonly row: Row;
   readonly start: number;
   readonly end: number;
 }
 
 /** Returns the appointments with a time of day, in their original order. */
-function timed(rows: readonly Row[]): readonly Timed[] {
+function getTimedAppointments(rows: readonly Row[]): readonly TimedAppointment[] {
   return rows.flatMap((row) => {
     const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) =>
       Date.parse(String(row.get(name) ?? '')),
@@ -29,28 +29,28 @@ const info = (text: string) => VKCoreLogger.getLogger().info(text);
  * over.
  */
 export function processNextAppointment(rows: readonly Row[], now = Date.now()): Row[] {
-  const found: Row[] = [];
-  const all = timed(rows);
-  for (const [index, { row, start, end }] of all.entries()) {
+  const results: Row[] = [];
+  const appointments = getTimedAppointments(rows);
+  for (const [index, { row, start, end }] of appointments.entries()) {
     if (now > start && now < end) {
       const middle = start + Math.floor((end - start) / 2000) * 1000;
       if (now >= middle) continue;
       info('There is an ongoing appointment within the grace period.Adding that as a result.');
-      found.push(row);
+      results.push(row);
     } else if (now <= start) {
-      found.push(row);
-      const next = all[index + 1];
+      results.push(row);
+      const next = appointments[index + 1];
       if (next && (next.start > start || next.start === end)) {
         info('Breaking out of the loop so Adding that as a result.');
         break;
       }
     }
   }
-  return found;
+  return results;
 }
 
 export const processCurrentAppointment = (rows: readonly Row[], now = Date.now()): Row[] =>
-  timed(rows).flatMap(({ row, start, end }) => (start <= now && end > now ? [row] : []));
+  getTimedAppointments(rows).flatMap(({ row, start, end }) => (start <= now && end > now ? [row] : []));
 
 export function handleAppointmentResults(key: string | undefined, rows: readonly Row[]): Row[] {
   if (key === NEXT_APPOINTMENT) {

@@ -27,22 +27,22 @@ export function extractDateDetailsFromString(text: string, format = userDateForm
   if (!format) return undefined;
   const names = format.split(/[^dMy]+/).map((part) => part[0]);
   const numbers = text.split(/\D+/).filter(Boolean).map(Number);
-  const found: Partial<Record<'d' | 'M' | 'y', number>> = {};
+  const parts: Partial<Record<'d' | 'M' | 'y', number>> = {};
   for (const [index, number] of numbers.entries()) {
     const name = names[index];
-    if (isPart(name)) found[name] = number;
+    if (isPart(name)) parts[name] = number;
   }
-  const { d, M, y } = found;
+  const { d, M, y } = parts;
   if (!d || !M) return undefined;
   const year = y === undefined ? new Date().getFullYear() : y < 100 ? y + 2000 : y;
   const date = new Date(year, M - 1, d);
   return date.getMonth() === M - 1 && date.getDate() === d ? { d, M: M - 1, y } : undefined;
 }
 
-const numericDates = (text: unknown): readonly string[] =>
+const findNumericDates = (text: unknown): readonly string[] =>
   typeof text === 'string' ? (text.match(/(?<!\d)\d{1,4}([/.-])\d{1,2}(\1\d{1,4})?(?!\d)/g) ?? []) : [];
 
-function corrected(moment: unknown, text: string | undefined): number | undefined {
+function correctDate(moment: unknown, text: string | undefined): number | undefined {
   const details = text === undefined ? undefined : extractDateDetailsFromString(text);
   if (!details || (typeof moment !== 'number' && typeof moment !== 'string')) return undefined;
   const date = new Date(moment);
@@ -54,13 +54,13 @@ function corrected(moment: unknown, text: string | undefined): number | undefine
 export function updateEntityTimestamp(values: readonly EntityValue[], entity: string): EntityValue[] {
   return values.map((value) => {
     if (!isObject(value)) return value;
-    const texts = numericDates(value.originalString);
+    const texts = findNumericDates(value.originalString);
     if (entity !== DURATION_ENTITY) {
-      const date = corrected(value.date, texts[0]);
+      const date = correctDate(value.date, texts[0]);
       return date === undefined ? value : { ...value, date };
     }
     if (texts.length !== 2) return value;
-    const [startDate, endDate] = [corrected(value.startDate, texts[0]), corrected(value.endDate, texts[1])];
+    const [startDate, endDate] = [correctDate(value.startDate, texts[0]), correctDate(value.endDate, texts[1])];
     return { ...value, ...(startDate !== undefined && { startDate }), ...(endDate !== undefined && { endDate }) };
   });
 }
@@ -99,11 +99,11 @@ export function getFormattedDateTime(
   operator: string | undefined,
   { isElastic }: { readonly isElastic: boolean },
 ): string | undefined {
-  const written = (text: string | undefined) => {
+  const formatMoment = (text: string | undefined) => {
     if (text === undefined) return undefined;
     return isElastic ? text.replaceAll('Z', '+0000') : formatInstant(new Date(text));
   };
-  const [start, end] = [written(parameter.processedStart), written(parameter.processedEnd)];
+  const [start, end] = [formatMoment(parameter.processedStart), formatMoment(parameter.processedEnd)];
   if (start !== undefined && end !== undefined) {
     parameter.setOperator('between');
     return `${start}::${end}`;

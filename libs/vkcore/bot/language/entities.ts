@@ -6,17 +6,17 @@ import { collapse, singularOf } from './phrases.ts';
 
 const { STOPWORDS_ENTITY } = BotEntity;
 
-const cleaned = (text: unknown): string => (typeof text === 'string' ? text.trim().toLowerCase() : '');
+const normalize = (text: unknown): string => (typeof text === 'string' ? text.trim().toLowerCase() : '');
 
 /**
  * Returns the entities in an answer, with stopwords as the user wrote them. Changes to them change the answer, unless
  * `isCopy` is true.
  */
 export function constructBotEntities(answer: IBotResponse | undefined, isCopy = false): BotEntities {
-  const copy = <Table>(table: Table): Table => (isCopy ? structuredClone(table) : table);
-  const fullEntityMatches = copy(answer?.fullEntityMatches ?? {});
-  const entities: BotEntities = Object.assign(copy(answer?.entityMatches ?? {}), { fullEntityMatches });
-  const words = (fullEntityMatches[STOPWORDS_ENTITY] ?? []).map(({ originalString }) => cleaned(originalString));
+  const copyIfNeeded = <Table>(table: Table): Table => (isCopy ? structuredClone(table) : table);
+  const fullEntityMatches = copyIfNeeded(answer?.fullEntityMatches ?? {});
+  const entities: BotEntities = Object.assign(copyIfNeeded(answer?.entityMatches ?? {}), { fullEntityMatches });
+  const words = (fullEntityMatches[STOPWORDS_ENTITY] ?? []).map(({ originalString }) => normalize(originalString));
   if (words.length > 0) entities[STOPWORDS_ENTITY] = words.filter(Boolean);
   return entities;
 }
@@ -39,10 +39,11 @@ export const matchesOf = (entities: BotEntities, ...names: readonly string[]): r
 export const namesOf = (entities: BotEntities): readonly string[] =>
   Object.keys(entities).filter((name) => name !== 'fullEntityMatches');
 
+/** Returns the user's words (the "original string") for a value of a system entity, such as a date. */
 export function getSystemEntityOS(value: unknown, entity: string, map?: BotEntityMap): string {
   if (!isObject(value)) return '';
-  const written = cleaned(value.originalString);
-  if (written || !map) return written;
+  const words = normalize(value.originalString);
+  if (words || !map) return words;
   const member = getSystemEntityValueSetMapping(map, entity).at(-1);
   return member === undefined ? '' : String(value[member] ?? '');
 }
@@ -57,13 +58,13 @@ export function getCustomEntityOS(
 ): string {
   const text = typeof value === 'string' ? value : '';
   if (entities) {
-    const named = matchesOf(entities, entity).find(
-      ({ primaryLanguageValue, originalString }) => primaryLanguageValue === value && cleaned(originalString),
+    const match = matchesOf(entities, entity).find(
+      ({ primaryLanguageValue, originalString }) => primaryLanguageValue === value && normalize(originalString),
     );
-    return named ? cleaned(named.originalString) : text;
+    return match ? normalize(match.originalString) : text;
   }
-  const usual = map?.entityResourceMapping?.[text];
-  if (usual) return usual;
+  const usualWord = map?.entityResourceMapping?.[text];
+  if (usualWord) return usualWord;
   const synonyms = map?.entitySynonyms?.[text];
   if (!utterance) return text;
   if (synonyms) return synonyms.map((word) => word.toLowerCase()).find((word) => utterance.includes(word)) ?? text;
@@ -92,9 +93,9 @@ export function extractOriginalStrings(
   const isList = (value: typeof values): value is readonly EntityValue[] => Array.isArray(value);
   if (!isList(values)) return [getSystemEntityOS(values, entity, map)];
   return values.flatMap((value) => {
-    const ends = isObject(value) ? [value.startOriginalString, value.endOriginalString] : [];
-    const isRange = ends.length > 0 && ends.every((end) => end !== undefined);
-    return isRange ? ends.map(cleaned).filter(Boolean) : [originalStringOf(entity, value, map, entities)];
+    const rangeTexts = isObject(value) ? [value.startOriginalString, value.endOriginalString] : [];
+    const isRange = rangeTexts.length > 0 && rangeTexts.every((end) => end !== undefined);
+    return isRange ? rangeTexts.map(normalize).filter(Boolean) : [originalStringOf(entity, value, map, entities)];
   });
 }
 
@@ -106,23 +107,28 @@ export function reorderEntityValues(
   second: string,
 ): { readonly entity: string; readonly value: EntityValue }[] {
   if (!entities) return [];
-  const named = (entity: string) => valuesOf(entities, entity).map((value) => ({ entity, value }));
-  const [ones, others] = [named(first), named(second)];
-  if (!utterance) return [...ones, ...others];
-  const placeOf = ({ entity, value }: { entity: string; value: EntityValue }) =>
+  const getValues = (entity: string) => valuesOf(entities, entity).map((value) => ({ entity, value }));
+  const [firstValues, secondValues] = [getValues(first), getValues(second)];
+  if (!utterance) return [...firstValues, ...secondValues];
+  const positionOf = ({ entity, value }: { entity: string; value: EntityValue }) =>
     utterance.toLowerCase().indexOf(getCustomEntityOS(entity, value, entities));
-  const merged: typeof ones = [];
-  for (const one of ones) {
-    let other = others[0];
-    while (other && placeOf(other) >= 0 && placeOf(one) >= 0 && placeOf(other) <= placeOf(one)) {
-      merged.push(other);
-      others.shift();
-      other = others[0];
+  const merged: typeof firstValues = [];
+  for (const firstValue of firstValues) {
+    let secondValue = secondValues[0];
+    while (
+      secondValue &&
+      positionOf(secondValue) >= 0 &&
+      positionOf(firstValue) >= 0 &&
+      positionOf(secondValue) <= positionOf(firstValue)
+    ) {
+      merged.push(secondValue);
+      secondValues.shift();
+      secondValue = secondValues[0];
     }
-    merged.push(one);
+    merged.push(firstValue);
   }
-  return [...merged, ...others];
+  return [...merged, ...secondValues];
 }
 
-export const collapsedOriginalString = (...of: Parameters<typeof originalStringOf>): string =>
-  collapse(originalStringOf(...of));
+export const collapsedOriginalString = (...args: Parameters<typeof originalStringOf>): string =>
+  collapse(originalStringOf(...args));

@@ -38,7 +38,7 @@ export interface BotEntityMap {
   readonly systemEntities?: Readonly<Record<string, readonly string[]>>;
 }
 
-const empty: BotEntityMap = { entityAttributeMapping: {} };
+const emptyMap: BotEntityMap = { entityAttributeMapping: {} };
 
 export interface BotResourceEntityMappingProvider {
   getBotResourceEntityMapping(): Promise<BotEntityMap>;
@@ -46,7 +46,7 @@ export interface BotResourceEntityMappingProvider {
 
 /** Provided by the application. Loaded with the first question. */
 export const entityMappingProvider = new Hook<BotResourceEntityMappingProvider>({
-  getBotResourceEntityMapping: async () => empty,
+  getBotResourceEntityMapping: async () => emptyMap,
 });
 
 export const loadEntityMap = (): Promise<BotEntityMap> => entityMappingProvider.current.getBotResourceEntityMapping();

@@ -3,22 +3,24 @@ import { isObject } from '../../runtime/isObject.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 import { collapse } from './phrases.ts';
 
+/** Marks the words for the object type in an utterance. */
 const RESOURCE_MARK = '##@';
+/** Follows each word of a candidate. */
 const SEPARATOR = '&!@';
 const KEY = 'stopwords';
 
 type Counts = Record<string, number>;
 
 /** Returns learned stopwords: words that never named anything, and how often the user has said them. */
-async function readLearned(): Promise<Counts> {
-  const kept = await (await DocumentStoreRegistry.getStopwordsStore())?.findByKey(KEY);
+async function readLearnedStopwords(): Promise<Counts> {
+  const storedCounts = await (await DocumentStoreRegistry.getStopwordsStore())?.findByKey(KEY);
   const isCount = (entry: [string, unknown]): entry is [string, number] => typeof entry[1] === 'number';
-  return isObject(kept) ? Object.fromEntries(Object.entries(kept).filter(isCount)) : {};
+  return isObject(storedCounts) ? Object.fromEntries(Object.entries(storedCounts).filter(isCount)) : {};
 }
 
 export async function updateStopwordsStore(words: readonly string[]): Promise<void> {
   try {
-    const counts = await readLearned();
+    const counts = await readLearnedStopwords();
     for (const word of words) counts[word] = (counts[word] ?? 0) + 1;
     await (await DocumentStoreRegistry.getStopwordsStore())?.upsert(KEY, null, counts);
   } catch (error) {
@@ -31,33 +33,35 @@ const isStopword = (word: string, stopwords: readonly string[]) =>
   stopwords.some((stop) => stop.toLowerCase() === word.toLowerCase());
 
 /**
- * Joins adjacent words that aren't stopwords into one candidate. The name of a saved search is always part of a
- * candidate, whatever words it contains.
+ * Joins adjacent words that aren't stopwords into one candidate for the keyword. The name of a saved search is always
+ * part of a candidate, whatever words it contains.
  */
 function combinePossibleKeywords(
   tokens: readonly string[],
   stopwords: readonly string[],
   savedSearches: readonly string[],
 ): string[] {
-  const names = savedSearches.map((name) => name.toLowerCase().split(/\s+/));
+  const savedSearchNames = savedSearches.map((name) => name.toLowerCase().split(/\s+/));
   const combined: string[] = [];
-  let open: string[] = [];
-  const close = () => {
-    if (open.length > 0) combined.push(open.join(SEPARATOR) + SEPARATOR);
-    open = [];
+  let candidateWords: string[] = [];
+  const endCandidate = () => {
+    if (candidateWords.length > 0) combined.push(candidateWords.join(SEPARATOR) + SEPARATOR);
+    candidateWords = [];
   };
-  for (let at = 0; at < tokens.length; at++) {
-    const token = tokens[at] ?? '';
-    const name = names.find((words) => words.every((word, index) => tokens[at + index]?.toLowerCase() === word));
+  for (let position = 0; position < tokens.length; position++) {
+    const token = tokens[position] ?? '';
+    const name = savedSearchNames.find((words) =>
+      words.every((word, index) => tokens[position + index]?.toLowerCase() === word),
+    );
     if (name) {
-      open.push(...tokens.slice(at, at + name.length));
-      at += name.length - 1;
+      candidateWords.push(...tokens.slice(position, position + name.length));
+      position += name.length - 1;
     } else if (token.includes(RESOURCE_MARK) || isStopword(token, stopwords)) {
-      close();
+      endCandidate();
       combined.push(token);
-    } else open.push(token);
+    } else candidateWords.push(token);
   }
-  close();
+  endCandidate();
   return combined;
 }
 
@@ -72,28 +76,28 @@ export async function findMostLikelyKeyword(
   threshold = 1,
 ): Promise<readonly string[]> {
   if (!resourceToken || resourceToken === marker) return tokens;
-  const counts = await readLearned().catch((): Counts => ({}));
+  const counts = await readLearnedStopwords().catch((): Counts => ({}));
   const position = tokens.indexOf(resourceToken);
-  const kept = [...tokens];
+  const remainingTokens = [...tokens];
   let best: { readonly index: number; readonly distance: number; readonly words: number } | undefined;
   for (const [index, token] of tokens.entries()) {
     if (!isPossibleKeyword(token)) continue;
     const words = token.split(separator).filter((word) => word && (counts[word] ?? 0) < threshold);
-    kept[index] = words.join(separator) + separator;
+    remainingTokens[index] = words.join(separator) + separator;
     if (words.length === 0) continue;
     const candidate = { index, distance: Math.abs(index - position), words: words.length };
     const isBetter =
       !best ||
       candidate.distance < best.distance ||
       (candidate.distance === best.distance && candidate.words > best.words);
-    const loser = isBetter ? best : candidate;
-    if (loser) kept[loser.index] = '';
+    const discarded = isBetter ? best : candidate;
+    if (discarded) remainingTokens[discarded.index] = '';
     if (isBetter) best = candidate;
   }
-  return kept;
+  return remainingTokens;
 }
 
-/** Finds the words that name a record in the rest of an utterance. */
+/** Finds the words of an utterance that are most likely the name of a record. */
 export async function findPossibleQuery(
   text: string,
   resourceWords: string | undefined,
@@ -110,11 +114,11 @@ export async function findPossibleQuery(
         .map((word) => word + RESOURCE_MARK)
         .join('')
     : undefined;
-  const marked = resourceWords && resourceToken ? text.replace(resourceWords, resourceToken) : text;
-  const tokens = combinePossibleKeywords(marked.split(/\s+/).filter(Boolean), stopwords, savedSearches);
+  const markedText = resourceWords && resourceToken ? text.replace(resourceWords, resourceToken) : text;
+  const tokens = combinePossibleKeywords(markedText.split(/\s+/).filter(Boolean), stopwords, savedSearches);
   const likely = await findMostLikelyKeyword(tokens, resourceToken, SEPARATOR, RESOURCE_MARK, threshold);
-  const rest = likely.filter((token) => !isStopword(token, stopwords)).join(' ');
-  return collapse(rest.replaceAll(SEPARATOR, ' ').replaceAll(RESOURCE_MARK, ' ')).replace(
+  const keyword = likely.filter((token) => !isStopword(token, stopwords)).join(' ');
+  return collapse(keyword.replaceAll(SEPARATOR, ' ').replaceAll(RESOURCE_MARK, ' ')).replace(
     /^[^A-Za-z0-9]+|[^A-Za-z0-9]+$/g,
     '',
   );

@@ -19,10 +19,10 @@ useCore();
 /** Creates an answer that contains each value at the position of its words. */
 function answerTo(
   query: string,
-  found: readonly (readonly [entity: string, value: string, words?: string])[],
+  entities: readonly (readonly [entity: string, value: string, words?: string])[],
 ): IBotResponse {
   const answer: IBotResponse = { query, entityMatches: {}, fullEntityMatches: {} };
-  for (const [entityName, value, originalString = value] of found) {
+  for (const [entityName, value, originalString = value] of entities) {
     const beginOffset = query.toLowerCase().indexOf(originalString.toLowerCase());
     const match: FullMatch = {
       beginOffset,
@@ -44,8 +44,8 @@ test.each([
   ['visit C++ (Dublin) Ltd', 'C++ (Dublin)', 'visit Ltd'],
   ['Termin bei Müller heute', 'müller', 'Termin bei heute'],
   ['', 'acme', ''],
-])('removing a phrase: %j without %j is %j', (sentence, phrase, rest) => {
-  expect(removePhraseFromSentence(sentence, phrase)).toBe(rest);
+])('removing a phrase: %j without %j is %j', (sentence, phrase, remainingText) => {
+  expect(removePhraseFromSentence(sentence, phrase)).toBe(remainingText);
 });
 
 test('converts plurals to singulars, and leaves other words unchanged', () => {
@@ -115,7 +115,7 @@ test.each([
   ['M/d/yy', '03/04', { d: 4, M: 2, y: undefined }],
   ['dd/MM/yyyy', '31/02', undefined],
   [undefined, '03/04', undefined],
-])('with the date format %j, reads %j as the user means it', (format, text, details) => {
+])('with the date format %j, reads %j as %j (months start at 0)', (format, text, details) => {
   expect(extractDateDetailsFromString(text, format)).toEqual(details);
 });
 

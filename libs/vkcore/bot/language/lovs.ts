@@ -24,8 +24,10 @@ export class BotLovProvider {
     return orElse(`Failed to read the list of values of ${resource}.${field}: `, [], async () => {
       const provider = LOVDataProvider.getInstance();
       if (!(await provider.getLovAttribute(resource, field))?.lov) return [];
-      const kept = (await provider.getLov(resource, field))?.getData();
-      const items: unknown = Array.isArray(kept) ? kept : await provider.getLovFromRemote(resource, field);
+      const storedItems = (await provider.getLov(resource, field))?.getData();
+      const items: unknown = Array.isArray(storedItems)
+        ? storedItems
+        : await provider.getLovFromRemote(resource, field);
       return Array.isArray(items) ? items.filter(isObject) : [];
     });
   }

@@ -6,7 +6,7 @@ import { removeSpecificValueFromResponse } from './pruning.ts';
 
 const { VK_STANDARD_OBJECT_ENTITY } = BotEntity;
 
-interface Objects {
+interface MentionedObjects {
   readonly answer: IBotResponse;
   readonly entities: BotEntities;
   /** Object types that the utterance names. */
@@ -18,7 +18,12 @@ const wordsOf = (entities: BotEntities, object: EntityValue) =>
   getCustomEntityOS(VK_STANDARD_OBJECT_ENTITY, object, entities);
 
 /** Removes an object type that is the value of a field, such as the second one in "leads with status opportunity". */
-export async function removeObjectMatchingFieldLov({ answer, entities, objects, fields }: Objects): Promise<void> {
+export async function removeObjectMatchingFieldLov({
+  answer,
+  entities,
+  objects,
+  fields,
+}: MentionedObjects): Promise<void> {
   if (objects.length < 2) return;
   for (const resource of objects) {
     for (const field of fields) {
@@ -31,8 +36,9 @@ export async function removeObjectMatchingFieldLov({ answer, entities, objects, 
   }
 }
 
+/** Removes an object type that is the value of a child item's field. */
 export async function removeObjectMatchingChildFieldLov(
-  { answer, entities, objects, fields }: Objects,
+  { answer, entities, objects, fields }: MentionedObjects,
   parentResource: string | undefined,
   child: string | undefined,
 ): Promise<void> {

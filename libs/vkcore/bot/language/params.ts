@@ -60,7 +60,7 @@ export async function getCommunicationEntityDefaultParams(
     );
 }
 
-const functionCodes: Readonly<Record<string, string>> = {
+const activityFunctionCodes: Readonly<Record<string, string>> = {
   tasks: 'TASK',
   appointments: 'APPOINTMENT',
   callReports: 'CALLREPORT',
@@ -76,16 +76,16 @@ export function addActivityParams(
   isPersonResolved = false,
 ): readonly BotQueryParam[] {
   const has = (id: string) => params.some((param) => param.id === id);
-  const isOwn = resource === 'appointments' || (resource === 'tasks' && !isPersonResolved);
-  const code = functionCodes[resource];
+  const isLimitedToUser = resource === 'appointments' || (resource === 'tasks' && !isPersonResolved);
+  const code = activityFunctionCodes[resource];
   return [
     ...params,
-    ...(isOwn && !has('RecordSet') ? [new BotQueryParam('RecordSet', 'equals', 'RECORDS_RESOURCE')] : []),
+    ...(isLimitedToUser && !has('RecordSet') ? [new BotQueryParam('RecordSet', 'equals', 'RECORDS_RESOURCE')] : []),
     ...(code && !has('ActivityFunctionCode') ? [new BotQueryParam('ActivityFunctionCode', 'equals', code)] : []),
   ];
 }
 
-const invalid = (cause?: unknown) =>
+const invalidValueError = (cause?: unknown) =>
   new VKCoreError(VKCoreErrorCode.BOT_INVALID_ATTRIBUTE_VALUE, 'Invalid data type', cause);
 
 function toNumber(value: unknown, parse: (text: string) => number): number | string {
@@ -93,7 +93,7 @@ function toNumber(value: unknown, parse: (text: string) => number): number | str
   // Long numbers are record keys, and would be rounded.
   if (isLongNumber(text)) return text;
   const number = parse(text);
-  if (Number.isNaN(number)) throw invalid();
+  if (Number.isNaN(number)) throw invalidValueError();
   return number;
 }
 

@@ -1,5 +1,5 @@
 /** Only English, which is the assistant's only language. */
-const irregular: Readonly<Record<string, string>> = {
+const irregularSingulars: Readonly<Record<string, string>> = {
   people: 'person',
   children: 'child',
   men: 'man',
@@ -9,7 +9,7 @@ const irregular: Readonly<Record<string, string>> = {
 
 export function singularOf(word: string): string {
   const lower = word.toLowerCase();
-  if (irregular[lower]) return irregular[lower];
+  if (irregularSingulars[lower]) return irregularSingulars[lower];
   if (/[^aeiou]ies$/.test(lower)) return `${word.slice(0, -3)}y`;
   if (/(ss|sh|ch|x|z)es$/.test(lower)) return word.slice(0, -2);
   return /[^su]s$/.test(lower) ? word.slice(0, -1) : word;
@@ -28,11 +28,11 @@ export const hasWholeWords = (text: string, phrase: string): boolean => wholeWor
 /** Removes the first occurrence of a phrase, ignoring case. Only matches whole words. */
 export function removePhraseFromSentence(sentence: string | undefined, phrase: string | undefined): string {
   if (!sentence) return '';
-  const wanted = collapse(phrase ?? '');
-  if (!wanted) return collapse(sentence);
-  const pattern = wholeWords(wanted, 'i');
-  const isInsideWords = !pattern.test(sentence) && wanted.includes(' ');
-  return collapse(isInsideWords ? sentence.replace(wanted, '') : sentence.replace(pattern, ''));
+  const trimmedPhrase = collapse(phrase ?? '');
+  if (!trimmedPhrase) return collapse(sentence);
+  const pattern = wholeWords(trimmedPhrase, 'i');
+  const isInsideWords = !pattern.test(sentence) && trimmedPhrase.includes(' ');
+  return collapse(isInsideWords ? sentence.replace(trimmedPhrase, '') : sentence.replace(pattern, ''));
 }
 
 export const removePhrases = (sentence: string, phrases: readonly string[]): string =>

@@ -17,27 +17,27 @@ const {
   REQUEST_TYPE_ENTITY,
 } = BotEntity;
 
-type IsKept = (value: EntityValue, match: FullMatch | undefined) => boolean;
+type ShouldKeep = (value: EntityValue, match: FullMatch | undefined) => boolean;
 
 /** Removes values together with their full matches. Entities without remaining values are removed too. */
-function keep(answer: IBotResponse, entity: string, isKept: IsKept): void {
+function filterValues(answer: IBotResponse, entity: string, shouldKeep: ShouldKeep): void {
   const values = answer.entityMatches[entity];
   if (!values) return;
   const matches = answer.fullEntityMatches[entity] ?? [];
-  const kept = values.flatMap((value, index) => (isKept(value, matches[index]) ? [index] : []));
-  if (kept.length === values.length) return;
-  answer.entityMatches[entity] = values.filter((_, index) => kept.includes(index));
-  answer.fullEntityMatches[entity] = matches.filter((_, index) => kept.includes(index));
-  if (kept.length === 0) forget(answer, entity);
+  const keptIndexes = values.flatMap((value, index) => (shouldKeep(value, matches[index]) ? [index] : []));
+  if (keptIndexes.length === values.length) return;
+  answer.entityMatches[entity] = values.filter((_, index) => keptIndexes.includes(index));
+  answer.fullEntityMatches[entity] = matches.filter((_, index) => keptIndexes.includes(index));
+  if (keptIndexes.length === 0) removeEntity(answer, entity);
 }
 
-function forget(answer: IBotResponse, entity: string): void {
+function removeEntity(answer: IBotResponse, entity: string): void {
   delete answer.entityMatches[entity];
   delete answer.fullEntityMatches[entity];
 }
 
 export function removeSpecificValueFromResponse(value: EntityValue, answer: IBotResponse): void {
-  for (const entity of Object.keys(answer.entityMatches)) keep(answer, entity, (own) => own !== value);
+  for (const entity of Object.keys(answer.entityMatches)) filterValues(answer, entity, (other) => other !== value);
 }
 
 export function removeSpecificEntityFromResponseWithBeginOffset(
@@ -47,17 +47,17 @@ export function removeSpecificEntityFromResponseWithBeginOffset(
   beginOffset: number | undefined,
 ): void {
   if (value === undefined || beginOffset === undefined) return;
-  keep(answer, entity, (own, match) => own !== value || match?.beginOffset !== beginOffset);
+  filterValues(answer, entity, (other, match) => other !== value || match?.beginOffset !== beginOffset);
 }
 
-/** A word that belongs to an email can't mean anything else. */
+/** Removes entities that begin at the same word as an email entity, because that word can't mean anything else. */
 export function removeEntityMatchingEmailEntity(
   answer: IBotResponse,
   emails: readonly FullMatch[],
-  ...others: readonly (readonly FullMatch[])[]
+  ...otherMatches: readonly (readonly FullMatch[])[]
 ): void {
   for (const email of emails) {
-    for (const { entityName, value, beginOffset } of others.flat()) {
+    for (const { entityName, value, beginOffset } of otherMatches.flat()) {
       if (beginOffset !== email.beginOffset) continue;
       removeSpecificEntityFromResponseWithBeginOffset(entityName, value, answer, beginOffset);
     }
@@ -79,18 +79,18 @@ export function removeEntityWithFileExtension(answer: IBotResponse): void {
   if (!isAboutFile || !extension) return;
   const [from, to] = findFileName(answer.query, extension);
   for (const entity of Object.keys(answer.entityMatches)) {
-    keep(answer, entity, (_, match) => !match || match.beginOffset < from || match.beginOffset > to);
+    filterValues(answer, entity, (_, match) => !match || match.beginOffset < from || match.beginOffset > to);
   }
-  forget(answer, VK_FileExtensions);
+  removeEntity(answer, VK_FileExtensions);
 }
 
 /** Removes all other object types from the answer, and their names from the utterance. */
 export function cleanOtherObjectEntityFromResponse(
-  wanted: EntityValue,
+  keptObject: EntityValue,
   answer: IBotResponse,
-  skipped: readonly string[] = [],
+  skippedEntities: readonly string[] = [],
 ): void {
-  const objects = [
+  const objectEntities = [
     VK_STANDARD_OBJECT_ENTITY,
     VK_CUSTOM_OBJECT_ENTITY,
     VK_STANDARD_CHILD,
@@ -98,16 +98,16 @@ export function cleanOtherObjectEntityFromResponse(
     VK_COMMUNICATION,
   ];
   const entities = constructBotEntities(answer, true);
-  for (const entity of objects) {
-    if (skipped.includes(entity)) continue;
+  for (const entity of objectEntities) {
+    if (skippedEntities.includes(entity)) continue;
     for (const value of [...(answer.entityMatches[entity] ?? [])]) {
-      if (value === wanted) continue;
+      if (value === keptObject) continue;
       const words = getCustomEntityOS(entity, value, entities);
       // Also removes the ending of a plural.
       answer.query = answer.query
         .toLowerCase()
         .replace(new RegExp(`${escapePattern(words)}[\\p{L}\\p{N}_]*`, 'iu'), '');
-      keep(answer, entity, (own) => own !== value);
+      filterValues(answer, entity, (other) => other !== value);
     }
   }
 }
@@ -117,14 +117,14 @@ export function removeValueFromConflictingEntity(
   value: string,
   entities: BotEntities,
   map: BotEntityMap | undefined,
-  skipped?: string,
+  skippedEntity?: string,
 ): void {
   const text = collapse(value);
   for (const entity of namesOf(entities)) {
     const values = entities[entity];
-    if (entity === skipped || !Array.isArray(values)) continue;
-    const kept = values.filter((own) => {
-      const words = collapsedOriginalString(entity, own, map, entities);
+    if (entity === skippedEntity || !Array.isArray(values)) continue;
+    const kept = values.filter((entityValue) => {
+      const words = collapsedOriginalString(entity, entityValue, map, entities);
       const [shorter, longer] = words.length < text.length ? [words, text] : [text, words];
       return !shorter || !hasWholeWords(longer, shorter);
     });
@@ -136,7 +136,7 @@ export function removeValueFromConflictingEntity(
   }
 }
 
-/** Removes entities that only describe the record in whose context the user asks. */
+/** Removes entities whose words are in `text`. They only describe the record in whose context the user asks. */
 export function removeEntitiesInContextRequest(entities: BotEntities, text: string, map?: BotEntityMap): void {
   for (const entity of namesOf(entities)) {
     const values = entities[entity];
@@ -157,8 +157,8 @@ export function removeConflictingEntities(
   others: readonly FullMatch[],
 ): void {
   for (const { entityName, value, beginOffset, ...other } of others) {
-    const isTaken = kept.some((match) => overlap(match, { entityName, value, beginOffset, ...other }));
-    if (isTaken) removeSpecificEntityFromResponseWithBeginOffset(entityName, value, answer, beginOffset);
+    const isConflicting = kept.some((match) => overlap(match, { entityName, value, beginOffset, ...other }));
+    if (isConflicting) removeSpecificEntityFromResponseWithBeginOffset(entityName, value, answer, beginOffset);
   }
 }
 

@@ -32,7 +32,9 @@ async function readNames(resource: string, isRemote: boolean): Promise<readonly 
   return searches.map(({ name }) => name).filter((name) => name !== undefined);
 }
 
-/** Returns the names from the server, or those that the device knows if the server doesn't respond. */
+/**
+ * Returns the names of the type's saved searches: from the server, or from the device if the server doesn't respond.
+ */
 async function findSavedSearchNames(resource: string | undefined): Promise<readonly string[]> {
   if (!resource) return [];
   const logger = VKCoreLogger.getLogger();
@@ -49,7 +51,7 @@ async function findSavedSearchNames(resource: string | undefined): Promise<reado
   }
 }
 
-const originals = (entities: BotEntities, map: BotEntityMap, ...names: readonly string[]) =>
+const originalStringsOf = (entities: BotEntities, map: BotEntityMap, ...names: readonly string[]) =>
   names.flatMap((name) => extractOriginalStrings(name, valuesOf(entities, name), map, entities));
 
 /** Returns the rest of an utterance, without everything that the request already contains. */
@@ -60,10 +62,10 @@ export async function removeWordsNotInSavedSearch(
   map: BotEntityMap,
 ): Promise<string> {
   const names = await findSavedSearchNames(request.resource);
-  const stopwords = originals(entities, map, REQUEST_TYPE_ENTITY, STOPWORDS_ENTITY);
+  const stopwords = originalStringsOf(entities, map, REQUEST_TYPE_ENTITY, STOPWORDS_ENTITY);
   const words = request.params.flatMap(({ value }) => (typeof value === 'string' ? [value] : []));
-  const phrases = longestFirst([...words, ...originals(entities, map, VK_EMAILFIELDS)]);
-  const text = removePhrases(removePhrases(utterance, originals(entities, map, SAVED_SEARCH_ENTITY)), phrases);
+  const phrases = longestFirst([...words, ...originalStringsOf(entities, map, VK_EMAILFIELDS)]);
+  const text = removePhrases(removePhrases(utterance, originalStringsOf(entities, map, SAVED_SEARCH_ENTITY)), phrases);
   const resourceWords = request.resourceOriginalString?.toLowerCase();
   return collapse(await findPossibleQuery(text, resourceWords, stopwords, names));
 }
@@ -76,34 +78,36 @@ export async function getKeywordForField(
   entities: BotEntities,
 ): Promise<string | undefined> {
   if (!text || !fieldWords) return undefined;
-  const rest = removePhrases(text, [request.resourceOriginalString ?? '', request.childOriginalString ?? '']);
-  const found = await findPossibleQuery(rest, fieldWords, textsOf(entities, STOPWORDS_ENTITY));
-  return removePhraseFromSentence(found, fieldWords) || undefined;
+  const remainingText = removePhrases(text, [request.resourceOriginalString ?? '', request.childOriginalString ?? '']);
+  const keyword = await findPossibleQuery(remainingText, fieldWords, textsOf(entities, STOPWORDS_ENTITY));
+  return removePhraseFromSentence(keyword, fieldWords) || undefined;
 }
 
 /** Removes the names and values of other fields from the utterance. */
 export function cleanUtteranceForKeywordExtraction(
   text: string,
-  named: readonly { readonly entity: string; readonly value: EntityValue }[],
+  mentionedFields: readonly { readonly entity: string; readonly value: EntityValue }[],
   field: string,
   isAttribute: (name: string) => boolean,
   entities: BotEntities,
   child?: string,
 ): string {
-  const own = child ? field.slice(field.lastIndexOf('.') + 1) : field;
-  const others = named.filter(({ value }) => value !== own && typeof value === 'string' && isAttribute(value));
+  const fieldName = child ? field.slice(field.lastIndexOf('.') + 1) : field;
+  const otherFields = mentionedFields.filter(
+    ({ value }) => value !== fieldName && typeof value === 'string' && isAttribute(value),
+  );
   const values = namesOf(entities)
     .filter((name) => name === name.toUpperCase() && name !== STOPWORDS_ENTITY)
     .flatMap((name) => valuesOf(entities, name).map((value) => getSystemEntityOS(value, name)));
   return removePhrases(text, [
-    ...others.map(({ entity, value }) => getCustomEntityOS(entity, value, entities)),
+    ...otherFields.map(({ entity, value }) => getCustomEntityOS(entity, value, entities)),
     ...values,
   ]);
 }
 
 /**
- * Sorts fields first, and persons and "the next appointment" last. For contacts, "job title" must not also mean
- * "title".
+ * Sorts the names of entities: fields first, persons and "the next appointment" last. For contacts, also removes the
+ * field "Title" if the user has said "job title".
  */
 export function prioratiseFields(names: readonly string[], entities: BotEntities, resource: string): readonly string[] {
   const rank = (name: string) => {

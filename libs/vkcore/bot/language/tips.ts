@@ -7,7 +7,7 @@ import { BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
 
-interface Shown {
+interface ShownTip {
   readonly count: number;
   /** When the tip was last shown, in UTC. */
   readonly last: string;
@@ -15,21 +15,21 @@ interface Shown {
 
 const store = () => WebStoreFactory.getLocalStore();
 
-function readShown(): Record<string, Json> {
-  const kept = store().get(Constants.BOT_TIPS_KEY);
-  return isObject(kept) ? (kept as Record<string, Json>) : {};
+function readShownTips(): Record<string, Json> {
+  const stored = store().get(Constants.BOT_TIPS_KEY);
+  return isObject(stored) ? (stored as Record<string, Json>) : {};
 }
 
-const isShown = (value: unknown): value is Shown => isObject(value) && typeof value.count === 'number';
+const isShownTip = (value: unknown): value is ShownTip => isObject(value) && typeof value.count === 'number';
 
-function isNearClose(closes: unknown, now: number): boolean {
-  const date = Date.parse(String(closes ?? ''));
+function isNearClose(closeDate: unknown, now: number): boolean {
+  const date = Date.parse(String(closeDate ?? ''));
   return now > date - 7 * DAY && now < date;
 }
 
-function findTip(result: BotQueryResult, created: string | undefined, now: number): string | undefined {
-  if (created) {
-    const isFile = created === 'attachments' || result.child?.toLowerCase().startsWith('attachment');
+function findTip(result: BotQueryResult, createdType: string | undefined, now: number): string | undefined {
+  if (createdType) {
+    const isFile = createdType === 'attachments' || result.child?.toLowerCase().startsWith('attachment');
     return isFile ? 'attachAnother' : 'attachments';
   }
   const rows = result.getRows()?.rows ?? [];
@@ -40,26 +40,26 @@ function findTip(result: BotQueryResult, created: string | undefined, now: numbe
     if (resource === 'opportunities' && isNearClose(rows[0]?.get('EffectiveDate'), now)) return resource;
     return 'help';
   }
-  const suggests = (result.getSuggestionRows()?.getRowCount() ?? 0) > 0;
-  const isList = rows.length > 1 || (suggests && (!action || action === BotUserActionType.PICK_ONE));
+  const hasSuggestions = (result.getSuggestionRows()?.getRowCount() ?? 0) > 0;
+  const isList = rows.length > 1 || (hasSuggestions && (!action || action === BotUserActionType.PICK_ONE));
   return isList ? 'help' : undefined;
 }
 
 /** Call this when the user no longer wants to see a tip. */
 export function stopTip(tip: string): void {
   const last = new Date().toISOString();
-  store().set(Constants.BOT_TIPS_KEY, { ...readShown(), [tip]: { count: BotLimits.MAX_TIP_VIEWS, last } });
+  store().set(Constants.BOT_TIPS_KEY, { ...readShownTips(), [tip]: { count: BotLimits.MAX_TIP_VIEWS, last } });
 }
 
 /** Adds a tip to an answer. Each tip is shown at most once a day, and only a few times in total. */
-export function setTipFlag(result: BotQueryResult, created?: string, now = Date.now()): void {
-  const tip = findTip(result, created, now);
+export function setTipFlag(result: BotQueryResult, createdType?: string, now = Date.now()): void {
+  const tip = findTip(result, createdType, now);
   if (!tip) return;
-  const shown = readShown();
-  const before = shown[tip];
-  const { count, last } = isShown(before) ? before : { count: 0, last: '' };
+  const shownTips = readShownTips();
+  const earlierViews = shownTips[tip];
+  const { count, last } = isShownTip(earlierViews) ? earlierViews : { count: 0, last: '' };
   const isToday = last !== '' && new Date(last).toDateString() === new Date(now).toDateString();
   if (count >= BotLimits.MAX_TIP_VIEWS || isToday) return;
   result.showTip = tip;
-  store().set(Constants.BOT_TIPS_KEY, { ...shown, [tip]: { count: count + 1, last: new Date(now).toISOString() } });
+  store().set(Constants.BOT_TIPS_KEY, { ...shownTips, [tip]: { count: count + 1, last: new Date(now).toISOString() } });
 }

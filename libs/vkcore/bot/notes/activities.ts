@@ -10,15 +10,15 @@ import { type NamedPerson, NotePeople } from './people.ts';
 
 const HOUR = 60 * 60 * 1000;
 
-/** `MORNING` is the hour for days without a time. Hours before `FIRST` mean the afternoon, as in "at 3". */
-const MORNING = 9;
-const FIRST = 7;
+/** `DEFAULT_HOUR` is the hour for days without a time. Hours before `FIRST_HOUR` mean the afternoon, as in "at 3". */
+const DEFAULT_HOUR = 9;
+const FIRST_HOUR = 7;
 
 export function adjustForBusinessHours(moment: Date): Date {
   const hours = moment.getHours();
-  if (hours >= FIRST) return moment;
+  if (hours >= FIRST_HOUR) return moment;
   const adjusted = new Date(moment);
-  adjusted.setHours(hours === 0 ? MORNING : hours + 12);
+  adjusted.setHours(hours === 0 ? DEFAULT_HOUR : hours + 12);
   return adjusted;
 }
 
@@ -38,31 +38,35 @@ export function setDates(row: Row, resource: string, answer: IBotResponse): void
     if (due) row.put('DueDate', formatDate(due));
   }
   if (resource !== 'appointments') return;
-  const named = readMoment(answer) ?? readHour(answer);
-  if (!named) return;
-  const start = adjustForBusinessHours(named);
+  const moment = readMoment(answer) ?? readHour(answer);
+  if (!moment) return;
+  const start = adjustForBusinessHours(moment);
   row.put('ActivityStartDate', formatInstant(start));
   row.put('ActivityEndDate', formatInstant(new Date(start.getTime() + HOUR)));
 }
 
-interface Chosen {
+interface ChosenPeople {
   readonly people: readonly NamedPerson[];
   /** True when the sentence itself refers to the people: by name, or as "him" for the last one. */
   readonly isNamed: boolean;
 }
 
 /** Returns the contacts that a sentence refers to. "Send them the quote" means everybody in the note. */
-export function chooseContacts(contacts: readonly NamedPerson[], answer: IBotResponse): Chosen {
+export function chooseContacts(contacts: readonly NamedPerson[], answer: IBotResponse): ChosenPeople {
   const entities = constructBotEntities(answer);
   const pronouns = textsOf(entities, BotEntity.VK_PRONOUNS);
   if (pronouns.includes('PluralPronouns')) return { people: contacts, isNamed: false };
   const nameOf = ({ row }: NamedPerson) => String(row.get('ContactName') ?? '').toLowerCase();
-  const named = matchesOf(entities, BotEntity.PERSON_ENTITY, BotEntity.VK_RECORD_NAME, 'EMAIL').flatMap((match) => {
-    const words = match.originalString.trim().toLowerCase();
-    return contacts.find((contact) => words !== '' && nameOf(contact).includes(words)) ?? [];
-  });
+  const namedContacts = matchesOf(entities, BotEntity.PERSON_ENTITY, BotEntity.VK_RECORD_NAME, 'EMAIL').flatMap(
+    (match) => {
+      const words = match.originalString.trim().toLowerCase();
+      return contacts.find((contact) => words !== '' && nameOf(contact).includes(words)) ?? [];
+    },
+  );
   const isSingular = pronouns.includes('SingularPronouns');
-  const people = isSingular ? [named.at(-1) ?? contacts.at(-1)].filter((one) => one !== undefined) : named;
+  const people = isSingular
+    ? [namedContacts.at(-1) ?? contacts.at(-1)].filter((one) => one !== undefined)
+    : namedContacts;
   return { people: people.length > 0 ? people : contacts, isNamed: isSingular || people.length > 0 };
 }
 

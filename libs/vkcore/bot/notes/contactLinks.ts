@@ -16,7 +16,7 @@ const contactLists = {
 
 type WithContacts = keyof typeof contactLists;
 
-const PAGE = { offset: 50, limit: 450 };
+const REMAINING_CONTACTS = { offset: 50, limit: 450 };
 
 /**
  * Whether the record contains the contact. If the device doesn't have all of the record's contacts, fetches the others
@@ -25,7 +25,7 @@ const PAGE = { offset: 50, limit: 450 };
 async function hasContact(row: Row, resource: WithContacts, contact: unknown): Promise<boolean> {
   const { child, id } = contactLists[resource];
   if (row.getChildrenWithHasMore().some((list) => list[Constants.ROW_LARGE_CHILD_LIST_CHILD_NAME] === child)) {
-    const { offset, limit } = PAGE;
+    const { offset, limit } = REMAINING_CONTACTS;
     await DataManagerFactory.getInstance()
       .createDataManager()
       .fetchSortedChildObects(child, row, undefined, Constants.DATA_FETCH_SOURCE_REMOTE, offset, limit)
@@ -44,11 +44,11 @@ async function readAssociated(resource: string): Promise<Row | undefined> {
 
 const valuesOf = (row: Row, names: readonly string[]) => Object.fromEntries(names.map((name) => [name, row.get(name)]));
 
-const emptyRow = (resource: string) =>
+const createEmptyRow = (resource: string) =>
   createRowWithoutContext(resource, Object.assign(new BotQueryRequest(), { resource, method: 'UPDATE' }));
 
 async function linkToAccount(contact: Row, account: Row): Promise<Row> {
-  const row = await emptyRow('contacts');
+  const row = await createEmptyRow('contacts');
   row.setCurrentValues({
     ...valuesOf(contact, ['PartyId', 'ContactName']),
     AccountPartyId: account.getPrimaryKeyValue(),
@@ -57,9 +57,9 @@ async function linkToAccount(contact: Row, account: Row): Promise<Row> {
   return row;
 }
 
-async function addTo(record: Row, resource: WithContacts, contact: Row): Promise<Row> {
+async function linkToRecord(record: Row, resource: WithContacts, contact: Row): Promise<Row> {
   const { child, id, keys } = contactLists[resource];
-  const row = await emptyRow(resource);
+  const row = await createEmptyRow(resource);
   row.setCurrentValues(valuesOf(record, keys));
   row.insertChildRow(child, { [id]: contact.get('PartyId'), PartyName: contact.get('ContactName') });
   return row;
@@ -85,7 +85,7 @@ export async function findMissingLinks(): Promise<readonly ContactLink[]> {
         const record = records[index];
         if (record?.get(contactLists[resource].account) !== employer) continue;
         if (await hasContact(record, resource, contact.get('PartyId'))) continue;
-        links.push({ row: await addTo(record, resource, contact), sentence });
+        links.push({ row: await linkToRecord(record, resource, contact), sentence });
       }
     }
   } catch (error) {

@@ -29,6 +29,7 @@ export class NotePeople {
   contacts: NamedPerson[] = [];
   colleagues: NamedPerson[] = [];
   names: UnresolvedName[] = [];
+  /** Keys of the contacts that an earlier activity of the note already has. */
   attached = new Set<unknown>();
 
   static getInstance(): NotePeople {
@@ -47,19 +48,19 @@ const wordsOf = (name: string) => name.trim().toLowerCase().split(/\s+/).filter(
 
 /** Adds a name, unless it's already known. "John Smith" replaces an earlier "John". */
 export function checkAndUpdateAllContacts(names: readonly UnresolvedName[], entry: UnresolvedName): UnresolvedName[] {
-  const wanted = entry.contactName.toLowerCase();
+  const newName = entry.contactName.toLowerCase();
   const isKnown = names.some(({ contactName }) => {
-    return contactName.toLowerCase() === wanted || wordsOf(contactName).includes(wanted);
+    return contactName.toLowerCase() === newName || wordsOf(contactName).includes(newName);
   });
   const all = isKnown ? [...names] : [...names, entry];
-  const firsts = new Set(
+  const firstNames = new Set(
     all.flatMap(({ contactName, contactId }) => {
       const [first, ...more] = wordsOf(contactName);
       return contactId === undefined && first && more.length > 0 ? [first] : [];
     }),
   );
   const isCovered = ({ contactName, contactId }: UnresolvedName) =>
-    contactId === undefined && firsts.has(contactName.trim().toLowerCase());
+    contactId === undefined && firstNames.has(contactName.trim().toLowerCase());
   return all.filter((name) => !isCovered(name));
 }
 
@@ -86,14 +87,14 @@ export function getContextAssociatedResourceObjectId(resource: string): unknown 
   return row.get(field) ?? undefined;
 }
 
-const oneOf = (ids: readonly unknown[]) => [new BotQueryParam('PartyId', 'in', ids.map(String).join(','))];
+const matchAnyPerson = (ids: readonly unknown[]) => [new BotQueryParam('PartyId', 'in', ids.map(String).join(','))];
 
 /** Returns conditions that find records related to the note's record. */
 export async function getParentContextParams(resource: string): Promise<BotQueryParam[] | undefined> {
   const row = parentRow();
   if (!row) return undefined;
   const context = row._getResourceName();
-  if (resource === 'contacts' && context === 'contacts') return oneOf([row.get('PartyId')]);
+  if (resource === 'contacts' && context === 'contacts') return matchAnyPerson([row.get('PartyId')]);
   const { params } = await calculateContextQuery(resource, context, row);
   return Object.entries(params).map(([id, value]) => new BotQueryParam(id, 'equals', value));
 }
@@ -107,7 +108,7 @@ export async function getAccountContextParams(): Promise<BotQueryParam[] | undef
     const list = account?.get('AccountContact');
     const items: readonly unknown[] = isObject(list) && Array.isArray(list.items) ? list.items : [];
     const people = items.flatMap((item) => (isObject(item) && item.ContactPartyId ? [item.ContactPartyId] : []));
-    return people.length > 0 ? oneOf(people) : [new BotQueryParam('AccountPartyId', 'equals', id)];
+    return people.length > 0 ? matchAnyPerson(people) : [new BotQueryParam('AccountPartyId', 'equals', id)];
   } catch (error) {
     VKCoreLogger.getLogger().error('getAccountContextParams: ', error);
     return undefined;
@@ -116,8 +117,8 @@ export async function getAccountContextParams(): Promise<BotQueryParam[] | undef
 
 /** Filters search results. The first or last word of a name must match. Email addresses must be the same. */
 export function getFilteredContactRows(rows: readonly Row[], field: string, name: string, isOfAccount = false): Row[] {
-  const wanted = wordsOf(name);
-  const [first, last] = [wanted[0], wanted.at(-1)];
+  const nameWords = wordsOf(name);
+  const [first, last] = [nameWords[0], nameWords.at(-1)];
   const account = isOfAccount ? getContextAssociatedResourceObjectId('accounts') : undefined;
   return rows.filter((row) => {
     if (account !== undefined && !isSameKey(row.get('AccountPartyId'), account)) return false;
@@ -127,7 +128,7 @@ export function getFilteredContactRows(rows: readonly Row[], field: string, name
   });
 }
 
-const found = async (resource: string, words: string, params: readonly BotQueryParam[] | undefined) =>
+const findRows = async (resource: string, words: string, params: readonly BotQueryParam[] | undefined) =>
   // If the search fails, the note is analyzed without these people.
   params
     ? search({ resource, words, params }).then(
@@ -144,24 +145,24 @@ export async function processEntities(answer: IBotResponse): Promise<void> {
   const people = NotePeople.getInstance();
   const entities = constructBotEntities(answer, true);
   const matches = matchesOf(entities, BotEntity.PERSON_ENTITY, BotEntity.VK_RECORD_NAME, 'EMAIL');
-  const nearby = matches.length > 0 ? await getParentContextParams('contacts') : undefined;
-  let ofAccount: readonly BotQueryParam[] | undefined;
+  const relatedParams = matches.length > 0 ? await getParentContextParams('contacts') : undefined;
+  let accountParams: readonly BotQueryParam[] | undefined;
   for (const { entityName, value, originalString } of matches) {
     const name = getSystemEntityOS(value, entityName) || originalString.trim();
     if (!name) continue;
     const field = entityName === 'EMAIL' || name.includes('@') ? 'EmailAddress' : 'ContactName';
-    let rows = getFilteredContactRows(await found('contacts', name, nearby), field, name);
+    let rows = getFilteredContactRows(await findRows('contacts', name, relatedParams), field, name);
     if (rows.length === 0) {
-      ofAccount ??= await getAccountContextParams();
-      rows = getFilteredContactRows(await found('contacts', name, ofAccount), field, name);
+      accountParams ??= await getAccountContextParams();
+      rows = getFilteredContactRows(await findRows('contacts', name, accountParams), field, name);
     }
     if (rows.length === 0) {
-      const colleagues = getFilteredContactRows(await found('resources', name, []), 'PartyName', name);
+      const colleagues = getFilteredContactRows(await findRows('resources', name, []), 'PartyName', name);
       const [colleague] = colleagues;
       if (colleague && colleagues.length === 1) people.colleagues.push({ row: colleague, originalText: answer.query });
       else {
-        const own = [new BotQueryParam('_userRelevantItems', 'equals', true)];
-        rows = getFilteredContactRows(await found('contacts', name, own), field, name, true);
+        const ownContactsParams = [new BotQueryParam('_userRelevantItems', 'equals', true)];
+        rows = getFilteredContactRows(await findRows('contacts', name, ownContactsParams), field, name, true);
       }
     }
     remember(people, name, rows, answer.query);

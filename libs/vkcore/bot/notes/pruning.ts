@@ -28,14 +28,14 @@ export interface Recommendation {
   readonly context?: unknown;
 }
 
-const kinds = ['CREATE_CONTACT', 'CREATE_TASK', 'CREATE_APPOINTMENT'];
+const createTypes = ['CREATE_CONTACT', 'CREATE_TASK', 'CREATE_APPOINTMENT'];
 
 /** Empty for a recommendation that isn't supported. */
 export function getRecommendationType({ resource, userAction, userActionData }: Recommendation): string {
   const type = userAction.type.toUpperCase();
   if (type === 'UPDATE' && userAction.subtype) return `UPDATE_${userAction.subtype.toUpperCase()}`;
   const kind = `${type}_${resource === 'contacts' ? 'CONTACT' : userActionData.ActivityFunctionCode}`;
-  if (kinds.includes(kind)) return kind;
+  if (createTypes.includes(kind)) return kind;
   VKCoreLogger.getLogger().warn('Exception in getRecommendationType: Invalid recommendation type found');
   return '';
 }
@@ -54,15 +54,17 @@ function peopleOf({ userActionData: { ActivityContact: list } }: Recommendation)
 
 /** A task covers another one if it says at least as much, and isn't due on another day. */
 const coversTask = (wide: Recommendation, narrow: Recommendation) => {
-  const [own, other] = [wide.userActionData.DueDate, narrow.userActionData.DueDate];
-  return subjectOf(wide).includes(subjectOf(narrow)) && (!other || own === other);
+  const [wideDate, narrowDate] = [wide.userActionData.DueDate, narrow.userActionData.DueDate];
+  return subjectOf(wide).includes(subjectOf(narrow)) && (!narrowDate || wideDate === narrowDate);
 };
 
 function coversAppointment(wide: Recommendation, narrow: Recommendation): boolean {
-  const [own, other] = [wide, narrow].map(({ userActionData }) => userActionData.ActivityStartDate ?? undefined);
-  if (own !== other) return false;
+  const [wideStart, narrowStart] = [wide, narrow].map(
+    ({ userActionData }) => userActionData.ActivityStartDate ?? undefined,
+  );
+  if (wideStart !== narrowStart) return false;
   // Without a time, only the people show whether it's the same meeting.
-  if (own === undefined && peopleOf(wide) !== peopleOf(narrow)) return false;
+  if (wideStart === undefined && peopleOf(wide) !== peopleOf(narrow)) return false;
   if (isFollowUp(wide) !== isFollowUp(narrow)) return isFollowUp(wide);
   return subjectOf(wide).length >= subjectOf(narrow).length;
 }

@@ -21,13 +21,13 @@ import { processSentence } from './sentences.ts';
 
 /** Removes local keys, because the server doesn't know them. */
 export function stripLocalKeys(values: RecordValues): RecordValues {
-  const kept = Object.entries(values).flatMap(([name, value]): [string, unknown][] => {
+  const remaining = Object.entries(values).flatMap(([name, value]): [string, unknown][] => {
     if (name === 'ConflictId' || isLocalPrimaryKey(value)) return [];
     if (!isObject(value) || !Array.isArray(value.items)) return [[name, value]];
     const items = value.items.map((item: unknown) => (isObject(item) ? stripLocalKeys({ ...item }) : item));
     return [[name, { ...value, items }]];
   });
-  return Object.fromEntries(kept);
+  return Object.fromEntries(remaining);
 }
 
 /** Returns the records to which a new one belongs. */
@@ -98,24 +98,24 @@ async function createContact({ contactName }: UnresolvedName): Promise<Row> {
 }
 
 async function recommendContacts(origin: NoteOrigin): Promise<readonly Recommendation[]> {
-  const made: Recommendation[] = [];
+  const recommendations: Recommendation[] = [];
   try {
     for (const name of NotePeople.getInstance().names) {
       // A name that several contacts have doesn't belong to a new contact.
       if (name.contactId !== undefined) continue;
-      made.push(recommend(await createContact(name), origin, name.originalText, { type: 'create' }));
+      recommendations.push(recommend(await createContact(name), origin, name.originalText, { type: 'create' }));
     }
   } catch (error) {
     VKCoreLogger.getLogger().warn('Exception in generate create contacts recommendations ', error);
   }
-  return made;
+  return recommendations;
 }
 
-const codes: Readonly<Record<string, string>> = { tasks: 'TASK', appointments: 'APPOINTMENT' };
+const activityFunctionCodes: Readonly<Record<string, string>> = { tasks: 'TASK', appointments: 'APPOINTMENT' };
 
 function recommendActivity(result: BotQueryResult, origin: NoteOrigin): readonly Recommendation[] {
   const row = result.intent === 'CREATE' ? result.getRows()?.rows[0] : undefined;
-  const code = codes[result.resource ?? ''];
+  const code = activityFunctionCodes[result.resource ?? ''];
   if (!row || !code) return [];
   const [phrase] = result.verbNounPhrases;
   row.put('ActivityFunctionCode', code);
@@ -144,7 +144,7 @@ export async function analyseNote(
   return withoutRepeats([...activities, ...(await recommendContacts(origin)), ...links]);
 }
 
-const failed = (cause: unknown) =>
+const toPostError = (cause: unknown) =>
   new VKCoreError(VKCoreErrorCode.BOT_TA_POST_SUGGESIONS_ERROR, 'Unable to post sales suggestions to HX', cause);
 
 /** Failed requests aren't queued for a retry, because the note can be analyzed again. */
@@ -155,9 +155,9 @@ export async function postRecommendations(
   try {
     const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
     const response = await handler.sendSalesSuggestions(new WrappedJsonPayload(data));
-    if (!response.getOk()) throw failed(response.getData());
+    if (!response.getOk()) throw toPostError(response.getData());
     return true;
   } catch (error) {
-    throw error instanceof VKCoreError ? error : failed(error);
+    throw error instanceof VKCoreError ? error : toPostError(error);
   }
 }

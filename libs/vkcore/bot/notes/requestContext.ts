@@ -28,11 +28,11 @@ class ParentContext {
 
 export const getRequestContext = (): RequestContext | undefined => Runtime.current.getOfUser(ParentContext).context;
 
-function begin(resource: string, rows: CollectionOfRows, more: Partial<BotQueryRequest>): void {
+function startContext(resource: string, rows: CollectionOfRows, requestValues: Partial<BotQueryRequest>): void {
   const result = new BotQueryResult();
   result.resource = resource;
   result.setRows(resource, rows);
-  const request = Object.assign(new BotQueryRequest(), { resource, botResource: { resource }, ...more });
+  const request = Object.assign(new BotQueryRequest(), { resource, botResource: { resource }, ...requestValues });
   BotContextManager.getInstance().setParentContextByResponse(result, request);
   BotMultiRowContextHandler.getInstance().resetContext();
 }
@@ -58,7 +58,7 @@ export async function setRequestContext(context: RequestContext): Promise<void> 
       const message = 'Invalid context. No row resolved.';
       throw new ResourceError(VKCoreErrorCode.BOT_REQ_CONTEXT_INVALID, message, undefined, resource);
     }
-    begin(resource, rows, { params: [new BotQueryParam(primaryKey, 'equals', key)] });
+    startContext(resource, rows, { params: [new BotQueryParam(primaryKey, 'equals', key)] });
     Runtime.current.getOfUser(ParentContext).context = context;
   } catch (error) {
     throw failureOf(context.resource, error);
@@ -77,7 +77,7 @@ export async function setRequestContextWithoutRows({
   try {
     const shape = await (await MetadataProvider.getInstance()).getShapeTypeByViewType(resource, Constants.DETAIL_VIEW);
     if (!shape) throw unknownRequest(resource);
-    begin(resource, onlyRow(new Row(shape)), { version });
+    startContext(resource, onlyRow(new Row(shape)), { version });
   } catch (error) {
     throw failureOf(resource, error);
   }

@@ -30,22 +30,22 @@ async function extractPhrases(query: string, resource: string | undefined): Prom
     await VerbNounExtraction.init();
     phrases = VerbNounExtraction.extractSubject(query) ?? [];
   }
-  const telling = phrases.filter((phrase) => !resource || !phrase.toLowerCase().includes(singularOf(resource)));
-  return telling.length > 0 ? telling : [query];
+  const specificPhrases = phrases.filter((phrase) => !resource || !phrase.toLowerCase().includes(singularOf(resource)));
+  return specificPhrases.length > 0 ? specificPhrases : [query];
 }
 
 const ownRecords = [new BotQueryParam('_userRelevantItems', '$eq', true)];
 
-function lookFor(
+function findRecords(
   answer: IBotResponse,
   request: BotQueryRequest,
-  around: readonly BotQueryParam[],
+  contextParams: readonly BotQueryParam[],
   result: BotQueryResult,
 ): Promise<CollectionOfRows | undefined> {
   const { resource = '', params, isElastic } = request;
-  if (params.length > 0) return executeQuery({ resource, params: [...params, ...around], isElastic }, result);
+  if (params.length > 0) return executeQuery({ resource, params: [...params, ...contextParams], isElastic }, result);
   const words = getRequestQuery(answer, request);
-  return words ? search({ resource, words, params: around }) : Promise.resolve(undefined);
+  return words ? search({ resource, words, params: contextParams }) : Promise.resolve(undefined);
 }
 
 /**
@@ -57,9 +57,9 @@ export async function processResource(
 ): Promise<BotQueryResult | undefined> {
   const result = new BotQueryResult();
   result.resource = request.resource;
-  const around = await getParentContextParams(request.resource ?? '');
-  for (const params of around ? [around, ownRecords] : [ownRecords]) {
-    const rows = await lookFor(answer, request, params, result);
+  const relatedParams = await getParentContextParams(request.resource ?? '');
+  for (const params of relatedParams ? [relatedParams, ownRecords] : [ownRecords]) {
+    const rows = await findRecords(answer, request, params, result);
     const count = rows?.getRowCount() ?? 0;
     if (rows && count === 1) {
       result.setRows(request.resource ?? '', rows);
@@ -84,7 +84,11 @@ async function createActivity(answer: IBotResponse, request: BotQueryRequest, re
   result.setRows(resource, onlyRow(row));
 }
 
-async function fill(result: BotQueryResult, answer: IBotResponse, request: BotQueryRequest | undefined): Promise<void> {
+async function fillResult(
+  result: BotQueryResult,
+  answer: IBotResponse,
+  request: BotQueryRequest | undefined,
+): Promise<void> {
   if (!request) throw unknownRequest(undefined, 'unable to parse bot repsonse');
   result.resource = request.resource;
   result.intent = request.method;
@@ -118,7 +122,7 @@ export async function processSentence(answer: IBotResponse): Promise<BotQueryRes
       return null;
     });
     if (request === null) return undefined;
-    await fill(result, answer, request);
+    await fillResult(result, answer, request);
   } catch (error) {
     log().error('Failed to analyze a sentence of a note: ', error);
   }

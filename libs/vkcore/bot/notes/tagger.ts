@@ -60,29 +60,29 @@ type Condition = 'PREV-TAG' | 'NEXT-TAG' | 'PREV-WORD' | 'CURRENT-WORD';
 export class TransformationRule {
   readonly key: string;
   readonly new_category: string;
-  readonly #old: string;
+  readonly #oldTag: string;
   readonly #condition: Condition | string;
   readonly #value: string;
 
   constructor(line: string) {
-    const [old = '', category = '', condition = '', value = ''] = line.trim().split(/\s+/);
-    this.key = [old, category, condition, value].join(' ');
-    this.#old = old;
-    this.new_category = category;
+    const [oldTag = '', newTag = '', condition = '', value = ''] = line.trim().split(/\s+/);
+    this.key = [oldTag, newTag, condition, value].join(' ');
+    this.#oldTag = oldTag;
+    this.new_category = newTag;
     this.#condition = condition;
     this.#value = value;
   }
 
   apply({ taggedWords }: TaggedSentence, position: number): void {
     const word = taggedWords[position];
-    if (word?.tag === this.#old && this.#holds(taggedWords, position)) word.tag = this.new_category;
+    if (word?.tag === this.#oldTag && this.#isConditionMet(taggedWords, position)) word.tag = this.new_category;
   }
 
   prettyPrint(): string {
     return this.key;
   }
 
-  #holds(words: TaggedSentence['taggedWords'], position: number): boolean {
+  #isConditionMet(words: TaggedSentence['taggedWords'], position: number): boolean {
     switch (this.#condition) {
       case 'PREV-TAG':
         return words[position - 1]?.tag === this.#value;

@@ -28,8 +28,8 @@ const engine = () => Runtime.current.get(Engine);
 const segmenter = new Intl.Segmenter('en', { granularity: 'word' });
 
 function wordsOf(text: string): string[] {
-  const spelt = text.replace(/\S+/g, (word) => abbreviationMap[word.toLowerCase()] ?? word);
-  return [...segmenter.segment(spelt)].flatMap(({ segment, isWordLike }) => (isWordLike ? [segment] : []));
+  const spelledOut = text.replace(/\S+/g, (word) => abbreviationMap[word.toLowerCase()] ?? word);
+  return [...segmenter.segment(spelledOut)].flatMap(({ segment, isWordLike }) => (isWordLike ? [segment] : []));
 }
 
 /** Finds phrases that consist of a verb, its object and the words between them, such as "send the new quote". */
@@ -40,21 +40,21 @@ function findPhrases(text: string, tagger: BrillTagger, model: Readonly<Record<s
     const first = taggedWords[from];
     if (!first?.tag.startsWith('VB') || (model[first.token.toLowerCase()] ?? 1) <= 0) continue;
     let to = from + 1;
-    let end = from;
+    let lastNoun = from;
     while (to < taggedWords.length && to - from < LONGEST_PHRASE) {
       const tag = taggedWords[to]?.tag ?? '';
-      if (tag.startsWith('NN')) end = to;
+      if (tag.startsWith('NN')) lastNoun = to;
       else if (!['DT', 'JJ', 'PRP$', 'IN', 'CD', 'TO'].includes(tag)) break;
       to++;
     }
-    if (end === from) continue;
+    if (lastNoun === from) continue;
     phrases.push(
       taggedWords
-        .slice(from, end + 1)
+        .slice(from, lastNoun + 1)
         .map(({ token }) => token)
         .join(' '),
     );
-    from = end;
+    from = lastNoun;
   }
   return phrases;
 }

@@ -61,11 +61,11 @@ export function createOrUpdateChildRow(row: Row, child: string, childKey: unknow
   const childType = type.children.get(child);
   const primaryKey = childType?.primaryKey ?? '';
   const count = row.getChildRowCount(child);
-  const places = [...Array(count).keys()];
-  const place = childKey
-    ? places.find((index) => isSameKey(row.getChildRow(child, index)?.[primaryKey], childKey))
+  const itemIndexes = [...Array(count).keys()];
+  const itemIndex = childKey
+    ? itemIndexes.find((index) => isSameKey(row.getChildRow(child, index)?.[primaryKey], childKey))
     : row.addNewChildRow(child);
-  const item = place === undefined ? undefined : row.getChildRow(child, place);
+  const item = itemIndex === undefined ? undefined : row.getChildRow(child, itemIndex);
   if (!item) throw invalidKey(type.getResourceName());
   const isFile = type.getAttachmentTypeName() === child;
   for (const [name, value] of Object.entries(values)) {

@@ -75,12 +75,12 @@ export interface BotPostbackPayload {
   readonly userRelevantSearch?: boolean | undefined;
 }
 
-type Result = Promise<BotQueryResult | undefined>;
+type PendingResult = Promise<BotQueryResult | undefined>;
 
 const conversation = () => BotConversationHandler.getInstance();
 const failure = () => new VKCoreError(BOT_PROCESS_POSTBACK_ACTION_FAILURE, 'Unable to process postback action');
 
-const match = (entityName: string, originalString: string, value: string, beginOffset: number): FullMatch => ({
+const createMatch = (entityName: string, originalString: string, value: string, beginOffset: number): FullMatch => ({
   beginOffset,
   endOffset: beginOffset + originalString.length,
   entityName,
@@ -99,60 +99,63 @@ function toAnalysis(query: string, matches: readonly FullMatch[], intent?: strin
     fullEntityMatches: {},
     ...(intent && { intentMatches: { summary: [{ score: 1, intent }] } }),
   };
-  for (const found of matches) {
-    const { entityName, value } = found;
+  for (const match of matches) {
+    const { entityName, value } = match;
     answer.entityMatches[entityName] = [...(answer.entityMatches[entityName] ?? []), String(value)];
-    answer.fullEntityMatches[entityName] = [...(answer.fullEntityMatches[entityName] ?? []), found];
+    answer.fullEntityMatches[entityName] = [...(answer.fullEntityMatches[entityName] ?? []), match];
   }
   return answer;
 }
 
-const textIn = ({ payload }: BotPostbackPayload, name: string): string => {
+const getText = ({ payload }: BotPostbackPayload, name: string): string => {
   const text = payload?.[name];
   return typeof text === 'string' ? text : '';
 };
 
-async function handleFollowUp(payload: BotPostbackPayload): Result {
-  const resource = textIn(payload, 'resource');
+async function handleFollowUp(payload: BotPostbackPayload): PendingResult {
+  const resource = getText(payload, 'resource');
   if (!resource) return undefined;
-  return process(toAnalysis(resource, [match(BotEntity.VK_STANDARD_OBJECT_ENTITY, resource, resource, 0)]));
+  return process(toAnalysis(resource, [createMatch(BotEntity.VK_STANDARD_OBJECT_ENTITY, resource, resource, 0)]));
 }
 
-async function handleInitiateFollowUp(payload: BotPostbackPayload): Result {
+async function handleInitiateFollowUp(payload: BotPostbackPayload): PendingResult {
   if (!payload.confirmResponse) return undefined;
-  const matches = [match(BotEntity.VK_FOLLOWUP, 'follow up', 'Followup', 0), match('STOPWORDS', 'up', 'up', 7)];
-  return process(toAnalysis(textIn(payload, 'query') || 'follow up', matches, 'Create Sales Records'));
-}
-
-async function handleInitiatAttachFile(payload: BotPostbackPayload): Result {
   const matches = [
-    match(BotEntity.VK_STANDARD_CHILD, 'attach', 'Attachment', 0),
-    match(BotEntity.STOPWORDS_ENTITY, 'a', 'a', 7),
-    match(BotEntity.STOPWORDS_ENTITY, 'file', 'file', 9),
+    createMatch(BotEntity.VK_FOLLOWUP, 'follow up', 'Followup', 0),
+    createMatch('STOPWORDS', 'up', 'up', 7),
   ];
-  return process(toAnalysis(textIn(payload, 'query') || 'attach a file', matches, 'Attach File'));
+  return process(toAnalysis(getText(payload, 'query') || 'follow up', matches, 'Create Sales Records'));
 }
 
-async function hanleOpenKeywordSearch(payload: BotPostbackPayload): Result {
+async function handleInitiatAttachFile(payload: BotPostbackPayload): PendingResult {
+  const matches = [
+    createMatch(BotEntity.VK_STANDARD_CHILD, 'attach', 'Attachment', 0),
+    createMatch(BotEntity.STOPWORDS_ENTITY, 'a', 'a', 7),
+    createMatch(BotEntity.STOPWORDS_ENTITY, 'file', 'file', 9),
+  ];
+  return process(toAnalysis(getText(payload, 'query') || 'attach a file', matches, 'Attach File'));
+}
+
+async function hanleOpenKeywordSearch(payload: BotPostbackPayload): PendingResult {
   const pending = conversation().getLastConversation();
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const request = pending?.request ?? list?.request ?? BotContextManager.getInstance().getContext()?.request;
   if (!payload.confirmResponse || !request) return undefined;
-  const query = textIn(payload, 'query') || request.utterance;
+  const query = getText(payload, 'query') || request.utterance;
   conversation().resetConversation();
   return searchAllResults(request, pending?.botResponse ?? toAnalysis(query, []));
 }
 
 /** Called when the user rejects all suggested saved searches. Searches for the user's words instead. */
-const searchForWords = (payload: BotPostbackPayload): Result =>
+const searchForWords = (payload: BotPostbackPayload): PendingResult =>
   hanleOpenKeywordSearch({ ...payload, confirmResponse: true });
 
-async function handleAllSavedSearches({ payload }: BotPostbackPayload): Result {
+async function handleAllSavedSearches({ payload }: BotPostbackPayload): PendingResult {
   conversation().resetConversation();
   return typeof payload?.resourceName === 'string' ? showAllSavedSearches(payload.resourceName) : undefined;
 }
 
-async function handleStopTip({ showTip }: BotPostbackPayload): Result {
+async function handleStopTip({ showTip }: BotPostbackPayload): PendingResult {
   if (showTip) stopTip(showTip);
   const result = new BotQueryResult();
   const message = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
@@ -161,7 +164,7 @@ async function handleStopTip({ showTip }: BotPostbackPayload): Result {
   return result;
 }
 
-async function handleSummary({ resourceName, key, showTip }: BotPostbackPayload): Result {
+async function handleSummary({ resourceName, key, showTip }: BotPostbackPayload): PendingResult {
   const result = new BotQueryResult();
   if (!resourceName || !key) return result;
   const found = await fetchDetailByPrimaryKey(resourceName, key);
@@ -181,7 +184,7 @@ async function handleSummary({ resourceName, key, showTip }: BotPostbackPayload)
 }
 
 /** Shows the records of a type that belong to a record of another type. */
-async function handleRelatedRequest(payload: BotPostbackPayload): Result {
+async function handleRelatedRequest(payload: BotPostbackPayload): PendingResult {
   const { resourceName: resource = '', parentResource = '', targetKey, targetKeyValue } = payload;
   const query = await getListQuery(resource, parentResource);
   const params = targetKey && targetKeyValue ? { [targetKey]: targetKeyValue } : {};
@@ -199,19 +202,19 @@ async function handleRelatedRequest(payload: BotPostbackPayload): Result {
   return result;
 }
 
-async function handleSavedSearch({ resourceName, savedSearchValue }: BotPostbackPayload): Result {
+async function handleSavedSearch({ resourceName, savedSearchValue }: BotPostbackPayload): PendingResult {
   const result = new BotQueryResult();
   result.resource = resourceName;
   if (!savedSearchValue || !resourceName) return result;
   const request = conversation().getLastConversation()?.request ?? new BotQueryRequest();
   request.resource ??= resourceName;
   const { id, name } = savedSearchValue.savedSearch;
-  const run = { resource: resourceName, id, name, params: request.params };
-  const answered = await executeSavedSearchForQueryUuid(run, result);
+  const savedSearch = { resource: resourceName, id, name, params: request.params };
+  const searchResult = await executeSavedSearchForQueryUuid(savedSearch, result);
   conversation().resetConversation();
-  BotContextManager.getInstance().setContextByResponse(answered, request);
-  BotMultiRowContextHandler.getInstance().setContextByResponse(answered, request);
-  return answered;
+  BotContextManager.getInstance().setContextByResponse(searchResult, request);
+  BotMultiRowContextHandler.getInstance().setContextByResponse(searchResult, request);
+  return searchResult;
 }
 
 /** Fetches another page of an answer. */
@@ -230,7 +233,7 @@ async function fetchPage(request: BotRestRequest, offset: number, isRelevantOnly
         offset,
       );
     case SAVED_SEARCH_UUID: {
-      const run = {
+      const savedSearch = {
         resource,
         id: request.queryUuid ?? '',
         name: request.savedSearchName,
@@ -238,7 +241,7 @@ async function fetchPage(request: BotRestRequest, offset: number, isRelevantOnly
         params,
         searchText,
       };
-      return (await executeSavedSearchForQueryUuid(run, result)).getRowsForResource(resource);
+      return (await executeSavedSearchForQueryUuid(savedSearch, result)).getRowsForResource(resource);
     }
     case QUERY:
       return executeQuery(
@@ -265,7 +268,7 @@ function updateShownList(resource: string, rows: CollectionOfRows, result: BotQu
   }
 }
 
-async function handlePageRequests(payload: BotPostbackPayload): Result {
+async function handlePageRequests(payload: BotPostbackPayload): PendingResult {
   const { type, offset, pageKey, resourceName, userRelevantSearch = false } = payload;
   if (offset === undefined || !pageKey) {
     throw new ResourceError(BOT_PAGING_MISSING_REQUIRED_INFO, 'Missing offset or pageKey', undefined, resourceName);
@@ -273,18 +276,18 @@ async function handlePageRequests(payload: BotPostbackPayload): Result {
   const isNext = type === BotPostbackActionType.NEXT_PAGE;
   const size = BotLimits.BOT_YELT_FETCH_LIMIT;
   const from = isNext ? offset + size : Math.max(0, offset - size);
-  const asked = BotRestRequest.fromJSON(BotRestRequest.getBotRestReqFromPaginationKey(pageKey));
-  const resource = asked?.resource;
-  if (!asked || !resource) return undefined;
+  const pagedRequest = BotRestRequest.fromJSON(BotRestRequest.getBotRestReqFromPaginationKey(pageKey));
+  const resource = pagedRequest?.resource;
+  if (!pagedRequest || !resource) return undefined;
   const result = new BotQueryResult();
   try {
-    const rows = await fetchPage(asked, from, userRelevantSearch, result);
+    const rows = await fetchPage(pagedRequest, from, userRelevantSearch, result);
     if (!rows?.getRowCount()) return undefined;
     result.resource = resource;
     result.setRows(resource, rows);
     updateShownList(resource, rows, result);
     const response = new PagingResponseType(isNext ? BotResponseTypes.NEXT_PAGE : BotResponseTypes.PREV_PAGE);
-    response.botRestRequest = asked;
+    response.botRestRequest = pagedRequest;
     result.responseType = response;
     return result;
   } catch (error) {
@@ -297,7 +300,7 @@ async function handlePageRequests(payload: BotPostbackPayload): Result {
 const invalidKey = (resource?: string) =>
   new ResourceError(BOT_POSTBACK_INVALID_KEY, 'Invalid resource or key', undefined, resource);
 
-async function handleCommit({ resourceName, payload, key, child, childKey }: BotPostbackPayload): Result {
+async function handleCommit({ resourceName, payload, key, child, childKey }: BotPostbackPayload): PendingResult {
   if (!resourceName || !isObject(payload)) throw invalidKey(resourceName);
   return commit({ resource: resourceName, values: payload, key, child, childKey });
 }
@@ -306,7 +309,7 @@ async function handleCommit({ resourceName, payload, key, child, childKey }: Bot
 const addText = (child: string, field: string) => async (payload: BotPostbackPayload) => {
   const { resourceName, key } = payload;
   if (!resourceName || !key) throw invalidKey(resourceName);
-  const text = textIn(payload, field);
+  const text = getText(payload, field);
   if (!text) throw new ResourceError(BOT_MISSING_REQUIRED_FIELD, 'Missing required fields', undefined, resourceName);
   return commit({ resource: resourceName, values: { [field]: text }, key, child });
 };
@@ -314,15 +317,15 @@ const addText = (child: string, field: string) => async (payload: BotPostbackPay
 export const addNote = addText('Note', 'NoteTxt');
 export const addMessages = addText('messages', 'MessageContent');
 
-const nextAppointment = (): Result =>
+const nextAppointment = (): PendingResult =>
   process(
     toAnalysis('next appointment', [
-      match(BotEntity.APPOINTMENT_NEXT_CURR_ENTITY, 'next', 'next', 0),
-      match(BotEntity.VK_STANDARD_OBJECT_ENTITY, 'appointment', 'appointments', 5),
+      createMatch(BotEntity.APPOINTMENT_NEXT_CURR_ENTITY, 'next', 'next', 0),
+      createMatch(BotEntity.VK_STANDARD_OBJECT_ENTITY, 'appointment', 'appointments', 5),
     ]),
   );
 
-async function handlePredefinedQueries(kind: BotQueryTypes): Result {
+async function handlePredefinedQueries(kind: BotQueryTypes): PendingResult {
   const result = await runPredefined(kind, new BotQueryRequest(), new BotQueryResult());
   return result.rows.size > 0 ? result : undefined;
 }
@@ -345,18 +348,19 @@ const questions: Readonly<Partial<Record<string, BotUserActionType>>> = {
 function findQuestion({ type, resourceName, child, key }: BotPostbackPayload): BotConversation | undefined {
   const pending = conversation().getLastConversation();
   if (!pending || conversation().userAction?.type !== questions[type]) return undefined;
-  const shown = pending.response;
-  const shownKey = shown.getRows()?.rows[0]?.getPrimaryKeyValue();
-  const isOther = resourceName && resourceName !== shown.resource && resourceName !== pending.request.resource;
-  const isOtherItem = (child && child !== shown.child) || (key && shownKey && !isSameKey(key, shownKey));
-  return isOther || isOtherItem ? undefined : pending;
+  const shownResult = pending.response;
+  const shownKey = shownResult.getRows()?.rows[0]?.getPrimaryKeyValue();
+  const isOtherType =
+    resourceName && resourceName !== shownResult.resource && resourceName !== pending.request.resource;
+  const isOtherItem = (child && child !== shownResult.child) || (key && shownKey && !isSameKey(key, shownKey));
+  return isOtherType || isOtherItem ? undefined : pending;
 }
 
 /** Whether a button can still be used. */
-export const mayAnswer = (payload: BotPostbackPayload): boolean =>
+export const canAnswer = (payload: BotPostbackPayload): boolean =>
   questions[payload.type] === undefined || findQuestion(payload) !== undefined;
 
-async function confirm(payload: BotPostbackPayload): Result {
+async function confirm(payload: BotPostbackPayload): PendingResult {
   if (!('confirmResponse' in payload)) throw failure();
   const pending = findQuestion(payload);
   if (!pending) return undefined;
@@ -365,7 +369,7 @@ async function confirm(payload: BotPostbackPayload): Result {
   return answerQuestion(pending, new BotConversation(request, new BotQueryResult()));
 }
 
-const handlers: Readonly<Record<string, (payload: BotPostbackPayload) => Result>> = {
+const handlers: Readonly<Record<string, (payload: BotPostbackPayload) => PendingResult>> = {
   followUpOptions: handleFollowUp,
   initiateFollowUp: handleInitiateFollowUp,
   initiateAttachFile: handleInitiatAttachFile,

@@ -15,7 +15,7 @@ export async function hasAccess({ resource, method, isFollowUp }: BotQueryReques
   return !requested || !['create', 'get'].includes(operation) || checkAcess(requested, operation);
 }
 
-/** Companies that wrap up their calls elsewhere can't create call reports. */
+/** Whether the request needs a call report, although the company wraps up its calls elsewhere. */
 export async function checkifCallReportDisabled(request: BotQueryRequest): Promise<boolean> {
   const isCreated = request.resource === 'callReports' && request.method === 'CREATE';
   if (!isCreated && !(request.isFollowUp && request.followUpResource === 'callReports')) return false;

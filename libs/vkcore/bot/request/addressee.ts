@@ -22,9 +22,9 @@ export async function findAddressee(
   const contexts = BotContextManager.getInstance();
   const current = contexts.getContextRow();
   const type = current?._getResourceName();
-  const isPerson = !request.canGuessBotResource || /\b(?:him|her)\b/i.test(request.utterance);
-  const isAddressed = type === request.resource || (!isPerson && attributes.some((name) => current?.get(name)));
-  if (current && type && isAddressed) {
+  const mustBePerson = !request.canGuessBotResource || /\b(?:him|her)\b/i.test(request.utterance);
+  const isAddressee = type === request.resource || (!mustBePerson && attributes.some((name) => current?.get(name)));
+  if (current && type && isAddressee) {
     result.resource = type;
     result.setAllRows(new Map([[type, onlyRow(current)]]));
     return result;
@@ -32,8 +32,8 @@ export async function findAddressee(
   const found = await handleContextQuery(answer, request, result);
   const rows = found.getRows();
   if (BotConversationHandler.getInstance().isInConversation() || !rows || rows.getRowCount() < 2) return found;
-  const known = contexts.getContextRow(request.resource)?.getUniqueKey();
-  const mentioned = rows.rows.find((row) => row.getUniqueKey() === known);
+  const contextKey = contexts.getContextRow(request.resource)?.getUniqueKey();
+  const mentioned = rows.rows.find((row) => row.getUniqueKey() === contextKey);
   if (mentioned) {
     found.setRows(found.resource ?? mentioned._getResourceName(), onlyRow(mentioned));
     return found;

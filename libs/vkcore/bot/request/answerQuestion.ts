@@ -36,7 +36,10 @@ const conversation = () => BotConversationHandler.getInstance();
 const isPrompt = (question: BotUserActionType) => question === Type.PROMPT || question === Type.PROMPT_REPEAT;
 
 /** Whether a reply such as "a task" says which type of record to create, or for which type to show a smart list. */
-function isForType(original: BotQueryRequest, { method, resource, canGuessBotResource }: BotQueryRequest): boolean {
+function providesMissingType(
+  original: BotQueryRequest,
+  { method, resource, canGuessBotResource }: BotQueryRequest,
+): boolean {
   const needsType =
     !original.resource && !original.child && (original.method === 'CREATE' || original.intentType === 'SMART_LIST');
   return needsType && method === 'GET' && resource !== undefined && !canGuessBotResource;
@@ -46,21 +49,21 @@ function isForType(original: BotQueryRequest, { method, resource, canGuessBotRes
  * Whether the open question offers no choices, such as "what is it about?". Numbers then refer to the list shown
  * before.
  */
-function isOpenQuestion(question: BotUserActionType, earlier: BotQueryRequest): boolean {
+function hasNoChoices(question: BotUserActionType, earlier: BotQueryRequest): boolean {
   const { userAction } = conversation();
-  const offers = userAction instanceof PromptUserAction && userAction.hasSuggestions;
+  const hasSuggestions = userAction instanceof PromptUserAction && userAction.hasSuggestions;
   const isVague = !earlier.resource || (earlier.canGuessBotResource && !earlier.deviceAction);
   const hasList = (BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0) > 1;
-  return isPrompt(question) && !offers && isVague && earlier.method === 'GET' && !earlier.child && hasList;
+  return isPrompt(question) && !hasSuggestions && isVague && earlier.method === 'GET' && !earlier.child && hasList;
 }
 
 /** Whether a request answers the open question: with a number, yes or no, or words that ask for nothing new. */
 export function isReply(request: BotQueryRequest, question: BotUserActionType, previous: BotQueryRequest): boolean {
   const { userSelection, index, intentType, resource, canGuessBotResource, child, isFollowUp, predefinedQuery } =
     request;
-  if (index >= 0 && isOpenQuestion(question, previous)) return false;
+  if (index >= 0 && hasNoChoices(question, previous)) return false;
   if (userSelection?.yes_no || index >= 0) return true;
-  if (isForType(previous, request)) return true;
+  if (providesMissingType(previous, request)) return true;
   // "Make it Thursday" changes the record that is about to be saved.
   const isCorrection = request.method === 'UPDATE' && !resource && !request.recordName;
   if (isCorrection && (question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE))
@@ -83,11 +86,11 @@ async function continueWith(
   reply: BotConversation,
 ): Promise<BotQueryResult> {
   const { contextRequest, request, botResponse } = pending;
-  const isOpen = conversation().isInConversation();
+  const hasNewQuestion = conversation().isInConversation();
   const row = result.getRows()?.rows[0];
-  if (isOpen || !row) return result;
-  const creating = BotCreateConversationHandler.getInstance();
-  if (creating.isCreating && creating.field?.targetEntity === result.resource) {
+  if (hasNewQuestion || !row) return result;
+  const createConversation = BotCreateConversationHandler.getInstance();
+  if (createConversation.isCreating && createConversation.field?.targetEntity === result.resource) {
     return handleCreateInputResponse(reply, row);
   }
   BotContextManager.getInstance().setContextByResponse(result, request);
@@ -124,9 +127,9 @@ async function answerConfirmContext(pending: BotConversation, reply: BotConversa
     return isYes ? handleConfirmFollowUpType(request, result, answer) : handlePrompt(request, result, answer);
   }
   if (isYes && request.child) {
-    const known =
+    const knownRows =
       pending.response.getRows() ?? BotContextManager.getInstance().getContext(request.resource)?.response.getRows();
-    if (known && request.resource) result.setRows(request.resource, known);
+    if (knownRows && request.resource) result.setRows(request.resource, knownRows);
     return handleCreateChild(answer, request, result);
   }
   if (isYes)
@@ -198,14 +201,14 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
  * requests.
  */
 async function answerPickOne(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
-  const listed = pending.response.resource;
+  const listedType = pending.response.resource;
   const chosen = await selectRow(pending, reply, async () => {
     const { request, botResponse, response } = reply;
     const { recordName, canGuessBotResource, botResource } = request;
     // The choice is for a field of a new record.
     const isForField = BotCreateConversationHandler.getInstance().isCreating;
     if (!botResponse || !canGuessBotResource || isForField) return undefined;
-    const resource = recordName && (await findTypeByName(recordName, listed));
+    const resource = recordName && (await findTypeByName(recordName, listedType));
     if (recordName && !resource) return undefined;
     if (resource) {
       Object.assign(request, { resource, botResource: { ...botResource, resource }, canGuessBotResource: false });
@@ -213,7 +216,7 @@ async function answerPickOne(pending: BotConversation, reply: BotConversation): 
     conversation().resetConversation();
     return processBotQueryRequest(botResponse, request, response);
   });
-  return chosen.resource === listed ? continueWith(chosen, pending, reply) : chosen;
+  return chosen.resource === listedType ? continueWith(chosen, pending, reply) : chosen;
 }
 
 /** Handles the reply to "which account?" or "try other words". */
@@ -231,7 +234,7 @@ async function answerPrompt(
     pending.contextRequest ??= pending.request;
     return continueWith(suggested, pending, reply);
   }
-  if (isForType(pending.request, reply.request)) return continueWithType(pending, reply);
+  if (providesMissingType(pending.request, reply.request)) return continueWithType(pending, reply);
   return question === Type.PROMPT_REPEAT
     ? handlePromptResponseForRepeatConversation(pending, reply, processBotQueryRequest)
     : handlePromptResponse(pending, reply, processBotQueryRequest);

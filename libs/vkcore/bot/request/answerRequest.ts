@@ -94,10 +94,10 @@ export async function processBotQueryRequest(
   if (found) return found;
   if (extractNameFromQuery(request, answer)) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
   if (request.params.length > 0) return createEmptyAnswer({ request, answer, result });
-  const related = /\b(?:all|my)\b/i.test(request.utterance)
+  const contextRow = /\b(?:all|my)\b/i.test(request.utterance)
     ? undefined
     : BotContextManager.getInstance().getContextRow();
-  const isOther = related && related._getResourceName() !== request.resource;
-  if (isOther || !request.resource) return handleContextQuery(answer, request, result);
+  const isOfOtherType = contextRow && contextRow._getResourceName() !== request.resource;
+  if (isOfOtherType || !request.resource) return handleContextQuery(answer, request, result);
   return fetchWholeList({ request, answer, result });
 }

@@ -18,7 +18,7 @@ export function getAssociatedNameField(type: TypeDefinition | undefined, attribu
   return names.find((name) => name !== attribute && type?.getAttribute(name));
 }
 
-/** Returns whether the name was copied too. */
+/** Copies the key of a referenced record, and its name if both types have one. Returns whether the name was copied. */
 export function copyIdAndNameFields(source: Row, from: string, target: Row, to: string): boolean {
   const id = source.get(from);
   if (id === undefined || id === null) return false;
@@ -37,13 +37,13 @@ export function copyIdAndNameFields(source: Row, from: string, target: Row, to: 
  * account.
  */
 export function applyCommonM21Relationships(row: Row, context: Row): void {
-  const own = typeOf(row).getRelationships();
+  const ownRelationships = typeOf(row).getRelationships();
   const isOfContact = typeOf(context).getResourceName() === 'contacts';
   for (const [resource, relation] of typeOf(context).getRelationships()) {
-    const other = own.get(resource);
+    const ownRelation = ownRelationships.get(resource);
     const isSkipped = isOfContact && (resource === 'opportunities' || resource === 'leads');
-    if (!other || isSkipped || !isManyToOne(relation) || !isManyToOne(other)) continue;
-    copyIdAndNameFields(context, relation.sourceKey, row, other.sourceKey);
+    if (!ownRelation || isSkipped || !isManyToOne(relation) || !isManyToOne(ownRelation)) continue;
+    copyIdAndNameFields(context, relation.sourceKey, row, ownRelation.sourceKey);
   }
 }
 

@@ -47,11 +47,11 @@ export async function createRowWithoutContext(
 ): Promise<Row> {
   try {
     const row = await DataManagerFactory.getInstance().createDataManager().createRow(resource, 'edit');
-    const before = request.isFollowUp ? BotContextManager.getInstance().getContextRow(followUpOf) : undefined;
-    const action = before && getFollowUpAction(followUpOf, resource);
+    const originalRow = request.isFollowUp ? BotContextManager.getInstance().getContextRow(followUpOf) : undefined;
+    const action = originalRow && getFollowUpAction(followUpOf, resource);
     const scriptContext = {
       objectName: resource,
-      ...(action && { context: { action }, navigationRowStack: [undefined, before] }),
+      ...(action && { context: { action }, navigationRowStack: [undefined, originalRow] }),
     };
     if (isConversationCreateEnabled(resource)) {
       await BotCreateConversationHandler.getInstance().initializeCreateConversation(row, request);
@@ -113,8 +113,8 @@ async function continueWithParent(
   result.resource = resource;
   result.child = child;
   result.setAllRows(new Map([[resource, onlyRow(row)]]));
-  const isAsked = isConversationCreateEnabled(resource) && isChildCreateSupportedConversationally(child);
-  if (method === 'CREATE' && child && isAsked) {
+  const asksForFields = isConversationCreateEnabled(resource) && isChildCreateSupportedConversationally(child);
+  if (method === 'CREATE' && child && asksForFields) {
     const parent = await readWithItems(row, child);
     await BotCreateConversationHandler.getInstance().initializeCreateConversation(parent, request);
     if (request.noteText) BotCreateConversationHandler.getInstance().putFieldValue('NoteTxt', request.noteText);
@@ -122,11 +122,11 @@ async function continueWithParent(
   }
   setCreateOrEditUserActions(method, resource, result, child);
   if (request.noteText && child && result.userAction instanceof CreateUserAction) {
-    const creating = BotCreateConversationHandler.getInstance();
+    const createConversation = BotCreateConversationHandler.getInstance();
     const parent = await readWithItems(row, child);
-    await creating.initializeCreateConversation(parent, request);
-    creating.putFieldValue('NoteTxt', request.noteText);
-    creating.resetConversation();
+    await createConversation.initializeCreateConversation(parent, request);
+    createConversation.putFieldValue('NoteTxt', request.noteText);
+    createConversation.resetConversation();
     result.setRows(resource, onlyRow(parent));
     result.userAction.isPrepared = true;
   }
@@ -192,8 +192,9 @@ export async function handleCreateChild(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
-  const known = result.getRows();
-  if (known?.rows[0] && known.getRowCount() === 1) return continueWithParent(answer, request, result, known.rows[0]);
+  const knownRows = result.getRows();
+  if (knownRows?.rows[0] && knownRows.getRowCount() === 1)
+    return continueWithParent(answer, request, result, knownRows.rows[0]);
   const contexts = BotContextManager.getInstance();
   request.resource ??= contexts.getContextRow() && contexts.getContext()?.response.resource;
   const { resource } = request;
@@ -256,13 +257,13 @@ export async function handleCreateOrEdit(
     return resolveParentRowForCreateOrEdit(answer, request, result);
   }
   await findOwnerByName(request);
-  const named = contextRequestOf(request);
-  if (named?.utterance) {
-    const question = await performOnlyContextQuery(answer, request, named);
+  const contextRequest = contextRequestOf(request);
+  if (contextRequest?.utterance) {
+    const question = await performOnlyContextQuery(answer, request, contextRequest);
     if (question) return question;
   }
-  // The user may have named a customer that doesn't exist yet.
-  const isForUnknown = request.botResource?.context && !named;
-  const contextResource = isForUnknown ? undefined : getContextResource(named?.resource, request);
+  // If the user has named a customer that doesn't exist yet, the new record doesn't belong to the record in context.
+  const isForUnknownCustomer = request.botResource?.context && !contextRequest;
+  const contextResource = isForUnknownCustomer ? undefined : getContextResource(contextRequest?.resource, request);
   return handleCreateAction(answer, request, result, contextResource);
 }

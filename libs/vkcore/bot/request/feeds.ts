@@ -27,7 +27,7 @@ export interface FeedRequest {
 /** Attribute that contains the type of a message. Feeds of messages are also searched for keywords. */
 const MESSAGE_TYPE = 'messages.MessageTypeCd';
 
-function forFeed({ id, operator, value, position, conjunction }: BotQueryParam): BotQueryParam {
+function toFeedParam({ id, operator, value, position, conjunction }: BotQueryParam): BotQueryParam {
   // A period consists of two dates.
   const moments = typeof value === 'string' ? value.split('::').map(convertDateTimeForFeed).join('::') : value;
   return new BotQueryParam(id, operator, moments, position, conjunction);
@@ -38,9 +38,9 @@ async function processFeedRequest(request: BotQueryRequest, answer: IBotResponse
   let keyword = resource ? filterAllQuery(answer, request) : utterance;
   let { params } = request;
   if (resource && keyword) {
-    const found = await getDefaultDynamicParams(resource, keyword, child);
-    if (found.length > 0) {
-      params = [...params, ...found];
+    const keywordParams = await getDefaultDynamicParams(resource, keyword, child);
+    if (keywordParams.length > 0) {
+      params = [...params, ...keywordParams];
       keyword = '';
     } else if (child) {
       keyword = await processDynamicParamsEachWordForChild(keyword, request);
@@ -51,12 +51,13 @@ async function processFeedRequest(request: BotQueryRequest, answer: IBotResponse
   if (resource && communication) {
     params = [...params, ...(await getCommunicationEntityDefaultParams(resource, communication, child))];
   }
-  const isWanted = params.length === 0 || params[0]?.id === MESSAGE_TYPE || [recordName, title].includes(keyword);
+  const includesKeyword =
+    params.length === 0 || params[0]?.id === MESSAGE_TYPE || [recordName, title].includes(keyword);
   return {
     resource,
     child,
     ...(filter !== undefined && { filter }),
-    query: { params: params.map(forFeed), keyword: isWanted ? keyword : '' },
+    query: { params: params.map(toFeedParam), keyword: includesKeyword ? keyword : '' },
     utterance,
   };
 }

@@ -43,10 +43,10 @@ export async function handleRequestedFields(
   action.isLov = attribute.lov !== undefined;
   if (!attribute.lov) return action;
   const list = await BotLovProvider.getInstance().getLov(resource, name);
-  const shown = attribute.lov.displayAttributes[0] ?? 'Meaning';
-  const source = attribute.lov.attributeMap.find(({ target }) => target === name)?.source ?? 'LookupCode';
-  const found = list.find((entry) => isObject(entry) && Reflect.get(entry, source) === value);
-  const meaning: unknown = found && Reflect.get(found, shown);
+  const displayAttribute = attribute.lov.displayAttributes[0] ?? 'Meaning';
+  const codeAttribute = attribute.lov.attributeMap.find(({ target }) => target === name)?.source ?? 'LookupCode';
+  const found = list.find((entry) => isObject(entry) && Reflect.get(entry, codeAttribute) === value);
+  const meaning: unknown = found && Reflect.get(found, displayAttribute);
   if (typeof meaning === 'string') action.lovMeaning = meaning;
   return action;
 }
@@ -66,37 +66,37 @@ export async function processRequestedFields(
   }
   const row = found?.rows[0];
   if (!row) throw unknownRequest(request.resource, 'Need to have one row to make this request');
-  const own = row.getDefinition().getTypeDefinition().getResourceName();
+  const ownType = row.getDefinition().getTypeDefinition().getResourceName();
   const map = await loadEntityMap();
   const params: BotQueryParam[] = [];
-  let resource = own;
+  let resource = ownType;
   for (const requestedField of request.requestedFields) {
-    const field = requestedField.targetKey ? requestedField : await processRequestedField(requestedField, own, map);
+    const field = requestedField.targetKey ? requestedField : await processRequestedField(requestedField, ownType, map);
     const value = valueIn(row, field);
     if (field.type !== 'key') {
-      result.userAction = await handleRequestedFields(field, own, request, value);
-      result.resource = own;
+      result.userAction = await handleRequestedFields(field, ownType, request, value);
+      result.resource = ownType;
       return result;
     }
     info('Requested fields is a key, so preparing to make a related rest query...');
     resource = field.targetResource ?? resource;
-    if (value === undefined || value === null || value === '') return showNone(result, resource);
+    if (value === undefined || value === null || value === '') return showEmptyList(result, resource);
     if (field.targetKey) params.push(new BotQueryParam(field.targetKey, 'equals', value, -1));
   }
-  return answerByRecord(request, params, resource, result);
+  return answerWithRecord(request, params, resource, result);
 }
 
 const valueIn = (row: Row, { targetKey, id, type }: RequestedField): unknown =>
   row.get(type === 'key' ? id : (targetKey ?? id));
 
-function showNone(result: BotQueryResult, resource: string): BotQueryResult {
+function showEmptyList(result: BotQueryResult, resource: string): BotQueryResult {
   result.clearRows();
   result.setRows(resource, new CollectionOfRows());
   result.resource = resource;
   return result;
 }
 
-async function answerByRecord(
+async function answerWithRecord(
   request: BotQueryRequest,
   params: readonly BotQueryParam[],
   resource: string,

@@ -6,8 +6,8 @@ import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { search } from './queries.ts';
 
-const candidates = ['accounts', 'contacts', 'opportunities'];
-const activities = ['appointments', 'tasks'];
+const candidateTypes = ['accounts', 'contacts', 'opportunities'];
+const activityTypes = ['appointments', 'tasks'];
 
 /**
  * Returns the object types that have a record with this name. It can belong to a company, a person or an opportunity.
@@ -23,10 +23,10 @@ async function findNamed(words: string, resource: string): Promise<readonly Row[
   return rows.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase().includes(words));
 }
 
-/** Returns the object type of the record with this name, preferably `wanted`. Also undefined if the search fails. */
-export const findTypeByName = (name: string, wanted = 'accounts'): Promise<string | undefined> =>
+/** Returns the object type of the record with this name, preferably `preferredType`. Also undefined if the search fails. */
+export const findTypeByName = (name: string, preferredType = 'accounts'): Promise<string | undefined> =>
   orElse('Failed to find the type of a named record: ', undefined, async () => {
-    const [type] = await findTypesOf(name, [...new Set([wanted, ...candidates])]);
+    const [type] = await findTypesOf(name, [...new Set([preferredType, ...candidateTypes])]);
     return type;
   });
 
@@ -38,8 +38,8 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
   const types = await MetadataProvider.getInstance();
   // Few types have all kinds of child items, so "the objectives of the site walk" narrows the choice.
   const isOwner = (resource: string) => request.child && types.findType(resource)?.children.has(request.child);
-  const possible = request.child ? [...candidates, ...activities].filter(isOwner) : candidates;
-  const fits = await Promise.all(
+  const possible = request.child ? [...candidateTypes, ...activityTypes].filter(isOwner) : candidateTypes;
+  const areSuitable = await Promise.all(
     possible.map(async (resource) => {
       const fields = await Promise.all(requestedFields.map(({ id }) => resolveAttribute(id, resource, map)));
       return !fields.includes(undefined) && !(deviceAction && resource === 'opportunities');
@@ -47,7 +47,7 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
   );
   const [resource] = await findTypesOf(
     recordName,
-    possible.filter((_, index) => fits[index]),
+    possible.filter((_, index) => areSuitable[index]),
   );
   if (!resource || resource === request.resource) return;
   request.resource = resource;
@@ -59,25 +59,27 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
 
 /**
  * Finds the owner of a new record, such as the company in "a contact for Adare Dairies" or the person in a task "to
- * call Ronan Kerrigan". It replaces the record in context. If an activity's name matches several records, it belongs to
- * none, because that isn't worth a question.
+ * call Ronan Kerrigan". The owner replaces the record in context. If the name in an activity matches several records,
+ * the activity gets no owner, because that isn't worth a question.
  */
 export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   const { recordName, resource, botResource, utterance } = request;
   if (!recordName || !resource || botResource?.context) return;
   const text = utterance.toLowerCase();
   const name = recordName.toLowerCase();
-  const isFor = ['for', 'at', 'with', 'of', 'to'].some((word) => text.includes(` ${word} ${name}`));
-  if (!isFor && !activities.includes(resource)) return;
-  const types = candidates.filter((type) => type !== resource);
+  const followsPreposition = ['for', 'at', 'with', 'of', 'to'].some((word) => text.includes(` ${word} ${name}`));
+  if (!followsPreposition && !activityTypes.includes(resource)) return;
+  const types = candidateTypes.filter((type) => type !== resource);
   const find = async () => (await Promise.all(types.map((type) => findNamed(name, type)))).flat();
   // Activities can be created even if the search for the person fails.
-  const found = isFor ? await find() : await orElse(`Failed to find the owner of ${resource}: `, undefined, find);
+  const found = followsPreposition
+    ? await find()
+    : await orElse(`Failed to find the owner of ${resource}: `, undefined, find);
   // A capitalized word isn't always a name.
-  if (!isFor && found?.length === 0) return;
+  if (!followsPreposition && found?.length === 0) return;
   const exact = found?.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase() === name) ?? [];
   const [owner, ...others] = exact.length > 0 ? exact : (found ?? []);
-  const isClear = isFor || others.length === 0;
+  const isClear = followsPreposition || others.length === 0;
   const context = { resource: isClear ? owner?._getResourceName() : undefined, utterance: recordName };
   request.botResource = { resource, ...botResource, context };
 }

@@ -29,18 +29,20 @@ const conversation = () => BotConversationHandler.getInstance();
 
 /** Returns the analysis without the words in the given range. */
 function withoutWords({ query, fullEntityMatches, ...answer }: IBotResponse, from: number, to: number): IBotResponse {
-  const kept = Object.entries(fullEntityMatches).flatMap(([entity, matches]) => {
-    const others = matches.filter(({ beginOffset, endOffset }) => endOffset <= from || beginOffset >= to);
-    return others.length > 0 ? [[entity, matches, others] as const] : [];
+  const remainingMatches = Object.entries(fullEntityMatches).flatMap(([entity, matches]) => {
+    const matchesOutside = matches.filter(({ beginOffset, endOffset }) => endOffset <= from || beginOffset >= to);
+    return matchesOutside.length > 0 ? [[entity, matches, matchesOutside] as const] : [];
   });
-  const valuesOf = (entity: string, matches: readonly unknown[], others: readonly unknown[]) =>
-    (answer.entityMatches[entity] ?? []).filter((_, index) => others.includes(matches[index]));
+  const valuesOf = (entity: string, matches: readonly unknown[], matchesOutside: readonly unknown[]) =>
+    (answer.entityMatches[entity] ?? []).filter((_, index) => matchesOutside.includes(matches[index]));
   return {
     ...answer,
     // Replaces the words with spaces, so that the positions of later matches stay valid.
     query: query.slice(0, from) + ' '.repeat(to - from) + query.slice(to),
-    entityMatches: Object.fromEntries(kept.map(([entity, ...of]) => [entity, valuesOf(entity, ...of)])),
-    fullEntityMatches: Object.fromEntries(kept.map(([entity, , others]) => [entity, others])),
+    entityMatches: Object.fromEntries(remainingMatches.map(([entity, ...args]) => [entity, valuesOf(entity, ...args)])),
+    fullEntityMatches: Object.fromEntries(
+      remainingMatches.map(([entity, , matchesOutside]) => [entity, matchesOutside]),
+    ),
   };
 }
 
@@ -51,20 +53,20 @@ function withoutWords({ query, fullEntityMatches, ...answer }: IBotResponse, fro
 async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const count = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0;
   if (count < 2 || request.index >= 0 || BotCreateConversationHandler.getInstance().isCreating) return;
-  const pointer = findOrdinal(answer.query, count);
-  if (!pointer) return;
+  const ordinal = findOrdinal(answer.query, count);
+  if (!ordinal) return;
   // "A task for the second one" refers to a record, but "a task to call the second one" describes the task.
   const isForRecord =
-    pointer.from < findFreeText(answer.query) && /\b(?:for|with)\s+$/i.test(answer.query.slice(0, pointer.from));
+    ordinal.from < findFreeText(answer.query) && /\b(?:for|with)\s+$/i.test(answer.query.slice(0, ordinal.from));
   if (request.method === 'CREATE' && !request.child && !isForRecord) return;
-  const chosen = await process({ query: String(pointer.index), entityMatches: {}, fullEntityMatches: {} });
-  const rest = withoutWords(answer, pointer.from, pointer.to);
+  const chosen = await process({ query: String(ordinal.index), entityMatches: {}, fullEntityMatches: {} });
+  const remainingAnswer = withoutWords(answer, ordinal.from, ordinal.to);
   const isChosen = !conversation().isInConversation() && chosen.getRows()?.getRowCount() === 1;
-  if (!isChosen || isShowing(rest.query)) return chosen;
-  if (request.method !== 'CREATE' || !request.child) return process(rest);
+  if (!isChosen || isShowing(remainingAnswer.query)) return chosen;
+  if (request.method !== 'CREATE' || !request.child) return process(remainingAnswer);
   // The user has just chosen the record for the note, so there is no need to ask.
-  const next = Object.assign(await transform(rest), { resource: chosen.resource });
-  return finish(await handleCreateChild(rest, next, chosen), next);
+  const next = Object.assign(await transform(remainingAnswer), { resource: chosen.resource });
+  return finish(await handleCreateChild(remainingAnswer, next, chosen), next);
 }
 
 /**
@@ -75,14 +77,19 @@ async function filterByNumber(answer: IBotResponse, request: BotQueryRequest): P
   const list = lists.getContext();
   const resource = list?.response.resource;
   const entities = constructBotEntities(answer, true);
-  const isPlain =
+  const isOnlyCondition =
     request.method === 'GET' && request.index < 0 && !request.resource && !request.child && !request.isFieldQuery;
-  if (!list || !resource || !isPlain || valuesOf(entities, BotEntity.NUMBER_ENTITY).length === 0) return undefined;
-  const added = await readParams(entities, Object.assign(request.clone(), { resource }), await loadEntityMap());
-  if (added.length === 0) return undefined;
-  const kept = list.request.params.filter(({ id }) => !added.some((param) => param.id === id));
+  if (!list || !resource || !isOnlyCondition || valuesOf(entities, BotEntity.NUMBER_ENTITY).length === 0)
+    return undefined;
+  const newConditions = await readParams(entities, Object.assign(request.clone(), { resource }), await loadEntityMap());
+  if (newConditions.length === 0) return undefined;
+  const otherConditions = list.request.params.filter(({ id }) => !newConditions.some((param) => param.id === id));
   // Clears the words that found the list, which would otherwise be searched again.
-  const next = Object.assign(list.request.clone(), { resource, utterance: '', params: [...kept, ...added] });
+  const next = Object.assign(list.request.clone(), {
+    resource,
+    utterance: '',
+    params: [...otherConditions, ...newConditions],
+  });
   return processBotQueryRequest(answer, next, new BotQueryResult());
 }
 
@@ -91,8 +98,8 @@ export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   if (!DeviceInfoProvider.getInstance().isOnline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
   const request = await transform(answer);
-  const pointed = await answerOrdinal(answer, request);
-  if (pointed) return pointed;
+  const ordinalResult = await answerOrdinal(answer, request);
+  if (ordinalResult) return ordinalResult;
   const pending = conversation().getLastConversation();
   const question = conversation().userAction?.type;
   const reply = new BotConversation(request, new BotQueryResult(), answer);
@@ -102,8 +109,8 @@ export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   // The user asks for something else, so an unfinished record is discarded.
   if (pending) conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation(true);
-  const narrowed = await filterByNumber(answer, request);
-  if (narrowed) return finish(narrowed, request);
+  const filteredResult = await filterByNumber(answer, request);
+  if (filteredResult) return finish(filteredResult, request);
   const fromList = isCommand(request.utterance) ? undefined : await answerFromList(answer, request);
   if (fromList) return finish(fromList, request);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);

@@ -86,16 +86,16 @@ export async function executeQuery(
   result: BotQueryResult,
 ): Promise<CollectionOfRows> {
   const { resource, query = 'bot', params = [], isElastic, searchText } = page;
-  const all = query === 'bot' ? addActivityParams(resource, params, result.isPersonEntityResolved) : params;
+  const allParams = query === 'bot' ? addActivityParams(resource, params, result.isPersonEntityResolved) : params;
   log().info(`Executing ${isElastic ? 'elastic ' : ''}query for ${resource}`);
   const isByName = resource === 'contacts' && params[0]?.id === 'ContactName';
-  const pageRequest = { ...page, params: all, words: searchText };
-  const [relevant, found] = await Promise.all([
+  const pageRequest = { ...page, params: allParams, words: searchText };
+  const [relevantRows, found] = await Promise.all([
     isByName && isElastic ? search({ ...pageRequest, isRelevantOnly: true }).catch(() => undefined) : undefined,
     search(pageRequest),
   ]);
   result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(resource, query, params, isElastic, searchText);
-  return relevant?.getRowCount() ? relevant : found;
+  return relevantRows?.getRowCount() ? relevantRows : found;
 }
 
 /**
@@ -180,21 +180,28 @@ export interface SavedSearchRun {
 }
 
 export async function executeSavedSearchForQueryUuid(
-  run: SavedSearchRun,
+  savedSearch: SavedSearchRun,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
-  const { resource, id, offset = 0, limit = BOT_YELT_FETCH_LIMIT, params = [], searchText } = run;
+  const { resource, id, offset = 0, limit = BOT_YELT_FETCH_LIMIT, params = [], searchText } = savedSearch;
   try {
     const rows = await readSavedSearch(resource, id, params, searchText, offset, limit);
-    const known = run.name ?? (await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id))?.name;
+    const savedSearchName =
+      savedSearch.name ?? (await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id))?.name;
     const response = new SavedSearchResponseType(BotResponseTypes.SAVED_SEARCH);
-    response.savedSearchName = known;
+    response.savedSearchName = savedSearchName;
     response.queryUuid = id;
     log().info('Executed saved search');
     result.responseType = response;
     result.resource = resource;
     result.setRows(resource, rows);
-    result.paginationKey = BotRestRequest.getSavedSearchUUIDRestRequestPageKey(resource, id, known, params, searchText);
+    result.paginationKey = BotRestRequest.getSavedSearchUUIDRestRequestPageKey(
+      resource,
+      id,
+      savedSearchName,
+      params,
+      searchText,
+    );
     logBotUsage(resource, UsageAction.BOT_SAVEDSEARCH);
     return result;
   } catch (error) {
@@ -203,7 +210,7 @@ export async function executeSavedSearchForQueryUuid(
   }
 }
 
-const isWanted = (kind: BotQueryTypes, { resource }: HomePageCardSetting) =>
+const isCardOfKind = (kind: BotQueryTypes, { resource }: HomePageCardSetting) =>
   kind === BotQueryTypes.SALES_BRIEFING ||
   (kind === BotQueryTypes.TASKS && resource === 'tasks') ||
   (kind === BotQueryTypes.PIPELINE && resource === 'opportunities');
@@ -223,9 +230,11 @@ async function readCard(
   const limit = FETCH_HOME_PAGE_QUERY_LIMIT;
   if (id && (await hasSavedSearch(resource, id))) {
     log().info(`Executing predefined homePageQuery for where resource ${resource}`);
-    const own = dynamicParams.map((param) => new BotQueryParam(param.id ?? '', param.operator, param.value));
-    const run = { resource, id, limit, params: [...own, ...request.params], searchText };
-    return (await executeSavedSearchForQueryUuid(run, result)).getRowsForResource(resource) ?? new CollectionOfRows();
+    const cardParams = dynamicParams.map((param) => new BotQueryParam(param.id ?? '', param.operator, param.value));
+    const savedSearch = { resource, id, limit, params: [...cardParams, ...request.params], searchText };
+    return (
+      (await executeSavedSearchForQueryUuid(savedSearch, result)).getRowsForResource(resource) ?? new CollectionOfRows()
+    );
   }
   const query = id ? 'homePage' : queryName;
   log().info(`Executing predefined query for where homePageQuery name is ${query}`);
@@ -245,20 +254,20 @@ export async function executePredefinedQueries(
   }
   const types = await MetadataProvider.getInstance();
   // Some cards show reports or news instead of records.
-  const wanted = cards.filter((card) => isWanted(kind, card) && types.findType(card.resource));
-  const read = await Promise.allSettled(
-    wanted.map(async (card) => {
-      const own = new BotQueryResult();
-      return { own, resource: card.resource, rows: await readCard(card, request, own, searchText) };
+  const recordCards = cards.filter((card) => isCardOfKind(kind, card) && types.findType(card.resource));
+  const results = await Promise.allSettled(
+    recordCards.map(async (card) => {
+      const cardResult = new BotQueryResult();
+      return { cardResult, resource: card.resource, rows: await readCard(card, request, cardResult, searchText) };
     }),
   );
-  const shown = read.flatMap((card) => (card.status === 'fulfilled' ? [card.value] : []));
+  const shownCards = results.flatMap((card) => (card.status === 'fulfilled' ? [card.value] : []));
   // A card that can't be read doesn't affect the others.
-  const failed = read.find((card) => card.status === 'rejected');
-  if (failed && shown.length === 0) throw failed.reason;
-  const last = shown.at(-1);
-  if (last) Object.assign(result, { resource: last.resource, paginationKey: last.own.paginationKey });
-  return new Map(shown.map(({ resource, rows }) => [resource, rows]));
+  const failed = results.find((card) => card.status === 'rejected');
+  if (failed && shownCards.length === 0) throw failed.reason;
+  const last = shownCards.at(-1);
+  if (last) Object.assign(result, { resource: last.resource, paginationKey: last.cardResult.paginationKey });
+  return new Map(shownCards.map(({ resource, rows }) => [resource, rows]));
 }
 
 /** Fetches the whole record. Lists contain only a part of it. */

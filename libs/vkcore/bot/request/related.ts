@@ -56,10 +56,10 @@ async function relationOf(resource: string, other: string): Promise<Relationship
  * type.
  */
 export async function isRelated(resource: string, other: string) {
-  const [there, back] = await Promise.all([relationOf(resource, other), relationOf(other, resource)]);
+  const [relation, reverseRelation] = await Promise.all([relationOf(resource, other), relationOf(other, resource)]);
   return {
-    hasRelationShip: there !== undefined || back !== undefined,
-    hasValidFilteringType: there?.type !== '12m' && back?.type !== 'm21',
+    hasRelationShip: relation !== undefined || reverseRelation !== undefined,
+    hasValidFilteringType: relation?.type !== '12m' && reverseRelation?.type !== 'm21',
   };
 }
 
@@ -80,8 +80,8 @@ function isContextRecent(): boolean {
 }
 
 /** Returns the type of the record that "her" or "it" refers to. */
-export function getContextResource(named: string | undefined, request: BotQueryRequest): string | undefined {
-  if (named) return named;
+export function getContextResource(namedResource: string | undefined, request: BotQueryRequest): string | undefined {
+  if (namedResource) return namedResource;
   const contexts = BotContextManager.getInstance();
   if (!contexts.getContextRow()) return undefined;
   // If the conversation has moved on, a new record doesn't belong to a customer that was mentioned earlier.
@@ -103,41 +103,47 @@ export interface ContextQuery {
 const mappingOf = (from: string, to: string) => ({ [from]: to });
 
 async function findRelation(target: string, context: string) {
-  const [own, back] = await Promise.all([relationOf(context, target), relationOf(target, context)]);
-  if (own) {
+  const [relation, reverseRelation] = await Promise.all([relationOf(context, target), relationOf(target, context)]);
+  if (relation) {
     const isSpecial = context === 'contacts' && (target === 'opportunities' || target === 'leads');
     if (isSpecial) info(`Special case relationship between contacts and ${target} so leaving queryName as ${context}`);
-    const queryName = own.type === '12m' || isSpecial ? context : 'idBasedSearch';
-    return { type: own.type, queryName, fieldMapping: mappingOf(own.targetKey, own.sourceKey) };
+    const queryName = relation.type === '12m' || isSpecial ? context : 'idBasedSearch';
+    return { type: relation.type, queryName, fieldMapping: mappingOf(relation.targetKey, relation.sourceKey) };
   }
   if (context === 'contacts' && target === 'leads') {
     return { type: 'm21', queryName: context, fieldMapping: mappingOf('PrimaryContactId', 'PartyId') };
   }
   return {
-    type: back?.type,
+    type: reverseRelation?.type,
     queryName: context,
-    fieldMapping: back ? mappingOf(back.sourceKey, back.targetKey) : {},
+    fieldMapping: reverseRelation ? mappingOf(reverseRelation.sourceKey, reverseRelation.targetKey) : {},
   };
 }
 
 export async function calculateContextQuery(target: string, context: string, row: Row): Promise<ContextQuery> {
   const { type, queryName, fieldMapping } = await findRelation(target, context);
   const isFilled = ([, value]: [string, unknown]) => value !== undefined && value !== null && value !== '';
-  const filled = (params: QueryValues | undefined) => Object.fromEntries(Object.entries(params ?? {}).filter(isFilled));
+  const withoutEmptyValues = (params: QueryValues | undefined) =>
+    Object.fromEntries(Object.entries(params ?? {}).filter(isFilled));
   if (type === REL_TYPE_M2M) {
     const whole = (await fetchDetailRow(row.getCurrentValues(), context)).rows[0] ?? row;
     const request = { objectName: target, row: whole, context: { parentState: { objectName: context } } };
     const query = await getListQuery(target, 'relatedSearch');
-    return { queryName: 'relatedSearch', query, params: filled(await getM2MQueryParams(request, query)), request };
+    return {
+      queryName: 'relatedSearch',
+      query,
+      params: withoutEmptyValues(await getM2MQueryParams(request, query)),
+      request,
+    };
   }
   const request = { objectName: target, row, query: { name: [context], fieldMapping } };
   // Not every type has a query for a single key.
-  const own = await getListQuery(target, queryName);
-  const query = own ?? (await getListQuery(target, 'relatedSearch'));
+  const specificQuery = await getListQuery(target, queryName);
+  const query = specificQuery ?? (await getListQuery(target, 'relatedSearch'));
   return {
-    queryName: own ? queryName : 'relatedSearch',
+    queryName: specificQuery ? queryName : 'relatedSearch',
     query,
-    params: filled(getQueryParams(target, query, request)),
+    params: withoutEmptyValues(getQueryParams(target, query, request)),
     request,
   };
 }
@@ -173,8 +179,8 @@ export async function executeRelatedQuery(
     ElasticDataProvider.getInstance().fetchElasticObjects(target, ...page, conditions, undefined, searchText);
   const found = await (isForServer ? fromServer() : fromSearch().catch(fromServer));
   const { queryName, params: values } = related;
-  const shown = { queryName, params: values };
-  result.paginationKey = BotRestRequest.getRelatedRestRequestPageKey(target, context, shown, params);
+  const pageQuery = { queryName, params: values };
+  result.paginationKey = BotRestRequest.getRelatedRestRequestPageKey(target, context, pageQuery, params);
   return found;
 }
 
@@ -193,14 +199,14 @@ export async function getContextQueryResponse(
     isUserRelevantSearchEnabled() &&
     !contextRequest.userSelection?.searchAllResults &&
     (await hasUserRelevantItemField(resource));
-  const [relevant, all] = await Promise.all([
+  const [relevantRows, allRows] = await Promise.all([
     isRelevantOnly ? executeKeywordSearch({ resource, words, isRelevantOnly: true }, result) : undefined,
     executeKeywordSearch({ resource, words }, result),
   ]);
-  const isFound = (relevant?.getRowCount() ?? 0) > 0;
-  contextRequest.userRelevantSearch = isRelevantOnly && (isFound || (all?.getRowCount() ?? 0) <= 1);
+  const isFound = (relevantRows?.getRowCount() ?? 0) > 0;
+  contextRequest.userRelevantSearch = isRelevantOnly && (isFound || (allRows?.getRowCount() ?? 0) <= 1);
   result.searchText = words;
-  result.setRows(resource, (isFound ? relevant : all) ?? new CollectionOfRows());
+  result.setRows(resource, (isFound ? relevantRows : allRows) ?? new CollectionOfRows());
   return result;
 }
 
@@ -232,23 +238,23 @@ export async function performOnlyContextQuery(
 export function contextRequestOf(request: BotQueryRequest): BotQueryRequest | undefined {
   const context = request.botResource?.context;
   if (!context?.resource) return undefined;
-  const own = new BotQueryRequest();
-  own.resource = context.resource;
-  own.resourceOriginalString = context.resourceOriginalString;
-  own.botResource = context;
-  own.utterance = context.utterance ?? '';
-  own.recordName = context.utterance;
-  return own;
+  const contextRequest = new BotQueryRequest();
+  contextRequest.resource = context.resource;
+  contextRequest.resourceOriginalString = context.resourceOriginalString;
+  contextRequest.botResource = context;
+  contextRequest.utterance = context.utterance ?? '';
+  contextRequest.recordName = context.utterance;
+  return contextRequest;
 }
 
 /** Whether a request isn't about the shown list. */
 export async function isExitMultiRowContext(answer: IBotResponse, request: BotQueryRequest): Promise<boolean> {
   const list = BotMultiRowContextHandler.getInstance().getContext();
-  const listed = list?.response.resource;
+  const listedResource = list?.response.resource;
   const { resource, child, utterance, botResource, userSelection, params } = request;
-  if (!listed || (resource && child)) return true;
-  if (resource && resource !== listed) {
-    const { hasRelationShip, hasValidFilteringType } = await isRelated(listed, resource);
+  if (!listedResource || (resource && child)) return true;
+  if (resource && resource !== listedResource) {
+    const { hasRelationShip, hasValidFilteringType } = await isRelated(listedResource, resource);
     if (!hasRelationShip || !hasValidFilteringType || !filterAllQuery(answer, request)) return true;
   }
   if (utterance && resource) {
@@ -256,8 +262,8 @@ export async function isExitMultiRowContext(answer: IBotResponse, request: BotQu
     if ((match?.score ?? 0) >= BotLimits.SAVED_SEARCH_HIGH_THRESHOLD) return true;
   }
   if (botResource?.context || userSelection?.startNewSearch) return true;
-  const asked = new Set(list.request.params.map(({ id }) => id));
-  return (!resource || resource === listed) && params.some(({ id }) => asked.has(id));
+  const listConditions = new Set(list.request.params.map(({ id }) => id));
+  return (!resource || resource === listedResource) && params.some(({ id }) => listConditions.has(id));
 }
 
 async function askForContext(
@@ -282,13 +288,13 @@ export async function handleContextQuery(
   request: BotQueryRequest,
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
-  const named = contextRequestOf(request);
-  if (named?.utterance) {
-    const question = await performOnlyContextQuery(answer, request, named);
+  const contextRequest = contextRequestOf(request);
+  if (contextRequest?.utterance) {
+    const question = await performOnlyContextQuery(answer, request, contextRequest);
     if (question) return question;
   }
   const contexts = BotContextManager.getInstance();
-  const contextResource = getContextResource(named?.resource, request);
+  const contextResource = getContextResource(contextRequest?.resource, request);
   const resource = request.resource ?? contextResource;
   const row = contextResource ? contexts.getContextRow(contextResource) : undefined;
   if (!resource || !contextResource || !row) return askForContext(answer, request, result);
@@ -313,9 +319,9 @@ export async function handleContextQuery(
     return result;
   }
   await getRelatedContext(resource, contextResource);
-  const related = await calculateContextQuery(resource, contextResource, row);
+  const contextQuery = await calculateContextQuery(resource, contextResource, row);
   const search = { target: resource, context: contextResource, params: request.params };
-  const found = await executeRelatedQuery(related, search, result);
+  const found = await executeRelatedQuery(contextQuery, search, result);
   logBotUsage(resource, UsageAction.BOT_CONTEXT_QUERY);
   result.resource = resource;
   result.parentResource = contextResource;
@@ -331,14 +337,15 @@ export async function handleContextQuery(
 export async function fetchRelatedPage(
   resource: string,
   context: string,
-  related: unknown,
+  storedQuery: unknown,
   conditions: readonly BotQueryParam[],
   offset: number,
   result: BotQueryResult,
 ): Promise<CollectionOfRows | undefined> {
-  if (!isObject(related) || typeof related.queryName !== 'string' || !isObject(related.params)) return undefined;
-  const { queryName, params } = related;
+  if (!isObject(storedQuery) || typeof storedQuery.queryName !== 'string' || !isObject(storedQuery.params))
+    return undefined;
+  const { queryName, params } = storedQuery;
   const query = await getListQuery(resource, queryName);
-  const asked = { queryName, query, params, request: { objectName: resource } };
-  return executeRelatedQuery(asked, { target: resource, context, offset, params: conditions }, result);
+  const contextQuery = { queryName, query, params, request: { objectName: resource } };
+  return executeRelatedQuery(contextQuery, { target: resource, context, offset, params: conditions }, result);
 }

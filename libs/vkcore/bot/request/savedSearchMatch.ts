@@ -9,13 +9,13 @@ export const SavedSearchMatch = {
     const searches = await ElasticDataProvider.getInstance()
       .getListOfSavedSearches(resource)
       .catch(() => []);
-    const named = searches.flatMap(({ id, name }) => (id && name ? [{ id, name }] : []));
-    const [score, best] =
+    const savedSearches = searches.flatMap(({ id, name }) => (id && name ? [{ id, name }] : []));
+    const [score, bestName] =
       findBestMatch(
         withoutCommand(utterance),
-        named.map(({ name }) => name),
+        savedSearches.map(({ name }) => name),
       )[0] ?? [];
-    const savedSearch = named.find(({ name }) => name.toLowerCase() === best);
+    const savedSearch = savedSearches.find(({ name }) => name.toLowerCase() === bestName);
     return savedSearch && { savedSearch, score };
   },
 } as const;

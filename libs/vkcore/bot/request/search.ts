@@ -43,26 +43,26 @@ export const isAskedInContext = ({ intentType, method, requestedFields, child }:
   requestedFields.length > 0 ||
   child !== undefined;
 
-function askWhich({ request, answer, result }: SearchTask, isInContext: boolean): BotQueryResult {
+function askWhichRecord({ request, answer, result }: SearchTask, isInContext: boolean): BotQueryResult {
   logBotUsage(request.resource, UsageAction.BOT_PICKONE);
   const turn = new BotConversation(request, result, answer);
   turn.contextRequest = request;
   return handleConversation(turn, isInContext ? PICK_ONE_IN_CONTEXT : PICK_ONE);
 }
 
-function keepList({ request, answer, result }: SearchTask): BotQueryResult {
+function setListContext({ request, answer, result }: SearchTask): BotQueryResult {
   BotMultiRowContextHandler.getInstance().setContextByResponse(result, request, answer.entityMatches);
   return result;
 }
 
 /** Finds "the next appointment" among the results. */
 export function processDynamicQueryResults(
-  further: NonNullable<BotQueryRequest['furtherProcessing']>,
+  processing: NonNullable<BotQueryRequest['furtherProcessing']>,
   found: CollectionOfRows,
 ): CollectionOfRows {
-  if (further.id !== APPOINTMENT_NEXT_CURRENT_KEY) return found;
+  if (processing.id !== APPOINTMENT_NEXT_CURRENT_KEY) return found;
   const { hasMore, querySuccessful, offset, source } = found;
-  const rows = handleAppointmentResults(further.key, found.rows);
+  const rows = handleAppointmentResults(processing.key, found.rows);
   return Object.assign(new CollectionOfRows(), { rows, hasMore, querySuccessful, offset, source });
 }
 
@@ -88,10 +88,10 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   result.setRows(resource, furtherProcessing ? processDynamicQueryResults(furtherProcessing, found) : found);
   const count = result.getRows()?.getRowCount() ?? 0;
   if (request.requestedFields.length > 0 || request.child || request.isCreateOrEdit()) {
-    if (count > 1) return askWhich(task, true);
+    if (count > 1) return askWhichRecord(task, true);
     if (count === 1) return finishOne(task);
   } else describeConditions(task, params);
-  return keepList(task);
+  return setListContext(task);
 }
 
 /** Adds the search conditions to the answer. */
@@ -119,7 +119,7 @@ export async function fetchWholeList(task: SearchTask): Promise<BotQueryResult> 
   if (!found) return handleRetryPrompt(request, result, answer);
   result.resource = resource;
   result.setRows(resource, found);
-  return keepList(task);
+  return setListContext(task);
 }
 
 /** Does what the user asked for with the only record that was found. */
@@ -164,7 +164,7 @@ export async function handleSavedSearch(
   result.resource = resource;
   result.setRows(resource, found);
   logBotUsage(resource, UsageAction.BOT_SAVEDSEARCH);
-  return keepList(task);
+  return setListContext(task);
 }
 
 /** Searches for the remaining words of the utterance. Undefined if a wider search should follow. */
@@ -176,14 +176,21 @@ export async function handleKeywordSearch(
   const { request, answer, result, contextParams = [] } = task;
   const { resource } = request;
   if (!resource) return undefined;
-  const isRelevant = isRelevantOnly && isUserRelevantSearchEnabled() && (await hasUserRelevantItemField(resource));
+  const searchesRelevantOnly =
+    isRelevantOnly && isUserRelevantSearchEnabled() && (await hasUserRelevantItemField(resource));
   const words = extractNameFromQuery(request, answer);
-  const page = { resource, query: request.queryId ?? 'bot', words, params: contextParams, isRelevantOnly: isRelevant };
+  const page = {
+    resource,
+    query: request.queryId ?? 'bot',
+    words,
+    params: contextParams,
+    isRelevantOnly: searchesRelevantOnly,
+  };
   const found = await executeKeywordSearch(page, result);
   if (!found) return undefined;
   const count = found.getRowCount();
-  if (count === 0 && (request.canGuessBotResource || isRelevant)) return undefined;
-  request.userRelevantSearch = isRelevant;
+  if (count === 0 && (request.canGuessBotResource || searchesRelevantOnly)) return undefined;
+  request.userRelevantSearch = searchesRelevantOnly;
   result.resource = resource;
   result.setRows(resource, found);
   logBotUsage(resource, UsageAction.BOT_KEYWORDSEARCH);
@@ -192,7 +199,7 @@ export async function handleKeywordSearch(
     return handleRetryPrompt(request, result, answer);
   }
   info('Executed keyword search successfully and found some records that match.');
-  return count === 1 ? finishOne(task) : askWhich(task, isInContext);
+  return count === 1 ? finishOne(task) : askWhichRecord(task, isInContext);
 }
 
 export async function performKeywordSearch(
@@ -214,13 +221,13 @@ export async function processBotQueryRequestForContext(task: SearchTask): Promis
   const { resource, utterance, child, params } = request;
   if (!resource) return undefined;
   const match = utterance && !child ? await SavedSearchMatch.matchForBestSavedSearch(resource, utterance) : undefined;
-  const isStrong = (match?.score ?? 0) >= SAVED_SEARCH_HIGH_THRESHOLD;
-  if (params.length > 0 && (!isStrong || resource === 'appointments')) {
+  const isNameSimilar = (match?.score ?? 0) >= SAVED_SEARCH_HIGH_THRESHOLD;
+  if (params.length > 0 && (!isNameSimilar || resource === 'appointments')) {
     const found = await handleDynamicParams(task, request.recordName);
     if (found) return found;
   }
-  const saved = utterance ? await handleSavedSearch(task, match) : undefined;
-  if (saved) return saved;
+  const savedSearchResult = utterance ? await handleSavedSearch(task, match) : undefined;
+  if (savedSearchResult) return savedSearchResult;
   const isRelevantOnly = !request.userSelection?.searchAllResults;
   const relevant = isRelevantOnly ? await performKeywordSearch(task, true) : undefined;
   return relevant ?? performKeywordSearch(task, false);

@@ -45,10 +45,10 @@ function offerSavedSearches(
   request: BotQueryRequest,
   result: BotQueryResult,
   candidates: readonly SavedSearchCandidate[],
-  facts: Pick<DidYouMeanUserAction, 'hasMore' | 'isAllSavedSearchList'>,
+  properties: Pick<DidYouMeanUserAction, 'hasMore' | 'isAllSavedSearchList'>,
 ): BotQueryResult {
   const question = handleMultipleSmartListSuggestions(request, result, candidates);
-  if (question.userAction) Object.assign(question.userAction, facts);
+  if (question.userAction) Object.assign(question.userAction, properties);
   return question;
 }
 
@@ -71,8 +71,8 @@ export async function handleSmartListFetch(request: BotQueryRequest, result: Bot
     return handleConversation(new BotConversation(request, result), PROMPT_OBJECT);
   }
   const searches = await getRelevantSavedSearches(resource);
-  const [only] = searches;
-  if (!only) {
+  const [search] = searches;
+  if (!search) {
     const { BOT_SMARTLIST_UNAVAILABLE } = VKCoreErrorCode;
     throw new ResourceError(BOT_SMARTLIST_UNAVAILABLE, 'Smart list not available', undefined, resource);
   }
@@ -81,7 +81,7 @@ export async function handleSmartListFetch(request: BotQueryRequest, result: Bot
     const all = await ElasticSavedSearchProvider.getInstance().getSavedSearches(resource);
     return offerSavedSearches(request, result, candidates, { hasMore: all.size > searches.length });
   }
-  const answered = await executeSavedSearchForQueryUuid({ resource, id: only.id, name: only.name }, result);
-  BotMultiRowContextHandler.getInstance().setContextByResponse(answered, request);
-  return answered;
+  const searchResult = await executeSavedSearchForQueryUuid({ resource, id: search.id, name: search.name }, result);
+  BotMultiRowContextHandler.getInstance().setContextByResponse(searchResult, request);
+  return searchResult;
 }

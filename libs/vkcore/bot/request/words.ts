@@ -15,39 +15,43 @@ const {
   VK_EMAILFIELDS,
 } = BotEntity;
 
-type Asked = Pick<
+type RequestWords = Pick<
   BotQueryRequest,
   'utterance' | 'resource' | 'resourceOriginalString' | 'childOriginalString' | 'requestedFields' | 'method'
 >;
 
-const originalsOf = (answer: IBotResponse, ...entities: readonly string[]) =>
+const originalStringsOf = (answer: IBotResponse, ...entities: readonly string[]) =>
   matchesOf(constructBotEntities(answer, true), ...entities).map(({ originalString }) => originalString);
 
-export const filterSingularResourceNameFromQuery = (words: string, { resourceOriginalString }: Asked): string =>
+export const filterSingularResourceNameFromQuery = (words: string, { resourceOriginalString }: RequestWords): string =>
   removePhraseFromSentence(words, resourceOriginalString && singularOf(resourceOriginalString));
 
-export const filterPlularResourceNameFromQuery = (words: string, { resourceOriginalString }: Asked): string =>
+export const filterPlularResourceNameFromQuery = (words: string, { resourceOriginalString }: RequestWords): string =>
   removePhraseFromSentence(words, resourceOriginalString);
 
 /** Removes the user's words for the object type. */
-export function filterAllResourceNameFromQuery(words: string, answer: IBotResponse, { resource }: Asked): string {
+export function filterAllResourceNameFromQuery(
+  words: string,
+  answer: IBotResponse,
+  { resource }: RequestWords,
+): string {
   const entities = constructBotEntities(answer, true);
   const standard = matchesOf(entities, VK_STANDARD_OBJECT_ENTITY);
   const matches = standard.length > 0 ? standard : matchesOf(entities, VK_CUSTOM_OBJECT_ENTITY);
-  const named = matches.filter(({ value }) => value === resource).map(({ originalString }) => originalString);
-  return removePhrases(words, named);
+  const originalStrings = matches.filter(({ value }) => value === resource).map(({ originalString }) => originalString);
+  return removePhrases(words, originalStrings);
 }
 
-export const filterRequestedFieldsFromQuery = (words: string, request: Asked, answer: IBotResponse): string =>
+export const filterRequestedFieldsFromQuery = (words: string, request: RequestWords, answer: IBotResponse): string =>
   request.requestedFields.length > 0 || request.method === 'UPDATE'
-    ? removePhrases(words, originalsOf(answer, VK_STANDARD_FIELDS, VK_CUSTOM_FIELDS))
+    ? removePhrases(words, originalStringsOf(answer, VK_STANDARD_FIELDS, VK_CUSTOM_FIELDS))
     : words;
 
-export const removeChildNameFromQuery = (words: string, { childOriginalString }: Asked): string =>
+export const removeChildNameFromQuery = (words: string, { childOriginalString }: RequestWords): string =>
   removePhraseFromSentence(words, childOriginalString);
 
 /** Returns the words to search for: the utterance without everything that the request already contains. */
-export function filterAllQuery(answer: IBotResponse, request: Asked): string {
+export function filterAllQuery(answer: IBotResponse, request: RequestWords): string {
   const entities = constructBotEntities(answer, true);
   let words = filterPlularResourceNameFromQuery(
     filterSingularResourceNameFromQuery(request.utterance, request),
@@ -55,13 +59,13 @@ export function filterAllQuery(answer: IBotResponse, request: Asked): string {
   );
   words = filterAllResourceNameFromQuery(words, answer, request);
   words = filterRequestedFieldsFromQuery(words, request, answer);
-  words = removePhrases(words, originalsOf(answer, REQUEST_TYPE_ENTITY, VK_STANDARD_CHILD, VK_EMAILFIELDS));
+  words = removePhrases(words, originalStringsOf(answer, REQUEST_TYPE_ENTITY, VK_STANDARD_CHILD, VK_EMAILFIELDS));
   words = removeAllStopWords(entities, removeChildNameFromQuery(words, request));
   // Words that were converted to conditions aren't searched for.
   const { VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY } = BotEntity;
   const kinds = [VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY];
-  const asConditions = ['DATE', 'TIME', 'DURATION', 'NUMBER', ...kinds];
-  return collapse(removePhrases(words, originalsOf(answer, ...asConditions))).replace(
+  const conditionEntities = ['DATE', 'TIME', 'DURATION', 'NUMBER', ...kinds];
+  return collapse(removePhrases(words, originalStringsOf(answer, ...conditionEntities))).replace(
     /^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu,
     '',
   );

@@ -5,12 +5,12 @@ import type { BotResponseType } from '../contract/responseTypes.ts';
 import type { BotUserAction } from '../contract/userActions.ts';
 
 class Clock {
-  #last = 0;
+  #lastId = 0;
 
   /** Messages from the same millisecond need different IDs, because the chat history uses them as keys. */
   next(): string {
-    this.#last = Math.max(Date.now(), this.#last + 1);
-    return String(this.#last);
+    this.#lastId = Math.max(Date.now(), this.#lastId + 1);
+    return String(this.#lastId);
   }
 }
 

@@ -55,12 +55,12 @@ const textOf = (value: object | undefined) => (value ? JSON.stringify(value) : '
 /** Removes undefined values and applies `toJSON`, because only plain data can be stored. */
 const asJson = (record: object): Json => JSON.parse(JSON.stringify(record));
 
-function recordOf(message: BotMessage, isBot: boolean): Json {
+function toStoredMessage(message: BotMessage, isBot: boolean): Json {
   const fields = isBot ? ASSISTANT_FIELDS : USER_FIELDS;
-  const facts = Object.fromEntries(fields.map((field) => [field, message[field]]));
-  if (!isBot) return asJson(facts);
+  const values = Object.fromEntries(fields.map((field) => [field, message[field]]));
+  if (!isBot) return asJson(values);
   return asJson({
-    ...facts,
+    ...values,
     followup: message.followUp,
     rows: storePage(message.rows),
     dbRows: storeRows(message.rows),
@@ -76,7 +76,7 @@ const isStoredRow = (value: unknown): value is StoredRow => isObject(value) && i
 
 /** Stores the chat history on the device. */
 export class BotProvider {
-  #deleted: Promise<void> | undefined;
+  #deletion: Promise<void> | undefined;
 
   static getInstance(): BotProvider {
     return Runtime.current.get(BotProvider);
@@ -84,15 +84,15 @@ export class BotProvider {
 
   /** Deletes the history. Messages that are sent in the meantime are stored afterwards, so that they aren't deleted. */
   async deleteBefore(deleteAll: () => Promise<void>): Promise<void> {
-    this.#deleted = deleteAll();
-    await this.#deleted;
+    this.#deletion = deleteAll();
+    await this.#deletion;
   }
 
   async saveChatHistory(id: string, message: BotMessage, isBot: boolean): Promise<boolean> {
     try {
-      await this.#deleted;
+      await this.#deletion;
       const store = await DocumentStoreRegistry.getBotStore();
-      return (await store?.upsert(id, null, recordOf(message, isBot))) ?? false;
+      return (await store?.upsert(id, null, toStoredMessage(message, isBot))) ?? false;
     } catch (error) {
       log().error('Failed to store a chat message: ', error);
       return false;
@@ -154,11 +154,11 @@ export class BotProvider {
     return message;
   }
 
-  async #readRows(stored: unknown, page: unknown): Promise<CollectionOfRows | undefined> {
-    const kept = Array.isArray(stored) ? stored.filter(isStoredRow) : [];
-    if (kept.length === 0) return undefined;
+  async #readRows(storedRows: unknown, page: unknown): Promise<CollectionOfRows | undefined> {
+    const validRows = Array.isArray(storedRows) ? storedRows.filter(isStoredRow) : [];
+    if (validRows.length === 0) return undefined;
     const provider = await MetadataProvider.getInstance();
-    const rows = kept.flatMap(({ rowValue, resourceName, viewType }) => {
+    const rows = validRows.flatMap(({ rowValue, resourceName, viewType }) => {
       const shape = provider.findShape(resourceName, viewType);
       return shape ? [new Row(shape, rowValue)] : [];
     });

@@ -24,7 +24,7 @@ import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
-import { BotPostbackActionHandler, type BotPostbackPayload, mayAnswer } from '../postback/postbackHandler.ts';
+import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
 import { logBotUsage } from '../request/usage.ts';
 import { BotMessage } from './botMessage.ts';
@@ -53,7 +53,7 @@ export const setWaitingForResponse = (waitingForResponse: boolean) =>
  * Stores the message before showing it, so that a restart can't lose a visible message. If the device is full, the
  * message is shown anyway.
  */
-const show =
+const showMessage =
   (message: BotMessage): Thunk =>
   async (dispatch) => {
     await BotProvider.getInstance().saveChatHistory(message.id, message, message.isBot);
@@ -62,9 +62,9 @@ const show =
 
 function toMessage(result: BotQueryResult, resource: string | undefined): BotMessage {
   const suggestionRows = [...result.suggestionRows.values()][0];
-  const { resource: _, rows: __, suggestionRows: ___, ...facts } = result;
+  const { resource: _, rows: __, suggestionRows: ___, ...properties } = result;
   return Object.assign(new BotMessage(), {
-    ...pickShown(facts),
+    ...pickMessageProperties(properties),
     isBot: true,
     rows: resource === undefined ? undefined : result.getRowsForResource(resource),
     suggestionRows,
@@ -72,9 +72,9 @@ function toMessage(result: BotQueryResult, resource: string | undefined): BotMes
   });
 }
 
-const pickShown = (facts: Partial<BotQueryResult>) => {
-  const { userAction, responseType, deviceAction, searchText, paginationKey, isSingularResource, child } = facts;
-  const { parentResource, parentRecordName, intent, isFilter, followUp, showTip, predefinedQueries } = facts;
+const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
+  const { userAction, responseType, deviceAction, searchText, paginationKey, isSingularResource, child } = properties;
+  const { parentResource, parentRecordName, intent, isFilter, followUp, showTip, predefinedQueries } = properties;
   return {
     userAction,
     responseType,
@@ -93,7 +93,7 @@ const pickShown = (facts: Partial<BotQueryResult>) => {
   };
 };
 
-function notice(message: string, text?: string): BotMessage {
+function createNotice(message: string, text?: string): BotMessage {
   const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
   userAction.message = message;
   return Object.assign(new BotMessage(), { isBot: true, userAction, ...(text && { payload: { text } }) });
@@ -108,11 +108,11 @@ function findNotice(result: BotQueryResult): BotMessage | undefined {
     userAction instanceof PickOneUserAction ||
     userAction instanceof PromptUserAction ||
     userAction instanceof CreateFieldInputUserAction;
-  if (isQuestion && userAction.hasSuggestions && count + suggestions > 0) return notice('suggestions');
+  if (isQuestion && userAction.hasSuggestions && count + suggestions > 0) return createNotice('suggestions');
   if (userAction instanceof PickOneUserAction && userAction.invalid) return undefined;
   const isList = (BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0) > 0;
   const isChoosable = BotConversationHandler.getInstance().isInConversation() || isList;
-  return count > 1 && isChoosable ? notice('choose_one', CHOOSE_ONE) : undefined;
+  return count > 1 && isChoosable ? createNotice('choose_one', CHOOSE_ONE) : undefined;
 }
 
 /** Shows one message for each object type, in the order in which they were found. */
@@ -120,16 +120,16 @@ const showResult =
   (result: BotQueryResult): Thunk =>
   async (dispatch) => {
     const resources = result.rows.size > 0 ? [...result.rows.keys()] : [undefined];
-    for (const resource of resources) await dispatch(show(toMessage(result, resource)));
-    const below = findNotice(result);
-    if (below) await dispatch(show(below));
+    for (const resource of resources) await dispatch(showMessage(toMessage(result, resource)));
+    const hint = findNotice(result);
+    if (hint) await dispatch(showMessage(hint));
   };
 
 const showFailure =
   (error: unknown): Thunk =>
   async (dispatch) => {
     const errorCode = error instanceof VKCoreError ? error.errorCode : VKCoreErrorCode.BOT_UNKOWN_REQUEST;
-    await dispatch(show(Object.assign(new BotMessage(), { isBot: true, errorCode })));
+    await dispatch(showMessage(Object.assign(new BotMessage(), { isBot: true, errorCode })));
   };
 
 function applySettings(text: unknown): void {
@@ -168,7 +168,7 @@ export const addBotMessage =
   async (dispatch) => {
     dispatch(addBotMessageLoading(true));
     logBotUsage(undefined, UsageAction.READ);
-    const began = performance.now();
+    const start = performance.now();
     const extensions = extensionsOf(payload);
     if (typeof extensions?.payload !== 'string') {
       dispatch(addBotMessageError(VKCoreErrorCode.BOT_INVALID_CHANNEL_CONFIG));
@@ -178,7 +178,7 @@ export const addBotMessage =
       const answer = readAnswer(extensions.payload);
       applySettings(extensions.settings);
       await dispatch(showResult(await process(answer)));
-      log().info(`[BotMessage] Response Sent to UI, took ${Math.round(performance.now() - began)} ms`);
+      log().info(`[BotMessage] Response Sent to UI, took ${Math.round(performance.now() - start)} ms`);
     } catch (error) {
       log().error('[BotMessage] Response Sent to UI with Error :: ', error);
       await dispatch(showFailure(error));
@@ -193,7 +193,7 @@ export interface MessageSender {
   sendMessage(text: string): Promise<unknown>;
 }
 
-interface Said<Payload> {
+interface UserInput<Payload> {
   readonly payload: Payload;
   readonly displayLabel?: string | undefined;
 }
@@ -203,9 +203,9 @@ const textOf = (payload: unknown) =>
 
 /** Shows the user's message immediately, then sends it. */
 export const addUserMessage =
-  ({ payload, displayLabel }: Said<unknown>, client: MessageSender): Thunk =>
+  ({ payload, displayLabel }: UserInput<unknown>, client: MessageSender): Thunk =>
   async (dispatch) => {
-    await dispatch(show(Object.assign(new BotMessage(), { payload, displayLabel })));
+    await dispatch(showMessage(Object.assign(new BotMessage(), { payload, displayLabel })));
     dispatch(setWaitingForResponse(true));
     try {
       await client.sendMessage(textOf(payload));
@@ -225,12 +225,12 @@ class PressedButtons {
  * Handles a button in the chat without the assistant service. Does nothing if the button's question is already closed.
  */
 export const addPostback =
-  ({ payload, displayLabel }: Said<BotPostbackPayload>): Thunk =>
+  ({ payload, displayLabel }: UserInput<BotPostbackPayload>): Thunk =>
   async (dispatch) => {
     const pressed = Runtime.current.get(PressedButtons).payloads;
-    if (pressed.has(payload) || !mayAnswer(payload)) return;
+    if (pressed.has(payload) || !canAnswer(payload)) return;
     pressed.add(payload);
-    if (displayLabel) await dispatch(show(Object.assign(new BotMessage(), { payload: {}, displayLabel })));
+    if (displayLabel) await dispatch(showMessage(Object.assign(new BotMessage(), { payload: {}, displayLabel })));
     dispatch(setWaitingForResponse(true));
     try {
       await dispatch(showResult(await BotPostbackActionHandler.process(payload)));
@@ -251,7 +251,9 @@ export const issueBotMessage =
     BotCreateConversationHandler.getInstance().resetConversation();
     const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
     userAction.message = messageType;
-    await dispatch(show(Object.assign(new BotMessage(), { isBot: true, userAction, resourceName, rows, child })));
+    await dispatch(
+      showMessage(Object.assign(new BotMessage(), { isBot: true, userAction, resourceName, rows, child })),
+    );
   };
 
 /**
@@ -268,10 +270,10 @@ export const deleteChat = (): Thunk => async (dispatch) => {
 
 export const fetchBotMessages = (): Thunk => async (dispatch) => {
   dispatch(addBotMessageLoading(true));
-  const saved = followSavedRecords();
+  const savedRecords = followSavedRecords();
   try {
     const data = await BotProvider.getInstance().getChatHistory();
-    saved.replay(data);
+    savedRecords.replay(data);
     dispatch({ type: ActionTypes.FETCH_BOT_MESSAGES_SUCCESS, data });
   } catch (error) {
     dispatch(addBotMessageError(toError(error).message));

@@ -62,12 +62,12 @@ const responseTypes: Readonly<Partial<Record<string, Reader<BotResponseType>>>> 
 /** Returns a copy that can be stored as JSON, including the record of a question. */
 export function exportUserAction(action: BotUserAction): object {
   if (action instanceof ConfirmCommitCreateUserAction) {
-    const { parentRow, ...facts } = action;
-    return parentRow ? { ...facts, rowsExport: parentRow.export() } : facts;
+    const { parentRow, ...values } = action;
+    return parentRow ? { ...values, rowsExport: parentRow.export() } : values;
   }
   if (action instanceof ConfirmContextUserAction || action instanceof ConfirmFollowUpTypeUserAction) {
-    const { row, ...facts } = action;
-    return row ? { ...facts, rowsExport: row.export() } : facts;
+    const { row, ...values } = action;
+    return row ? { ...values, rowsExport: row.export() } : values;
   }
   return action;
 }

@@ -11,7 +11,7 @@ import { type BotEntityMap, getEntityMapping, type ParamTemplate } from '../lang
 const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS } = BotEntity;
 
 /** Entities that say what the user wants to know, and don't filter the records. */
-const noConditions: readonly string[] = [
+const entitiesWithoutConditions: readonly string[] = [
   BotEntity.VK_STANDARD_FIELDS,
   BotEntity.VK_CUSTOM_FIELDS,
   BotEntity.VK_RECORD_NAME,
@@ -19,20 +19,23 @@ const noConditions: readonly string[] = [
   'default',
 ];
 
-/** Returns the operator for words such as "above". It belongs to the value after it, as in "over 50,000 this month". */
+/**
+ * Returns the operator from words such as "above" right before a value. In "over 50,000 this month", it only applies to
+ * the amount.
+ */
 export function resolveOperator(
   entities: BotEntities,
   map: BotEntityMap,
   entity: string,
   index: number,
 ): string | undefined {
-  const end = matchesOf(entities, entity)[index]?.beginOffset ?? 0;
+  const valueOffset = matchesOf(entities, entity)[index]?.beginOffset ?? 0;
   const values = [DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY];
-  const before = matchesOf(entities, VK_OPERATORS, ...values)
-    .filter(({ beginOffset }) => beginOffset < end)
+  const previousMatch = matchesOf(entities, VK_OPERATORS, ...values)
+    .filter(({ beginOffset }) => beginOffset < valueOffset)
     .sort((one, other) => other.beginOffset - one.beginOffset)[0];
-  if (before?.entityName !== VK_OPERATORS || typeof before.value !== 'string') return undefined;
-  return map.operatorMapping?.[VK_OPERATORS]?.[before.value] ?? before.value;
+  if (previousMatch?.entityName !== VK_OPERATORS || typeof previousMatch.value !== 'string') return undefined;
+  return map.operatorMapping?.[VK_OPERATORS]?.[previousMatch.value] ?? previousMatch.value;
 }
 
 const isoOf = (value: unknown) => (typeof value === 'number' ? new Date(value).toISOString() : undefined);
@@ -46,20 +49,22 @@ interface Condition {
  * Creates the condition for a date. A day is a period: "today" lies between two moments. Fields without a time only
  * need the dates.
  */
-function onDays(
+function createDateCondition(
   value: Readonly<Record<string, unknown>>,
   isDateOnly: boolean,
   isElastic: boolean,
-  requested: string | undefined,
+  requestedOperator: string | undefined,
 ): Condition {
   const { startDate = value.date, endDate } = value;
-  if (requested) {
+  if (requestedOperator) {
     // "Before Friday" refers to the beginning of the day, "by Friday" and "after Friday" to its end.
-    const moment = requested === 'lt' ? startDate : (endDate ?? startDate);
+    const moment = requestedOperator === 'lt' ? startDate : (endDate ?? startDate);
     const day = typeof moment === 'number' ? new Date(moment) : undefined;
-    const span = { processedStart: day?.toISOString(), setOperator: () => undefined };
-    const text = isDateOnly ? day && formatDate(day) : getFormattedDateTime(span, {}, requested, { isElastic });
-    return { operator: requested, value: text };
+    const dateParameter = { processedStart: day?.toISOString(), setOperator: () => undefined };
+    const text = isDateOnly
+      ? day && formatDate(day)
+      : getFormattedDateTime(dateParameter, {}, requestedOperator, { isElastic });
+    return { operator: requestedOperator, value: text };
   }
   if (isDateOnly) {
     const days = [startDate, endDate].flatMap((day) => (typeof day === 'number' ? [formatDate(new Date(day))] : []));
@@ -72,12 +77,12 @@ function onDays(
   const setOperator = (chosen: string) => {
     operator = chosen;
   };
-  const span = { processedStart: isoOf(startDate), processedEnd: isoOf(endDate), setOperator };
-  const text = getFormattedDateTime(span, {}, undefined, { isElastic });
+  const dateParameter = { processedStart: isoOf(startDate), processedEnd: isoOf(endDate), setOperator };
+  const text = getFormattedDateTime(dateParameter, {}, undefined, { isElastic });
   return { operator, value: text };
 }
 
-function conditionOf(
+function createCondition(
   entity: string,
   value: EntityValue,
   template: ParamTemplate,
@@ -87,7 +92,7 @@ function conditionOf(
 ): Condition {
   if (template.defaultValue !== undefined) return { operator: template.operator, value: template.defaultValue };
   if (isObject(value) && (entity === DATE_ENTITY || entity === DURATION_ENTITY)) {
-    return onDays(value, isDateOnly, isElastic, operator);
+    return createDateCondition(value, isDateOnly, isElastic, operator);
   }
   if (isObject(value) && entity === NUMBER_ENTITY)
     return { operator: operator ?? template.operator, value: value.number };
@@ -105,13 +110,13 @@ export async function readParams(
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const params: BotQueryParam[] = [];
   for (const entity of namesOf(entities)) {
-    const mapping = noConditions.includes(entity) ? undefined : getEntityMapping(entity, resource, map);
+    const mapping = entitiesWithoutConditions.includes(entity) ? undefined : getEntityMapping(entity, resource, map);
     for (const [index, value] of (mapping ? valuesOf(entities, entity) : []).entries()) {
       const operator = resolveOperator(entities, map, entity, index);
-      const own = typeof value === 'string' ? mapping?.values?.[value]?.params : undefined;
-      for (const template of [...(mapping?.params ?? []), ...(own ?? [])]) {
+      const valueParams = typeof value === 'string' ? mapping?.values?.[value]?.params : undefined;
+      for (const template of [...(mapping?.params ?? []), ...(valueParams ?? [])]) {
         const isDateOnly = type?.getAttribute(template.attribute)?.type === 'date';
-        const condition = conditionOf(entity, value, template, isDateOnly, isElastic, operator);
+        const condition = createCondition(entity, value, template, isDateOnly, isElastic, operator);
         if (condition.value === undefined || condition.value === '') continue;
         params.push(new BotQueryParam(template.attribute, condition.operator, condition.value));
       }

@@ -14,7 +14,7 @@ export function readIndex(utterance: string): number {
   return position < 0 ? -1 : position + 1;
 }
 
-const pointer = new RegExp(
+const ordinalPattern = new RegExp(
   `(?<![\\p{L}\\p{N}])(?:the (?:(${ordinals.join('|')})|(last))(?: one|(?=[.!?]*$))|(?:number |#)(\\d{1,2}))(?![\\p{L}\\p{N}])`,
   'iu',
 );
@@ -24,34 +24,34 @@ const pointer = new RegExp(
  * position of the words.
  */
 export function findOrdinal(utterance: string, count: number) {
-  const match = pointer.exec(utterance);
+  const match = ordinalPattern.exec(utterance);
   if (!match) return undefined;
-  const [words, place = '', last, digits] = match;
-  const index = last ? count : Number(digits ?? ordinals.indexOf(place.toLowerCase()) + 1);
+  const [words, ordinal = '', last, digits] = match;
+  const index = last ? count : Number(digits ?? ordinals.indexOf(ordinal.toLowerCase()) + 1);
   return { index, from: match.index, to: match.index + words.length };
 }
 
-const command =
+const commandPattern =
   /^(?:please )?(?:show|find|get|give|tell|list|open|display|search|look|who|whose|what|when|where|which|how)\b/i;
 
 /** Whether the utterance is a new request, whatever the assistant has asked. */
-export const isCommand = (utterance: string): boolean => command.test(utterance.trim());
+export const isCommand = (utterance: string): boolean => commandPattern.test(utterance.trim());
 
-const showing =
+const showPattern =
   /^(?:(?:please|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b\s*)*[.!?]*$/i;
 
 /** Whether the user only wants to see a record. */
-export const isShowing = (utterance: string): boolean => showing.test(utterance.trim());
+export const isShowing = (utterance: string): boolean => showPattern.test(utterance.trim());
 
-const yes = /^(?:yes|y|yep|yeah|sure|ok(?:ay)?|please do|do it|save(?: it)?)[.!]*$/i;
-const no = /^(?:no|n|nope|not now|no thanks?|don['’]t)[.!]*$/i;
+const yesPattern = /^(?:yes|y|yep|yeah|sure|ok(?:ay)?|please do|do it|save(?: it)?)[.!]*$/i;
+const noPattern = /^(?:no|n|nope|not now|no thanks?|don['’]t)[.!]*$/i;
 
 /** Reads the choice from the text itself, because tapping a card only sends its number. */
 export function readSelection(utterance: string, entities: BotEntities): UserSelection {
   const text = utterance.trim();
   const [answer] = textsOf(entities, 'Q_YesNo');
-  const isYes = yes.test(text) || answer === 'YES';
-  const isNo = no.test(text) || answer === 'NO';
+  const isYes = yesPattern.test(text) || answer === 'YES';
+  const isNo = noPattern.test(text) || answer === 'NO';
   const standalone = textsOf(entities, BotEntity.STANDALONE_QUERY_ENTITY);
   const index = readIndex(text);
   return {

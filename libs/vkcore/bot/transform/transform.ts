@@ -79,70 +79,70 @@ async function guessResource(entities: BotEntities, map: BotEntityMap): Promise<
 }
 
 /** Guesses the object type of requests such as "and tomorrow?": that of the shown list, or else appointments. */
-function guessByDay(entities: BotEntities, map: BotEntityMap): string | undefined {
+function guessTypeByDate(entities: BotEntities, map: BotEntityMap): string | undefined {
   const [period] = [DURATION_ENTITY, DATE_ENTITY].filter((entity) => valuesOf(entities, entity).length > 0);
   const list = BotMultiRowContextHandler.getInstance().getContext();
-  const listed = list?.response.resource;
-  const dates = (period && listed && getEntityMapping(period, listed, map)?.params) || [];
+  const listedType = list?.response.resource;
+  const dateConditions = (period && listedType && getEntityMapping(period, listedType, map)?.params) || [];
   // Lists other than tasks must already be filtered by date. A list of accounts, for example, isn't about the days of
   // visits.
-  const isDated = dates.some(
-    ({ attribute }) => listed === 'tasks' || list?.request.params.some(({ id }) => id === attribute),
+  const isFilteredByDate = dateConditions.some(
+    ({ attribute }) => listedType === 'tasks' || list?.request.params.some(({ id }) => id === attribute),
   );
-  return isDated ? listed : period && 'appointments';
+  return isFilteredByDate ? listedType : period && 'appointments';
 }
 
 function readFurtherProcessing(entities: BotEntities, resource: string | undefined, map: BotEntityMap) {
-  const [which] = textsOf(entities, APPOINTMENT_NEXT_CURR_ENTITY);
-  const mapping = resource && which ? getEntityMapping(APPOINTMENT_NEXT_CURR_ENTITY, resource, map) : undefined;
-  const chosen = which === undefined ? undefined : mapping?.values?.[which];
-  if (!mapping || !chosen) return undefined;
-  return { id: mapping.id ?? '', key: chosen.key ?? '', sort: chosen.sort };
+  const [kind] = textsOf(entities, APPOINTMENT_NEXT_CURR_ENTITY);
+  const mapping = resource && kind ? getEntityMapping(APPOINTMENT_NEXT_CURR_ENTITY, resource, map) : undefined;
+  const kindMapping = kind === undefined ? undefined : mapping?.values?.[kind];
+  if (!mapping || !kindMapping) return undefined;
+  return { id: mapping.id ?? '', key: kindMapping.key ?? '', sort: kindMapping.sort };
 }
 
-function foundBefore(entities: BotEntities, end: number): BotEntities {
-  const kept: BotEntities = { fullEntityMatches: {} };
+function findEntitiesBefore(entities: BotEntities, end: number): BotEntities {
+  const earlierEntities: BotEntities = { fullEntityMatches: {} };
   for (const entity of namesOf(entities)) {
     const matches = entities.fullEntityMatches[entity] ?? [];
     const isBefore = (index: number) => (matches[index]?.beginOffset ?? 0) < end;
-    kept[entity] = valuesOf(entities, entity).filter((_, index) => isBefore(index));
-    kept.fullEntityMatches[entity] = matches.filter((_, index) => isBefore(index));
+    earlierEntities[entity] = valuesOf(entities, entity).filter((_, index) => isBefore(index));
+    earlierEntities.fullEntityMatches[entity] = matches.filter((_, index) => isBefore(index));
   }
-  return kept;
+  return earlierEntities;
 }
 
 /** Keeps the entities before a change. In "move tomorrow's visit to Friday", the new day doesn't identify the visit. */
 const beforeChange = (entities: BotEntities, utterance: string): BotEntities =>
-  foundBefore(entities, / (?:to|as) /i.exec(utterance)?.index ?? utterance.length);
+  findEntitiesBefore(entities, / (?:to|as) /i.exec(utterance)?.index ?? utterance.length);
 
 /**
  * Finds the text of a note in "add a note to Kerrigan saying …" or "note that …". Names in it don't refer to records to
  * find.
  */
-const noteText = /(?<=\bnotes?\b.*?)(?:\s+(?:saying|that(?: says)?)|:)\s+(\S.*)$/is;
+const noteTextPattern = /(?<=\bnotes?\b.*?)(?:\s+(?:saying|that(?: says)?)|:)\s+(\S.*)$/is;
 
 /**
  * Finds the reason in "text her that I'm running late" or "call him about the compressor". Names in it don't refer to
  * the recipient. "Call that account" contains no reason.
  */
-const reason =
+const reasonPattern =
   /(?<!\b(?:call|phone|ring|dial|e-?mail|text|message|to))\sthat\s|\s(?:saying|about|because|to (?:say|tell|ask))\s|:\s/i;
 
 /** Converts the assistant service's analysis of an utterance to a request. */
 export async function transform(answer: IBotResponse): Promise<BotQueryRequest> {
   removeEntityWithFileExtension(answer);
   removeUnintentedEntities(answer);
-  const found = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
+  const allEntities = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
   const intent = intentOf(answer);
   const isForPerson = deviceActions[intent ?? '']?.attributes !== undefined;
-  const isNote = methods[intent ?? ''] === 'CREATE' && childrenOf(found)[0] === 'Note';
-  const note = isNote ? noteText.exec(answer.query) : null;
-  const end = note?.index ?? (isForPerson ? reason.exec(answer.query)?.index : undefined);
-  const entities = end === undefined ? found : foundBefore(found, end);
+  const isNote = methods[intent ?? ''] === 'CREATE' && childrenOf(allEntities)[0] === 'Note';
+  const note = isNote ? noteTextPattern.exec(answer.query) : null;
+  const end = note?.index ?? (isForPerson ? reasonPattern.exec(answer.query)?.index : undefined);
+  const entities = end === undefined ? allEntities : findEntitiesBefore(allEntities, end);
   const map = await loadEntityMap();
   const request = new BotQueryRequest();
-  const [requested, ...others] = findObjects(entities);
-  const context = others.find(({ resource }) => resource !== requested?.resource);
+  const [requestedObject, ...others] = findObjects(entities);
+  const context = others.find(({ resource }) => resource !== requestedObject?.resource);
   const [name] = textsOf(entities, VK_RECORD_NAME);
 
   request.utterance = answer.query.slice(0, end);
@@ -155,19 +155,23 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   request.index = request.userSelection.index ?? -1;
   request.isFollowUp = textsOf(entities, VK_FOLLOWUP).length > 0;
 
-  const guessed = requested ? undefined : isForPerson ? 'contacts' : await guessResource(entities, map);
-  const isPlain = !request.isFollowUp && !childrenOf(entities)[0] && !fieldsOf(entities)[0] && intent !== 'HELP';
-  const byDay = !requested && !guessed && request.method === 'GET' && isPlain ? guessByDay(entities, map) : undefined;
-  request.canGuessBotResource = (guessed ?? byDay) !== undefined;
-  request.resource = requested?.resource ?? guessed ?? byDay;
-  request.resourceOriginalString = requested?.resourceOriginalString;
+  const guessedType = requestedObject ? undefined : isForPerson ? 'contacts' : await guessResource(entities, map);
+  const isPlainQuestion =
+    !request.isFollowUp && !childrenOf(entities)[0] && !fieldsOf(entities)[0] && intent !== 'HELP';
+  const typeByDate =
+    !requestedObject && !guessedType && request.method === 'GET' && isPlainQuestion
+      ? guessTypeByDate(entities, map)
+      : undefined;
+  request.canGuessBotResource = (guessedType ?? typeByDate) !== undefined;
+  request.resource = requestedObject?.resource ?? guessedType ?? typeByDate;
+  request.resourceOriginalString = requestedObject?.resourceOriginalString;
   if (request.resource) {
     // In "the opportunities of the Acme account", the name belongs to the account.
     const inContext = context && { context: { ...context, utterance: name } };
-    request.botResource = { ...(requested ?? { resource: request.resource }), ...inContext };
+    request.botResource = { ...(requestedObject ?? { resource: request.resource }), ...inContext };
   }
   request.recordName = context ? undefined : name;
-  if (request.isFollowUp) request.followUpResource = requested?.resource;
+  if (request.isFollowUp) request.followUpResource = requestedObject?.resource;
 
   const [child] = childrenOf(entities);
   request.child = child ?? (intent === 'ATTACH_FILE' ? 'Attachment' : undefined);
@@ -189,9 +193,9 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
       : fields;
     request.isFieldQuery = fields.length > 0;
   }
-  if (request.method === 'GET' || (request.method === 'UPDATE' && requested)) {
-    const relevant = request.method === 'GET' ? entities : beforeChange(entities, answer.query);
-    request.params = await readParams(relevant, request, map);
+  if (request.method === 'GET' || (request.method === 'UPDATE' && requestedObject)) {
+    const identifyingEntities = request.method === 'GET' ? entities : beforeChange(entities, answer.query);
+    request.params = await readParams(identifyingEntities, request, map);
     request.furtherProcessing = readFurtherProcessing(entities, request.resource, map);
   }
   return request;

@@ -83,12 +83,12 @@ const video = {
 };
 
 test.for([
-  { isKept: true, avatarKey: undefined, expected: { documentId: '7', type: 'attachment', urlId: 1 } },
-  { isKept: false, avatarKey: '12', expected: { documentId: '12', type: 'avatar', urlId: -1 } },
+  { isOfflineEnabled: true, avatarKey: undefined, expected: { documentId: '7', type: 'attachment', urlId: 1 } },
+  { isOfflineEnabled: false, avatarKey: '12', expected: { documentId: '12', type: 'avatar', urlId: -1 } },
 ])(
   'describes a download, and copies videos to a file with the right extension: %o',
-  async ({ isKept, avatarKey, expected }) => {
-    WebStoreFactory.getSessionStore().set('offline_readEnabled', isKept);
+  async ({ isOfflineEnabled, avatarKey, expected }) => {
+    WebStoreFactory.getSessionStore().set('offline_readEnabled', isOfflineEnabled);
     core.phone.answers.FileContents = { data: new Blob([jpeg]) };
     const provider = await AttachmentsProvider.getInstance();
     const record = { Note: { items: [video] } };
@@ -96,8 +96,8 @@ test.for([
     const path = `${expected.documentId}.mov`;
     expect(file).toMatchObject({ ...expected, filePath: `file:///temp/${path}`, fileName: 'a.mov' });
     expect((await core.runtime.platform.files.stat({ root: 'temp', path })).size).toBe(jpeg.length);
-    const known = await provider.getAttachmentFromLocal('7', 'deals', record, 'Note');
-    expect(known?.getFilePath()).toBe(isKept ? `file:///temp/${path}` : undefined);
+    const storedFile = await provider.getAttachmentFromLocal('7', 'deals', record, 'Note');
+    expect(storedFile?.getFilePath()).toBe(isOfflineEnabled ? `file:///temp/${path}` : undefined);
   },
 );
 
@@ -117,7 +117,7 @@ test("replaces a record's picture when the record has a new one, and keeps the o
   expect([await fetch('8'), await fetch('7')]).toEqual(['8.jpg', '8.jpg']);
 });
 
-const writeWith = (seqNo: number, ...names: readonly string[]) => {
+const createWrite = (seqNo: number, ...names: readonly string[]) => {
   const children = names.map((name, key) => ({
     type: 'created',
     primaryKey: key,
@@ -130,18 +130,18 @@ const writeWith = (seqNo: number, ...names: readonly string[]) => {
 };
 
 test('removes a file when no pending write uses it', () => {
-  const entries = [writeWith(1, 'a', 'b', 'a'), writeWith(2, 'a'), writeWith(3)];
+  const entries = [createWrite(1, 'a', 'b', 'a'), createWrite(2, 'a'), createWrite(3)];
   expect(getAttachmentsToClear(entries, undefined, 0, new Set([0]))).toEqual(['b']);
   expect(getAttachmentsToClear(entries, undefined, 0, new Set())).toEqual([]);
   expect(getAttachmentsToClear(entries, undefined, 1, new Set([0, 1]))).toEqual(['a']);
-  expect(getAttachmentsToClear(entries, writeWith(1, 'a', 'b'))).toEqual(['b']);
+  expect(getAttachmentsToClear(entries, createWrite(1, 'a', 'b'))).toEqual(['b']);
 });
 
 test("removes marked files after five minutes, and doesn't retry a failed removal", async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const store = await getUploadStore();
   for (const name of ['a', 'b', 'c']) await store.upsert(name, undefined, new Blob([jpeg]));
-  const mark = (name: string) => markTemporaryAttachmentFilesForDelete([writeWith(1, name)], undefined, 0);
+  const mark = (name: string) => markTemporaryAttachmentFilesForDelete([createWrite(1, name)], undefined, 0);
   await mark('a');
   vi.advanceTimersByTime(299_999);
   await mark('b');
@@ -161,7 +161,7 @@ test('keeps marked files while the database is closed, because a pending write m
   vi.useFakeTimers({ toFake: ['Date'] });
   const store = await getUploadStore();
   await store.upsert('a', undefined, new Blob([jpeg]));
-  await markTemporaryAttachmentFilesForDelete([writeWith(1, 'a')], undefined, 0);
+  await markTemporaryAttachmentFilesForDelete([createWrite(1, 'a')], undefined, 0);
   vi.advanceTimersByTime(300_000);
   core.phone.fail('databases.execute', new DatabaseError('in-use', 'Another tab has it'));
   await removeMarkedAttachmentFiles();
@@ -175,7 +175,7 @@ test('removes unsaved files a week after the next start, unless a draft or a pen
   await core.restart();
   const manager = await PersistenceManager.getInstance();
   await manager.addDraft('1', JSON.stringify({ FileContents: linkTo('drafted') }));
-  const { objectType, modifiedPayload } = writeWith(1, 'waiting');
+  const { objectType, modifiedPayload } = createWrite(1, 'waiting');
   await manager.addToPendingTransactionQExclusiveLy(
     Object.assign(new PendingTransactionQDescrip(), { objectType, modifiedPayload }),
   );

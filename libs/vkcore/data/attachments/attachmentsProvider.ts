@@ -59,8 +59,8 @@ export class AttachmentsProvider {
     if (isLocalPrimaryKey(documentId)) {
       return this.getAttachmentFromUploadTempStore(documentId, resource, record, childName, options);
     }
-    const wanted = resource && record ? { documentId, resource, record, childName } : undefined;
-    return findDownloadedFile(documentId, resource, wanted, options);
+    const attachment = resource && record ? { documentId, resource, record, childName } : undefined;
+    return findDownloadedFile(documentId, resource, attachment, options);
   }
 
   async getAttachmentFromUploadTempStore(

@@ -20,7 +20,7 @@ import { addDevicePaths, clearAttachments, type FileOptions, getFileStore, saveF
 import { getUploadStore } from './uploadedFiles.ts';
 
 /** Identifies an attachment by its key and the record that it belongs to. */
-export interface WantedFile {
+export interface AttachmentReference {
   readonly documentId: string | number;
   readonly resource: string;
   readonly record: AttachedTo;
@@ -28,7 +28,12 @@ export interface WantedFile {
   readonly childName?: string | undefined;
 }
 
-async function findItem({ resource, record, childName, documentId }: WantedFile): Promise<RecordValues | undefined> {
+async function findItem({
+  resource,
+  record,
+  childName,
+  documentId,
+}: AttachmentReference): Promise<RecordValues | undefined> {
   const name = childName ?? (await getChildAttachmentNameByObjectName(resource));
   return name ? findAttachmentItem(resource, record, name, documentId) : undefined;
 }
@@ -48,33 +53,36 @@ function describe(documentId: string, resourceName: string, filePath: string, it
 }
 
 /** Returns options for sound and video, which only play from a file with the right extension. */
-function playingOptions(item: RecordValues, key: string): FileOptions {
+function getPlaybackOptions(item: RecordValues, key: string): FileOptions {
   const type = toText(item.UploadedFileContentType).toLowerCase();
   return { useTmpFile: true, extension: key.includes('.') ? undefined : (getExtensionOfType(type) ?? undefined) };
 }
 
 /** Finds a file that the server doesn't have yet. */
-export async function findUploadedFile(wanted: WantedFile, options?: FileOptions): Promise<AttachmentDescrip | null> {
-  const message = `Cannot get attachment description with id ${wanted.documentId}`;
+export async function findUploadedFile(
+  attachment: AttachmentReference,
+  options?: FileOptions,
+): Promise<AttachmentDescrip | null> {
+  const message = `Cannot get attachment description with id ${attachment.documentId}`;
   return failAs(VKCoreErrorCode.ATTACHMENT_DATABASE_READ_ERROR, message, async () => {
-    const item = await findItem(wanted);
+    const item = await findItem(attachment);
     if (!item || !isAttachmentFileLink(item.FileContents)) return null;
     const name = getFilenameFromAttachmentFileLink(item.FileContents);
     const store = await getUploadStore();
     const path = await store.getFilePath(name);
     if (!path) return null;
-    const description = describe(String(wanted.documentId), wanted.resource, path, item);
+    const description = describe(String(attachment.documentId), attachment.resource, path, item);
     if (isOnDevice()) description.setFileContentType(getContentTypeOfName(name) ?? '');
     await addDevicePaths(description, options, name, store);
     return description;
   });
 }
 
-/** Finds a downloaded file. Sound and video can only be played if `wanted` is given. */
+/** Finds a downloaded file. Sound and video can only be played if `attachment` is given. */
 export async function findDownloadedFile(
   documentId: string | number,
   resource: string | undefined,
-  wanted: WantedFile | undefined,
+  attachment: AttachmentReference | undefined,
   options?: FileOptions,
 ): Promise<AttachmentDescrip | null> {
   const key = String(documentId);
@@ -88,9 +96,9 @@ export async function findDownloadedFile(
     if (!path) return null;
     description.setFilePath(path);
     await addPathsOrLog(description, key, async () => {
-      const item = isOnDevice() && wanted ? await findItem(wanted) : undefined;
+      const item = isOnDevice() && attachment ? await findItem(attachment) : undefined;
       if (!item || !isAudioOrVideo(item.UploadedFileContentType)) return options;
-      return key.includes('.') ? (options ?? {}) : { ...options, ...playingOptions(item, key) };
+      return key.includes('.') ? (options ?? {}) : { ...options, ...getPlaybackOptions(item, key) };
     });
     return description;
   });
@@ -98,29 +106,29 @@ export async function findDownloadedFile(
 
 /** Downloads and stores a file. With an avatar key, it becomes the picture of the record with that key. */
 export function downloadFile(
-  wanted: WantedFile,
+  attachment: AttachmentReference,
   avatarKey?: string,
   options?: FileOptions,
 ): Promise<AttachmentDescrip> {
   const message = 'Cannot fetch attachment from remote!';
   return failAs(VKCoreErrorCode.ATTACHMENT_FETCH_FILE_ERROR, message, async () => {
-    const item = await findItem(wanted);
+    const item = await findItem(attachment);
     if (!item) throw new Error('The record has no such attachment');
     const url = getContentUrl(item);
     const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
     const { data } = await handler.downloadAttachment(url);
     if (!(data instanceof Blob)) throw new Error('The attachment has no content');
-    const key = avatarKey ?? String(wanted.documentId);
-    if (avatarKey) await clearAttachments([wanted.documentId]);
-    const description = describe(key, wanted.resource, await saveFile(key, data, options), item);
+    const key = avatarKey ?? String(attachment.documentId);
+    if (avatarKey) await clearAttachments([attachment.documentId]);
+    const description = describe(key, attachment.resource, await saveFile(key, data, options), item);
     description.setType(avatarKey ? 'avatar' : 'attachment');
     if (await isOfflineReadEnabled()) {
       const manager = await PersistenceManager.getInstance();
       description.setUrlId(await manager.getUrlId(url, Constants.OBJECT_TYPE_ATTACHMENTS));
       await manager.addAttachment(description);
     }
-    const isPlayed = isAudioOrVideo(item.UploadedFileContentType);
-    await addPathsOrLog(description, key, async () => (isPlayed ? playingOptions(item, key) : options));
+    const isPlayable = isAudioOrVideo(item.UploadedFileContentType);
+    await addPathsOrLog(description, key, async () => (isPlayable ? getPlaybackOptions(item, key) : options));
     return description;
   });
 }

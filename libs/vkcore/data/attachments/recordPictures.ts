@@ -36,42 +36,42 @@ const toAvatar = (file: AttachmentDescrip): Avatar => ({
   title: file.getTitle(),
 });
 
-async function findKept(primaryKey: string): Promise<AttachmentDescrip | undefined> {
+async function findStoredFile(primaryKey: string): Promise<AttachmentDescrip | undefined> {
   const provider = await AttachmentsProvider.getInstance();
   const file = await provider.getAttachmentFromLocal(primaryKey, undefined, undefined, pictureCollection, options);
   return file ?? undefined;
 }
 
 /** Whether the stored picture is still the record's current one. */
-async function isContentOf(kept: AttachmentDescrip, item: RecordValues): Promise<boolean> {
+async function isCurrentPicture(storedFile: AttachmentDescrip, item: RecordValues): Promise<boolean> {
   const manager = await PersistenceManager.getInstance();
-  return kept.getUrlId() === (await manager.getUrlId(getContentUrl(item), Constants.OBJECT_TYPE_ATTACHMENTS));
+  return storedFile.getUrlId() === (await manager.getUrlId(getContentUrl(item), Constants.OBJECT_TYPE_ATTACHMENTS));
 }
 
 /** Pictures of records are attachments, stored under the record's key. */
 export const recordPictures: Pictures = {
   async find(primaryKey) {
-    const kept = await findKept(primaryKey);
-    return kept && toAvatar(kept);
+    const storedFile = await findStoredFile(primaryKey);
+    return storedFile && toAvatar(storedFile);
   },
 
   async fetch(primaryKey, attachmentId, { objectName, row }, attachmentType = pictureCollection) {
     const provider = await AttachmentsProvider.getInstance();
     if (isLocalPrimaryKey(attachmentId)) {
-      const waiting = await provider.getAttachmentFromLocal(attachmentId, objectName, row, attachmentType, options);
-      return waiting ? toAvatar(waiting) : undefined;
+      const pendingFile = await provider.getAttachmentFromLocal(attachmentId, objectName, row, attachmentType, options);
+      return pendingFile ? toAvatar(pendingFile) : undefined;
     }
-    const kept = await findKept(primaryKey);
-    const known = kept && toAvatar(kept);
+    const storedFile = await findStoredFile(primaryKey);
+    const storedPicture = storedFile && toAvatar(storedFile);
     const item = row && (await findAttachmentItem(objectName, row, attachmentType, attachmentId));
     // Most records have no picture. That isn't an error.
-    if (!row || !item || (kept && (await isContentOf(kept, item)))) return known;
-    const picture = [attachmentId, attachmentType, primaryKey, options] as const;
+    if (!row || !item || (storedFile && (await isCurrentPicture(storedFile, item)))) return storedPicture;
+    const downloadArgs = [attachmentId, attachmentType, primaryKey, options] as const;
     try {
-      return toAvatar(await provider.getAttachmentFromRemote(objectName, row, ...picture));
+      return toAvatar(await provider.getAttachmentFromRemote(objectName, row, ...downloadArgs));
     } catch (error) {
       // An outdated picture is better than none.
-      if (known) return known;
+      if (storedPicture) return storedPicture;
       throw error;
     }
   },

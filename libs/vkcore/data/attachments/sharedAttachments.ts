@@ -12,7 +12,7 @@ import { DataManager } from '../manager/dataManager.ts';
 import { createSelfLink } from '../manager/selfLinks.ts';
 import { getShapedDefinition } from '../manager/shapeLookup.ts';
 import { toReference } from '../writes/cachedRecords.ts';
-import { takeTurn } from '../writes/turns.ts';
+import { runAfterEarlierWrites } from '../writes/writeOrder.ts';
 import { getChildAttachmentName, getChildNoteName } from './attachmentItems.ts';
 import { getContentTypeOfName, unknownType } from './fileTypes.ts';
 import type { SharedFile } from './sharedFiles.ts';
@@ -25,19 +25,21 @@ export async function prepareAttachmentsForCommit(
   files: readonly SharedFile[] | undefined,
   rows: readonly Row[] | undefined,
 ): Promise<void> {
-  const fail = (message: string, cause?: unknown) =>
+  const createError = (message: string, cause?: unknown) =>
     new VKCoreError(VKCoreErrorCode.ATTACHMENT_SHARE_FILE_ERROR, message, cause);
   try {
-    if (!files?.length || !rows?.length) throw fail('Incorrect inputs. Cannot prepare attachments to share');
-    const prepared: Row[] = [];
-    for (const row of rows) prepared.push(await attach(files, row));
+    if (!files?.length || !rows?.length) throw createError('Incorrect inputs. Cannot prepare attachments to share');
+    const preparedRows: Row[] = [];
+    for (const row of rows) preparedRows.push(await attach(files, row));
     const manager = new DataManager();
-    const saves = await Promise.allSettled(prepared.map((row) => takeTurn([row], () => manager.commitRow(row))));
+    const saves = await Promise.allSettled(
+      preparedRows.map((row) => runAfterEarlierWrites([row], () => manager.commitRow(row))),
+    );
     const failed = saves.find((save) => save.status === 'rejected');
     if (failed) throw failed.reason;
   } catch (error) {
     VKCoreLogger.getLogger().error('Error in prepareAttachmentsForCommit: ', error);
-    throw error instanceof VKCoreError ? error : fail('Cannot prepare attachments to share', error);
+    throw error instanceof VKCoreError ? error : createError('Cannot prepare attachments to share', error);
   }
 }
 

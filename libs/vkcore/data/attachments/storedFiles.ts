@@ -20,7 +20,7 @@ export interface FileOptions {
   readonly resize?: boolean;
 }
 
-const longestSide = 400;
+const maxSide = 400;
 
 /** Returns the store for downloaded files. */
 export async function getFileStore(): Promise<BinaryStore> {
@@ -33,8 +33,8 @@ export async function getFileStore(): Promise<BinaryStore> {
 export function saveFile(key: string, content: Blob, options?: FileOptions): Promise<string> {
   return failAs(VKCoreErrorCode.ATTACHMENT_FILE_WRITE_ERROR, 'Cannot save attachment file!', async () => {
     const store = await getFileStore();
-    const isKept = await store.upsert(key, undefined, options?.resize ? await shrink(content) : content);
-    const path = isKept && (await store.getFilePath(key));
+    const isStored = await store.upsert(key, undefined, options?.resize ? await shrink(content) : content);
+    const path = isStored && (await store.getFilePath(key));
     if (path) return path;
     throw new Error('The file could not be stored');
   });
@@ -42,7 +42,7 @@ export function saveFile(key: string, content: Blob, options?: FileOptions): Pro
 
 async function shrink(picture: Blob): Promise<Blob> {
   try {
-    return await resizeImage(picture, longestSide, longestSide);
+    return await resizeImage(picture, maxSide, maxSide);
   } catch (error) {
     VKCoreLogger.getLogger().warn('Failed to shrink a picture, storing the original: ', error);
     return picture;

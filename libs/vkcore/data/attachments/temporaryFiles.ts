@@ -12,25 +12,25 @@ type MarkedFile = { readonly filename: string; readonly timestamp: number };
 
 const listKey = 'temporary_attachments_for_delete';
 /** Delay before a file is removed, in milliseconds. Screens may still be showing it. */
-const delay = 5 * 60_000;
+const removalDelay = 5 * 60_000;
 /**
  * Delay for files that aren't saved yet, in milliseconds. Only the open form knows them, and forms can stay open for a
  * long time.
  */
-const delayOfUnsaved = 7 * 24 * 60 * 60_000;
+const unsavedFileDelay = 7 * 24 * 60 * 60_000;
 
 /**
- * Marks the files of a finished write for removal. The write is `entry`, or the one at `place`. If `handled` is given,
- * nothing is marked unless it contains `place`.
+ * Marks the files of a finished write for removal. The write is `entry`, or the one at `index`. If `handledIndexes` is
+ * given, nothing is marked unless it contains `index`.
  */
 export async function markTemporaryAttachmentFilesForDelete(
   entries: readonly PendingTransactionQDescrip[],
   entry?: PendingTransactionQDescrip,
-  place = -1,
-  handled?: ReadonlySet<number>,
+  index = -1,
+  handledIndexes?: ReadonlySet<number>,
 ): Promise<void> {
   await logErrors('markTemporaryAttachmentFilesForDelete', () =>
-    mark(getAttachmentsToClear(entries, entry, place, handled)),
+    mark(getAttachmentsToClear(entries, entry, index, handledIndexes)),
   );
 }
 
@@ -57,7 +57,7 @@ export async function removeMarkedAttachmentFiles(): Promise<void> {
     const isDue = ({ timestamp }: MarkedFile) => timestamp <= now;
     const due = readList().filter(isDue);
     if (due.length === 0) return;
-    const isUsed = await readUses();
+    const isUsed = await createUsageCheck();
     try {
       await clearTempFiles(due.map(({ filename }) => filename).filter((name) => !isUsed(name)));
     } finally {
@@ -76,10 +76,10 @@ class UnsavedFiles {
     this.#marking ??= logErrors('markUnsavedFiles', async () => {
       const names = await (await getUploadStore()).getAllDocumentIds();
       if (names.length === 0) return;
-      const isUsed = await readUses();
+      const isUsed = await createUsageCheck();
       const marked = new Set(readList().map(({ filename }) => filename));
       const unsaved = names.filter((name) => !marked.has(name) && !isUsed(name));
-      mark(unsaved, delayOfUnsaved);
+      mark(unsaved, unsavedFileDelay);
     });
     return this.#marking;
   }
@@ -89,11 +89,11 @@ class UnsavedFiles {
  * Returns a function that checks whether a pending write or a draft uses a file. While the database is closed, every
  * file counts as used.
  */
-async function readUses(): Promise<(name: string) => boolean> {
+async function createUsageCheck(): Promise<(name: string) => boolean> {
   const manager = await PersistenceManager.getInstance();
   if (!manager.isDBCreated() && !manager.isNonSQL()) return () => true;
-  const [waiting, drafts] = await Promise.all([manager.getPendingTransactionQ(), manager.getDrafts()]);
-  const names = new Set(waiting.flatMap(findFileNames));
+  const [pendingWrites, drafts] = await Promise.all([manager.getPendingTransactionQ(), manager.getDrafts()]);
+  const names = new Set(pendingWrites.flatMap(findFileNames));
   return (name) => names.has(name) || drafts.some(({ data }) => data.includes(name));
 }
 
@@ -110,21 +110,24 @@ export async function clearTempAttachmentsAfterPTQDelete(entry: PendingTransacti
 export function getAttachmentsToClear(
   entries: readonly PendingTransactionQDescrip[],
   entry?: PendingTransactionQDescrip,
-  place = -1,
-  handled?: ReadonlySet<number>,
+  index = -1,
+  handledIndexes?: ReadonlySet<number>,
 ): readonly string[] {
-  const done = entry ?? entries[place];
-  const names = done && (!handled || handled.has(place)) ? findFileNames(done) : [];
+  const finishedWrite = entry ?? entries[index];
+  const names = finishedWrite && (!handledIndexes || handledIndexes.has(index)) ? findFileNames(finishedWrite) : [];
   if (names.length === 0) return [];
-  const waiting = entries.filter(({ seqNo }, at) => at !== place && !handled?.has(at) && seqNo !== done?.seqNo);
-  const used = new Set(waiting.flatMap(findFileNames));
+  const otherWrites = entries.filter(
+    ({ seqNo }, otherIndex) =>
+      otherIndex !== index && !handledIndexes?.has(otherIndex) && seqNo !== finishedWrite?.seqNo,
+  );
+  const used = new Set(otherWrites.flatMap(findFileNames));
   return [...new Set(names)].filter((name) => !used.has(name));
 }
 
 const findFileNames = (entry: PendingTransactionQDescrip) => findLinkedFiles(entry.getChanges() ?? {});
 
 /** Marks files for removal. If a file is already marked, its time is updated. */
-function mark(names: readonly string[], wait = delay): void {
+function mark(names: readonly string[], wait = removalDelay): void {
   if (names.length === 0) return;
   const marked = new Set(names);
   const timestamp = Date.now() + wait;

@@ -7,20 +7,21 @@ import { AttachmentUploadTempFileStore } from '../../stores/binaryFileStore.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 import { getExtensionOfType, recognizeType } from './fileTypes.ts';
 
-const unreadable = () => new VKCoreError(VKCoreErrorCode.ATTACHMENT_FILE_READ_ERROR, 'Cannot read attachment file!');
+const createReadError = () =>
+  new VKCoreError(VKCoreErrorCode.ATTACHMENT_FILE_READ_ERROR, 'Cannot read attachment file!');
 
 /** Returns the store for files that the user has attached and the server doesn't have yet. */
 export async function getUploadStore() {
   const store = await DocumentStoreRegistry.getAttachmentUploadTempStore();
   if (store) return store;
-  throw unreadable();
+  throw createReadError();
 }
 
 /** Returns the content as Base64 text. Null if the file doesn't exist. Rejects if it can't be read. */
 export async function getTempAttachmentData(fileName: string): Promise<string | null> {
   const store = await getUploadStore();
   const content = await store.findByKey(fileName);
-  if (content === null && (await store.getFilePath(fileName)) !== null) throw unreadable();
+  if (content === null && (await store.getFilePath(fileName)) !== null) throw createReadError();
   return content;
 }
 
@@ -29,9 +30,9 @@ export async function getTextFromTempFileName(fileName: string): Promise<string>
 }
 
 /** File names can have up to 255 bytes. The store percent-encodes them, so one character can take nine bytes. */
-function shorten(name: string, longest: number): string {
+function shorten(name: string, maxLength: number): string {
   const characters = [...name];
-  while (encodeURIComponent(characters.join('')).length > longest) characters.pop();
+  while (encodeURIComponent(characters.join('')).length > maxLength) characters.pop();
   return characters.join('');
 }
 

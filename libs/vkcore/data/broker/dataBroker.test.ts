@@ -12,13 +12,13 @@ import { DataBrokerRequest } from './dataBrokerRequest.ts';
 const core = useCore();
 
 /** Creates an answer that shows which service it comes from. */
-const by = async (ecid: string) => Object.assign(new CollectionOfRows(), { ecid });
+const answerFrom = async (ecid: string) => Object.assign(new CollectionOfRows(), { ecid });
 
 const search: SearchService = {
   canAnswer: async () => true,
-  fetchObjects: () => by('search'),
-  search: () => by('search for words'),
-  getSavedSearchResult: () => by('saved search'),
+  fetchObjects: () => answerFrom('search'),
+  search: () => answerFrom('search for words'),
+  getSavedSearchResult: () => answerFrom('saved search'),
   getSavedSearches: async (resource) => [
     { id: resource, name: 'Top deals' },
     { id: 'lost', name: 'Lost' },
@@ -28,9 +28,9 @@ const search: SearchService = {
 
 const graphQL: GraphQLService = {
   canAnswer: async () => true,
-  fetchObjects: () => by('GraphQL'),
-  search: () => by('GraphQL for words'),
-  getSavedSearchResult: () => by('saved GraphQL'),
+  fetchObjects: () => answerFrom('GraphQL'),
+  search: () => answerFrom('GraphQL for words'),
+  getSavedSearchResult: () => answerFrom('saved GraphQL'),
   getSavedSearches: async () => [],
   getSavedSearchSort: async () => 'its own order',
   getSortableFields: async () => [{ name: 'Name', label: 'Deal name' }],
@@ -58,34 +58,34 @@ function useGraphQL(service: Partial<GraphQLService> = {}): void {
   core.runtime.provide(graphQLRecords, { ...graphQL, ...service });
 }
 
-const fetch = async (facts: Partial<DataBrokerRequest>) => {
-  const request = Object.assign(new DataBrokerRequest(), { resourceName: 'deals', ...facts });
+const fetch = async (properties: Partial<DataBrokerRequest>) => {
+  const request = Object.assign(new DataBrokerRequest(), { resourceName: 'deals', ...properties });
   return (await DataBroker.getInstance().fetchObjects(request)).getEcid();
 };
 
-const plain = { useElastic: false };
-const counted = { elasticAggregations: [{}] };
-const saved = { savedSearchQueryId: '7' };
-const cannot = { canAnswer: async () => false };
-const fails = { fetchObjects: () => Promise.reject(new Error('Down')) };
+const withoutSearch = { useElastic: false };
+const withAggregations = { elasticAggregations: [{}] };
+const savedSearch = { savedSearchQueryId: '7' };
+const unsupported = { canAnswer: async () => false };
+const failing = { fetchObjects: () => Promise.reject(new Error('Down')) };
 
 test.for<[Partial<DataBrokerRequest>, string, Partial<GraphQLService>?, TypeLibraryJson?]>([
   [{}, 'search'],
-  [plain, 'business objects'],
-  [saved, 'saved search'],
+  [withoutSearch, 'business objects'],
+  [savedSearch, 'saved search'],
   [{}, 'GraphQL', {}],
-  [plain, 'GraphQL', {}],
-  [counted, 'search', {}],
-  [{ ...plain, ...counted }, 'business objects', {}],
-  [{}, 'search', cannot],
-  [plain, 'business objects', cannot],
-  [plain, 'business objects', fails],
+  [withoutSearch, 'GraphQL', {}],
+  [withAggregations, 'search', {}],
+  [{ ...withoutSearch, ...withAggregations }, 'business objects', {}],
+  [{}, 'search', unsupported],
+  [withoutSearch, 'business objects', unsupported],
+  [withoutSearch, 'business objects', failing],
   [{}, 'search', {}, withChildren],
   [{ viewType: 'detail' }, 'GraphQL', {}, withChildren],
-  [saved, 'saved GraphQL', {}],
-  [{ ...saved, processQparams: false }, 'saved search', {}],
-  [saved, 'saved search', { getSavedSearchResult: async () => undefined }],
-  [{ ...saved, isLocalRequest: true }, 'saved GraphQL', cannot],
+  [savedSearch, 'saved GraphQL', {}],
+  [{ ...savedSearch, processQparams: false }, 'saved search', {}],
+  [savedSearch, 'saved search', { getSavedSearchResult: async () => undefined }],
+  [{ ...savedSearch, isLocalRequest: true }, 'saved GraphQL', unsupported],
 ])('%o is answered by: %s', async ([request, service, gql, typeLib]) => {
   if (gql) useGraphQL(gql);
   if (typeLib) setLoadedDefinition({ ...sampleDefinition('1'), typeLib });
@@ -95,11 +95,11 @@ test.for<[Partial<DataBrokerRequest>, string, Partial<GraphQLService>?, TypeLibr
 test('without a search service, the business objects answer everything except saved searches', async () => {
   core.runtime.provide(searchRecords, undefined);
   expect(await fetch({})).toBe('business objects');
-  await expect(fetch(saved)).rejects.toMatchObject({ errorCode: 'NETWORK_UNAVAILABLE' });
+  await expect(fetch(savedSearch)).rejects.toMatchObject({ errorCode: 'NETWORK_UNAVAILABLE' });
 });
 
 test('reports a GraphQL failure if the request was for the search service', async () => {
-  useGraphQL(fails);
+  useGraphQL(failing);
   await expect(fetch({})).rejects.toThrow('Down');
 });
 

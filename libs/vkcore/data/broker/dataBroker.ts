@@ -29,13 +29,13 @@ export class DataBroker {
   async fetchObjects(request: DataBrokerRequest): Promise<CollectionOfRows> {
     const graphQL = activeGraphQL();
     if (request.savedSearchQueryId) return runSavedSearch(request, request.savedSearchQueryId, graphQL);
-    const answering = graphQL && (await canAnswer(graphQL, request)) ? graphQL : undefined;
+    const capableGraphQL = graphQL && (await canAnswer(graphQL, request)) ? graphQL : undefined;
     if (request.useElastic) {
-      return (answering ?? searchRecords.current)?.fetchObjects(request) ?? fetchBusinessObjects(request);
+      return (capableGraphQL ?? searchRecords.current)?.fetchObjects(request) ?? fetchBusinessObjects(request);
     }
-    if (!answering) return fetchBusinessObjects(request);
+    if (!capableGraphQL) return fetchBusinessObjects(request);
     try {
-      return await answering.fetchObjects(request);
+      return await capableGraphQL.fetchObjects(request);
     } catch (error) {
       VKCoreLogger.getLogger().error('GQL request failed.  Trying PQEbc: ', error);
       return fetchBusinessObjects(request);
@@ -53,8 +53,8 @@ export class DataBroker {
         const page = await graphQL.search({ ...query, sort: elasticSort, keywordFields: keywordsFields });
         if (page) return page;
       }
-      const words = [searchText, resourceNames, queryNames, queryValues, orderBy, offset, limit] as const;
-      return await new DataManager().search(...words, elasticSort, useElastic, keywordsFields);
+      const searchArgs = [searchText, resourceNames, queryNames, queryValues, orderBy, offset, limit] as const;
+      return await new DataManager().search(...searchArgs, elasticSort, useElastic, keywordsFields);
     } catch (error) {
       VKCoreLogger.getLogger().error(`${graphQL ? 'Global' : 'Elastic'} Keyword Search Failed: `, error);
       throw error;
@@ -88,8 +88,10 @@ async function canAnswer(graphQL: GraphQLService, request: DataBrokerRequest): P
   const shape = await new DataManager().getShapeDefinition(resourceName, viewType);
   const wantsChildren = viewType === Constants.LIST_VIEW && shape.children.size > 0;
   // A saved search on the device needs no further check, because its stored answer is complete.
-  const isKnown = Boolean(request.savedSearchQueryId && request.isLocalRequest);
-  return elasticAggregations.length === 0 && !wantsChildren && (isKnown || (await graphQL.canAnswer(request, shape)));
+  const isStoredAnswer = Boolean(request.savedSearchQueryId && request.isLocalRequest);
+  return (
+    elasticAggregations.length === 0 && !wantsChildren && (isStoredAnswer || (await graphQL.canAnswer(request, shape)))
+  );
 }
 
 async function runSavedSearch(

@@ -15,8 +15,8 @@ export async function findSavedSearches(
 ): Promise<readonly SavedSearch[]> {
   if (!service) return [];
   try {
-    const searched = resources?.length ? resources : await getGlobalSearchEnabledResources();
-    const lists = await Promise.all(searched.map((resource) => service.getSavedSearches(resource)));
+    const searchedResources = resources?.length ? resources : await getGlobalSearchEnabledResources();
+    const lists = await Promise.all(searchedResources.map((resource) => service.getSavedSearches(resource)));
     return lists.flatMap((list) => matchNames(list, phrase));
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to read the saved searches: ', error);
@@ -31,5 +31,5 @@ function matchNames(list: readonly SavedSearch[], phrase: string): readonly Save
   );
   return matches
     .filter(([score]) => score > Constants.GLOBAL_SAVED_SEARCH_THRESHOLD)
-    .flatMap(([, matched]) => list.find(({ name }) => name.toLowerCase() === matched) ?? []);
+    .flatMap(([, matchedName]) => list.find(({ name }) => name.toLowerCase() === matchedName) ?? []);
 }

@@ -29,8 +29,8 @@ async function askGraphQL(
 async function findByType(resource: string, names: readonly string[]): Promise<readonly SortableField[]> {
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const orders = [...(type?.shapeTypes.values() ?? [])].flatMap((shape) => [...shape.orderBy.values()]);
-  const searched = await searchRecords.current?.getSortableAttributes(resource);
-  const sortable = new Set([...(searched ?? []), ...orders.map(({ columnName }) => columnName)]);
+  const serviceFields = await searchRecords.current?.getSortableAttributes(resource);
+  const sortable = new Set([...(serviceFields ?? []), ...orders.map(({ columnName }) => columnName)]);
   return names
     .filter((name) => sortable.has(name))
     .map((name) => ({ name, label: type?.getAttribute(name)?.label ?? name }));

@@ -33,7 +33,7 @@ afterEach(() => {
   Runtime.current.end();
 });
 
-function answer(records: readonly RecordValues[], shape = list, hasMore = false): CollectionOfRows {
+function createAnswer(records: readonly RecordValues[], shape = list, hasMore = false): CollectionOfRows {
   const page = new CollectionOfRows();
   page.setRows(records.map((values) => new Row(shape, { ...values })));
   page.setHasMore(hasMore);
@@ -45,22 +45,22 @@ const namesOf = (page: CollectionOfRows) => page.getRows().map((row) => row.get(
 describe('a list', () => {
   const read = (queryName: string, offset = 0, isNextPage = false, values = {}) =>
     provider.getObjects(list, [queryName], values, 'default', offset, 50, false, undefined, undefined, isNextPage);
-  const keep = (page: CollectionOfRows, queryName = 'default', offset = 0) =>
+  const store = (page: CollectionOfRows, queryName = 'default', offset = 0) =>
     provider.storeRemoteResponse(list, [queryName], {}, 'default', offset, 50, page);
 
   it('is the stored answer in its original order, regardless of other stored records', async () => {
-    await keep(answer([dock, boat], list, true));
-    await keep(answer([crane]), 'default', 50);
+    await store(createAnswer([dock, boat], list, true));
+    await store(createAnswer([crane]), 'default', 50);
     const page = await read('default');
     expect(namesOf(page)).toEqual(['Dock', 'Boat']);
     expect(page).toMatchObject({ hasMore: true, offset: 0, source: 'local', querySuccessful: true });
     expect(await read('default', 50, true)).toMatchObject({ hasMore: false, offset: 50 });
-    await keep(answer([]));
+    await store(createAnswer([]));
     expect(namesOf(await read('default'))).toEqual([]);
   });
 
   it('contains the records that match the queries, in the requested order, if it was never fetched', async () => {
-    await keep(answer([dock, boat, crane, { DealId: 4, Name: 'Engine', Status: 'CLOSED' }]), 'mine');
+    await store(createAnswer([dock, boat, crane, { DealId: 4, Name: 'Engine', Status: 'CLOSED' }]), 'mine');
     const found = await read('default');
     expect(namesOf(found)).toEqual(['Boat', 'crane', 'Dock']);
     expect(found.getHasMore()).toBe(false);
@@ -69,7 +69,7 @@ describe('a list', () => {
   });
 
   it('applies the conditions of a request without a query name', async () => {
-    await keep(answer([{ ...dock, Amount: 7 }, boat]));
+    await store(createAnswer([{ ...dock, Amount: 7 }, boat]));
     for (const [id, value] of [
       ['Name', 'Dock'],
       // Not part of any query of the type.
@@ -82,7 +82,7 @@ describe('a list', () => {
   });
 
   it('is empty for a finder that was never fetched, but not for a value that contains "finder"', async () => {
-    await keep(answer([{ ...boat, Name: 'Pathfinder' }]));
+    await store(createAnswer([{ ...boat, Name: 'Pathfinder' }]));
     expect(namesOf(await read('mine'))).toEqual([]);
     expect(namesOf(await read('default', 0, false, { Name: 'finder' }))).toEqual(['Pathfinder']);
   });
@@ -97,10 +97,10 @@ describe('a list', () => {
   it('is empty for a dynamic choice list that was never fetched', async () => {
     const url = 'https://crm.example/deals/1/lov/Partner';
     const choices = () => provider.getDCLObjects(list, undefined, undefined, 0, 50, url);
-    await keep(answer([boat]));
+    await store(createAnswer([boat]));
     expect(namesOf(await choices())).toEqual([]);
     await provider.storeRemoteResponse(
-      ...([list, undefined, undefined, undefined, 0, 50, answer([dock])] as const),
+      ...([list, undefined, undefined, undefined, 0, 50, createAnswer([dock])] as const),
       ...([undefined, undefined, url, true] as const),
     );
     expect(namesOf(await choices())).toEqual(['Dock']);
@@ -112,27 +112,35 @@ describe('a record', () => {
   const links = [{ rel: 'self', href: self }];
   const notes = { items: [{ NoteId: 8, Text: 'Call' }], count: 1, hasMore: true, limit: 25, offset: 0 };
   const read = (DealId: unknown) => provider.getObjects(detail, ['default'], { DealId }, undefined, 0, 1, true);
-  const keep = (values: RecordValues) =>
-    provider.storeRemoteResponse(detail, ['default'], { DealId: values.DealId }, '', 0, 1, answer([values], detail));
+  const store = (values: RecordValues) =>
+    provider.storeRemoteResponse(
+      detail,
+      ['default'],
+      { DealId: values.DealId },
+      '',
+      0,
+      1,
+      createAnswer([values], detail),
+    );
 
   it('includes the stored items of a child collection that has more on the server', async () => {
-    const page = answer([{ ...boat, links, Note: notes }], detail);
+    const page = createAnswer([{ ...boat, links, Note: notes }], detail);
     await provider.storeRemoteResponse(detail, ['default'], { DealId: 1 }, undefined, 0, 1, page);
     expect(page.getRows()[0]?.get('Note')).toEqual(notes);
     // The list has fewer attributes of the record, but shows all that are stored.
-    await provider.storeRemoteResponse(list, ['default'], {}, undefined, 0, 50, answer([boat]));
+    await provider.storeRemoteResponse(list, ['default'], {}, undefined, 0, 50, createAnswer([boat]));
     for (const { rows } of [await read(1), await provider.getObjects(list, ['default'], {}, undefined, 0, 50)]) {
       expect(rows[0]?.get('Note')).toEqual({ ...notes, limit: 1 });
       expect([rows[0]?.getChanges(), rows[0]?.getSnapshot(0)]).toEqual([{}, rows[0]?.getCurrentValues()]);
     }
   });
 
-  it("keeps such a collection in the record if its items can't be stored separately", async () => {
+  it("keeps a child collection in the record if its items can't be stored separately", async () => {
     for (const [key, values] of [
       [1, { Note: notes }],
       [2, { links, Rating: notes }],
     ] as const) {
-      await keep({ DealId: key, ...values });
+      await store({ DealId: key, ...values });
       expect((await read(key)).getRows()[0]?.getCurrentValues()).toMatchObject(values);
     }
   });
@@ -144,13 +152,21 @@ describe('a record', () => {
     const record = { objectType: 'deals', objectId: entries[0]?.objId, primaryKey: '77', payload };
     await manager.finishSave(Object.assign(new ObjectDescrip(), record), entries);
     expect(namesOf(await read(key))).toEqual(['Anchor']);
-    await keep({ ...payload, Name: 'Big anchor' });
+    await store({ ...payload, Name: 'Big anchor' });
     expect(namesOf(await read(key))).toEqual(['Big anchor']);
   });
 });
 
 it('uses the search text for all query parameters without a value', async () => {
-  await provider.storeRemoteResponse(list, ['mine'], {}, '', 0, 50, answer([boat, crane, { ...dock, Status: 'NEW' }]));
+  await provider.storeRemoteResponse(
+    list,
+    ['mine'],
+    {},
+    '',
+    0,
+    50,
+    createAnswer([boat, crane, { ...dock, Status: 'NEW' }]),
+  );
   expect(namesOf(await provider.search('o', 'deals', ['default']))).toEqual(['Boat']);
   expect(namesOf(await provider.search('o', 'deals', ['default'], { Name: 'crane' }))).toEqual(['crane']);
   const found = await provider.getResultsWithSearchTextAndQueryParams('deals', 10, undefined, undefined, 'do');
@@ -158,7 +174,7 @@ it('uses the search text for all query parameters without a value', async () => 
 });
 
 it('stores answers of the search service, and finds records by their keys', async () => {
-  const { rows } = answer([dock, boat]);
+  const { rows } = createAnswer([dock, boat]);
   for (const row of rows) row.setElasticValues({ score: row.get('DealId') });
   await provider.storeRemoteElasticResponse(rows, 'body', true, undefined, { open: 2 }, true);
   const page = await provider.getLocalElasticResponse('body');
@@ -172,15 +188,15 @@ it('stores answers of the search service, and finds records by their keys', asyn
 
 it('rejects if the device stores no records, unless an empty answer is acceptable', async () => {
   WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
-  const refused = { errorCode: 'OFFLINE_REQUEST_MADE_WHILE_NOT_OFFLINE_ENABLED' };
+  const expectedError = { errorCode: 'OFFLINE_REQUEST_MADE_WHILE_NOT_OFFLINE_ENABLED' };
   for (const request of [
     provider.getObjects(list, [], {}, '', 0, 50),
     provider.getDCLObjects(list, [], {}, 0, 50, ''),
     provider.search('a', 'deals'),
-    provider.storeRemoteResponse(list, [], {}, '', 0, 50, answer([])),
+    provider.storeRemoteResponse(list, [], {}, '', 0, 50, createAnswer([])),
     provider.storeRemoteElasticResponse([], 'body', true),
   ]) {
-    await expect(request).rejects.toMatchObject(refused);
+    await expect(request).rejects.toMatchObject(expectedError);
   }
   expect((await provider.getRecentSearches([{ objectType: 'deals', primaryKey: '1' }])).getRowCount()).toBe(0);
   expect((await provider.getGraphQLResponse('', 'query')).getRowCount()).toBe(0);

@@ -22,7 +22,7 @@ import { GQLResponseCollection } from './graphQL/gqlResponseCollection.ts';
 import { GQLRow } from './graphQL/gqlRow.ts';
 import type { GraphQLData } from './graphQL/offlineGraphQLProcessor.ts';
 import { getGraphQLPageKey } from './graphQL/requestText.ts';
-import { orReadFailure, readGraphQLAnswer, storeGraphQLAnswer } from './graphQL/storedGraphQL.ts';
+import { readGraphQLAnswer, storeGraphQLAnswer, withReadErrorCode } from './graphQL/storedGraphQL.ts';
 import { createLocalPage, toListRows } from './localPage.ts';
 import { buildQuerySet, fillInSearchText, resolveLocalKey, resolveLocalKeys } from './localQuery.ts';
 import { type ReadingOptions, readPage, readSearchAnswer, readStoredPage } from './pages.ts';
@@ -75,7 +75,7 @@ export class LocalDataProvider {
 
   /** Like `getPage`, for requests that the GraphQL service answers. */
   getPageGQL(page: ShapedPage, countsAccess = false): Promise<GQLResponseCollection> {
-    return orReadFailure(() =>
+    return withReadErrorCode(() =>
       withRecordsOr(new GQLResponseCollection(), async (manager) => {
         const text = await getGraphQLPageKey(page);
         const isCounted = countsAccess && !page.shape.typeDefinition.ignoreSmartAccess;
@@ -197,16 +197,18 @@ export class LocalDataProvider {
     keys: readonly { readonly objectType: string; readonly primaryKey: string }[],
   ): Promise<CollectionOfRows> {
     return withRecordsOr(new CollectionOfRows(), async (manager) => {
-      const known = keys.map(async ({ objectType, primaryKey }) => {
+      const currentKeys = keys.map(async ({ objectType, primaryKey }) => {
         return { objectType, primaryKey: await resolveLocalKey(manager, primaryKey) };
       });
       // Removes duplicates: the same record can be listed with its local key and with the server's.
-      const wanted = new Map((await Promise.all(known)).map((key) => [`${key.objectType} ${key.primaryKey}`, key]));
-      const places = [...wanted.keys()];
-      const rows = await toListRows(manager, await manager.getSearchedObjects([...wanted.values()]));
+      const keysById = new Map(
+        (await Promise.all(currentKeys)).map((key) => [`${key.objectType} ${key.primaryKey}`, key]),
+      );
+      const order = [...keysById.keys()];
+      const rows = await toListRows(manager, await manager.getSearchedObjects([...keysById.values()]));
       if (rows.length === 0) return new CollectionOfRows();
-      const placeOf = (row: Row) => places.indexOf(`${row._getResourceName()} ${row.getPrimaryKeyValue()}`);
-      return createLocalPage(rows.sort((one, other) => placeOf(one) - placeOf(other)));
+      const positionOf = (row: Row) => order.indexOf(`${row._getResourceName()} ${row.getPrimaryKeyValue()}`);
+      return createLocalPage(rows.sort((one, other) => positionOf(one) - positionOf(other)));
     });
   }
 
@@ -302,9 +304,12 @@ export class LocalDataProvider {
 
   /** Returns a stored answer of the GraphQL service. Empty if there is none. */
   getGraphQLResponse(prefixUrl: string, requestText: string): Promise<GQLResponseCollection> {
-    const none = new GQLResponseCollection();
-    return orReadFailure(() =>
-      withRecordsOr(none, async (manager) => (await readGraphQLAnswer(manager, prefixUrl, requestText)) ?? none),
+    const emptyResponse = new GQLResponseCollection();
+    return withReadErrorCode(() =>
+      withRecordsOr(
+        emptyResponse,
+        async (manager) => (await readGraphQLAnswer(manager, prefixUrl, requestText)) ?? emptyResponse,
+      ),
     );
   }
 

@@ -7,9 +7,9 @@ import { toRows } from '../../offline/overlay/cachedRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 
 /** Creates a page of records from the device. */
-export function createLocalPage(rows: Row[], facts: Partial<CollectionOfRows> = {}): CollectionOfRows {
+export function createLocalPage(rows: Row[], properties: Partial<CollectionOfRows> = {}): CollectionOfRows {
   const source = Constants.DATA_FETCH_SOURCE_LOCAL;
-  return Object.assign(new CollectionOfRows(), { rows, source, querySuccessful: true }, facts);
+  return Object.assign(new CollectionOfRows(), { rows, source, querySuccessful: true }, properties);
 }
 
 /** Converts records of any types to rows, using the list shape of their type. Omits types without a list shape. */

@@ -36,11 +36,11 @@ export function fillInSearchText(
   values: QueryValues,
   searchText: string,
 ): QueryValues {
-  const named = queryNames.flatMap((name) => queries.get(name) ?? []);
-  const settled = findFixedAttributes(named);
-  const open = named
+  const usedQueries = queryNames.flatMap((name) => queries.get(name) ?? []);
+  const fixedAttributes = findFixedAttributes(usedQueries);
+  const searchedValues = usedQueries
     .flatMap(({ params }) => params)
-    .filter(({ id, value }) => isEmptyValue(value) && !settled.includes(id))
+    .filter(({ id, value }) => isEmptyValue(value) && !fixedAttributes.includes(id))
     .map(({ id }) => [id, searchText]);
-  return { ...Object.fromEntries(open), ...values };
+  return { ...Object.fromEntries(searchedValues), ...values };
 }

@@ -60,9 +60,9 @@ export async function readPage(
   // Records from lists only have the attributes that the list shows. If a condition uses another one, finding no
   // records proves nothing. Without conditions, it only means that the device has never stored records of this type.
   const storedFields = new Set(shape.getFieldList());
-  const canTell = query.size > 0 && [...query.keys()].every((name) => storedFields.has(name));
-  const querySuccessful = records.length > 0 || canTell;
-  return createLocalPage(await toRows(manager, inOrder(records, page), () => shape), { querySuccessful });
+  const isConclusive = query.size > 0 && [...query.keys()].every((name) => storedFields.has(name));
+  const querySuccessful = records.length > 0 || isConclusive;
+  return createLocalPage(await toRows(manager, sortLikeServer(records, page), () => shape), { querySuccessful });
 }
 
 async function findRecords(
@@ -81,7 +81,7 @@ async function findRecords(
 }
 
 /** Sorts the records like the server does, so that they don't move when its answer arrives. */
-function inOrder(records: readonly ObjectDescrip[], page: ShapedPage): readonly ObjectDescrip[] {
+function sortLikeServer(records: readonly ObjectDescrip[], page: ShapedPage): readonly ObjectDescrip[] {
   const criteria = createPageUrl(page)
     .getSortCriteria()
     .flatMap(({ attribute, direction = '' }) => (attribute ? { attribute, direction } : []));

@@ -35,11 +35,11 @@ export async function recommendChildren(
     DocumentStoreRegistry.getRecommendationStore(),
   ]);
   const scores = (await store?.getTotalScore(similar, childType, keys)) ?? {};
-  const marked = new Set(favorites.map(({ primaryKey }) => primaryKey));
+  const favoriteKeys = new Set(favorites.map(({ primaryKey }) => primaryKey));
   const ranked = (await toListRows(manager, records)).map((child) => {
     const key = String(child.getPrimaryKeyValue());
     const value = (counts.get(key) ?? 0) + (scores[key] ?? 0);
-    return { values: child.getCurrentValues(), isFavorite: marked.has(key), value };
+    return { values: child.getCurrentValues(), isFavorite: favoriteKeys.has(key), value };
   });
   ranked.sort((a, b) => Number(b.isFavorite) - Number(a.isFavorite) || b.value - a.value);
   return ranked.map(({ values }) => values);
@@ -49,13 +49,13 @@ export async function recommendChildren(
 async function readSimilar(manager: PersistenceManager, row: Row): Promise<readonly Row[]> {
   const shape = row.getDefinition();
   const type = shape.typeDefinition;
-  const links = [...type.getRelationships().values()].map(({ sourceKey }) => sourceKey);
+  const referenceFields = [...type.getRelationships().values()].map(({ sourceKey }) => sourceKey);
   const template = Object.assign(new ObjectDescrip(), { objectType: type.resourceName });
   const records = await manager.getObjectsWithQuery(template, new Map());
   const similar = records.filter(
     (record) =>
       record.primaryKey !== String(row.getPrimaryKeyValue()) &&
-      links.some((name) => record.payload?.[name] === row.get(name)),
+      referenceFields.some((name) => record.payload?.[name] === row.get(name)),
   );
   return toRows(manager, similar, () => shape);
 }

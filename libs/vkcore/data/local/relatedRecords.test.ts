@@ -62,7 +62,7 @@ async function shapeOf(resource: string) {
   return shape;
 }
 
-async function keep(resource: string, records: readonly RecordValues[]): Promise<void> {
+async function store(resource: string, records: readonly RecordValues[]): Promise<void> {
   const shape = await shapeOf(resource);
   const rows = records.map((values) => new Row(shape, values));
   await provider.storeRemoteElasticResponse(rows, resource, true);
@@ -71,13 +71,13 @@ async function keep(resource: string, records: readonly RecordValues[]): Promise
 const guests = (...keys: number[]) => ({ items: keys.map((ContactId) => ({ ContactId })), count: keys.length });
 
 it('recommends the children of similar records, favorites first', async () => {
-  await keep('contacts', [
+  await store('contacts', [
     { ContactId: 1, Name: 'Ann' },
     { ContactId: 2, Name: 'Ben' },
     { ContactId: 3, Name: 'Cem' },
     { ContactId: 4, Name: 'Dan' },
   ]);
-  await keep('visits', [
+  await store('visits', [
     { VisitId: 10, AccountId: 5, Guest: guests(1, 2, 3) },
     { VisitId: 11, AccountId: 5, Guest: guests(1, 2) },
     { VisitId: 12, AccountId: 5, Guest: guests(1, 9) },
@@ -103,7 +103,7 @@ it('restores a GraphQL answer together with its related records', async () => {
       { VisitId: 12, contacts: [] },
     ],
   };
-  const show = (response: GQLResponseCollection) =>
+  const describeRows = (response: GQLResponseCollection) =>
     response.getRows().map((row) => ({
       type: row.getResource(),
       key: row.getRow().getPrimaryKeyValue(),
@@ -116,10 +116,10 @@ it('restores a GraphQL answer together with its related records', async () => {
           .map((each) => [each.get('Name'), each.isFavorite()]),
       ]),
     }));
-  await keep('visits', [{ VisitId: 10, AccountId: 5 }]);
+  await store('visits', [{ VisitId: 10, AccountId: 5 }]);
   await provider.storeRemoteGraphQLResponse('https://crm.test/graphql', '{visits}', data);
   const stored = await provider.getGraphQLResponse('https://crm.test/graphql', '{visits}');
-  expect(show(stored)).toEqual(show(await transformToGraphQLResponse(data)));
+  expect(describeRows(stored)).toEqual(describeRows(await transformToGraphQLResponse(data)));
   expect(stored.getAllRowsFromResponse().getRowCount()).toBe(6);
   // Values that only the record's details contained are kept.
   expect(stored.getRows()[1]?.getRow().get('AccountId')).toBe(5);

@@ -11,9 +11,9 @@ import { getPageKey } from '../remote/pageUrl.ts';
 /** Returns the ID under which to store an answer. Undefined if the device has no space for it. */
 export function registerAnswer(
   manager: PersistenceManager,
-  facts: Partial<UrlDescrip> & Pick<UrlDescrip, 'url' | 'objectType'>,
+  properties: Partial<UrlDescrip> & Pick<UrlDescrip, 'url' | 'objectType'>,
 ): Promise<number | undefined> {
-  return manager.addUrl(Object.assign(new UrlDescrip(), facts));
+  return manager.addUrl(Object.assign(new UrlDescrip(), properties));
 }
 
 export async function storePage(
@@ -22,8 +22,8 @@ export async function storePage(
   page: ShapedPage,
 ): Promise<void> {
   const { typeDefinition: type, viewType } = page.shape;
-  const facts = { url: getPageKey(page), objectType: type.resourceName, hasMore: answer.getHasMore() };
-  const urlId = await registerAnswer(manager, facts);
+  const properties = { url: getPageKey(page), objectType: type.resourceName, hasMore: answer.getHasMore() };
+  const urlId = await registerAnswer(manager, properties);
   if (urlId === undefined) return;
   const rows = answer.getRows();
   const [row, ...others] = rows;
@@ -37,12 +37,12 @@ export async function storePage(
 /** Stores child collections separately if the server has more of their items, and returns the remaining values. */
 async function storeLargeChildLists(manager: PersistenceManager, row: Row): Promise<RecordValues> {
   const values = { ...row.getCurrentValues() };
-  const stored = row.getChildrenWithHasMore().map(async ({ childName, childValue }) => {
+  const storing = row.getChildrenWithHasMore().map(async ({ childName, childValue }) => {
     // Must finish before the record is stored, because the record refers to these items.
     const isStored = await storeChildList(manager, row, childName, childValue, getChildUrl(row, childName));
     if (isStored) values[childName] = createFaultMarker();
   });
-  await Promise.all(stored);
+  await Promise.all(storing);
   return values;
 }
 

@@ -23,8 +23,8 @@ export async function findDefaultChoice(
   const isSalesMethod = attribute.name === 'SalesMethodId';
   if (isBusinessUnit || isSalesMethod) {
     const flag = isBusinessUnit ? 'DefaultBUFlag' : 'DefaultSalesMethodFlag';
-    const flagged = items.findLast((item) => String(item[flag]) === 'true');
-    if (flagged) return flagged[source];
+    const markedItem = items.findLast((item) => String(item[flag]) === 'true');
+    if (markedItem) return markedItem[source];
   }
   const unit = isBusinessUnit ? await getDefaultBusinessUnit() : undefined;
   return unit ?? attribute.clientDefaultValue ?? attribute.defaultValue;

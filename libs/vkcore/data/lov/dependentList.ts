@@ -18,8 +18,8 @@ interface ListLink {
 }
 
 function linksOf({ links, '@context': context }: RecordValues): readonly ListLink[] {
-  const own = context ? (context as { readonly links?: unknown }).links : links;
-  return Array.isArray(own) ? own : [];
+  const itemLinks = context ? (context as { readonly links?: unknown }).links : links;
+  return Array.isArray(itemLinks) ? itemLinks : [];
 }
 
 /** Links with this name lead to several lists, so the request must also specify the list. */
@@ -35,12 +35,12 @@ export function findDependentAddress(
   version: number | undefined,
 ): string | undefined {
   if (!address) return undefined;
-  const filled = fillIn(address, splitPath(path).name, value);
-  if (isNewFramework(version)) return filled;
-  const wanted = lastSegmentOf(address).toLowerCase();
-  const parent = items.find((item) => isSameCode(item[keyName], value));
-  const link = parent && linksOf(parent).find(({ name }) => name?.toLowerCase() === wanted);
+  const filledAddress = fillIn(address, splitPath(path).name, value);
+  if (isNewFramework(version)) return filledAddress;
+  const listName = lastSegmentOf(address).toLowerCase();
+  const parentItem = items.find((item) => isSameCode(item[keyName], value));
+  const link = parentItem && linksOf(parentItem).find(({ name }) => name?.toLowerCase() === listName);
   if (link?.name !== sharedList) return link?.href;
-  const [, query = ''] = filled.split(/\?(.*)/s, 2);
+  const [, query = ''] = filledAddress.split(/\?(.*)/s, 2);
   return `${link.href}?${query}`;
 }

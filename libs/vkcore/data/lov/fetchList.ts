@@ -29,24 +29,24 @@ export async function fetchList(url: string, onlyData: boolean): Promise<ListIte
   requireServer('fetchLov');
   try {
     const address = replaceHostPort(toRequestAddress(url, onlyData), currentConnection());
-    const facts: Pick<ListItems, 'ecid' | 'isPartial'> = {};
+    const properties: Pick<ListItems, 'ecid' | 'isPartial'> = {};
     const request = async (offset: number) => {
       const fetch = () => fetchPart(address, offset);
       if (offset === 0) {
         const { ecid, ...first } = await fetch();
-        facts.ecid = ecid;
+        properties.ecid = ecid;
         return first;
       }
       return fetch()
         .catch(fetch)
         .catch((error: unknown) => {
           VKCoreLogger.getLogger().error('Failed to fetch all of a list of values: ', error);
-          facts.isPartial = true;
+          properties.isPartial = true;
           return { items: [], count: 0, hasMore: false, limit: undefined };
         });
     };
     const { items } = await readListRange(request, 0, maxValues, (item) => JSON.stringify(item));
-    return Object.assign(items, facts);
+    return Object.assign(items, properties);
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to fetch a list of values: ', error);
     throw error instanceof VKCoreError ? error : new VKCoreError(VKCoreErrorCode.LOV_UNKNOWN_ERROR, '', error);

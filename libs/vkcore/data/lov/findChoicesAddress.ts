@@ -32,6 +32,9 @@ export async function findChoicesAddress(
   const address = addresses.find((href) => attribute !== undefined || lastSegmentOf(href) === resource);
   const values = { ...row?.getCurrentValues(), ...childRow };
   // "${host}" is replaced later, by the server that the user is signed in to.
-  const places = [...(address?.matchAll(/(?<!\$)\{(\w+)\}/g) ?? [])].map(([, wanted = '']) => wanted);
-  return places.reduce((filled, wanted) => filled && fillIn(filled, wanted, values[wanted] ?? ''), address);
+  const placeholders = [...(address?.matchAll(/(?<!\$)\{(\w+)\}/g) ?? [])].map(([, placeholder = '']) => placeholder);
+  return placeholders.reduce(
+    (filledAddress, placeholder) => filledAddress && fillIn(filledAddress, placeholder, values[placeholder] ?? ''),
+    address,
+  );
 }

@@ -31,19 +31,19 @@ export function getListAddress(
 ): string | undefined {
   if (!type) throw new VKCoreError(VKCoreErrorCode.LOV_INVALID_TYPE, 'Type not found');
   const attribute = type.getAttribute(path);
-  if (!attribute) throw invalid('Attribute not found');
+  if (!attribute) throw createAttributeError('Attribute not found');
   const { childRef, childRefForCreate } = attribute.lov ?? {};
-  if (!childRef && !childRefForCreate) throw invalid('Attribute is not lov');
+  if (!childRef && !childRefForCreate) throw createAttributeError('Attribute is not lov');
   const owner = findOwner(type, path);
   const link = findLink(owner, childRef);
   const linkForCreate = findLink(owner, childRefForCreate);
   if (!link && (isNewFramework(version) || !linkForCreate)) {
-    throw invalid('Attribute childRefForCreate or childRefLink missing.');
+    throw createAttributeError('Attribute childRefForCreate or childRefLink missing.');
   }
   return (isNewFramework(version) ? link : linkForCreate)?.href;
 }
 
-const invalid = (message: string) => new VKCoreError(VKCoreErrorCode.LOV_INVALID_ATTRIBUTE, message);
+const createAttributeError = (message: string) => new VKCoreError(VKCoreErrorCode.LOV_INVALID_ATTRIBUTE, message);
 
 /** Returns the last part of the path: "lookups" for "https://crm.example/resources/lookups?finder=...". */
 export function lastSegmentOf(address: string): string {
@@ -56,9 +56,9 @@ const unknownCode = /%2CBindLookupCode%3D[^}]*\}/;
 
 /** Returns the URL that requests all values of a list. */
 export function toRequestAddress(address: string, onlyData: boolean): string {
-  const known = address.replace(unknownCode, '');
-  const separator = known.includes('?') ? '&' : '?';
-  return `${known}${separator}limit=${Constants.CHILD_FETCH_LIMIT}${onlyData ? '&onlyData=true' : ''}`;
+  const fixedAddress = address.replace(unknownCode, '');
+  const separator = fixedAddress.includes('?') ? '&' : '?';
+  return `${fixedAddress}${separator}limit=${Constants.CHILD_FETCH_LIMIT}${onlyData ? '&onlyData=true' : ''}`;
 }
 
 /** Escapes invalid characters in a URL. Keeps existing escapes: "%26" isn't the "&" between parameters. */

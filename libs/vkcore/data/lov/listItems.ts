@@ -26,7 +26,7 @@ export function toItems(data: unknown): ListItems | undefined {
 export const getSourceName = (lov: Lov | undefined): string | undefined => lov?.attributeMap[0]?.source;
 
 /** Adds a code and a meaning to every value in the list. Copies the values, because other lists may share them. */
-export function nameItems(items: RecordValues[], lov: Lov | undefined): asserts items is LovItem[] {
+export function addCodesAndMeanings(items: RecordValues[], lov: Lov | undefined): asserts items is LovItem[] {
   const [source = '', display = ''] = [getSourceName(lov), lov?.displayAttributes[0]];
   for (const [index, item] of items.entries()) {
     if ('LookupCode' in item && 'Meaning' in item) continue;

@@ -21,9 +21,9 @@ export interface ListPriority {
  * its contacts would otherwise have to wait for all of them.
  */
 export class ListPrefetchQueue {
-  readonly #waiting = new Map<string, () => void>();
-  readonly #missed = new Set<string>();
-  #open = 0;
+  readonly #queuedStarts = new Map<string, () => void>();
+  readonly #prioritized = new Set<string>();
+  #runningCount = 0;
 
   constructor(private readonly runtime: Runtime) {}
 
@@ -32,53 +32,53 @@ export class ListPrefetchQueue {
   }
 
   /** Waits for the list's turn, and then fetches it. */
-  async take<T>(url: string, fetch: () => Promise<T>): Promise<T> {
-    const throwIfLeft = createUserCheck();
-    const turn = new Promise<void>((start) => this.#waiting.set(url, start));
+  async enqueue<T>(url: string, fetch: () => Promise<T>): Promise<T> {
+    const throwIfUserChanged = createUserCheck();
+    const turn = new Promise<void>((start) => this.#queuedStarts.set(url, start));
     // Don't use all connections: the screen may be about to request its records.
     this.#startNext(minParallelLists);
     await turn;
     try {
-      throwIfLeft();
+      throwIfUserChanged();
       return await fetch();
     } finally {
-      this.#open--;
-      this.#missed.delete(url);
-      this.#startNext(this.#room);
+      this.#runningCount--;
+      this.#prioritized.delete(url);
+      this.#startNext(this.#freeConnections);
     }
   }
 
   /** Fetches a list as soon as the requests for records leave a connection free. */
   prioritize(url: string): void {
-    this.#missed.add(url);
+    this.#prioritized.add(url);
     this.#startNext(minParallelLists);
   }
 
   /** Fetches a list immediately, because somebody is waiting for it now. */
   fetchNow(url: string): void {
-    const start = this.#waiting.get(url);
+    const start = this.#queuedStarts.get(url);
     if (!start) return;
-    this.#waiting.delete(url);
-    this.#open++;
+    this.#queuedStarts.delete(url);
+    this.#runningCount++;
     start();
   }
 
   /** Number of lists that can be fetched at the same time without blocking requests for records. */
-  get #room(): number {
-    const others = Math.max(0, this.runtime.get(OpenRequests).count - this.#open);
+  get #freeConnections(): number {
+    const others = Math.max(0, this.runtime.get(OpenRequests).count - this.#runningCount);
     return Math.max(minParallelLists, connections - others);
   }
 
-  #startNext(most: number): void {
-    const isMissed = (url: string) => this.#missed.has(url);
-    const waiting = [...this.#waiting.keys()];
+  #startNext(maxOthers: number): void {
+    const isPrioritized = (url: string) => this.#prioritized.has(url);
+    const waiting = [...this.#queuedStarts.keys()];
     const start = (urls: readonly string[], limit: number) => {
-      for (const url of urls.slice(0, Math.max(0, limit - this.#open))) this.fetchNow(url);
+      for (const url of urls.slice(0, Math.max(0, limit - this.#runningCount))) this.fetchNow(url);
     };
-    start(waiting.filter(isMissed), this.#room);
+    start(waiting.filter(isPrioritized), this.#freeConnections);
     start(
-      waiting.filter((url) => !isMissed(url)),
-      most,
+      waiting.filter((url) => !isPrioritized(url)),
+      maxOthers,
     );
   }
 }

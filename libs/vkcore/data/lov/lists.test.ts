@@ -4,7 +4,7 @@ import type { TypeLibraryJson } from '../../model/definitionJson.ts';
 import { Lov } from '../../model/lov.ts';
 import { findDependentAddress } from './dependentList.ts';
 import { escapeAddress, fillIn, getListAddress, toRequestAddress } from './listAddress.ts';
-import { nameItems, selectItem } from './listItems.ts';
+import { addCodesAndMeanings, selectItem } from './listItems.ts';
 
 const root = 'https://crm.example/resources';
 const link = (name: string, href: string) => ({ rel: 'lov', name, href });
@@ -84,8 +84,12 @@ describe('a dependent list', () => {
     },
     { Id: 'A B', '@context': { links: [{ name: 'rooms', href: 'rooms of A B' }] } },
   ];
-  const find = (value: unknown, version: number, of = address, own: typeof items | undefined = items) =>
-    findDependentAddress(of, { path: 'Visit.Floor', value, items: own, keyName: 'Id' }, version);
+  const find = (
+    value: unknown,
+    version: number,
+    listAddress = address,
+    parentItems: typeof items | undefined = items,
+  ) => findDependentAddress(listAddress, { path: 'Visit.Floor', value, items: parentItems, keyName: 'Id' }, version);
 
   it("is found by a URL with the parent's value, or by the link of that value", () => {
     expect(find('5', 7)).toBe(`${root}/rooms?finder=Rooms;Floor=5`);
@@ -110,7 +114,10 @@ test("uses each field's own attributes as code and meaning when fields share a l
   ];
   const meanings = ['Name', 'Short'].map((display) => {
     const items = [...values];
-    nameItems(items, new Lov({ attributeMap: [{ source: 'Id', target: 'Kind' }], displayAttributes: [display] }));
+    addCodesAndMeanings(
+      items,
+      new Lov({ attributeMap: [{ source: 'Id', target: 'Kind' }], displayAttributes: [display] }),
+    );
     return ['1', 2, ' ', null].map((value) => selectItem(items, value).getSelectedMeaning());
   });
   expect(meanings).toEqual([

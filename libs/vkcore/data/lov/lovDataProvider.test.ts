@@ -72,9 +72,9 @@ async function getShape() {
 
 test('prefetches lists that neither depend on other fields nor contain records', async () => {
   const shape = await getShape();
-  const ahead = ['BusinessUnitId', 'SalesMethodId', 'Status', 'ForecastType'];
-  expect(getPrefetchedFields(shape, 7, false)).toEqual(ahead);
-  expect(getPrefetchedFields(shape, 7, true)).toEqual([...ahead, 'Agent_c']);
+  const prefetchedFields = ['BusinessUnitId', 'SalesMethodId', 'Status', 'ForecastType'];
+  expect(getPrefetchedFields(shape, 7, false)).toEqual(prefetchedFields);
+  expect(getPrefetchedFields(shape, 7, true)).toEqual([...prefetchedFields, 'Agent_c']);
 });
 
 const units = [
@@ -135,20 +135,20 @@ test('prefetched lists leave connections free for records, unless somebody is wa
   });
   const provider = LOVDataProvider.getInstance();
   const addresses = Array.from({ length: 8 }, (_, index) => `https://crm.test/${index}`);
-  const ahead = addresses.map((address) => provider.getLovByUrlFromRemote(address, { isPrefetched: true }));
+  const prefetched = addresses.map((address) => provider.getLovByUrlFromRemote(address, { isPrefetched: true }));
   await vi.waitUntil(() => requests.length === 3);
-  const wanted = provider.getLovByUrlFromRemote('https://crm.test/7');
+  const requestedNow = provider.getLovByUrlFromRemote('https://crm.test/7');
   await vi.waitUntil(() => requests.length > 3);
-  const missed = ['/5', '/6', '/8'].map((path) =>
+  const neededByCards = ['/5', '/6', '/8'].map((path) =>
     provider.getLovByUrlFromRemote(`https://crm.test${path}`, { isPrefetched: true, isNeededByCards: true }),
   );
   await vi.waitUntil(() => requests.length > 5);
   // The sixth and last connection stays free for records.
   expect(requests).toEqual(['/0', '/1', '/2', '/7', '/5', '/6']);
   answer();
-  expect(await wanted).toHaveLength(1);
+  expect(await requestedNow).toHaveLength(1);
   expect((await provider.getLovByUrl('https://crm.test/7'))?.getData()).toEqual([{ Id: 1 }]);
-  await Promise.all([...ahead, ...missed]);
+  await Promise.all([...prefetched, ...neededByCards]);
   expect(new Set(requests).size).toBe(requests.length);
   expect(requests.slice(6)).toEqual(['/8', '/3', '/4']);
 });

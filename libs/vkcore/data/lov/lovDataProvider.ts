@@ -24,20 +24,28 @@ import { findDependentAddress } from './dependentList.ts';
 import { fetchList } from './fetchList.ts';
 import { findFieldValue, findOwner } from './fieldPath.ts';
 import { readGraphQLList } from './hooks.ts';
-import { readStoredList, storeList } from './keptLists.ts';
 import { getListAddress, isNewFramework } from './listAddress.ts';
-import { getSourceName, isBlank, isPartial, type ListItems, nameItems, selectItem, toItems } from './listItems.ts';
+import {
+  addCodesAndMeanings,
+  getSourceName,
+  isBlank,
+  isPartial,
+  type ListItems,
+  selectItem,
+  toItems,
+} from './listItems.ts';
 import { ListPrefetchQueue, type ListPriority } from './listPrefetchQueue.ts';
+import { readStoredList, storeList } from './storedLists.ts';
 
 /** The child item that has the field, if it isn't a field of the record itself. */
-interface ChildPlace {
+interface ChildPosition {
   readonly childIndex?: number | undefined;
 }
 
 /** Prefers a stored list to an incomplete new one if it has more values. */
 async function chooseLongerList(url: string, part: ListItems): Promise<ListItems> {
-  const kept = toItems((await readStoredList(url))?.getData()) ?? [];
-  return kept.length > part.length ? Object.assign(kept, { ecid: part.ecid, isPartial: true }) : part;
+  const stored = toItems((await readStoredList(url))?.getData()) ?? [];
+  return stored.length > part.length ? Object.assign(stored, { ecid: part.ecid, isPartial: true }) : part;
 }
 
 const getVersion = () => RESTVersionProvider.getInstance().getRESTFwkVersion();
@@ -106,7 +114,7 @@ export class LOVDataProvider {
     else if (isNeededByCards) queue.prioritize(url);
     // Use a hash, because the key is logged and URLs can contain values of records.
     const items = await DuplicateRequestCheckProvider.getInstance().share(`lov ${hashUrl(url)}`, async () => {
-      const fetched = await (isPrefetched ? queue.take(url, fetch) : fetch());
+      const fetched = await (isPrefetched ? queue.enqueue(url, fetch) : fetch());
       if (fetched && isPartial(fetched)) return chooseLongerList(url, fetched);
       void storeList(url, fetched);
       return fetched;
@@ -115,11 +123,11 @@ export class LOVDataProvider {
   }
 
   /** Fetches the list for a field from the server. */
-  async getLovFromRemote(resource: string, path: string, need?: ListPriority): Promise<ListItems | undefined> {
-    const known = useGQL() && readGraphQLList.current ? await this.getLOVFromGQL(resource, path) : undefined;
-    if (known) return known;
+  async getLovFromRemote(resource: string, path: string, priority?: ListPriority): Promise<ListItems | undefined> {
+    const graphQLList = useGQL() && readGraphQLList.current ? await this.getLOVFromGQL(resource, path) : undefined;
+    if (graphQLList) return graphQLList;
     const url = await this.getLovUrl(resource, path);
-    return url === undefined ? undefined : this.getLovByUrlFromRemote(url, need);
+    return url === undefined ? undefined : this.getLovByUrlFromRemote(url, priority);
   }
 
   /** Fetches the records that the user can choose from in a field, with the list shape of their type. */
@@ -185,7 +193,7 @@ export class LOVDataProvider {
   async transformLovData(resource: string, path: string, items: unknown): Promise<LovItem[] | undefined> {
     if (!Array.isArray(items)) return undefined;
     const list: RecordValues[] = items;
-    nameItems(list, (await this.getLovAttribute(resource, path))?.lov);
+    addCodesAndMeanings(list, (await this.getLovAttribute(resource, path))?.lov);
     return list;
   }
 
@@ -200,7 +208,7 @@ export class LOVDataProvider {
     path: string,
     items: readonly RecordValues[] | undefined,
     row?: Row,
-    { childIndex }: ChildPlace = {},
+    { childIndex }: ChildPosition = {},
   ): Promise<unknown> {
     const value = findFieldValue(row, path, childIndex);
     if (!isBlank(value) && value !== 0) return value;

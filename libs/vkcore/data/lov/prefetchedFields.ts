@@ -8,9 +8,9 @@ import { findListLink, lastSegmentOf } from './listAddress.ts';
 
 /** Whether a custom field shows the record whose key is in another field, such as "Partner_c" for "Partner_Id_c". */
 export function isDCLCustomAttribute({ name }: Attribute, type: ResourceTypeDefinition): boolean {
-  const own = name.toLowerCase();
-  if (!own.endsWith('_c')) return false;
-  const key = own.replace(/_c$/, '_id_c');
+  const lowerName = name.toLowerCase();
+  if (!lowerName.endsWith('_c')) return false;
+  const key = lowerName.replace(/_c$/, '_id_c');
   return [...type.attributes.keys()].some((other) => other.toLowerCase() === key);
 }
 

@@ -59,10 +59,10 @@ async function addStoredPage({ row, childName, sort, offset, limit }: ChildPageR
 function addServerPage(request: ChildPageRequest): Promise<boolean> {
   const { row, childName, sort, offset, limit } = request;
   const load = () => new RemoteDataProvider().getSortedChildObjects(row, childName, sort, offset, limit);
-  return readFresh(load, (page) => takePage(request, page));
+  return readFresh(load, (page) => addAndStorePage(request, page));
 }
 
-async function takePage({ row, childName }: ChildPageRequest, page: ChildPage | undefined): Promise<boolean> {
+async function addAndStorePage({ row, childName }: ChildPageRequest, page: ChildPage | undefined): Promise<boolean> {
   if (!page) return false;
   await addPage(row, childName, page.data);
   const collection = row.get(childName);
@@ -78,11 +78,11 @@ async function takePage({ row, childName }: ChildPageRequest, page: ChildPage | 
 /** Adds the items with the user's pending changes. The page itself isn't changed, because the device stores it. */
 async function addPage(row: Row, childName: string, page: ChildCollection): Promise<void> {
   // The record's pending changes were applied before it had these items.
-  const holder = new Row(row.getDefinition(), copyValues({ [childName]: page }));
-  holder.setPrimaryKeyValue(row.getPrimaryKeyValue());
-  holder.setIsFavorite(row.isFavorite());
-  const holders = Object.assign(new CollectionOfRows(), { rows: [holder] });
-  await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(holders);
-  const shown = holder.get(childName);
-  row.mergeChildren(childName, isChildCollection(shown) ? shown : page);
+  const pageRow = new Row(row.getDefinition(), copyValues({ [childName]: page }));
+  pageRow.setPrimaryKeyValue(row.getPrimaryKeyValue());
+  pageRow.setIsFavorite(row.isFavorite());
+  const pageRows = Object.assign(new CollectionOfRows(), { rows: [pageRow] });
+  await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(pageRows);
+  const changedPage = pageRow.get(childName);
+  row.mergeChildren(childName, isChildCollection(changedPage) ? changedPage : page);
 }

@@ -41,8 +41,8 @@ test("shows an answer that can't be stored, and doesn't store one if the caller 
   core.phone.fail('databases.execute', new Error('The device is full'));
   expect(namesOf(await list('remote'))).toEqual(['Boat']);
   core.phone.fail('databases.execute', new Error('The device is full'));
-  const kept = manager.fetchObjectsAndStoreReponse('deals', 'list', ['default'], {}, '', 0, 50);
-  expect(namesOf(await kept)).toEqual(['Boat']);
+  const page = manager.fetchObjectsAndStoreReponse('deals', 'list', ['default'], {}, '', 0, 50);
+  expect(namesOf(await page)).toEqual(['Boat']);
   expect(namesOf(await list('remote'))).toEqual(['Boat']);
   expect(namesOf(await list('local'))).toEqual(['Boat']);
 });

@@ -26,7 +26,7 @@ import { deleteRow } from '../writes/deleteRow.ts';
 import { queueRow } from '../writes/queueRow.ts';
 import { queueRows } from '../writes/queueRows.ts';
 import { usesQueue } from '../writes/queueUse.ts';
-import type { KeptListener } from '../writes/sendRows.ts';
+import type { StoredListener } from '../writes/sendRows.ts';
 import { readFresh } from '../writes/staleReads.ts';
 import { type SuggestionText, sendSuggestionText } from '../writes/suggestions.ts';
 import { sortChildren } from './childPages.ts';
@@ -34,7 +34,7 @@ import type { DataSource } from './dataProviderChooser.ts';
 import { searchDevice } from './deviceSearch.ts';
 import { chooseProvider, fetchPage } from './fetchPage.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
-import { deliverPage, keepPage } from './pageDelivery.ts';
+import { deliverPage, storeAndReadBack } from './pageDelivery.ts';
 import { applyPendingWrites, searchByQueries } from './recordSearch.ts';
 import { addChoiceLink } from './selfLinks.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
@@ -115,7 +115,7 @@ export class DataManager {
       const page = { shape, queryNames, queryValues, orderBy, offset, limit };
       const request = () => new RemoteDataProvider().getPage(page);
       return readFresh(request, async (rows) => {
-        await keepPage(rows, { keep: (answer) => new LocalDataProvider().storePage(page, answer) });
+        await storeAndReadBack(rows, { keep: (answer) => new LocalDataProvider().storePage(page, answer) });
         return rows;
       });
     });
@@ -290,11 +290,11 @@ export class DataManager {
   }
 
   /**
-   * Saves a new or changed record, and returns the row to continue with. `onKept` is called once the device has stored
+   * Saves a new or changed record, and returns the row to continue with. `onStored` is called once the device has stored
    * the change, in case the server takes longer.
    */
-  commitRow(row: Row, directRefresh = false, suggestion?: SuggestionText, onKept?: KeptListener): Promise<Row> {
-    return commitRow(row, directRefresh, suggestion, onKept);
+  commitRow(row: Row, directRefresh = false, suggestion?: SuggestionText, onStored?: StoredListener): Promise<Row> {
+    return commitRow(row, directRefresh, suggestion, onStored);
   }
 
   commitRows(rows: readonly Row[]): Promise<readonly Row[]> {

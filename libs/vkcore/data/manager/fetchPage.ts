@@ -32,10 +32,10 @@ export function chooseProvider(source: DataSource): LocalDataProvider | RemoteDa
 }
 
 export function fetchPage(request: PageFetch): Promise<CollectionOfRows> {
-  const { resource, viewType, source, isNotStored, isNextPage, ...wanted } = request;
+  const { resource, viewType, source, isNotStored, isNextPage, ...recordPage } = request;
   return logged('Error fetchObjects: ', async () => {
     const shape = await getShapedDefinition(resource, viewType);
-    const page = { ...wanted, shape };
+    const page = { ...recordPage, shape };
     const keep = async (answer: CollectionOfRows) => {
       if (!isNotStored) await new LocalDataProvider().storePage(page, answer);
     };

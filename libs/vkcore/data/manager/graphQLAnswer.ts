@@ -58,12 +58,12 @@ export async function reshapeAnswer(
 }
 
 /** Replaces each `nodes` object with the records in it, without empty entries. */
-function collapseNodes(holder: RecordValues, levels: number): void {
-  for (const [name, value] of Object.entries(holder)) {
+function collapseNodes(container: RecordValues, levels: number): void {
+  for (const [name, value] of Object.entries(container)) {
     const nodes = isObject(value) && 'nodes' in value ? value.nodes : undefined;
     if (!Array.isArray(nodes)) continue;
     const records = nodes.filter(isObject);
-    holder[name] = records;
+    container[name] = records;
     if (levels > 1) for (const record of records) collapseNodes(record, levels - 1);
   }
 }

@@ -20,26 +20,26 @@ import { getShapedDefinition } from './shapeLookup.ts';
 /** Reads a page from the device or the server, and applies pending changes to all its records. */
 export async function readGraphQLPage(request: PageFetch): Promise<GQLResponseCollection | undefined> {
   if (isInDemoMode()) return undefined;
-  const { resource, viewType, source, offset = 0, limit = Constants.FETCH_LIMIT, ...wanted } = request;
+  const { resource, viewType, source, offset = 0, limit = Constants.FETCH_LIMIT, ...recordPage } = request;
   const shape = await getShapedDefinition(resource, viewType);
-  const page = { ...wanted, shape, offset, limit };
+  const page = { ...recordPage, shape, offset, limit };
   const conditions = joinQueries(shape, page.queryNames, page.queryValues, page.dynamicParams);
   const list = viewType === Constants.LIST_VIEW ? { shape, conditions } : undefined;
-  const show = (response: GQLResponseCollection) => withChanges(response, resource, offset, list);
+  const toChangedResponse = (response: GQLResponseCollection) => withPendingChanges(response, resource, offset, list);
   if (source === Constants.DATA_FETCH_SOURCE_LOCAL) {
-    return show(await new LocalDataProvider().getPageGQL(page, countsAccess(viewType)));
+    return toChangedResponse(await new LocalDataProvider().getPageGQL(page, countsAccess(viewType)));
   }
   const load = async () => {
     const answer = await new RemoteDataProvider().getPageGQL(page);
     return { ...answer, key: await getGraphQLPageKey(page) };
   };
   return readFresh(load, async ({ data, ...answer }) =>
-    show(await storeGraphQLPage(data, { ...answer, resource, offset, limit })),
+    toChangedResponse(await storeGraphQLPage(data, { ...answer, resource, offset, limit })),
   );
 }
 
 /** Applies pending changes. Removes deleted records, and adds new ones to a list. */
-async function withChanges(
+async function withPendingChanges(
   response: GQLResponseCollection,
   resource: string,
   offset: number,
@@ -51,12 +51,15 @@ async function withChanges(
     .flatMap((record) => record.getRelatedResources().flatMap((name) => record.getRelatedObjectsForKey(name) ?? []));
   const page = Object.assign(response.getTopLevelRowsFromResponse(), { offset });
   await Promise.all([applyPendingChanges(page, list), ...related.map((rows) => applyPendingChanges(rows, undefined))]);
-  const shown = Object.assign(new GQLResponseCollection(), { hasMore: response.hasMore, cachedAt: response.cachedAt });
-  for (const row of page.getRows()) shown.addRow(records.get(row) ?? new GQLRow(resource, row));
-  return shown;
+  const changedResponse = Object.assign(new GQLResponseCollection(), {
+    hasMore: response.hasMore,
+    cachedAt: response.cachedAt,
+  });
+  for (const row of page.getRows()) changedResponse.addRow(records.get(row) ?? new GQLRow(resource, row));
+  return changedResponse;
 }
 
-interface AskedPage {
+interface RequestedPage {
   readonly resource: string;
   readonly offset: number;
   readonly limit: number;
@@ -68,16 +71,16 @@ interface AskedPage {
 /** Converts the server's answer to records and stores it. Must run before pending changes are applied. */
 export async function storeGraphQLPage(
   data: RecordValues,
-  { resource, offset, limit, hasMore, key }: AskedPage,
+  { resource, offset, limit, hasMore, key }: RequestedPage,
 ): Promise<GQLResponseCollection> {
   await reshapeAnswer(data, limit, offset, resource);
   const response = Object.assign(await transformToGraphQLResponse(data, resource), { hasMore });
   try {
     if (await isOfflineReadEnabled()) {
       const [device, prefix] = [new LocalDataProvider(), getGraphQLPrefixURL()];
-      const isKept = await device.storeRemoteGraphQLResponse(prefix, key, data, response.hasMore);
+      const isStored = await device.storeRemoteGraphQLResponse(prefix, key, data, response.hasMore);
       // The device may have newer changes than the service.
-      if (isKept) return Object.assign(await device.getGraphQLResponse(prefix, key), { cachedAt: undefined });
+      if (isStored) return Object.assign(await device.getGraphQLResponse(prefix, key), { cachedAt: undefined });
     }
   } catch (error) {
     // If the device can't store the answer, show it anyway.

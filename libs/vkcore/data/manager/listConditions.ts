@@ -23,10 +23,10 @@ export function joinQueries(
   queryValues: QueryValues = {},
   dynamicParams: readonly QueryParam[] = [],
 ): ListConditions {
-  const named = queryNames
+  const queryParams = queryNames
     .flatMap((name) => queries.get(name)?.params ?? [])
     .filter(({ id, value }) => !isEmptyValue(queryValues[id] ?? value));
-  const params = [...new Map([...named, ...dynamicParams].map((param) => [param.id, param])).values()];
+  const params = [...new Map([...queryParams, ...dynamicParams].map((param) => [param.id, param])).values()];
   return {
     query: params.length > 0 ? Object.assign(new Query({ id: queryNames.join(), type: 'qbe' }), { params }) : undefined,
     hasFinder: queryNames.some((name) => queries.get(name)?.isQuery() === false),

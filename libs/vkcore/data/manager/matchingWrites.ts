@@ -19,21 +19,21 @@ export async function addMatchingWrites(
 ): Promise<void> {
   const [manager, provider] = await Promise.all([PersistenceManager.getInstance(), MetadataProvider.getInstance()]);
   const words = toSearchWords(searchText);
-  const isWanted = (type: string) =>
+  const isSearched = (type: string) =>
     resources.length === 0 || resources.includes(type) || resources.includes(getRealTypeOfResource(type));
   const attributesOf = (type: string) => provider.findType(type)?.getSearchAttribues() ?? [];
-  const texts = new Map<string, RecordValues>();
+  const pendingTexts = new Map<string, RecordValues>();
   const entries = (await manager.getPendingTransactionQ()).filter((entry) => {
-    const written = isWanted(entry.objectType) ? findTexts(entry, attributesOf(entry.objectType)) : {};
-    texts.set(nameOf(entry), { ...texts.get(nameOf(entry)), ...written });
-    return words.some((word) => matchText(Object.values(written), [word]) > 0);
+    const changedTexts = isSearched(entry.objectType) ? findTexts(entry, attributesOf(entry.objectType)) : {};
+    pendingTexts.set(nameOf(entry), { ...pendingTexts.get(nameOf(entry)), ...changedTexts });
+    return words.some((word) => matchText(Object.values(changedTexts), [word]) > 0);
   });
   if (entries.length === 0) return;
 
   const shapes = new Map(entries.map(({ objectType }) => [objectType, provider.findShape(objectType, 'list')]));
   const records = await manager.getSearchedObjects(entries);
   const rows = (await toRows(manager, records, ({ objectType }) => shapes.get(objectType))).filter((row) => {
-    const values = { ...row.getCurrentValues(), ...texts.get(row.getUniqueKey()) };
+    const values = { ...row.getCurrentValues(), ...pendingTexts.get(row.getUniqueKey()) };
     return (
       matchText(
         attributesOf(row._getResourceName()).map((name) => values[name]),
@@ -41,16 +41,18 @@ export async function addMatchingWrites(
       ) > 0
     );
   });
-  const found = new Map(rows.map((row) => [row.getUniqueKey(), row]));
+  const matchingRows = new Map(rows.map((row) => [row.getUniqueKey(), row]));
   const others = page.getRows().filter((row) => {
-    if (!found.has(row.getUniqueKey())) return true;
+    if (!matchingRows.has(row.getUniqueKey())) return true;
     // Use this row, because it can contain values from the search service.
-    found.set(row.getUniqueKey(), row);
+    matchingRows.set(row.getUniqueKey(), row);
     return false;
   });
-  const places = new Map(entries.map((entry, index) => [nameOf(entry), index]));
-  const placeOf = (key: string) => places.get(key) ?? 0;
-  const latestFirst = [...found].sort(([one], [other]) => placeOf(other) - placeOf(one)).map(([, row]) => row);
+  const positions = new Map(entries.map((entry, index) => [nameOf(entry), index]));
+  const positionOf = (key: string) => positions.get(key) ?? 0;
+  const latestFirst = [...matchingRows]
+    .sort(([one], [other]) => positionOf(other) - positionOf(one))
+    .map(([, row]) => row);
   page.setRows([...latestFirst, ...others]);
 }
 
@@ -60,10 +62,10 @@ const nameOf = ({ objectType, primaryKey }: PendingTransactionQDescrip) => `${ob
 /** Returns the searchable attributes that a write has changed. */
 function findTexts(entry: PendingTransactionQDescrip, attributes: readonly string[]): RecordValues {
   const changes = entry.getChanges();
-  const written = attributes.flatMap((name) => {
+  const changedValues = attributes.flatMap((name) => {
     const change = changes?.[name];
     if (!change || isChildChange(change)) return [];
     return [[name, change.change === 'deleted' ? undefined : change.value]];
   });
-  return Object.fromEntries(written);
+  return Object.fromEntries(changedValues);
 }

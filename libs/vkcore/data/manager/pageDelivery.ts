@@ -37,30 +37,33 @@ export interface PageSource {
  * this path, so that the device's and the server's answers show the same records in the same places.
  */
 export async function deliverPage({ read, storage, list }: PageSource): Promise<CollectionOfRows> {
-  const take = async (answer: CollectionOfRows) => {
-    const page = (storage && (await keepPage(answer, storage))) ?? answer;
+  const finishPage = async (answer: CollectionOfRows) => {
+    const page = (storage && (await storeAndReadBack(answer, storage))) ?? answer;
     if (answer.getSource() !== Constants.DATA_FETCH_SOURCE_LOCAL) {
       await mergeRowsWithFavoriteFlag(page, new LocalDataProvider(), true);
     }
     await applyPendingChanges(page, list);
     return page;
   };
-  return storage ? readFresh(read, take) : take(await read());
+  return storage ? readFresh(read, finishPage) : finishPage(await read());
 }
 
 /**
  * Stores an answer, and returns the stored version if the device may know more. Never rejects, so that an answer is
  * shown even if it can't be stored.
  */
-export async function keepPage(answer: CollectionOfRows, storage: PageStorage): Promise<CollectionOfRows | undefined> {
+export async function storeAndReadBack(
+  answer: CollectionOfRows,
+  storage: PageStorage,
+): Promise<CollectionOfRows | undefined> {
   try {
     if (!(await isOfflineReadEnabled())) return undefined;
     // If storing failed, the device only has an older answer.
     if ((await storage.keep(answer)) === false) return undefined;
-    const kept = await storage.readBack?.();
-    if (!kept) return undefined;
-    const { rows, source, querySuccessful, isCachedAnswer, ...facts } = answer;
-    return Object.assign(kept, facts);
+    const storedPage = await storage.readBack?.();
+    if (!storedPage) return undefined;
+    const { rows, source, querySuccessful, isCachedAnswer, ...properties } = answer;
+    return Object.assign(storedPage, properties);
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to store an answer of the server: ', error);
     return undefined;
@@ -68,9 +71,9 @@ export async function keepPage(answer: CollectionOfRows, storage: PageStorage): 
 }
 
 /** Applies pending changes to the records, and adds new records to a list. */
-export async function applyPendingChanges(page: CollectionOfRows, wanted: PageSource['list']): Promise<void> {
+export async function applyPendingChanges(page: CollectionOfRows, requestedList: PageSource['list']): Promise<void> {
   const processor = PendingTransactionProcessor.getInstance();
-  const list = wanted && { ...wanted, conditions: await withCurrentKeys(wanted.conditions) };
+  const list = requestedList && { ...requestedList, conditions: await withCurrentKeys(requestedList.conditions) };
   if (list) await showNewRecords(page, list);
   await processor.addPTQTransactionsToRows(page);
   if (!list) return;

@@ -25,36 +25,36 @@ const checkInterval = 3_600_000;
 /** Reads records again if a list or search has other values than the device, many at a time. */
 export class RecordChecks {
   /** Time of each check, by record and difference. */
-  readonly #checked = new Map<string, number>();
-  readonly #waiting = new Map<string, RecordKey>();
+  readonly #checkTimes = new Map<string, number>();
+  readonly #queue = new Map<string, RecordKey>();
   #isRunning = false;
 
   add({ objectType, primaryKey }: RecordKey, differences: readonly Difference[]): void {
     const id = JSON.stringify([objectType, primaryKey, differences]);
-    if (performance.now() - (this.#checked.get(id) ?? Number.NEGATIVE_INFINITY) < checkInterval) return;
-    this.#checked.set(id, performance.now());
-    this.#waiting.set(id, { objectType, primaryKey });
+    if (performance.now() - (this.#checkTimes.get(id) ?? Number.NEGATIVE_INFINITY) < checkInterval) return;
+    this.#checkTimes.set(id, performance.now());
+    this.#queue.set(id, { objectType, primaryKey });
     if (!this.#isRunning) void this.#run();
   }
 
   async #run(): Promise<void> {
     this.#isRunning = true;
     // Get these now, because the user may sign out during a read.
-    const [throwIfLeft, logger] = [createUserCheck(), VKCoreLogger.getLogger()];
+    const [throwIfUserChanged, logger] = [createUserCheck(), VKCoreLogger.getLogger()];
     // The other records of the same answer are added first.
     await Promise.resolve();
-    for (let [first] = this.#waiting.values(); first; [first] = this.#waiting.values()) {
+    for (let [first] = this.#queue.values(); first; [first] = this.#queue.values()) {
       const { objectType } = first;
-      const ofType = [...this.#waiting].filter(([, record]) => record.objectType === objectType);
-      const some = ofType.slice(0, Constants.FETCH_LIMIT);
-      for (const [id] of some) this.#waiting.delete(id);
-      const keys = some.map(([, { primaryKey }]) => primaryKey);
+      const sameType = [...this.#queue].filter(([, record]) => record.objectType === objectType);
+      const batch = sameType.slice(0, Constants.FETCH_LIMIT);
+      for (const [id] of batch) this.#queue.delete(id);
+      const keys = batch.map(([, { primaryKey }]) => primaryKey);
       try {
-        throwIfLeft();
-        await readAgain(objectType, keys, throwIfLeft);
+        throwIfUserChanged();
+        await readAgain(objectType, keys, throwIfUserChanged);
       } catch (error) {
         // The device keeps its values, and the next list causes another attempt.
-        for (const [id] of some) this.#checked.delete(id);
+        for (const [id] of batch) this.#checkTimes.delete(id);
         logger.info(`Failed to read ${objectType} again: `, error);
       }
     }
@@ -62,11 +62,12 @@ export class RecordChecks {
   }
 }
 
-async function readAgain(resource: string, keys: readonly string[], throwIfLeft: () => void): Promise<void> {
+async function readAgain(resource: string, keys: readonly string[], throwIfUserChanged: () => void): Promise<void> {
   const shape = await getShapedDefinition(resource, Constants.DETAIL_VIEW);
   const dynamicParams = [new QueryParam({ id: shape.primaryKey, operator: 'in', value: keys })];
-  const ask = () => new RemoteDataProvider().getPage({ shape, dynamicParams, limit: keys.length }).finally(throwIfLeft);
-  await readFresh(ask, async (answer) => {
+  const sendRequest = () =>
+    new RemoteDataProvider().getPage({ shape, dynamicParams, limit: keys.length }).finally(throwIfUserChanged);
+  await readFresh(sendRequest, async (answer) => {
     const device = new LocalDataProvider();
     // The same keys are hardly ever requested again, so all these answers are stored under one address.
     await device.storePage({ shape, endpoint: `${resource}/checked` }, answer);

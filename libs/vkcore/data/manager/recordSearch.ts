@@ -24,14 +24,14 @@ export async function searchByQueries({
     throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'Elastic Server unavailable');
   }
   const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
-  const ownQuery = searchText ? 'simpleSearch' : 'default';
-  const isAdded = searchText ? shape.queries.has(ownQuery) : queryNames.length === 0;
-  const names = isAdded ? [...new Set([...queryNames, ownQuery])] : queryNames;
+  const extraQuery = searchText ? 'simpleSearch' : 'default';
+  const needsExtraQuery = searchText ? shape.queries.has(extraQuery) : queryNames.length === 0;
+  const names = needsExtraQuery ? [...new Set([...queryNames, extraQuery])] : queryNames;
   const values = searchText ? fillInSearchText(shape, names, queryValues, searchText) : queryValues;
   const { orderBy, offset, limit, dynamicParams, sort } = page;
-  const wanted = { queryNames: names, queryValues: values, orderBy, offset, limit, dynamicParams, sort };
+  const recordPage = { queryNames: names, queryValues: values, orderBy, offset, limit, dynamicParams, sort };
   return fetchPage({
-    ...wanted,
+    ...recordPage,
     resource,
     viewType: Constants.LIST_VIEW,
     source: Constants.DATA_FETCH_SOURCE_REMOTE,

@@ -19,6 +19,6 @@ export function createSelfLink(
 /** Adds a link to a record of a dynamic choice list. */
 export function addChoiceLink(type: TypeDefinition, values: RecordValues): void {
   const context = values['@context'];
-  const known = typeof context === 'object' ? context : {};
-  values['@context'] = { ...known, links: [createSelfLink(type, values, 'link')] };
+  const existingContext = typeof context === 'object' ? context : {};
+  values['@context'] = { ...existingContext, links: [createSelfLink(type, values, 'link')] };
 }

@@ -17,9 +17,9 @@ export interface GraphQLBody {
  * error message.
  */
 export async function askGraphQL(query: string, description: string, code: VKCoreErrorCode): Promise<GraphQLBody> {
-  const throwIfLeft = createUserCheck();
+  const throwIfUserChanged = createUserCheck();
   const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
-  const answer = await handler.getGraphQLResponse(query).finally(throwIfLeft);
+  const answer = await handler.getGraphQLResponse(query).finally(throwIfUserChanged);
   const { ok, data: body } = answer;
   const { data, errors } = isObject(body) ? body : {};
   const faults = Array.isArray(errors) ? errors.filter(isObject) : [];
@@ -34,7 +34,7 @@ export async function askGraphQL(query: string, description: string, code: VKCor
 
 interface GraphQLPage {
   /** Creates the query for a part of the list. */
-  readonly write: (offset: number, limit: number) => string | Promise<string>;
+  readonly createQuery: (offset: number, limit: number) => string | Promise<string>;
   readonly offset: number;
   readonly limit: number;
   readonly keyName: string;
@@ -50,14 +50,14 @@ const smallestPage = 10;
 
 /** Like `askGraphQL`, for all records between two positions of a list. The service may return them in smaller pages. */
 export async function askGraphQLPage(
-  { write, offset, limit, keyName, key }: GraphQLPage,
+  { createQuery, offset, limit, keyName, key }: GraphQLPage,
   requestDescription: string,
   code: VKCoreErrorCode,
 ): Promise<GraphQLBody & { readonly hasMore: boolean }> {
-  let first: RecordValues | undefined;
+  let firstData: RecordValues | undefined;
   const request = async (from: number, count: number) => {
-    const { data } = await askGraphQL(await write(from, count), requestDescription, code);
-    first ??= data;
+    const { data } = await askGraphQL(await createQuery(from, count), requestDescription, code);
+    firstData ??= data;
     const [list] = Object.values(data);
     const nodes: readonly unknown[] = isObject(list) && Array.isArray(list.nodes) ? list.nodes : [];
     // The service itself doesn't report whether there are more.
@@ -69,7 +69,7 @@ export async function askGraphQLPage(
   // Otherwise another record would be shown in place of the requested one, and receive its changes.
   if (nodes.length === 0 && items.length > 0)
     throw new VKCoreError(code, 'GQL returned other records than the requested one');
-  const data = Object.entries(first ?? {}).map(([name, list]) => {
+  const data = Object.entries(firstData ?? {}).map(([name, list]) => {
     return [name, isObject(list) && 'nodes' in list ? { ...list, nodes } : list];
   });
   return { data: Object.fromEntries(data), hasMore: hasMore && key === undefined && limit > 0 };

@@ -1,51 +1,52 @@
 import { expect, test } from 'vitest';
 import { readListRange, toListPart } from './listRange.ts';
 
-interface Manners {
+interface ServerBehavior {
   /** Maximum number of records per answer. */
-  readonly most?: number;
+  readonly maxPageSize?: number;
   /** Omits every n-th record, after the page has been selected. */
-  readonly hides?: number;
+  readonly omitsEvery?: number;
   /** Reports the size of the page before records were omitted. */
-  readonly saysLimit?: boolean;
+  readonly reportsLimit?: boolean;
   /** How the server reports whether there are more records. */
-  readonly says?: 'hasMore' | 'totalResults' | 'nothing';
+  readonly reports?: 'hasMore' | 'totalResults' | 'nothing';
 }
 
 /** Simulates a server with 120 records. `requested` contains the requests. */
-function serve({ most = 500, hides = 0, saysLimit = false, says = 'hasMore' }: Manners) {
-  const places = Array.from({ length: 120 }, (_, index) => ({ Key: index }));
+function serve({ maxPageSize = 500, omitsEvery = 0, reportsLimit = false, reports = 'hasMore' }: ServerBehavior) {
+  const allItems = Array.from({ length: 120 }, (_, index) => ({ Key: index }));
   const requested: string[] = [];
-  const load = async (offset: number, wanted: number) => {
-    requested.push(`${offset}+${wanted}`);
-    const limit = Math.min(wanted, most);
-    const items = places.slice(offset, offset + limit).filter(({ Key }) => !hides || Key % hides > 0);
-    const more = { hasMore: offset + limit < places.length, totalResults: places.length, nothing: undefined };
+  const load = async (offset: number, count: number) => {
+    requested.push(`${offset}+${count}`);
+    const limit = Math.min(count, maxPageSize);
+    const items = allItems.slice(offset, offset + limit).filter(({ Key }) => !omitsEvery || Key % omitsEvery > 0);
+    const more = { hasMore: offset + limit < allItems.length, totalResults: allItems.length, nothing: undefined };
     const part = toListPart(
-      { items, ...(saysLimit && { limit }), ...(says !== 'nothing' && { [says]: more[says] }) },
+      { items, ...(reportsLimit && { limit }), ...(reports !== 'nothing' && { [reports]: more[reports] }) },
       offset,
     );
     if (!part) throw new Error('It lists nothing');
     return part;
   };
-  return { requested, load, visible: places.filter(({ Key }) => !hides || Key % hides > 0).length };
+  return { requested, load, visible: allItems.filter(({ Key }) => !omitsEvery || Key % omitsEvery > 0).length };
 }
 
-test.for<[string, Manners, requests: readonly number[]]>([
+// The numbers are the requests that each of three pages needs.
+test.for<[string, ServerBehavior, requests: readonly number[]]>([
   ['returns complete pages', {}, [1, 1, 1]],
-  ['returns smaller pages', { most: 25 }, [2, 2, 1]],
-  ['returns smaller pages, and reports only the total', { most: 25, says: 'totalResults' }, [2, 2, 1]],
-  ['returns smaller pages, and reports nothing', { most: 25, says: 'nothing' }, [2, 2, 2]],
-  ['omits records', { hides: 10, saysLimit: true }, [2, 2, 1]],
-  ['returns smaller pages, and omits records', { most: 25, hides: 10 }, [3, 3, 1]],
+  ['returns smaller pages', { maxPageSize: 25 }, [2, 2, 1]],
+  ['returns smaller pages, and reports only the total', { maxPageSize: 25, reports: 'totalResults' }, [2, 2, 1]],
+  ['returns smaller pages, and reports nothing', { maxPageSize: 25, reports: 'nothing' }, [2, 2, 2]],
+  ['omits records', { omitsEvery: 10, reportsLimit: true }, [2, 2, 1]],
+  ['returns smaller pages, and omits records', { maxPageSize: 25, omitsEvery: 10 }, [3, 3, 1]],
   [
     'returns smaller pages, omits records, and reports its page size',
-    { most: 25, hides: 10, saysLimit: true },
+    { maxPageSize: 25, omitsEvery: 10, reportsLimit: true },
     [2, 2, 1],
   ],
-  ['omits nearly all records', { hides: 1 }, [1, 1, 1]],
-])('reads each record exactly once if the server %s', async ([, manners, requests]) => {
-  const { load, requested, visible } = serve(manners);
+  ['omits nearly all records', { omitsEvery: 1 }, [1, 1, 1]],
+])('reads each record exactly once if the server %s', async ([, behavior, requests]) => {
+  const { load, requested, visible } = serve(behavior);
   const found: unknown[] = [];
   const counts: number[] = [];
   for (const offset of [0, 50, 100]) {

@@ -59,22 +59,22 @@ export async function readListRange<Item>(
 ): Promise<ListRange<Item>> {
   const items = new Map<unknown, Item>();
   const end = offset + limit;
-  let longest = 0;
-  let saysOwnLimit = false;
-  for (let at = offset; ; ) {
-    const wanted = end - at;
-    const part = await request(at, wanted);
-    const known = items.size;
+  let largestCount = 0;
+  let reportsPageSize = false;
+  for (let position = offset; ; ) {
+    const remaining = end - position;
+    const part = await request(position, remaining);
+    const previousSize = items.size;
     for (const item of part.items) {
       const key = keyOf(item) ?? item;
       if (!items.has(key)) items.set(key, item);
     }
-    const isNew = items.size > known;
-    const hasMore = part.hasMore ?? isNew;
-    const reportedLimit = Math.min(part.limit ?? wanted, wanted);
-    if (reportedLimit < wanted) saysOwnLimit = true;
-    longest = Math.max(longest, part.count);
-    at += saysOwnLimit || !isNew ? Math.max(reportedLimit, part.count) : longest;
-    if (!hasMore || at >= end) return { items: [...items.values()], hasMore };
+    const hasNewItems = items.size > previousSize;
+    const hasMore = part.hasMore ?? hasNewItems;
+    const reportedLimit = Math.min(part.limit ?? remaining, remaining);
+    if (reportedLimit < remaining) reportsPageSize = true;
+    largestCount = Math.max(largestCount, part.count);
+    position += reportsPageSize || !hasNewItems ? Math.max(reportedLimit, part.count) : largestCount;
+    if (!hasMore || position >= end) return { items: [...items.values()], hasMore };
   }
 }

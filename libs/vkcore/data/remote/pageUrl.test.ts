@@ -19,10 +19,10 @@ afterEach(() => {
 
 test('a page of records after the current time has the same key all day', () => {
   const [morning, evening, tomorrow] = ['2026-12-26T08:00:00', '2026-12-26T20:00:00', '2026-12-27T08:00:00'] as const;
-  const given = { CloseDate: '[$sysdatetime]' };
+  const queryValues = { CloseDate: '[$sysdatetime]' };
   const dynamic = [new QueryParam(upcoming)];
   expect(keyAt(evening)).toBe(keyAt(morning));
-  expect(keyAt(evening, given)).toBe(keyAt(morning, given));
+  expect(keyAt(evening, queryValues)).toBe(keyAt(morning, queryValues));
   expect(keyAt(evening, {}, dynamic)).toBe(keyAt(morning, {}, dynamic));
   expect(keyAt(tomorrow)).not.toBe(keyAt(morning));
 });

@@ -23,15 +23,15 @@ export function getPageKey(page: ShapedPage): string {
 export function fixCurrentTime(page: ShapedPage): ShapedPage {
   const { shape, queryNames = [], queryValues } = page;
   const params = queryNames.flatMap((name) => shape.queries.get(name)?.params ?? []);
-  const values = params.map(({ id, value }) => [id, settleNow(queryValues?.[id] ?? value)]);
+  const values = params.map(({ id, value }) => [id, replaceCurrentTime(queryValues?.[id] ?? value)]);
   const dynamicParams = page.dynamicParams?.map(({ id, operator, conjunction, value }) => {
     const condition = { ...(operator && { operator }), ...(conjunction && { conjunction }) };
-    return new QueryParam({ id, value: settleNow(value), ...condition });
+    return new QueryParam({ id, value: replaceCurrentTime(value), ...condition });
   });
   return { ...page, queryValues: Object.fromEntries(values), dynamicParams };
 }
 
 /** Replaces the current time with midnight. */
-function settleNow(value: unknown): unknown {
+function replaceCurrentTime(value: unknown): unknown {
   return typeof value === 'string' ? value.replaceAll('[$sysdatetime]', '[$sysdatetime+0D0H0M0S]') : value;
 }

@@ -68,11 +68,11 @@ export class RemoteDataProvider {
   getPageGQL(page: ShapedPage): ReturnType<typeof askGraphQLPage> {
     const { offset = 0, limit = Constants.FETCH_LIMIT, shape } = page;
     const { resource, primaryKey: keyName } = shape.typeDefinition;
-    const write = (from: number, count: number) =>
+    const createQuery = (from: number, count: number) =>
       getGraphQLRequestText.current({ ...page, offset: from, limit: count });
-    return orFetchFailure(async () => {
+    return withFetchErrorCode(async () => {
       const description = `objects request for "${resource}"`;
-      const list = { write, offset, limit, keyName, key: findRequestedKey(page) };
+      const list = { createQuery, offset, limit, keyName, key: findRequestedKey(page) };
       return askGraphQLPage(list, description, VKCoreErrorCode.REMOTE_FETCH_FAILED);
     });
   }
@@ -161,7 +161,7 @@ export class RemoteDataProvider {
   async refetchObject(row: Row): Promise<Row> {
     requireServer('refecth');
     const shapedType = row.getDefinition();
-    return orFetchFailure(async () => {
+    return withFetchErrorCode(async () => {
       const url = new UrlDefinition(shapedType, getSelfLink(row));
       const action = getAction(shapedType.typeDefinition, 'get', true).clone();
       action.setEndpoint(url.getURI());
@@ -229,9 +229,9 @@ export class RemoteDataProvider {
       if (!first) return [];
       const handler = await this.#getHandler();
       const writes = rows.map(async (row, index) => {
-        const own = changes[index] ?? {};
-        if (row.isNewRow()) return new BatchedCreate(row, own, this);
-        return new BatchedUpdate(row, await RemoteDataUpdaterFactory.getInstance(row, own, this), this, handler);
+        const rowChanges = changes[index] ?? {};
+        if (row.isNewRow()) return new BatchedCreate(row, rowChanges, this);
+        return new BatchedUpdate(row, await RemoteDataUpdaterFactory.getInstance(row, rowChanges, this), this, handler);
       });
       const saved = await sendTogether(handler, first, await Promise.all(writes));
       await markSentFiles(changes);
@@ -309,7 +309,7 @@ function refuseMissingCollection(error: unknown): never {
 
 function readPage(page: ShapedPage): Promise<CollectionOfRows> {
   const { shape, offset = 0, limit = Constants.FETCH_LIMIT } = page;
-  return orFetchFailure(async () => {
+  return withFetchErrorCode(async () => {
     let ecid: string | undefined;
     const sendRequest = async (from: number, count: number) => {
       const url = createPageUrl({ ...page, offset: from, limit: count });
@@ -338,7 +338,7 @@ async function invoke(action: Action, url: UrlDefinition, handler?: RequestHandl
   throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, message);
 }
 
-async function orFetchFailure<T>(read: () => Promise<T>): Promise<T> {
+async function withFetchErrorCode<T>(read: () => Promise<T>): Promise<T> {
   try {
     return await read();
   } catch (error) {

@@ -34,8 +34,11 @@ export async function pickRequestedRecord(
   const key = findRequestedKey(page);
   const rows = answer.getRows();
   if (key === undefined || rows.length === 0) return answer;
-  const wanted = rows.find((row) => isSameKey(row.getPrimaryKeyValue(), key));
-  return Object.assign(answer, { rows: [wanted ?? (await read(await findReference(page, key)))], hasMore: false });
+  const requestedRow = rows.find((row) => isSameKey(row.getPrimaryKeyValue(), key));
+  return Object.assign(answer, {
+    rows: [requestedRow ?? (await read(await findReference(page, key)))],
+    hasMore: false,
+  });
 }
 
 /** Returns a row that contains the link to the record. */
@@ -46,9 +49,9 @@ async function findReference({ shape }: ShapedPage, key: unknown): Promise<Row> 
     return new Row(shape, { ...values, links: [createSelfLink(type, values, 'href')] });
   }
   // If URLs contain another key, only the record itself has it. The device may have stored the record from a list.
-  const wanted = Object.assign(new ObjectDescrip(), { objectType: type.resourceName, primaryKey: String(key) });
-  const known = await withRecordsOr(undefined, (manager) => manager.getObject(wanted));
-  if (known?.payload) return new Row(shape, known.payload);
+  const reference = Object.assign(new ObjectDescrip(), { objectType: type.resourceName, primaryKey: String(key) });
+  const storedRecord = await withRecordsOr(undefined, (manager) => manager.getObject(reference));
+  if (storedRecord?.payload) return new Row(shape, storedRecord.payload);
   throw new VKCoreError(
     VKCoreErrorCode.REMOTE_FETCH_FAILED,
     'The server returned other records than the requested one',

@@ -15,18 +15,18 @@ import { isUnanswered, wasNotFound, wasNotProcessed } from '../writes/serverWrit
 import { scheduleRetry } from './retryTimer.ts';
 import type { Entry } from './waitingWrites.ts';
 
-/** So often a write may stop the others when its answers don't come. */
+/** Unanswered attempts before a write stops blocking the queue. */
 const maxBlockingAttempts = 5;
 
-/** Whether the device has failed, and not the server. It may be full, and have room again soon. */
+/** Whether the error comes from the device instead of the server. The device may be full, and have space again soon. */
 const isLocalOnly = (error: unknown) => error instanceof DatabaseError;
 
 /**
- * Whether the server has answered again and again, and never so that the write could be done: it does not find something,
- * though the record is there, or confirms what it does not do.
+ * Whether the server has answered too many attempts without doing the write: it doesn't find something although the
+ * record exists, or confirms a change that it doesn't make.
  */
-const hasTooManyTries = (error: unknown, tries: number) =>
-  tries >= maxBlockingAttempts &&
+const hasTooManyAttempts = (error: unknown, attempts: number) =>
+  attempts >= maxBlockingAttempts &&
   (wasNotFound(error) || error instanceof FailedLookupError || error instanceof ChangeNotAppliedError);
 
 interface Outcome {
@@ -38,59 +38,59 @@ interface Outcome {
 }
 
 /**
- * Keeps writes that were sent as one and did not go through, and says whether the others may be sent now. `before` is the
- * first of them as it was.
+ * Stores the outcome of a failed request in its writes. Returns whether other writes can be sent now. `original` is the
+ * first of the writes, as it was before the attempt.
  */
-export async function keepFailedWrites(
+export async function storeFailedWrites(
   manager: PersistenceManager,
   entries: readonly Entry[],
-  before: Entry,
+  original: Entry,
   error: unknown,
 ): Promise<boolean> {
-  const { canSendOthers, ...outcome } = judge(before, error);
+  const { canSendOthers, ...outcome } = decideOutcome(original, error);
   const refusedStatus = (!isUnanswered(error) && error instanceof RestError && error.restResponse?.status) || null;
   await manager.keepUnsent(entries, { ...outcome, exception: toError(error).message, refusedStatus });
   if (outcome.transactionStatus !== Constants.OFFLINE_TRANSACTION_STATE_PENDING) {
-    for (const entry of entries) logHeldWrite(entry, outcome.transactionStatus);
+    for (const entry of entries) logBlockedWrite(entry, outcome.transactionStatus);
   } else if (isUnanswered(error)) {
     scheduleRetry(outcome.tryCount);
   }
   return canSendOthers;
 }
 
-/** For users who are told that a record is missing. What the request failed with has its own entry in the log. */
-function logHeldWrite({ seqNo, type, objectType, primaryKey }: Entry, status: string): void {
+/** Helps to find out why a user's record is missing on the server. The failed request has its own log entry. */
+function logBlockedWrite({ seqNo, type, objectType, primaryKey }: Entry, status: string): void {
   const write = `Write ${seqNo} ("${type}" of ${objectType} ${primaryKey})`;
-  VKCoreLogger.getLogger().error(`${write} is not sent again until the user says so: ${status}`);
+  VKCoreLogger.getLogger().error(`${write} isn't sent again until the user decides about it: ${status}`);
 }
 
-function judge(before: Entry, error: unknown): Outcome {
+function decideOutcome(original: Entry, error: unknown): Outcome {
   const {
     OFFLINE_TRANSACTION_STATE_PENDING: pending,
     OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
     OFFLINE_TRANSACTION_STATE_FAILED: failed,
     OFFLINE_TRANSACTION_STATE_CONFLICT: conflict,
   } = Constants;
-  const { tryCount } = before;
-  const delivery = before.transactionStatus === inProgress ? 'possibly received' : before.delivery;
+  const { tryCount } = original;
+  const delivery = original.transactionStatus === inProgress ? 'possibly received' : original.delivery;
   if (wasNotProcessed(error)) return { transactionStatus: pending, tryCount, delivery, canSendOthers: false };
-  if (isLocalOnly(error) || (isUnanswered(error) && !hasTooManyTries(error, before.tryCount + 1))) {
+  if (isLocalOnly(error) || (isUnanswered(error) && !hasTooManyAttempts(error, original.tryCount + 1))) {
     return {
       transactionStatus: pending,
-      tryCount: before.tryCount + 1,
+      tryCount: original.tryCount + 1,
       delivery: 'possibly received',
-      canSendOthers: before.tryCount + 1 >= maxBlockingAttempts,
+      canSendOthers: original.tryCount + 1 >= maxBlockingAttempts,
     };
   }
   if (error instanceof ConflictError) {
     const conflictPayload = { etag: 'server', values: error.getConflicts().getServerValues() };
     return { transactionStatus: conflict, tryCount, delivery, conflictPayload, canSendOthers: true };
   }
-  // A record that doesn't exist can't have the write.
+  // A record that doesn't exist can't have received the write.
   if (error instanceof RecordDeletedError) {
     return { transactionStatus: failed, tryCount: 0, delivery: 'not sent', canSendOthers: true };
   }
-  // The user reads why, and may decide to send it again anyway.
+  // The user sees the reason, and can decide to send the write again.
   return {
     transactionStatus: failed,
     tryCount,

@@ -14,7 +14,7 @@ import type { Runtime } from '../../runtime/runtime.ts';
 import { removeMarkedAttachmentFiles } from '../attachments/temporaryFiles.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { waitForRepeatedReads } from '../writes/staleReads.ts';
-import { keepFailedWrites } from './failedWrites.ts';
+import { storeFailedWrites } from './failedWrites.ts';
 import { Replay } from './replay.ts';
 import { type Send, sendCustomMethod, sendDeletion, sendFavoriteMark, sendSuggestion } from './sendCalls.ts';
 import { sendGroup } from './sendGroup.ts';
@@ -34,7 +34,7 @@ export class QueueSender implements QueueReplay {
     this.#running = this.#run();
     const answer = await this.#running;
     this.#running = undefined;
-    // Writes that were queued while the others were sent go out at once.
+    // Sends writes that were queued in the meantime.
     if (this.#hasLaterWrites) void this.process();
     return answer;
   }
@@ -44,8 +44,8 @@ export class QueueSender implements QueueReplay {
     await this.process();
   }
 
-  leave(): Promise<void> {
-    return RunningWrites.current.leave(() => this.finish());
+  finishBeforeSignOut(): Promise<void> {
+    return RunningWrites.current.runWithUploadTimeout(() => this.finish());
   }
 
   /** Resolves when nothing is being sent. */
@@ -55,7 +55,7 @@ export class QueueSender implements QueueReplay {
 
   async retry(seqNo: number): Promise<void> {
     await retryWrite(seqNo);
-    // A replay that is under way may have passed it by.
+    // The current replay may already have skipped the write.
     this.#hasLaterWrites = true;
   }
 
@@ -75,49 +75,55 @@ export class QueueSender implements QueueReplay {
       QueueAnnouncer.getInstance().watch(entries);
       await this.#send(new Replay(manager, entries));
       const last = entries.at(-1)?.seqNo;
-      const left = last === undefined ? [] : await readQueue();
-      const later = left.filter(({ seqNo }) => seqNo > Number(last));
-      if (later.length > 0) this.#hasLaterWrites = true;
-      // Users read it as the time when nothing waited.
-      if (later.length === left.length) PendingTransactionProcessor.getInstance().lastSyncProcessed = new Date();
+      const remainingWrites = last === undefined ? [] : await readQueue();
+      const newWrites = remainingWrites.filter(({ seqNo }) => seqNo > Number(last));
+      if (newWrites.length > 0) this.#hasLaterWrites = true;
+      // Users see this as the time of the last complete sync, so no older write may be left.
+      if (newWrites.length === remainingWrites.length)
+        PendingTransactionProcessor.getInstance().lastSyncProcessed = new Date();
       QueueAnnouncer.getInstance().announce();
       return 'success';
     } catch (error) {
-      // The next run of the app goes on with the queue.
+      // The app is closing. Its next start continues with the queue.
       if (this.runtime.ended.aborted) return 'failed';
       VKCoreLogger.getLogger().error('PendingTransactionProcessor failed in process(): Exception: ', error);
       return 'failed';
     }
   }
 
-  /** Keeps a write that cannot even be prepared, such as one of a type that the company has removed. The others go on. */
-  async #giveUp(replay: Replay, entry: Entry, error: unknown): Promise<boolean> {
+  /**
+   * Handles a write that can't be prepared, such as one of a type that the company has removed. Returns whether other
+   * writes can be sent now.
+   */
+  async #storeUnpreparedWrite(replay: Replay, entry: Entry, error: unknown): Promise<boolean> {
     if (this.runtime.ended.aborted) throw error;
-    VKCoreLogger.getLogger().error('A waiting write could not be prepared: ', error);
+    VKCoreLogger.getLogger().error('Failed to prepare a queued write: ', error);
     replay.hold(entry);
-    return keepFailedWrites(replay.manager, [entry], entry, error);
+    return storeFailedWrites(replay.manager, [entry], entry, error);
   }
 
   async #send(replay: Replay): Promise<void> {
     for (const entry of replay.entries) {
       await waitForRepeatedReads(this.runtime);
-      if (this.runtime.ended.aborted || isAnotherSignedIn()) return;
-      if (!replay.isOpen(entry)) continue;
-      const goesOn = await send(replay, entry).catch((error: unknown) => this.#giveUp(replay, entry, error));
+      if (this.runtime.ended.aborted || isAnotherUserSignedIn()) return;
+      if (!replay.canStillSend(entry)) continue;
+      const canContinue = await send(replay, entry).catch((error: unknown) =>
+        this.#storeUnpreparedWrite(replay, entry, error),
+      );
       QueueAnnouncer.getInstance().announce();
-      if (!goesOn) return;
+      if (!canContinue) return;
     }
   }
 }
 
-/** So it is from the start of their sign-in until the queue has been put aside for its owner. */
-function isAnotherSignedIn(): boolean {
+/** Whether another user has signed in, but the queue hasn't been put aside for its owner yet. */
+function isAnotherUserSignedIn(): boolean {
   const caches = AppCacheManager.getInstance();
   const name = UserSettingsProvider.getInstance().getOwnUserSettings()?.UserName;
   return caches.getCacheOwner() !== '' && (name === undefined || caches.isCacheOwerChanged(name));
 }
 
-/** Those that were saved together go together. */
+/** Writes that were saved together are sent together. */
 const sendSave: Send = (replay, entry) => {
   if (entry.delivery === 'confirmed') return readConfirmed(replay, entry);
   return (entry.groupNumber > 0 ? sendGroup : sendSaves)(replay, entry);
@@ -135,7 +141,7 @@ const senders: Readonly<Record<QueuedType, Send>> = {
 const isQueuedType = (type: string): type is QueuedType => Object.hasOwn(senders, type);
 
 const send: Send = async (replay, entry) => {
-  // A later release may have laid it into the queue.
+  // A newer release may have queued it.
   if (!isQueuedType(entry.type)) throw new Error(`This release can't send writes of the type "${entry.type}"`);
   return senders[entry.type](replay, entry);
 };

@@ -12,8 +12,8 @@ import type { ChangeTree } from '../../util/changes.ts';
 import { renewItemKeys } from '../writes/localKeys.ts';
 import { type Entry, wasSent } from './waitingWrites.ts';
 
-/** A record that a write is about, and its place on the device. */
-export interface WaitingRecord {
+/** The record of a write, as a row and as the device has stored it. */
+export interface StoredRecord {
   readonly row: Row;
   readonly cached: ObjectDescrip;
 }
@@ -25,8 +25,8 @@ export async function findShape({ typeName, objectType }: Entry): Promise<Shaped
   throw new VKCoreError(VKCoreErrorCode.UNABLE_TO_GET_SHAPETYPE_DEF, `There is no type ${objectType} any more`);
 }
 
-/** The record as it was read from the server, also when the user has deleted it. */
-export async function readRecord(manager: PersistenceManager, entry: Entry): Promise<WaitingRecord> {
+/** Returns the record as it was read from the server, even if the user has deleted it. */
+export async function readRecord(manager: PersistenceManager, entry: Entry): Promise<StoredRecord> {
   const shape = await findShape(entry);
   const [cached] = await manager.getObjectsUsingPrimaryKeys(entry.objectType, [entry.primaryKey], false);
   const [row] = cached ? await toRows(manager, [cached], () => shape) : [];
@@ -37,23 +37,23 @@ export async function readRecord(manager: PersistenceManager, entry: Entry): Pro
   return { row, cached };
 }
 
-/** Applies pending changes to their record, together with what the user knew of it when making them. */
+/** Applies pending changes to their record, and sets the versions of the record that the user knew when making them. */
 export async function applyWrites(
   manager: PersistenceManager,
   row: Row,
   entries: readonly Entry[],
   changes: ChangeTree,
 ): Promise<void> {
-  const known = withoutDuplicates(entries.flatMap(({ base }) => base));
-  await renewItemKeys(row, known, manager);
+  const knownStates = withoutDuplicates(entries.flatMap(({ base }) => base));
+  await renewItemKeys(row, knownStates, manager);
   const isRepeated = entries.some(wasSent);
-  row.base = isRepeated ? [...known, toWrittenState(changes, row.getDefinition().typeDefinition)] : known;
-  // The device may have got newer values since, which the user hasn't seen.
+  row.base = isRepeated ? [...knownStates, toWrittenState(changes, row.getDefinition().typeDefinition)] : knownStates;
+  // The stored values may be newer than those that the user has seen.
   row.setSnapshots([]);
   row.applyChanges(changes);
 }
 
-/** A record that the server does not have yet. */
+/** Creates the row of a record that the server doesn't have yet. */
 export async function createRecord(entry: Entry, changes: ChangeTree): Promise<Row> {
   const row = new Row(await findShape(entry));
   row.applyChanges(changes);

@@ -1,48 +1,51 @@
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { Entry } from './waitingWrites.ts';
 
-/** One journey through the queue: what it was at the start, and what became of it since. */
+/** One pass through the queue: the writes at its start, and what has happened to them since. */
 export class Replay {
-  /** The places of the writes that the server has got. */
-  readonly done = new Set<number>();
+  /** Indexes of the writes that the server has received. */
+  readonly sentIndexes = new Set<number>();
   readonly #handled = new Set<number>();
-  readonly #places: ReadonlyMap<number, number>;
+  readonly #indexes: ReadonlyMap<number, number>;
   readonly #byRecord = new Map<number, Entry[]>();
   readonly #heldRecords = new Set<number>();
 
   constructor(
     readonly manager: PersistenceManager,
-    /** All that waits, in its order. */
+    /** All pending writes, in order. */
     readonly entries: readonly Entry[],
   ) {
-    this.#places = new Map(entries.map(({ seqNo }, place) => [seqNo, place]));
+    this.#indexes = new Map(entries.map(({ seqNo }, index) => [seqNo, index]));
     for (const entry of entries) {
-      const known = this.#byRecord.get(entry.objId);
-      if (known) known.push(entry);
+      const recordWrites = this.#byRecord.get(entry.objId);
+      if (recordWrites) recordWrites.push(entry);
       else this.#byRecord.set(entry.objId, [entry]);
     }
   }
 
-  /** Whether it is still to be sent by this replay. */
-  isOpen(entry: Entry): boolean {
-    return !this.#handled.has(this.placeOf(entry)) && !this.#heldRecords.has(entry.objId);
+  /** Whether this replay can still send the write. */
+  canStillSend(entry: Entry): boolean {
+    return !this.#handled.has(this.indexOf(entry)) && !this.#heldRecords.has(entry.objId);
   }
 
-  placeOf({ seqNo }: Entry): number {
-    return this.#places.get(seqNo) ?? -1;
+  indexOf({ seqNo }: Entry): number {
+    return this.#indexes.get(seqNo) ?? -1;
   }
 
-  /** All that waits for the entry's record, in its order. Calls for records that are not kept have nothing in common. */
+  /**
+   * Returns all pending writes of the entry's record, in order. Calls for records that aren't stored don't affect each
+   * other.
+   */
   getWritesOfRecord(entry: Entry): readonly Entry[] {
     return entry.objId > 0 ? (this.#byRecord.get(entry.objId) ?? []) : [entry];
   }
 
-  /** They are not sent by this replay again, whatever becomes of them. */
+  /** Excludes writes from the rest of this replay, whatever their outcome. */
   markHandled(entries: readonly Entry[]): void {
-    for (const entry of entries) this.#handled.add(this.placeOf(entry));
+    for (const entry of entries) this.#handled.add(this.indexOf(entry));
   }
 
-  /** Lets the later writes of the record wait for another replay: they rest on this one. */
+  /** Leaves later writes of the record to another replay, because they depend on this one. */
   hold({ objId }: Entry): void {
     if (objId > 0) this.#heldRecords.add(objId);
   }

@@ -16,17 +16,20 @@ import type { Entry } from './waitingWrites.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_CREATE: create } = Constants;
 
-/** Waiting changes of one record, ready to be sent as one. */
+/** Pending changes of one record, ready to be sent in one request. */
 export interface Save {
   readonly entries: readonly Entry[];
   readonly row: Row;
   readonly changes: ChangeTree;
-  /** What the device has of the record. Nothing of a new one. */
+  /** The record as the device has stored it. Undefined for new records. */
   readonly cached?: ObjectDescrip;
   readonly start: number;
 }
 
-/** With the keys that the server has given since. `mustWait`: they name a record that it does not know yet. */
+/**
+ * Combines the changes, and replaces local keys with the server's. `mustWait` is true if the changes refer to a record
+ * that the server doesn't know yet.
+ */
 export async function combineForServer({ manager }: Replay, entries: readonly Entry[]) {
   const [first] = entries;
   if (!first) return { changes: {}, mustWait: false };
@@ -44,7 +47,7 @@ export async function prepareSave(replay: Replay, entries: readonly Entry[], sta
   return { entries, row, changes, cached, start };
 }
 
-/** Keeps what the server has made of a save, and tells the log and the screens. */
+/** Stores the result of a save, and notifies the log and the screens. */
 export async function finishSave(replay: Replay, save: Save, saved: Row): Promise<void> {
   const { entries, changes, cached, start } = save;
   const [first] = entries;
@@ -52,7 +55,8 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
   const record = createLogRecord({ row: saved, type: first.type, clientEdits: changes, start });
   record.transactionCount = entries.length;
   record.exception = first.exception;
-  // First: once the queue has forgotten the save, an app that ends could not tell any more whose values stand.
+  // Must come first. If the app ended after the writes were dequeued, nothing would show whose values the server has
+  // kept.
   await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
 
   if (saved.isUnread) return keepConfirmed(entries, saved, changes);
@@ -66,22 +70,24 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
   });
   await replay.manager.finishSave(descriptor, entries, getItemKeys(saved), saved.getDefinition().typeDefinition);
 
-  const places = entries.map((entry) => replay.placeOf(entry));
-  for (const place of places) replay.done.add(place);
-  for (const place of places) {
-    await markTemporaryAttachmentFilesForDelete(replay.entries, undefined, place, replay.done);
+  const indexes = entries.map((entry) => replay.indexOf(entry));
+  for (const index of indexes) replay.sentIndexes.add(index);
+  for (const index of indexes) {
+    await markTemporaryAttachmentFilesForDelete(replay.entries, undefined, index, replay.sentIndexes);
   }
 
   await publish(replay, first, saved);
 }
 
-/** Screens know new records and items by their local keys, and show values that the server kept against the user's. */
+/**
+ * Updates screens that still use local keys, or that don't show the values that the server kept instead of the user's.
+ */
 async function publish(replay: Replay, first: Entry, saved: Row): Promise<void> {
   const hasNewItems = Object.keys(saved.localToRemoteKeyMap).length > 0;
   if (first.type !== create && !hasNewItems && !saved.getConflictValues()) return;
   if (first.type === create) saved.oldLocalKey = first.primaryKey;
   if (replay.getWritesOfRecord(first).length > 1) {
-    // Later changes may still wait.
+    // Later changes may still be pending.
     const page = Object.assign(new CollectionOfRows(), { rows: [saved] });
     await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(page);
   }

@@ -14,7 +14,7 @@ import { ConfirmCancelUserAction, PickOneUserAction } from '../../contract/userA
 import { BotUserActionType } from '../../contract/vocabulary.ts';
 import { search } from '../../request/queries.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
-import { attachSuggestionRows, findSuggested } from '../suggestions.ts';
+import { attachSuggestionRows, findSuggestedRow } from '../suggestions.ts';
 import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
@@ -151,7 +151,7 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
   const handler = getCreateHandler();
   const field = handler.field;
   const pending = BotConversationHandler.getInstance().getLastConversation();
-  const picked = chosen ?? (pending && findSuggested(pending, turn));
+  const picked = chosen ?? (pending && findSuggestedRow(pending, turn));
   try {
     if (field && picked) await acceptRecord(field, picked);
     else if (field?.targetEntity) {

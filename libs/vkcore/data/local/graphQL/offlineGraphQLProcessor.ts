@@ -45,7 +45,7 @@ export async function transformToGraphQLResponse(data: GraphQLData, resource?: s
     return shape ? [new Row(shape, values)] : [];
   };
   const response = new GQLResponseCollection();
-  for (const { type, values, related } of takeApart(data, provider, resource)) {
+  for (const { type, values, related } of separateRelated(data, provider, resource)) {
     for (const row of toRow(type, Constants.DETAIL_VIEW, values)) {
       const record = new GQLRow(type, row);
       for (const [name, records] of related) {
@@ -62,17 +62,17 @@ export async function flattenNestedGraphQLResponse(answer: GraphQLData): Promise
   const provider = await MetadataProvider.getInstance();
   const data = new Map<string, RecordValues[]>();
   /** Collects records to store, and returns their keys. Records without a key can't be stored. */
-  const keep = (type: string, records: readonly RecordValues[]): readonly string[] => {
+  const collectRecords = (type: string, records: readonly RecordValues[]): readonly string[] => {
     const keyName = provider.findType(type)?.primaryKey ?? '';
-    const kept = records.filter((values) => values[keyName]);
-    const known = data.get(type);
-    if (known) known.push(...kept);
-    else data.set(type, kept);
-    return kept.map((values) => String(values[keyName]));
+    const storable = records.filter((values) => values[keyName]);
+    const collected = data.get(type);
+    if (collected) collected.push(...storable);
+    else data.set(type, storable);
+    return storable.map((values) => String(values[keyName]));
   };
-  const nestedInfo = takeApart(answer, provider).flatMap(({ type, values, related }) => {
-    const keys = related.map(([name, records]) => [name, keep(name, records)] as const);
-    return keep(type, [values]).map((key) => ({ type, key, related: Object.fromEntries(keys) }));
+  const nestedInfo = separateRelated(answer, provider).flatMap(({ type, values, related }) => {
+    const keys = related.map(([name, records]) => [name, collectRecords(name, records)] as const);
+    return collectRecords(type, [values]).map((key) => ({ type, key, related: Object.fromEntries(keys) }));
   });
   return { nestedInfo, data };
 }
@@ -88,9 +88,9 @@ export async function reconstructGraphqlResponse(
   const rows = await toRows(manager, records, ({ objectType }) =>
     provider.findShape(objectType, Constants.DETAIL_VIEW),
   );
-  const known = new Map(rows.map((row) => [`${row._getResourceName()} ${row.getPrimaryKeyValue()}`, row]));
+  const rowsByKey = new Map(rows.map((row) => [`${row._getResourceName()} ${row.getPrimaryKeyValue()}`, row]));
   const valuesOf = (type: string, key: string) => {
-    const row = known.get(`${type} ${key}`);
+    const row = rowsByKey.get(`${type} ${key}`);
     // Copy the values, because a record can be related to several others.
     return row ? [{ ...copyValues(row.getCurrentValues()), [Constants.USER_FAVORITE_FIELD]: row.isFavorite() }] : [];
   };
@@ -103,14 +103,14 @@ export async function reconstructGraphqlResponse(
   return transformToGraphQLResponse(data);
 }
 
-interface TakenApart {
+interface SeparatedRecord {
   readonly type: string;
   /** Without the related records. */
   readonly values: RecordValues;
   readonly related: readonly (readonly [type: string, records: readonly RecordValues[]])[];
 }
 
-function takeApart(data: GraphQLData, provider: MetadataProvider, resource?: string): readonly TakenApart[] {
+function separateRelated(data: GraphQLData, provider: MetadataProvider, resource?: string): readonly SeparatedRecord[] {
   return Object.entries(data).flatMap(([name, records]) =>
     (isRecords(records) ? records : []).map((record) => {
       const members = Object.entries(record);

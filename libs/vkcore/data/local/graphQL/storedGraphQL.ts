@@ -55,7 +55,7 @@ export async function readGraphQLAnswer(
 }
 
 /** Adds an error code to errors that have none. */
-export async function orReadFailure<T>(work: () => Promise<T>): Promise<T> {
+export async function withReadErrorCode<T>(work: () => Promise<T>): Promise<T> {
   try {
     return await work();
   } catch (error) {

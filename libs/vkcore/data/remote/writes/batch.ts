@@ -43,8 +43,8 @@ export async function sendBatch(handler: RequestHandler, row: Row, parts: readon
 const idAt = (index: number) => `part${index}`;
 
 export function toBatchText(parts: readonly BatchPart[]): string {
-  const texts = parts.map(({ url, operation, payload, type }, place) => {
-    const part = JSON.stringify({ id: idAt(place), path: toPath(url), operation });
+  const texts = parts.map(({ url, operation, payload, type }, index) => {
+    const part = JSON.stringify({ id: idAt(index), path: toPath(url), operation });
     return payload ? `${part.slice(0, -1)},"payload":${toPayloadText(payload, type)}}` : part;
   });
   return `{"parts":[${texts.join(',')}]}`;

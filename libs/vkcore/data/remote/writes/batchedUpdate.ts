@@ -17,7 +17,7 @@ import { type RecordReader, readChanged } from './writtenRecord.ts';
 export class BatchedUpdate implements BatchedWrite {
   #changes: ChangeTree | undefined;
   #parts: readonly BatchPart[] = [];
-  #lost: RecordValues = {};
+  #lostChanges: RecordValues = {};
 
   constructor(
     private readonly row: Row,
@@ -37,10 +37,10 @@ export class BatchedUpdate implements BatchedWrite {
   }
 
   async dropDeletedItems(): Promise<boolean> {
-    const remains = await dropDeletedItemChanges(this.row, this.#changes ?? {}, this.handler);
-    if (!remains) return false;
-    this.#changes = remains.changes;
-    this.#lost = { ...this.#lost, ...remains.lost };
+    const remaining = await dropDeletedItemChanges(this.row, this.#changes ?? {}, this.handler);
+    if (!remaining) return false;
+    this.#changes = remaining.changes;
+    this.#lostChanges = { ...this.#lostChanges, ...remaining.lost };
     return true;
   }
 
@@ -53,7 +53,7 @@ export class BatchedUpdate implements BatchedWrite {
     else if (!isReturned)
       applyServerValues(row, await readChanged(row, this.#changes ?? {}, this.reader, this.handler));
     else if (Object.keys(updater.getChangeObject()).length > 0) await this.#readAgain();
-    const conflicts = { ...updater.getConflicts()?.getServerValues(), ...this.#lost };
+    const conflicts = { ...updater.getConflicts()?.getServerValues(), ...this.#lostChanges };
     row.setConflictValues(Object.keys(conflicts).length > 0 ? conflicts : null);
     return row;
   }

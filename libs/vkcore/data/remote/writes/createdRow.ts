@@ -22,12 +22,12 @@ export async function readCreated(row: Row, changes: ChangeTree, answer: unknown
   rejectOtherRecord(answer, changes);
   const { typeDefinition: type } = row.getDefinition();
   const key = answer[type.primaryKey];
-  const known = findSelfLinkFromRow({ getCurrentValues: () => answer });
+  const selfLink = findSelfLinkFromRow({ getCurrentValues: () => answer });
   const href =
-    known ?? (isKey(answer[type.alternateKey ?? type.primaryKey]) && createSelfLink(type, answer, 'href').href);
+    selfLink ?? (isKey(answer[type.alternateKey ?? type.primaryKey]) && createSelfLink(type, answer, 'href').href);
   if (!isWebAddress(href)) return row;
   const isWhole = Object.keys(changes).every((name) => name in answer || !type.attributes.get(name)?.getUpdatable());
-  if (known && isKey(key) && isWhole) return toCreatedRow(row, changes, answer);
+  if (selfLink && isKey(key) && isWhole) return toCreatedRow(row, changes, answer);
 
   const links = [{ rel: 'self', href }];
   try {
@@ -38,8 +38,8 @@ export async function readCreated(row: Row, changes: ChangeTree, answer: unknown
   } catch (error) {
     if (!isKey(key)) return keepSent(error);
     VKCoreLogger.getLogger().warn('Failed to read a new record again: ', error);
-    const own = Object.entries(row.getCurrentValues()).filter(([name]) => type.attributes.has(name));
-    return toCreatedRow(row, changes, { ...Object.fromEntries(own), links, ...answer });
+    const sentValues = Object.entries(row.getCurrentValues()).filter(([name]) => type.attributes.has(name));
+    return toCreatedRow(row, changes, { ...Object.fromEntries(sentValues), links, ...answer });
   }
 }
 

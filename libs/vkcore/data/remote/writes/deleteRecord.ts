@@ -21,7 +21,7 @@ import { ChangeNotAppliedError, type RecordReader, rejectWebPage } from './writt
  * Two times belong to the same write if they differ by less than this, in milliseconds. The server updates the time
  * more than once during a save.
  */
-const sameWrite = 5000;
+const sameWriteTolerance = 5000;
 
 /** Deletes the record on the server, unless another user has changed it and the company's conflict policy keeps it. */
 export async function deleteRecord(
@@ -54,9 +54,9 @@ export async function deleteRecord(
     const versions = { known: row.snapshots, server: server.getCurrentValues() };
     const isKnown = isRecordKnown(versions, shape.typeDefinition, row.getBaseEtag() === '');
     // The user's own changes also give the record a new ETag.
-    const isTimed = !hasEtag && Boolean(row.getSnapshot()?.[timeStampName]);
+    const isCheckedByTime = !hasEtag && Boolean(row.getSnapshot()?.[timeStampName]);
     const etag = server.getEtag();
-    if (!isTimed && isKnown) return send(etag ? { 'if-match': `"${etag}"` } : undefined);
+    if (!isCheckedByTime && isKnown) return send(etag ? { 'if-match': `"${etag}"` } : undefined);
     row.setConflictValues({});
     const isLeftToUser = updater.id === 'RemoteUpdateConflictResolver';
     const policy = isLeftToUser ? 'Manual conflict' : 'ServerWins';
@@ -68,9 +68,9 @@ export async function deleteRecord(
 
 /** Checks the time of the last change, for records without an ETag. */
 async function expectUnchanged(row: Row, link: string, name: string, handler: RequestHandler): Promise<void> {
-  const known = row.getSnapshot()?.[name];
-  const current = known ? await readAttribute(link, name, handler) : undefined;
-  if (current && Math.abs(toTime(current) - toTime(known)) < sameWrite) return;
+  const knownTime = row.getSnapshot()?.[name];
+  const currentTime = knownTime ? await readAttribute(link, name, handler) : undefined;
+  if (currentTime && Math.abs(toTime(currentTime) - toTime(knownTime)) < sameWriteTolerance) return;
   throw new VKCoreError(
     VKCoreErrorCode.PRECONDITION_FAILED,
     'Changes made to remote object since it was last synced to client.  Delete failed.',

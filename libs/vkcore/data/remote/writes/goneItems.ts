@@ -5,7 +5,7 @@ import type { RecordValues } from '../../../util/values.ts';
 import { isMissingIn } from './presence.ts';
 import { getSelfLink } from './recordLinks.ts';
 
-interface Remains {
+interface RemainingChanges {
   readonly changes: ChangeTree;
   /** The user's changes to deleted items, in the format of conflict values. */
   readonly lost: RecordValues;
@@ -16,23 +16,23 @@ export async function dropDeletedItemChanges(
   row: Row,
   changes: ChangeTree,
   handler: RequestHandler,
-): Promise<Remains | undefined> {
-  const [left, lost]: [ChangeTree, RecordValues] = [{}, {}];
-  let isLess = false;
+): Promise<RemainingChanges | undefined> {
+  const [remainingChanges, lostChanges]: [ChangeTree, RecordValues] = [{}, {}];
+  let hasDeletedItems = false;
   for (const [name, change] of Object.entries(changes)) {
     const items = isChildChange(change) ? change.children : [];
     const areDeleted = await Promise.all(items.map((item) => isGone(row, name, item, handler)));
     if (!areDeleted.includes(true)) {
-      left[name] = change;
+      remainingChanges[name] = change;
       continue;
     }
-    isLess = true;
+    hasDeletedItems = true;
     const children = items.filter((_, index) => !areDeleted[index]);
-    if (children.length > 0) left[name] = { type: 'child', children };
+    if (children.length > 0) remainingChanges[name] = { type: 'child', children };
     const edits = items.filter(({ type }, index) => areDeleted[index] && type === 'updated').flatMap(toConflictValues);
-    if (edits.length > 0) lost[name] = edits;
+    if (edits.length > 0) lostChanges[name] = edits;
   }
-  return isLess ? { changes: left, lost } : undefined;
+  return hasDeletedItems ? { changes: remainingChanges, lost: lostChanges } : undefined;
 }
 
 async function isGone(row: Row, childName: string, { type, primaryKey }: ItemChange, handler: RequestHandler) {

@@ -19,9 +19,9 @@ test.for<[string, ChangeTree, RecordValues, RecordValues]>([
   ['null for a list without a choice', { Country: set('(none)') }, { Country: null }, {}],
   ['the same text in other attributes', { Name: set('(none)') }, { Name: '(none)' }, { Name: '(none)' }],
   ['text that looks like the link of a file', { Name: set('%%a%%') }, { Name: '%%a%%' }, { Name: '%%a%%' }],
-])('sends only values that the server can use: %s', async ([, changes, ofKnown, ofNew]) => {
-  expect(await createPayload(new Row(sampleShape()), changes)).toEqual(ofKnown);
-  expect(await createPayload(new Row(sampleShape(), {}, true), changes)).toEqual(ofNew);
+])('sends only values that the server can use: %s', async ([, changes, forExistingRecord, forNewRecord]) => {
+  expect(await createPayload(new Row(sampleShape()), changes)).toEqual(forExistingRecord);
+  expect(await createPayload(new Row(sampleShape(), {}, true), changes)).toEqual(forNewRecord);
 });
 
 test('sends a new record with its items, and with the files that still exist', async () => {

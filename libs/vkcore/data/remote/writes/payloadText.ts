@@ -6,8 +6,8 @@ import { isNumeral } from '../../../util/exactNumbers.ts';
 import type { RecordValues } from '../../../util/values.ts';
 
 /**
- * Converts a payload to JSON, in the order that the server needs. It sets attributes in the given order, so those that
- * others depend on come first. Lists of items come last.
+ * Converts a payload to JSON. The server sets attributes in the order of the text, so those that others depend on come
+ * first. Lists of items come last.
  */
 export function toPayloadText(payload: RecordValues, type: ResourceTypeDefinition | undefined): string {
   const members: { readonly level: number; readonly text: string }[] = [];
@@ -41,7 +41,9 @@ export function toParameterText(value: unknown, type: ResourceTypeDefinition | u
   if (Array.isArray(value)) return `[${value.map((part) => toParameterText(part, type, name)).join(',')}]`;
   if (isObject(value) && !(value instanceof Date)) {
     const members = Object.entries(value).filter(([, member]) => member !== undefined);
-    const texts = members.map(([own, member]) => `${JSON.stringify(own)}:${toParameterText(member, type, own)}`);
+    const texts = members.map(
+      ([memberName, member]) => `${JSON.stringify(memberName)}:${toParameterText(member, type, memberName)}`,
+    );
     return `{${texts.join(',')}}`;
   }
   const attribute = [...(type?.attributes.values() ?? [])].find(

@@ -9,21 +9,21 @@ import { type ChildCollection, isChildCollection, type RecordValues } from '../.
 export function applyServerValues(row: Row, server: RecordValues): void {
   const { children } = row.getDefinition().typeDefinition;
   for (const [name, value] of Object.entries(server)) {
-    const known = row.get(name);
-    const isPart = isChildCollection(value) && value.hasMore && isChildCollection(known);
-    row.put(name, isPart ? renewItems(known, value, children.get(name)?.primaryKey ?? '') : value);
+    const current = row.get(name);
+    const isFirstPage = isChildCollection(value) && value.hasMore && isChildCollection(current);
+    row.put(name, isFirstPage ? renewItems(current, value, children.get(name)?.primaryKey ?? '') : value);
   }
   row.baseEtag = null;
 }
 
-function renewItems(known: ChildCollection, page: ChildCollection, keyName: string): ChildCollection {
-  const sent = new Map(page.items.map((item) => [item[keyName], item]));
-  const byWrite = new Map(page.items.map((item) => [item[records.CONFLICT_ID] ?? undefined, item]));
-  const kept = known.items.map((item) => {
-    // A new item may not have the server's key yet.
-    const renewed = sent.get(item[keyName]) ?? byWrite.get(item[records.CONFLICT_ID] ?? {});
-    sent.delete(renewed?.[keyName]);
+function renewItems(current: ChildCollection, page: ChildCollection, keyName: string): ChildCollection {
+  const pageItems = new Map(page.items.map((item) => [item[keyName], item]));
+  const itemsByWrite = new Map(page.items.map((item) => [item[records.CONFLICT_ID] ?? undefined, item]));
+  const currentItems = current.items.map((item) => {
+    // A new item may not have the server's key yet. Then the ID from its write identifies it.
+    const renewed = pageItems.get(item[keyName]) ?? itemsByWrite.get(item[records.CONFLICT_ID] ?? {});
+    pageItems.delete(renewed?.[keyName]);
     return renewed ?? item;
   });
-  return { ...known, items: [...kept, ...sent.values()] };
+  return { ...current, items: [...currentItems, ...pageItems.values()] };
 }

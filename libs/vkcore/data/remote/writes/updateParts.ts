@@ -18,8 +18,8 @@ export async function createUpdateParts(row: Row, changes: ChangeTree): Promise<
   for (const [name, change] of Object.entries(changes)) {
     if (!isChildChange(change)) continue;
     const items = order.flatMap((kind) => change.children.filter((item) => item.type === kind));
-    const ofItems = await Promise.all(items.map((item) => createItemPart(row, name, item)));
-    parts.push(...ofItems.flatMap((part) => part ?? []));
+    const itemParts = await Promise.all(items.map((item) => createItemPart(row, name, item)));
+    parts.push(...itemParts.flatMap((part) => part ?? []));
   }
   return parts;
 }

@@ -50,9 +50,9 @@ function toRequest(row: Row, action: Action, payload: RecordValues): UrlDefiniti
  * Sends the changes again after another user has changed the record, as far as the company's conflict policy allows.
  */
 async function sendAgain(row: Row, action: Action, updater: RemoteDataUpdater, handler: RequestHandler): Promise<void> {
-  const left = await updater.resolveChanges();
+  const remainingChanges = await updater.resolveChanges();
   const remote = updater.getRemoteRow() ?? row;
-  const url = toRequest(row, action, await createPayload(remote, left, false));
+  const url = toRequest(row, action, await createPayload(remote, remainingChanges, false));
   const saved = url && (await updater.processUpdate(row, action, url.getPayload(), url, handler));
   applyServerValues(row, remote.getCurrentValues());
   if (saved) applyServerValues(row, saved.getCurrentValues());

@@ -75,15 +75,15 @@ export async function readChanged(
   handler?: RequestHandler,
 ): Promise<RecordValues> {
   const server = (await reader.refetchObject(row).catch(keepSent)).getCurrentValues();
-  const given = handler ? await addChangedItems(server, row, changes, handler).catch(keepSent) : server;
-  // Some servers omit all empty values.
+  const values = handler ? await addChangedItems(server, row, changes, handler).catch(keepSent) : server;
+  // Some servers omit all empty values. Without them, values that the user has removed would count as missing.
   const omitted = Object.values(server).includes(null) ? [] : [...row.getDefinition().fields.keys()];
-  const whole = { ...Object.fromEntries(omitted.map((name) => [name, null])), ...given };
+  const whole = { ...Object.fromEntries(omitted.map((name) => [name, null])), ...values };
   const { typeDefinition: type } = row.getDefinition();
   const verifiable = findVerifiableChanges(changes, whole, type);
   const versions = { known: row.getKnownStates(changes), server: whole };
-  const left = processChangeObject(verifiable, versions, type, new ConflictSet('', '', verifiable));
-  if (Object.keys(left).length > 0) throw new ChangeNotAppliedError();
+  const missingChanges = processChangeObject(verifiable, versions, type, new ConflictSet('', '', verifiable));
+  if (Object.keys(missingChanges).length > 0) throw new ChangeNotAppliedError();
   return server;
 }
 
@@ -98,11 +98,11 @@ async function addChangedItems(
   for (const [name, change] of Object.entries(changes)) {
     const [collection, type] = [server[name], row.getDefinition().typeDefinition.children.get(name)];
     if (!isChildChange(change) || !type || !isChildCollection(collection) || !collection.hasMore) continue;
-    const isBeyond = (item: ItemChange) =>
+    const isOnLaterPage = (item: ItemChange) =>
       item.type !== 'created' && !findItem(server, name, type.primaryKey, item.primaryKey);
     const address = `${getSelfLink(row)}/child/${name}`;
     const found = await Promise.all(
-      change.children.filter(isBeyond).map(({ primaryKey }) => findByKey(address, type, primaryKey, handler)),
+      change.children.filter(isOnLaterPage).map(({ primaryKey }) => findByKey(address, type, primaryKey, handler)),
     );
     whole[name] = { ...collection, items: [...collection.items, ...found.flatMap((item) => item ?? [])] };
   }

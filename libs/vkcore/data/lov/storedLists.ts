@@ -11,15 +11,15 @@ import { type ListItems, toItems } from './listItems.ts';
  * Lists that are being written to the database, which can be busy for seconds. Without these copies, they'd be fetched
  * again.
  */
-class ListsToKeep {
+class PendingLists {
   readonly byUrl = new Map<string, LOVDescrip>();
 }
 
-const listsToKeep = () => Runtime.current.getOfUser(ListsToKeep).byUrl;
+const getPendingLists = () => Runtime.current.getOfUser(PendingLists).byUrl;
 
 /** Returns a stored list. Undefined if it was never fetched. */
 export async function readStoredList(url: string): Promise<LOVDescrip | undefined> {
-  const list = listsToKeep().get(url) ?? (await withRecordsOr(undefined, (manager) => findList(manager, url)));
+  const list = getPendingLists().get(url) ?? (await withRecordsOr(undefined, (manager) => findList(manager, url)));
   const items = toItems(list?.getData());
   return list && items && Object.assign(new LOVDescrip(), list, { data: [...items] });
 }
@@ -32,7 +32,7 @@ async function findList(manager: PersistenceManager, url: string): Promise<LOVDe
 /** Stores a list. Never rejects, because callers don't wait for it. */
 export async function storeList(url: string, items: ListItems | undefined): Promise<void> {
   const logger = VKCoreLogger.getLogger();
-  const lists = listsToKeep();
+  const lists = getPendingLists();
   const list = Object.assign(new LOVDescrip(), { timestamp: Date.now(), data: items });
   if (items) lists.set(url, list);
   try {
