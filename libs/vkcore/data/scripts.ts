@@ -18,7 +18,7 @@ export interface ScriptEvent {
 }
 
 /** Runs the scripts for an event, and returns the record with their changes. */
-export const runScripts = new Hook<(moment: ScriptEvent) => Promise<Row>>(async ({ row }) => row);
+export const runScripts = new Hook<(scriptEvent: ScriptEvent) => Promise<Row>>(async ({ row }) => row);
 
 /** Tells the user that the record is saved, but a script failed afterwards. The reason may be empty. */
 export const reportScriptFailure = new Hook<(reason: string) => void>(() => {});

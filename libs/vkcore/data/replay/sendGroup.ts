@@ -2,22 +2,23 @@ import type { Row } from '../../model/row.ts';
 import { RecordDeletedError } from '../remote/writes/presence.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
 import { saveTogether } from '../writes/saveRecord.ts';
-import { keepFailedWrites } from './failedWrites.ts';
+import { storeFailedWrites } from './failedWrites.ts';
 import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
 import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
 import { sendSaves } from './sendSaves.ts';
 import { canBeSent, type Entry, wasSent } from './waitingWrites.ts';
 
-/** Sends together what was saved together. Whether the other writes may be sent now. */
+/** Sends writes together that were saved together. Returns whether other writes can be sent now. */
 export async function sendGroup(replay: Replay, { groupNumber }: Entry): Promise<boolean> {
-  const waiting = replay.entries.filter(
-    (entry) => entry.groupNumber === groupNumber && entry.delivery !== 'confirmed' && replay.isOpen(entry),
+  const groupEntries = replay.entries.filter(
+    (entry) => entry.groupNumber === groupNumber && entry.delivery !== 'confirmed' && replay.canStillSend(entry),
   );
-  // The user decides on each record that failed, and may want only some of them sent again.
-  for (const entry of waiting) if (!canBeSent(entry)) replay.hold(entry);
-  const group = waiting.filter(canBeSent);
-  // What the server may have already is found record by record, and a request cannot name a record that it creates.
+  // The user decides about each failed write. Later writes of the same record wait for that.
+  for (const entry of groupEntries) if (!canBeSent(entry)) replay.hold(entry);
+  const group = groupEntries.filter(canBeSent);
+  // Writes that the server may have already must be looked up one by one. And a request can't refer to a record that it
+  // creates itself. In both cases, each write is sent alone.
   const isReady = await Promise.all(group.map(async (entry) => !(await combineForServer(replay, [entry])).mustWait));
   if (group.length < 2 || group.some(wasSent) || isReady.includes(false)) return sendSingly(replay, group);
 
@@ -30,26 +31,26 @@ export async function sendGroup(replay: Replay, { groupNumber }: Entry): Promise
     const [rows, changes] = [saves.map(({ row }) => row), saves.map((save) => save.changes)];
     saved = await withReplayTimeout(entries, (signal) => saveTogether(rows, changes, signal));
   } catch (error) {
-    // Only one of them is meant.
+    // Only one of the records is affected, so the others can still be saved.
     if (error instanceof RecordDeletedError || error instanceof ConflictError) return sendSingly(replay, group);
     replay.markHandled(group);
-    const goOn: boolean[] = [];
+    const canSendOthers: boolean[] = [];
     for (const entry of entries) {
       replay.hold(entry);
-      const before = group.find(({ seqNo }) => seqNo === entry.seqNo) ?? entry;
-      goOn.push(await keepFailedWrites(replay.manager, [entry], before, error));
+      const unsentEntry = group.find(({ seqNo }) => seqNo === entry.seqNo) ?? entry;
+      canSendOthers.push(await storeFailedWrites(replay.manager, [entry], unsentEntry, error));
     }
-    return !goOn.includes(false);
+    return !canSendOthers.includes(false);
   }
   replay.markHandled(group);
-  for (const [place, save] of saves.entries()) {
-    const row = saved[place];
+  for (const [index, save] of saves.entries()) {
+    const row = saved[index];
     if (row) await finishSave(replay, save, row);
   }
   return true;
 }
 
 async function sendSingly(replay: Replay, group: readonly Entry[]): Promise<boolean> {
-  for (const entry of group) if (replay.isOpen(entry) && !(await sendSaves(replay, entry))) return false;
+  for (const entry of group) if (replay.canStillSend(entry) && !(await sendSaves(replay, entry))) return false;
   return true;
 }

@@ -5,19 +5,19 @@ import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { readIntoCache } from '../writes/cachedRecords.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
-import { findCreatedRecord, orUnsure } from '../writes/sentBefore.ts';
+import { findCreatedRecord, ifUnsure } from '../writes/sentBefore.ts';
 import { isUnanswered, untilServerSettled, wasNotProcessed } from '../writes/serverWrites.ts';
-import { keepFailedWrites } from './failedWrites.ts';
+import { storeFailedWrites } from './failedWrites.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import { withReplayTimeout } from './replayTimeout.ts';
 import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
 import type { Send } from './sendCalls.ts';
-import { canBeSent, type Entry, findRun, isSave, isUnsure } from './waitingWrites.ts';
+import { canBeSent, type Entry, findBatch, isSave, isUnsure } from './waitingWrites.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
 
-/** Reads the record of a write that the server has confirmed. Returns whether the other writes can be sent now. */
+/** Reads the record of a write that the server has confirmed. Returns whether other writes can be sent now. */
 export const readConfirmed: Send = async ({ manager }, entry) => {
   try {
     const { row } = await readRecord(manager, entry);
@@ -31,19 +31,19 @@ export const readConfirmed: Send = async ({ manager }, entry) => {
   return true;
 };
 
-/** Sends the first waiting changes of a record as one. Whether the other writes may be sent now. */
+/** Sends the first pending changes of a record in one request. Returns whether other writes can be sent now. */
 export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> {
   const { manager } = replay;
   const start = Date.now();
-  const run = canBeSent(first) ? await findReadyRun(replay, first) : [];
-  if (run.length === 0) {
+  const batch = canBeSent(first) ? await findReadyBatch(replay, first) : [];
+  if (batch.length === 0) {
     replay.hold(first);
     return true;
   }
-  replay.markHandled(run);
-  const entries = await manager.beginSending(run);
+  replay.markHandled(batch);
+  const entries = await manager.beginSending(batch);
   const [entry] = entries;
-  // The user has taken them back.
+  // The user has canceled the writes in the meantime.
   if (!entry) return true;
 
   let save: Save;
@@ -57,23 +57,26 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
     );
   } catch (error) {
     replay.hold(first);
-    // What waits for a record that is gone is one thing to decide about, not one after the other.
+    // If the record was deleted, all of its pending saves fail, so that the user can decide about them at once.
     const failed = error instanceof RecordDeletedError ? replay.getWritesOfRecord(first).filter(isSave) : entries;
-    return keepFailedWrites(manager, failed, first, error);
+    return storeFailedWrites(manager, failed, first, error);
   }
   if (saved) await finishSave(replay, save, saved);
   else await manager.finishDelete(entry);
   return true;
 }
 
-/** Without the writes that name a record which the server does not know yet. */
-async function findReadyRun(replay: Replay, first: Entry): Promise<readonly Entry[]> {
-  let run = findRun(first, replay.getWritesOfRecord(first));
-  while (run.length > 0 && (await combineForServer(replay, run)).mustWait) run = run.slice(0, -1);
-  return run;
+/**
+ * Returns the first writes of the record that can be sent in one request. Stops before a write that refers to a record
+ * that the server doesn't know yet.
+ */
+async function findReadyBatch(replay: Replay, first: Entry): Promise<readonly Entry[]> {
+  let batch = findBatch(first, replay.getWritesOfRecord(first));
+  while (batch.length > 0 && (await combineForServer(replay, batch)).mustWait) batch = batch.slice(0, -1);
+  return batch;
 }
 
-/** Undefined for a new record that the user has deleted since, and that the server never got. */
+/** Returns undefined if the new record never reached the server, and the user has deleted it since. */
 async function send(
   replay: Replay,
   first: Entry,
@@ -83,5 +86,5 @@ async function send(
   const isDeleted = row.isNewRow() && replay.getWritesOfRecord(first).some(({ type }) => type === deletion);
   if (!isDeleted) return saveRecord(row, changes, isUnsure(first) ? 'unanswered' : 'unknown', signal);
   await untilServerSettled();
-  return findCreatedRecord(row, changes, signal).catch(orUnsure(undefined));
+  return findCreatedRecord(row, changes, signal).catch(ifUnsure(undefined));
 }

@@ -11,15 +11,19 @@ import type { Entry } from './waitingWrites.ts';
  */
 export function undoWrite(entry: Entry, type: ResourceTypeDefinition): void {
   const changes = entry.getChanges() ?? {};
-  const [before = {}] = entry.base;
+  const [previousValues = {}] = entry.base;
   entry.base = [...entry.base, toWrittenState(changes, type)] satisfies KnownStates;
-  entry.modifiedPayload = invert(changes, before, type);
+  entry.modifiedPayload = invert(changes, previousValues, type);
   entry.delivery = 'possibly received';
 }
 
-function invert(changes: ChangeTree, before: RecordValues, type: ResourceTypeDefinition | undefined): ChangeTree {
+function invert(
+  changes: ChangeTree,
+  previousValues: RecordValues,
+  type: ResourceTypeDefinition | undefined,
+): ChangeTree {
   const inverted = Object.entries(changes).flatMap(([name, change]): [string, Change][] => {
-    const value = before[name];
+    const value = previousValues[name];
     if (!isChildChange(change)) {
       return [[name, value === null || value === undefined ? { change: 'deleted' } : { change: 'updated', value }]];
     }
@@ -28,9 +32,11 @@ function invert(changes: ChangeTree, before: RecordValues, type: ResourceTypeDef
     const children = change.children.flatMap((item): ItemChange | [] => {
       const { primaryKey } = item;
       if (item.type === 'created' || isLocalPrimaryKey(primaryKey)) return { type: 'deleted', primaryKey };
-      const known = items.find((each) => isSameKey(each[itemType?.primaryKey ?? ''], primaryKey));
+      const previousItem = items.find((each) => isSameKey(each[itemType?.primaryKey ?? ''], primaryKey));
       // A deleted item can't be restored under its key.
-      return item.type === 'updated' && known ? { ...item, changes: invert(item.changes, known, itemType) } : [];
+      return item.type === 'updated' && previousItem
+        ? { ...item, changes: invert(item.changes, previousItem, itemType) }
+        : [];
     });
     return children.length > 0 ? [[name, { type: 'child', children }]] : [];
   });

@@ -24,40 +24,40 @@ const {
   OFFLINE_TRANSACTION_STATE_PENDING: pending,
 } = Constants;
 
-/** Lets a write that the server rejected be sent once more, and one that met somebody else's values go over them. */
+/** Sends a write again that the server has rejected. After a conflict, it overwrites the other user's values. */
 export function retryWrite(seqNo: number): Promise<void> {
-  return command('retryPTQEntry', async (manager) => {
+  return runCommand('retryPTQEntry', async (manager) => {
     const entry = await manager.getPendingTransactionQFromSeqNo(seqNo);
     if (entry.transactionStatus !== conflict) return manager.retryPendingTransaction(seqNo);
     const { row } = await readRecord(manager, entry);
     const accepted = acceptConflict({ ...Object(entry.conflictPayload?.values) }, row.getDefinition().typeDefinition);
-    const renewed = {
+    const resetValues = {
       base: [...entry.base, accepted],
       transactionStatus: pending,
       conflictPayload: null,
       exception: '',
       refusedStatus: null,
     };
-    await manager.updatePendingTransaction(Object.assign(entry, renewed));
+    await manager.updatePendingTransaction(Object.assign(entry, resetValues));
   });
 }
 
-/** Takes writes back, and with them those that make no sense without them. All or none. */
+/** Cancels writes, and others that make no sense without them. Cancels all of them or none. */
 export function cancelWrites(seqNos: readonly number[]): Promise<void> {
-  return command('deletePTQEntry', async (manager) => {
-    const wanted = new Set(seqNos);
-    const waiting = await manager.getPendingTransactionQ();
-    const entries = waiting.filter(({ seqNo }) => wanted.has(seqNo));
-    const given = findCancelled(entries, waiting);
-    const marks = cancelMarks(waiting, given);
-    const cancelled = [...given, ...marks.vain];
-    // The server has answered to a conflict: it doesn't have the write.
-    const mayBeThere = (each: Entry) => wasSent(each) || each.delivery === 'confirmed';
-    const unanswered = cancelled.filter(
-      (each) => isSave(each) && mayBeThere(each) && each.transactionStatus !== conflict,
+  return runCommand('deletePTQEntry', async (manager) => {
+    const selectedNumbers = new Set(seqNos);
+    const queue = await manager.getPendingTransactionQ();
+    const entries = queue.filter(({ seqNo }) => selectedNumbers.has(seqNo));
+    const withDependents = findWithDependents(entries, queue);
+    const marks = cancelMarks(queue, withDependents);
+    const cancelled = [...withDependents, ...marks.obsolete];
+    // After a conflict, the server doesn't have the write, because it has answered.
+    const mayBeOnServer = (each: Entry) => wasSent(each) || each.delivery === 'confirmed';
+    const possiblyReceived = cancelled.filter(
+      (each) => isSave(each) && mayBeOnServer(each) && each.transactionStatus !== conflict,
     );
-    await manager.deleteItemsFromPendingTransactionQ(cancelled.filter((each) => !unanswered.includes(each)));
-    for (const each of unanswered) {
+    await manager.deleteItemsFromPendingTransactionQ(cancelled.filter((each) => !possiblyReceived.includes(each)));
+    for (const each of possiblyReceived) {
       const { objectType, primaryKey, typeName, originalEtag } = each;
       const { typeDefinition } = await findShape(each);
       if (each.type === create) {
@@ -70,7 +70,7 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
         await manager.updatePendingTransaction(Object.assign(each, { transactionStatus: pending, exception: '' }));
       }
     }
-    for (const { entry, mark } of marks.left) {
+    for (const { entry, mark } of marks.remaining) {
       await manager.setUserFavoriteValue(entry.objectType, entry.primaryKey, mark);
     }
     for (const each of cancelled) await clearTempAttachmentsAfterPTQDelete(each);
@@ -79,7 +79,7 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
   });
 }
 
-async function command(name: string, work: (manager: PersistenceManager) => Promise<void>): Promise<void> {
+async function runCommand(name: string, work: (manager: PersistenceManager) => Promise<void>): Promise<void> {
   try {
     await work(await PersistenceManager.getInstance());
     QueueAnnouncer.getInstance().announce();
@@ -89,22 +89,25 @@ async function command(name: string, work: (manager: PersistenceManager) => Prom
   }
 }
 
-/** The entries, what names records that they were to create, and the texts that were to be analysed for their records. */
-function findCancelled(entries: readonly Entry[], waiting: readonly Entry[]): ReadonlySet<Entry> {
+/**
+ * Returns the entries, writes that refer to records that the entries would create, and texts to analyze for the records
+ * of the entries.
+ */
+function findWithDependents(entries: readonly Entry[], queue: readonly Entry[]): ReadonlySet<Entry> {
   const cancelled = new Set(entries);
-  // It grows while it is gone through.
+  // The loop also visits entries that are added to the set in the meantime.
   for (const { type, objectType, primaryKey } of cancelled) {
     const isNew = type === create && isLocalPrimaryKey(primaryKey);
-    for (const other of waiting) {
+    for (const other of queue) {
       if (cancelled.has(other)) continue;
       const isText = other.type === suggestion && other.objectType === objectType && other.primaryKey === primaryKey;
-      if (isText || (isNew && names(other, primaryKey))) cancelled.add(other);
+      if (isText || (isNew && refersTo(other, primaryKey))) cancelled.add(other);
     }
   }
   return cancelled;
 }
 
-function names(entry: Entry, localKey: string): boolean {
+function refersTo(entry: Entry, localKey: string): boolean {
   const changes = entry.getChanges();
   return Boolean(
     (changes && changesContainLocalKey(changes, localKey)) ||

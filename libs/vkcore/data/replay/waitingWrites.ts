@@ -14,7 +14,7 @@ const {
 
 export const isSave = ({ type }: Entry) => type === create || type === update;
 
-/** The others wait for the user. */
+/** Writes with another status wait for the user's decision. */
 export const canBeSent = ({ transactionStatus }: Entry) =>
   transactionStatus === pending || transactionStatus === inProgress;
 
@@ -26,23 +26,24 @@ export const isUnsure = ({ transactionStatus, delivery }: Entry) =>
   transactionStatus === inProgress || delivery === 'possibly received';
 
 /**
- * Which of a record's writes go out as one with the first of them. `ofRecord` are all that wait, in their order. Those that
- * were sent before go alone again: what the server has of them is then known as a whole.
+ * Returns the writes that can be sent in one request with the record's first one. `recordWrites` are all pending writes
+ * of the record, in order. Writes that were sent before aren't combined with new ones, so that the server has either
+ * all changes of a request or none.
  */
-export function findRun(first: Entry, ofRecord: readonly Entry[]): readonly Entry[] {
-  const run = [first];
-  if (first.groupNumber > 0) return run;
-  for (const entry of ofRecord.slice(ofRecord.indexOf(first) + 1)) {
-    const last = run.at(-1);
+export function findBatch(first: Entry, recordWrites: readonly Entry[]): readonly Entry[] {
+  const batch = [first];
+  if (first.groupNumber > 0) return batch;
+  for (const entry of recordWrites.slice(recordWrites.indexOf(first) + 1)) {
+    const last = batch.at(-1);
     if (last && hasFiles(last)) break;
     const isSameState =
       entry.originalEtag === first.originalEtag &&
       entry.delivery === first.delivery &&
       wasSent(entry) === wasSent(first);
     if (!isSave(entry) || !canBeSent(entry) || !isSameState || entry.groupNumber > 0) break;
-    run.push(entry);
+    batch.push(entry);
   }
-  return run;
+  return batch;
 }
 
 export function hasFiles(entry: Entry): boolean {

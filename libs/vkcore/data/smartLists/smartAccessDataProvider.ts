@@ -17,11 +17,11 @@ import { searchDevice } from '../manager/deviceSearch.ts';
 /** Moves the rows that are also in the preferred lists to the front, in the order of those lists. */
 function moveToFront(collection: CollectionOfRows, ...preferred: readonly CollectionOfRows[]): CollectionOfRows {
   const rows = collection.getRows();
-  const byKey = new Map(rows.map((row) => [row.getUniqueKey(), row]));
-  const first = new Set(
-    preferred.flatMap((list) => list.getRows().flatMap((row) => byKey.get(row.getUniqueKey()) ?? [])),
+  const rowsByKey = new Map(rows.map((row) => [row.getUniqueKey(), row]));
+  const preferredRows = new Set(
+    preferred.flatMap((list) => list.getRows().flatMap((row) => rowsByKey.get(row.getUniqueKey()) ?? [])),
   );
-  collection.setRows([...first, ...rows.filter((row) => !first.has(row))]);
+  collection.setRows([...preferredRows, ...rows.filter((row) => !preferredRows.has(row))]);
   return collection;
 }
 
@@ -89,7 +89,7 @@ export class SmartAccessDataProvider {
     sort?: readonly DynamicSort[],
   ): Promise<CollectionOfRows | undefined> {
     const query = { searchText, limit, resources, queryNames, queryValues, orderBy, sort };
-    return orNothing('_populateSearchResults', () => searchDevice(query));
+    return orUndefined('_populateSearchResults', () => searchDevice(query));
   }
 
   /**
@@ -117,7 +117,7 @@ export class SmartAccessDataProvider {
 
   /** Whether records of the other type can belong to the same account as the row. */
   async rowHasContextualItem(row: Row | undefined, resource: string | undefined): Promise<boolean> {
-    return (await orNothing('hasContextualItem', () => findSharedAccount(row, resource))) !== undefined;
+    return (await orUndefined('hasContextualItem', () => findSharedAccount(row, resource))) !== undefined;
   }
 
   /** Limits a query for the other type to the row's account. Changes `queryNames` and `queryValues` in place. */
@@ -127,14 +127,14 @@ export class SmartAccessDataProvider {
     queryNames: string[] = [],
     queryValues: RecordValues = {},
   ): Promise<void> {
-    const shared = await orNothing('updateSmartListQuery', () => findSharedAccount(row, resource));
+    const shared = await orUndefined('updateSmartListQuery', () => findSharedAccount(row, resource));
     if (!shared) return;
     if (!queryNames.includes(accounts)) queryNames.push(accounts);
     queryValues[shared.attribute] = shared.key;
   }
 }
 
-const orNothing = <T>(operation: string, work: () => Promise<T>) =>
+const orUndefined = <T>(operation: string, work: () => Promise<T>) =>
   orElse(`SmartAccessDataProvider ${operation} Error: `, undefined, work);
 
 /** Returns stored records with the user's pending changes. */
@@ -142,7 +142,7 @@ function collect(
   operation: string,
   read: (manager: PersistenceManager) => Promise<readonly ObjectDescrip[]>,
 ): Promise<CollectionOfRows | undefined> {
-  return orNothing(operation, async () => {
+  return orUndefined(operation, async () => {
     const manager = await PersistenceManager.getInstance();
     if (!manager.isDBCreated() && !manager.isNonSQL()) return createLocalPage([]);
     const page = createLocalPage(await toListRows(manager, await read(manager)));
@@ -153,8 +153,10 @@ function collect(
 
 async function findSharedAccount(row: Row | undefined, resource = ''): Promise<SharedAccount | undefined> {
   const type = (await MetadataProvider.getInstance()).findType(resource);
-  const own = row?.getDefinition().typeDefinition.getRelationships().get(accounts);
-  const others = type?.getRelationships().get(accounts);
-  const key = own && row?.get(own.sourceKey);
-  return key && own.targetKey === others?.targetKey ? { attribute: others.sourceKey, key } : undefined;
+  const ownRelationship = row?.getDefinition().typeDefinition.getRelationships().get(accounts);
+  const otherRelationship = type?.getRelationships().get(accounts);
+  const key = ownRelationship && row?.get(ownRelationship.sourceKey);
+  return key && ownRelationship.targetKey === otherRelationship?.targetKey
+    ? { attribute: otherRelationship.sourceKey, key }
+    : undefined;
 }

@@ -36,7 +36,7 @@ test.for<[string, ChangeTree, RecordValues, RecordValues]>([
     const conflicts = new ConflictSet('', '', changes);
     return [processChangeObject(changes, { known, server }, type, conflicts), conflicts.getServerValues()] as const;
   };
-  const [left, serverValues] = send([seen]);
-  expect([left, serverValues]).toEqual([{}, expect.anything()]);
+  const [changesToSend, serverValues] = send([seen]);
+  expect([changesToSend, serverValues]).toEqual([{}, expect.anything()]);
   expect(send([seen, acceptConflict(serverValues ?? {}, type)])).toEqual([changes, null]);
 });

@@ -112,9 +112,9 @@ test.for<[string, ChangeTree, RecordValues | KnownStates, RecordValues, ChangeTr
     {},
     { Note: [{ _id: '1', Text: 'Other' }] },
   ],
-])('decides whether to send a change: %s', ([, changes, base, server, left, serverValues]) => {
+])('decides whether to send a change: %s', ([, changes, knownStates, server, changesToSend, serverValues]) => {
   const conflicts = new ConflictSet('', '', changes);
-  expect(processChangeObject(changes, { known: [base].flat(), server }, type, conflicts)).toEqual(left);
+  expect(processChangeObject(changes, { known: [knownStates].flat(), server }, type, conflicts)).toEqual(changesToSend);
   expect(conflicts.getServerValues()).toEqual(serverValues);
 });
 
@@ -132,6 +132,6 @@ test.for<[string, KnownStates, RecordValues, boolean]>([
   ['another user has changed a field', [{ Name: 'A' }], { Name: 'B' }, false],
   ['another user has changed an item', [{ Name: 'A', ...old }], { Name: 'A', ...other }, false],
   ['another user has added an item', [{ Name: 'A', ...notes() }], { Name: 'A', ...old }, false],
-])('a record can only be deleted as the user knows it: %s', ([, known, server, isAllowed]) => {
+])('a record can only be deleted if the user knows its current values: %s', ([, known, server, isAllowed]) => {
   expect(isRecordKnown({ known, server }, type)).toBe(isAllowed);
 });

@@ -11,7 +11,7 @@ interface Versions {
   readonly server: RecordValues;
 }
 
-type Verdict = 'send' | 'is there' | 'conflict';
+type Verdict = 'send' | 'already saved' | 'conflict';
 
 /**
  * Returns the changes that still have to be sent. Leaves out those that the server already has. Also leaves out those
@@ -24,26 +24,26 @@ export function processChangeObject(
   type: ResourceTypeDefinition,
   conflicts: ConflictSet,
 ): ChangeTree {
-  const left: ChangeTree = {};
+  const changesToSend: ChangeTree = {};
   for (const [name, change] of Object.entries(changes)) {
-    const kept = isChildChange(change)
+    const changeToSend = isChildChange(change)
       ? processItems(name, change.children, versions, type, conflicts)
       : processField(name, change, versions, conflicts);
-    if (kept) left[name] = kept;
+    if (changeToSend) changesToSend[name] = changeToSend;
   }
-  return left;
+  return changesToSend;
 }
 
 /**
- * Whether the user knows all of a record that they are deleting: its editable attributes, and all items. If the known
- * states are only `own` ones, the server may have filled in further attributes.
+ * Whether the user knows all of a record that they are deleting: its editable attributes, and all items. With
+ * `isPartial`, the known states may lack attributes that the server has filled in.
  */
-export function isRecordKnown({ known, server }: Versions, type: ResourceTypeDefinition, isOwn = false): boolean {
+export function isRecordKnown({ known, server }: Versions, type: ResourceTypeDefinition, isPartial = false): boolean {
   const isFieldKnown = (name: string) =>
     !(name in server) ||
     !type.attributes.get(name)?.getUpdatable() ||
     isKnown(name, server[name], known) ||
-    (isOwn && !known.some((state) => name in state));
+    (isPartial && !known.some((state) => name in state));
   return (
     [...type.attributes.keys()].every(isFieldKnown) &&
     [...type.children].every(([name, itemType]) =>
@@ -64,7 +64,7 @@ function processField(
   const verdict = judge(name, change, versions);
   if (verdict === 'conflict') {
     const toData = (value: unknown) => new ConflictData(name, [ConflictDataType.ATTRIBUTE, value]);
-    conflicts.add(name, toData(wantedOf(change)), toData(versions.server[name]));
+    conflicts.add(name, toData(getNewValue(change)), toData(versions.server[name]));
   }
   return verdict === 'send' ? change : undefined;
 }
@@ -78,16 +78,16 @@ function processItems(
 ): Change | undefined {
   const itemType = type.children.get(name);
   const keyName = itemType?.primaryKey ?? '';
-  const { items, isWhole } = toItems(server[name]);
-  const inConflict = new ConflictSet(...conflicts.getEtags(), conflicts.getChangeObject());
+  const { items, isWhole: isComplete } = toItems(server[name]);
+  const itemConflicts = new ConflictSet(...conflicts.getEtags(), conflicts.getChangeObject());
   const children = changes.flatMap((item) => {
     const found = items.find((each) => String(each[keyName]) === String(item.primaryKey));
-    if (item.type === 'created' || (!found && !isWhole)) return item;
+    if (item.type === 'created' || (!found && !isComplete)) return item;
     const states = findStates(known, name, keyName, { [keyName]: item.primaryKey });
-    return processItem(item, { known: states, server: found }, itemType, inConflict);
+    return processItem(item, { known: states, server: found }, itemType, itemConflicts);
   });
-  if (inConflict.keys().length > 0) {
-    const data = new ConflictData(name, [ConflictDataType.CHILD, inConflict]);
+  if (itemConflicts.keys().length > 0) {
+    const data = new ConflictData(name, [ConflictDataType.CHILD, itemConflicts]);
     conflicts.add(name, data, data);
   }
   return children.length > 0 ? { type: 'child', children } : undefined;
@@ -106,22 +106,22 @@ function processItem(
     const names = Object.keys(server).filter(isComparable);
     // If another user has changed the item, they may still need it.
     const changed = names.filter((name) => !isKnown(name, server[name], known));
-    addItem(conflicts, item, changed, server);
+    addItemConflict(conflicts, item, changed, server);
     return changed.length > 0 ? [] : item;
   }
-  const left: ChangeTree = {};
-  const changed: string[] = [];
+  const changesToSend: ChangeTree = {};
+  const conflictingNames: string[] = [];
   for (const [name, change] of Object.entries(item.changes)) {
     const verdict = isChildChange(change)
       ? 'send'
       : server
         ? judge(name, change, { known, server })
         : resolveDeleted(name, known);
-    if (verdict === 'send') left[name] = change;
-    else if (verdict === 'conflict') changed.push(name);
+    if (verdict === 'send') changesToSend[name] = change;
+    else if (verdict === 'conflict') conflictingNames.push(name);
   }
-  addItem(conflicts, item, changed, server ?? {});
-  return Object.keys(left).length > 0 ? { ...item, changes: left } : [];
+  addItemConflict(conflicts, item, conflictingNames, server ?? {});
+  return Object.keys(changesToSend).length > 0 ? { ...item, changes: changesToSend } : [];
 }
 
 /**
@@ -131,17 +131,22 @@ function processItem(
 const resolveDeleted = (name: string, known: KnownStates): Verdict =>
   known.some((state) => state[name] === null) ? 'send' : 'conflict';
 
-function addItem(conflicts: ConflictSet, item: ItemChange, changed: readonly string[], server: RecordValues): void {
-  if (changed.length === 0) return;
+function addItemConflict(
+  conflicts: ConflictSet,
+  item: ItemChange,
+  names: readonly string[],
+  server: RecordValues,
+): void {
+  if (names.length === 0) return;
   const key = String(item.primaryKey);
   const toData = (valueFor: (name: string) => unknown) => {
-    const values = Object.fromEntries(changed.map((name) => [name, valueFor(name) ?? null]));
+    const values = Object.fromEntries(names.map((name) => [name, valueFor(name) ?? null]));
     return new ConflictData(key, [ConflictDataType.CHILD_ATTRIBUTES, values]);
   };
-  const wanted = item.type === 'deleted' ? {} : item.changes;
+  const newChanges = item.type === 'deleted' ? {} : item.changes;
   conflicts.add(
     key,
-    toData((name) => wantedOf(wanted[name])),
+    toData((name) => getNewValue(newChanges[name])),
     toData((name) => server[name]),
   );
 }
@@ -149,13 +154,16 @@ function addItem(conflicts: ConflictSet, item: ItemChange, changed: readonly str
 function judge(name: string, change: FieldChange, { known, server }: Versions): Verdict {
   // The server's answer doesn't include this attribute.
   if (!Object.hasOwn(server, name)) return 'send';
-  const [value, wanted] = [server[name], wantedOf(change)];
-  const wasWritten = known.slice(1).some((state) => name in state && isSame(state[name], wanted));
-  if (isSame(value, wanted) || (wasWritten && isSameServerValue(value, wanted))) return 'is there';
+  const [value, newValue] = [server[name], getNewValue(change)];
+  const wasWritten = known.slice(1).some((state) => name in state && isSame(state[name], newValue));
+  if (isSame(value, newValue) || (wasWritten && isSameServerValue(value, newValue))) return 'already saved';
   return isKnown(name, value, known) ? 'send' : 'conflict';
 }
 
-/** Servers may reformat what the user has written, but not what another user has. */
+/**
+ * The first state was read from the server, and must match exactly. The user wrote the later ones, so the server may
+ * have reformatted them.
+ */
 function isKnown(name: string, value: unknown, known: KnownStates): boolean {
   const isIn = (state: RecordValues, index: number) =>
     name in state && (isSame(value, state[name]) || (index > 0 && isSameServerValue(value, state[name])));
@@ -164,7 +172,7 @@ function isKnown(name: string, value: unknown, known: KnownStates): boolean {
 
 const isNotEmpty = (state: RecordValues) => Object.keys(state).length > 0;
 
-function wantedOf(change: Change | undefined): unknown {
+function getNewValue(change: Change | undefined): unknown {
   return !change || isChildChange(change) || change.change === 'deleted' ? undefined : change.value;
 }
 
@@ -173,13 +181,16 @@ const isSame = (one: unknown, other: unknown) => toText(one) === toText(other);
 
 const toText = (value: unknown) => (typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? ''));
 
-/** `isWhole` is false if the server may have sent only the first page. */
+/** `isComplete` is false if the server may have sent only the first page. */
 function toItems(collection: unknown) {
   const { items, hasMore } = isChildCollection(collection) ? collection : { items: [], hasMore: true };
   return { items, isWhole: hasMore !== true };
 }
 
-/** Returns an item in each of the known states. Empty where it doesn't exist. New items may still have their local keys there. */
+/**
+ * Returns the item from each of the known states, or an empty object where it doesn't exist. Also compares conflict
+ * IDs, because new items may still have their local keys there.
+ */
 function findStates(known: KnownStates, name: string, keyName: string, item: RecordValues): KnownStates {
   const { [keyName]: key, [records.CONFLICT_ID]: id } = item;
   const isSameItem = (other: RecordValues) =>

@@ -74,10 +74,10 @@ export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
       const row = this.getOriginalRow();
       const remoteRow = await this.provider.refetchObject(row);
       this.setRemoteRow(remoteRow);
-      const own = this.getChangeObject();
-      const conflicts = new ConflictSet('2', '3', own);
-      const versions = { known: row.getKnownStates(own), server: remoteRow.getCurrentValues() };
-      const changes = processChangeObject(own, versions, this.getShapedDef().typeDefinition, conflicts);
+      const ownChanges = this.getChangeObject();
+      const conflicts = new ConflictSet('2', '3', ownChanges);
+      const versions = { known: row.getKnownStates(ownChanges), server: remoteRow.getCurrentValues() };
+      const changes = processChangeObject(ownChanges, versions, this.getShapedDef().typeDefinition, conflicts);
       this.setConflicts(conflicts);
       return changes;
     } catch (error) {

@@ -6,17 +6,17 @@ import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 
-type Place = Pick<PendingTransactionQDescrip, 'objectType' | 'objId'>;
+type QueueReference = Pick<PendingTransactionQDescrip, 'objectType' | 'objId'>;
 
 /**
- * Where the writes of a record wait already, when that is under another name. A record has one queue, however screens open
- * it: in two, an older edit could be sent after a newer one.
+ * Finds the queue of a record whose writes are already pending under another name of its type. A record must have a
+ * single queue, however screens open it. Otherwise, an older edit could be sent after a newer one.
  */
 export async function findAliasQueue(
   manager: PersistenceManager,
   objectType: string,
   primaryKey: string,
-): Promise<Place | undefined> {
+): Promise<QueueReference | undefined> {
   const names = getTypeAliases(objectType);
   if (names.length === 0) return undefined;
   const entry = (await manager.getPendingTransactionQ()).find(
@@ -26,8 +26,8 @@ export async function findAliasQueue(
 }
 
 /**
- * Brings the copies that the device keeps under other names up to the state of a saved record. Never fails. A save that
- * leaves the queue brings them along by itself.
+ * Updates copies of a saved record that the device stores under other names of its type. Never rejects. Not necessary
+ * for saves that leave the queue, which update the copies themselves.
  */
 export async function refreshAliasCopies(manager: PersistenceManager, objectType: string, saved: Row): Promise<void> {
   const { typeDefinition } = saved.getDefinition();
@@ -37,9 +37,9 @@ export async function refreshAliasCopies(manager: PersistenceManager, objectType
   });
 }
 
-/** To be called after a deletion. Never fails. */
+/** Removes copies of a deleted record that the device stores under other names of its type. Never rejects. */
 export function removeAliasCopies(manager: PersistenceManager, objectType: string, row: Row): Promise<void> {
-  // With conflict values, the company's policy has kept the record.
+  // Conflict values mean that the company's policy has kept the record.
   if (!row.getConflictValues()) DeletedRecords.current.add(objectType, row.getPrimaryKeyValue());
   return changeCopies(manager, objectType, row, (copy) => manager.deleteObject(copy));
 }
@@ -57,6 +57,6 @@ async function changeCopies(
       await change(Object.assign(new ObjectDescrip(), { objectType: name, primaryKey }));
     }
   } catch (error) {
-    VKCoreLogger.getLogger().error('The copies of a record under other names could not be changed: ', error);
+    VKCoreLogger.getLogger().error('Failed to update the copies of a record under other names: ', error);
   }
 }

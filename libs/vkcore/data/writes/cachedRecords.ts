@@ -10,7 +10,7 @@ import type { RecordValues } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { readFresh } from './staleReads.ts';
 
-/** The row's place in the cache. */
+/** Returns the descriptor under which the cache stores the row. */
 export function toReference(row: Row): ObjectDescrip {
   const key = row.getPrimaryKeyValue();
   const objectId = isLocalPrimaryKey(key) ? Number(getPrimaryKeyFromLocalPrimaryKey(key)) : 0;
@@ -18,17 +18,17 @@ export function toReference(row: Row): ObjectDescrip {
   return Object.assign(new ObjectDescrip(), reference);
 }
 
-/** What `addObject` is to be given to keep the values as the server's. */
+/** Returns the arguments for `addObject` that cache the values as the server's. */
 export function toCacheArguments(row: Row, values: RecordValues = row.getCurrentValues()) {
   const { typeDefinition, viewType } = row.getDefinition();
   const { objectType, primaryKey } = toReference(row);
   const descriptor = Object.assign(new ObjectDescrip(), { objectType, primaryKey, payload: values });
-  // Other views have a part of the record.
+  // Other views contain only some of the record's values.
   const isPart = viewType !== Constants.DETAIL_VIEW;
   return [descriptor, isPart, typeDefinition] as const;
 }
 
-/** Keeps the values as the server's. Returns the object id, or "-1" where no records are kept. */
+/** Caches the values as the server's. Returns the object ID, or "-1" if the device doesn't cache records. */
 export async function addRowToCache(row: Row, values?: RecordValues): Promise<number | '-1'> {
   if (!(await isOfflineReadEnabled())) return '-1';
   try {
@@ -39,14 +39,14 @@ export async function addRowToCache(row: Row, values?: RecordValues): Promise<nu
   }
 }
 
-/** Returns the record as the server has it now, and keeps it so. */
+/** Reads the record from the server, caches it and returns it. */
 export async function readIntoCache(row: Row): Promise<Row> {
   const fresh = await new RemoteDataProvider().refetchObject(row);
   await addRowToCache(fresh);
   return fresh;
 }
 
-/** Whether the record was removed. */
+/** Returns whether the record was removed. */
 export async function deleteRowFromCache(row: Row): Promise<boolean> {
   try {
     if (!(await isOfflineReadEnabled())) return false;
@@ -63,24 +63,24 @@ export function publishSyncedRow(row: Row, key: unknown = row.getPrimaryKeyValue
   store.dispatch({ type: 'PTQ_PROCESSED_UPDATE', resource: row._getResourceName(), key: String(key), row });
 }
 
-/** Brings the cache and the screens what the server has now. Never fails. */
+/** Reads the record from the server, and updates the cache and the screens. Never rejects. */
 export async function refreshRow(row: Row): Promise<void> {
   if (!(await isOfflineReadEnabled())) return;
   try {
-    const ask = () => new RemoteDataProvider().refetchObject(row);
-    await readFresh(ask, async (fresh) => {
+    const refetch = () => new RemoteDataProvider().refetchObject(row);
+    await readFresh(refetch, async (fresh) => {
       fresh.setIsFavorite(row.isFavorite());
-      // Its failure is logged. The screens get the record all the same.
-      const keeping = addRowToCache(fresh).catch(() => {});
+      // `addRowToCache` has logged the error. The screens get the record anyway.
+      const caching = addRowToCache(fresh).catch(() => {});
       publishSyncedRow(fresh);
-      await keeping;
+      await caching;
     });
   } catch (error) {
     VKCoreLogger.getLogger().info('backgroundRefreshRow failed: ', error);
   }
 }
 
-/** The cached record in the place of a row that was read before the server gave it its key. */
+/** Returns the cached record if the server has assigned its key since the row was read. Otherwise returns the row. */
 export async function findSyncedRow(row: Row): Promise<Row> {
   const { objectId, objectType } = toReference(row);
   if (objectId === 0 || !(await isOfflineReadEnabled())) return row;

@@ -8,17 +8,17 @@ import { toExactNumber } from '../../util/exactNumbers.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
 
-/** What a call says, with the keys that the server has given since. */
-export async function toSentPayload(manager: PersistenceManager, given: RecordValues): Promise<RecordValues> {
-  const { payload, isLost } = await findKeys(manager, given);
-  if (isLost)
-    throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'It names a record that was deleted before it was sent');
+/** Returns a call's payload with the server's keys in place of local ones. */
+export async function toSentPayload(manager: PersistenceManager, localPayload: RecordValues): Promise<RecordValues> {
+  const { payload, refersToDeleted } = await findKeys(manager, localPayload);
+  if (refersToDeleted)
+    throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'It refers to a record that was deleted before it was sent');
   return payload;
 }
 
 /**
- * With the keys that the server has given since. `mustWait`: it does not know all of the records yet. `isLost`: one of them
- * it never will.
+ * Replaces local keys with the server's. `mustWait`: the server doesn't know all of the records yet. `refersToDeleted`:
+ * one of them was deleted before it was sent.
  */
 export async function findKeys(manager: PersistenceManager, payload: RecordValues) {
   const keys = new Map<unknown, string | number | null>();
@@ -27,18 +27,24 @@ export async function findKeys(manager: PersistenceManager, payload: RecordValue
     return value;
   });
   for (const [localKey] of keys) keys.set(localKey, await readKey(manager, String(localKey)));
-  const found: RecordValues = JSON.parse(JSON.stringify(payload), (_, value) => keys.get(value) ?? value);
-  const given = [...keys.values()];
-  return { payload: found, mustWait: given.some(isLocalPrimaryKey), isLost: given.includes(null) };
+  const keyedPayload: RecordValues = JSON.parse(JSON.stringify(payload), (_, value) => keys.get(value) ?? value);
+  const currentKeys = [...keys.values()];
+  return {
+    payload: keyedPayload,
+    mustWait: currentKeys.some(isLocalPrimaryKey),
+    refersToDeleted: currentKeys.includes(null),
+  };
 }
 
-/** The key that the record has now, as its type has it. Null when it is gone. */
+/**
+ * Returns the record's current key, converted to the data type of the key attribute. Null if the record was deleted.
+ */
 async function readKey(manager: PersistenceManager, localKey: string): Promise<string | number | null> {
   const objectId = getPrimaryKeyFromLocalPrimaryKey(localKey);
   const key = await manager.getPrimaryKeyForObjectId(objectId);
   if (key === null || isLocalPrimaryKey(key)) return key;
   const { objectType } = await manager.getObject(Object.assign(new ObjectDescrip(), { objectId: Number(objectId) }));
   const type = (await MetadataProvider.getInstance()).findType(objectType);
-  // Most keys are numbers, also those of records that are no longer kept.
+  // The type is unknown if the record is no longer cached. Most keys are numbers.
   return type ? toKeyOf(type, type.primaryKey, key) : toExactNumber(key);
 }

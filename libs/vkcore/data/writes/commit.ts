@@ -5,26 +5,27 @@ import { readIntoCache } from './cachedRecords.ts';
 import { queueRow } from './queueRow.ts';
 import { queueRows } from './queueRows.ts';
 import { usesQueue } from './queueUse.ts';
-import { type KeptListener, sendRows } from './sendRows.ts';
+import { type StoredListener, sendRows } from './sendRows.ts';
 import { createSuggestionPayload, queueSuggestion, type SuggestionText, sendSuggestionText } from './suggestions.ts';
 
 const isEmpty = (changes: ChangeTree) => Object.keys(changes).length === 0;
 
 /**
- * Saves one record, on the server or in the queue, and returns the row to go on with. `directRefresh` is for records of
- * which the server works out more than its answer says. `onKept` is as for `sendRows`; a row in the queue is kept anyway.
+ * Saves a record on the server or in the queue, and returns the row to continue with. `directRefresh` reads the record
+ * again, for records of which the server calculates more values than its answer contains. `onStored` is described at
+ * `sendRows`. It isn't called for rows that only go into the queue.
  */
 export async function commitRow(
   row: Row,
   directRefresh: boolean,
   suggestion?: SuggestionText,
-  onKept?: KeptListener,
+  onStored?: StoredListener,
 ): Promise<Row> {
   const start = Date.now();
   const changes = row.getChanges();
   if (!row.isNewRow() && isEmpty(changes)) return row;
   if (await usesQueue()) return queueRow(row, changes, { suggestion });
-  const { rows, areQueued } = await sendRows([{ row, changes }], start, onKept);
+  const { rows, areQueued } = await sendRows([{ row, changes }], start, onStored);
   const [saved = row] = rows;
   if (areQueued) {
     if (suggestion) await queueSuggestion(saved, changes, suggestion);
@@ -54,7 +55,7 @@ async function readAgain(saved: Row): Promise<Row> {
     fresh.setConflictValues(saved.getConflictValues());
     return fresh;
   } catch (error) {
-    VKCoreLogger.getLogger().warn('A saved record could not be read again: ', error);
+    VKCoreLogger.getLogger().warn('Failed to read a saved record again: ', error);
     return saved;
   }
 }

@@ -21,7 +21,7 @@ import { usesQueue } from './queueUse.ts';
 import { sendWrite } from './serverWrites.ts';
 import { enqueue, sendQueued } from './writeAhead.ts';
 
-/** Lets the server do something of its own with a record, now or when the writes before it are done. */
+/** Calls a custom method of the server for a record, now or after earlier pending writes. */
 export async function invokeCustomMethod(row: Row, name: string, parameters: unknown): Promise<true> {
   try {
     const action = row.getDefinition().typeDefinition.getCollectionActions().get(name.toUpperCase());
@@ -35,15 +35,17 @@ export async function invokeCustomMethod(row: Row, name: string, parameters: unk
       return true;
     }
     if (DeviceInfoProvider.getInstance().isOffline()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, '');
-    const sent = await withRecordsOr<RecordValues>({ parameters }, (manager) => toSentPayload(manager, { parameters }));
+    const payload = await withRecordsOr<RecordValues>({ parameters }, (manager) =>
+      toSentPayload(manager, { parameters }),
+    );
     const entries = (await isOfflineWriteEnabled()) ? await enqueueMethodCall(row, name, parameters) : [];
     await sendQueued({
       entries,
       send: async (signal) => {
-        await sendWrite(() => new RemoteDataProvider(signal).invokeCustomMethod(row, action, sent.parameters));
+        await sendWrite(() => new RemoteDataProvider(signal).invokeCustomMethod(row, action, payload.parameters));
         return [row];
       },
-      keep: async () => {
+      storeOutcome: async () => {
         const manager = await PersistenceManager.getInstance();
         await Promise.all(entries.map((entry) => manager.deleteFromPendingTransactionQ(entry)));
       },
@@ -63,7 +65,10 @@ async function enqueueMethodCall(row: Row, method: string, parameters: unknown) 
   return enqueue(entry, () => storeCall(row, entry));
 }
 
-/** The device may have forgotten the record since it was opened, and the queue sends no call without it. */
+/**
+ * Caches the record again if the device has dropped it since it was opened, because the queue can't send a call without
+ * its record.
+ */
 async function storeCall(row: Row, entry: PendingTransactionQDescrip): Promise<void> {
   const manager = await PersistenceManager.getInstance();
   if (entry.objId === 0) {
@@ -84,10 +89,10 @@ export async function queueCustomMethod(row: Row, method: string, parameters: un
   }
 }
 
-/** Definitions name the parameters that a method cannot do without. Callers give objects with one or more of them. */
+/** Whether the caller has passed all mandatory parameters. They can be spread over several objects. */
 function hasAllParameters(action: Action, parameters: unknown): boolean {
-  const given = new Set([parameters].flat().flatMap((part) => (isObject(part) ? Object.keys(part) : [])));
+  const passedNames = new Set([parameters].flat().flatMap((part) => (isObject(part) ? Object.keys(part) : [])));
   return (action.getParameters() ?? []).every(
-    (declared) => !isObject(declared) || declared.mandatory !== true || given.has(String(declared.name)),
+    (declared) => !isObject(declared) || declared.mandatory !== true || passedNames.has(String(declared.name)),
   );
 }

@@ -21,12 +21,12 @@ import { sendWrite } from './serverWrites.ts';
 import { enqueue, leftInQueue, sendQueued } from './writeAhead.ts';
 
 /**
- * Deletes a record on the server, or lets the deletion wait for it. One that the server does not have is deleted. The user is
- * asked when somebody else has changed it since, and the company leaves it to them whether it goes.
+ * Deletes a record on the server, or queues the deletion. Succeeds if the record no longer exists. If another user has
+ * changed it, and the company's policy leaves the decision to this user, asks them first.
  */
 export async function deleteRow(row: Row): Promise<true> {
   try {
-    return await deleteAsSeen(row);
+    return await deleteUnlessChanged(row);
   } catch (error) {
     if (!(error instanceof DeletionConflictError) || !(await confirmOverwrite(error))) throw error;
     // The user has confirmed the deletion of the record as it is now.
@@ -34,10 +34,10 @@ export async function deleteRow(row: Row): Promise<true> {
   }
 }
 
-async function deleteAsSeen(given: Row): Promise<true> {
+async function deleteUnlessChanged(openedRow: Row): Promise<true> {
   const start = Date.now();
   try {
-    const row = await findSyncedRow(given);
+    const row = await findSyncedRow(openedRow);
     const mustWait = await usesQueue();
     if (mustWait || isLocalPrimaryKey(row.getPrimaryKeyValue())) return await queueDeletion(row);
     const deletion = new PendingTransactionQDescrip();
@@ -48,7 +48,7 @@ async function deleteAsSeen(given: Row): Promise<true> {
         await sendWrite(() => new RemoteDataProvider(signal).deleteObject(row)).catch(acceptDeleted);
         return [row];
       },
-      keep: async () => {
+      storeOutcome: async () => {
         const manager = await PersistenceManager.getInstance();
         await Promise.all(entries.map((entry) => manager.finishDelete(entry)));
         await deleteRowFromCache(row);
@@ -83,16 +83,16 @@ async function storeDeletion(row: Row, entry = new PendingTransactionQDescrip())
     throw new VKCoreError(VKCoreErrorCode.NO_LINK_TO_OBJECT, 'No self link');
   }
   const manager = await PersistenceManager.getInstance();
-  // The database deletes only what it has.
-  const isKept = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
-  if (!isKept && !isLocalPrimaryKey(primaryKey)) await addRowToCache(row, row.getSnapshot());
+  // The database can only delete records that it has.
+  const isCached = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
+  if (!isCached && !isLocalPrimaryKey(primaryKey)) await addRowToCache(row, row.getSnapshot());
   const reference = Object.assign(toReference(row), await findAliasQueue(manager, objectType, primaryKey));
-  const known = { base: row.snapshots };
+  const knownStates = { base: row.snapshots };
   await manager.deleteObjectLocally(
     reference,
     false,
     row.getDefinition().id,
     row.getBaseEtag(),
-    Object.assign(entry, known),
+    Object.assign(entry, knownStates),
   );
 }

@@ -8,39 +8,46 @@ import { type Change, type ChangeTree, type ItemChange, isChildChange, mergeItem
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 
-/** By local key: the server's, the same one while the server does not know the record, null when the record is gone. */
+/**
+ * Server keys by local key. The value is the local key itself while the server doesn't know the record, and null if the
+ * record was deleted.
+ */
 type KnownKeys = ReadonlyMap<string, string | null>;
 
 export interface KeyedChanges {
-  /** With the server's keys in the place of local ones. */
+  /** With the server's keys in place of local ones. */
   readonly changes: ChangeTree;
-  /** Whether they name another record that the server does not know yet. */
+  /** True if the changes refer to another record that the server doesn't know yet. */
   readonly mustWait: boolean;
 }
 
 /**
- * What the key of a new item is remembered by. It is made of the time, so items of several records may have the same one.
+ * Returns the key under which the device stores the server's key of a new item. Local keys are timestamps, so items of
+ * different records can have the same one.
  */
-const nameItemKey = (recordKey: unknown, localKey: string) => `${recordKey}/${localKey}`;
+const toMapKey = (recordKey: unknown, localKey: string) => `${recordKey}/${localKey}`;
 
-/** The server's keys of the items that were new when the record was saved, as the device remembers them. */
+/**
+ * Returns the server's keys of items that were new when the record was saved, in the format in which the device stores
+ * them.
+ */
 export const getItemKeys = (saved: Row): ReadonlyMap<string, string> =>
   new Map(
     Object.entries(saved.localToRemoteKeyMap).map(([localKey, key]) => [
-      nameItemKey(saved.getPrimaryKeyValue(), localKey),
+      toMapKey(saved.getPrimaryKeyValue(), localKey),
       String(key),
     ]),
   );
 
-/** Keeps them, for changes that name the items by their local keys. */
-export async function rememberItemKeys(saved: Row): Promise<void> {
+/** Stores these keys, because later changes may still refer to the items by their local keys. */
+export async function storeItemKeys(saved: Row): Promise<void> {
   const keys = getItemKeys(saved);
   if (keys.size === 0 || !(await isOfflineReadEnabled())) return;
   const manager = await PersistenceManager.getInstance();
   await Promise.all([...keys].map((pair) => manager.addToLocalKeyMap(...pair)));
 }
 
-/** Gives the items in states of a row the keys that they have got since. */
+/** Replaces local keys of items in the given states of a row, if the device knows the server's. */
 export async function renewItemKeys(
   row: Row,
   states: readonly RecordValues[],
@@ -51,13 +58,13 @@ export async function renewItemKeys(
     for (const item of collections.flatMap(({ items }) => items)) {
       const localKey = item[type.primaryKey];
       if (!isLocalPrimaryKey(localKey)) continue;
-      const key = await manager.getRemoteKeyForLocalKey(nameItemKey(row.getPrimaryKeyValue(), localKey));
+      const key = await manager.getRemoteKeyForLocalKey(toMapKey(row.getPrimaryKeyValue(), localKey));
       if (key) item[type.primaryKey] = toKeyOf(type, type.primaryKey, key);
     }
   }
 }
 
-/** Puts in the keys that the server has given meanwhile. `ownKey` is the changed record's. */
+/** Replaces local keys in changes with the server's. `ownKey` is the key of the changed record. */
 export async function replaceLocalKeys(
   changes: ChangeTree,
   type: ResourceTypeDefinition,
@@ -66,11 +73,11 @@ export async function replaceLocalKeys(
 ): Promise<KeyedChanges> {
   const localKeys = [...new Set(localKeysIn(changes))];
   if (localKeys.length === 0) return { changes, mustWait: false };
-  const found = localKeys.map(async (key) => {
-    const ofRecord = await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key));
-    return [key, ofRecord ?? (await manager.getRemoteKeyForLocalKey(nameItemKey(ownKey, key)))] as const;
+  const keyPairs = localKeys.map(async (key) => {
+    const recordKey = await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key));
+    return [key, recordKey ?? (await manager.getRemoteKeyForLocalKey(toMapKey(ownKey, key)))] as const;
   });
-  return putInKeys(changes, type, ownKey, new Map(await Promise.all(found)));
+  return insertServerKeys(changes, type, ownKey, new Map(await Promise.all(keyPairs)));
 }
 
 function* localKeysIn(changes: ChangeTree): Generator<string> {
@@ -84,7 +91,7 @@ function* localKeysIn(changes: ChangeTree): Generator<string> {
   }
 }
 
-export function putInKeys(
+export function insertServerKeys(
   changes: ChangeTree,
   type: ResourceTypeDefinition | undefined,
   ownKey: unknown,
@@ -98,11 +105,11 @@ export function putInKeys(
   for (const [name, change] of Object.entries(changes)) {
     if (isChildChange(change)) {
       const children = change.children.flatMap((item) => {
-        const keyedItem = putInItemKeys(item, type?.children.get(name), keys);
+        const keyedItem = insertServerKeysOfItem(item, type?.children.get(name), keys);
         mustWait ||= keyedItem.mustWait;
         return keyedItem.item ?? [];
       });
-      // One item may have been changed under both its keys.
+      // An item may have been changed under its local key and under the server's.
       if (children.length > 0) add(name, { ...change, children: mergeItemChanges([], children) });
       continue;
     }
@@ -112,11 +119,11 @@ export function putInKeys(
     }
     const key = keys.get(change.value) ?? change.value;
     if (change.value === ownKey && isLocalPrimaryKey(key)) {
-      // By it the answer finds the item again. Nowhere else could the server make use of it.
+      // As the primary key, it identifies the item in the answer. The server has no other use for it.
       if (name === type?.primaryKey) add(name, change);
       continue;
     }
-    // A record that is gone must not keep this one from being saved.
+    // Leaves out references to deleted records, so that this record can still be saved.
     if (keys.get(change.value) === null) continue;
     mustWait ||= isLocalPrimaryKey(key);
     add(name, { ...change, value: toKeyOf(type, name, key) });
@@ -124,16 +131,16 @@ export function putInKeys(
   return { changes: keyed, mustWait };
 }
 
-function putInItemKeys(
+function insertServerKeysOfItem(
   item: ItemChange,
   type: ResourceTypeDefinition | undefined,
   keys: KnownKeys,
 ): { readonly item?: ItemChange; readonly mustWait: boolean } {
-  const known = isLocalPrimaryKey(item.primaryKey) ? keys.get(item.primaryKey) : undefined;
-  const primaryKey = known ? toKeyOf(type, type?.primaryKey, known) : item.primaryKey;
+  const serverKey = isLocalPrimaryKey(item.primaryKey) ? keys.get(item.primaryKey) : undefined;
+  const primaryKey = serverKey ? toKeyOf(type, type?.primaryKey, serverKey) : item.primaryKey;
   if (item.type === 'deleted') return { item: { ...item, primaryKey }, mustWait: false };
-  const { changes, mustWait } = putInKeys(item.changes, type, item.primaryKey, keys);
-  // It has served its purpose.
-  if (known) delete changes[records.CONFLICT_ID];
-  return { item: { type: known ? 'updated' : item.type, primaryKey, changes }, mustWait };
+  const { changes, mustWait } = insertServerKeys(item.changes, type, item.primaryKey, keys);
+  // The conflict ID was only needed to find out the item's key.
+  if (serverKey) delete changes[records.CONFLICT_ID];
+  return { item: { type: serverKey ? 'updated' : item.type, primaryKey, changes }, mustWait };
 }

@@ -9,12 +9,15 @@ interface SentWrite {
   /** `Constants.OFFLINE_TRANSACTION_TYPE_CREATE` and so on. */
   readonly type: string;
   readonly clientEdits: RecordValues;
-  /** When it began. */
+  /** Time at which the write began, in milliseconds. */
   readonly start: number;
   readonly error?: unknown;
 }
 
-/** What became of a write, for the transaction log. Values that the server kept against it tell that it won. */
+/**
+ * Describes the outcome of a write for the transaction log. Conflict values mean that the server has kept its own
+ * values instead of the user's.
+ */
 export function createLogRecord({ row, type, clientEdits, start, error }: SentWrite): TransactionLogRecord {
   const { SYNCLOG_RESULT_FAILED, SYNCLOG_RESULT_SUCCESS, SYNCLOG_RESULT_SUCCESS_SERVER_WINS } = Constants;
   const conflictData = row.getConflictValues();
@@ -31,7 +34,7 @@ export function createLogRecord({ row, type, clientEdits, start, error }: SentWr
   });
 }
 
-/** The client edits of a deletion. */
+/** Describes a deletion, for `clientEdits`. */
 export const describeDeletion = (row: Row): RecordValues => ({
   change: 'delete',
   key: row.getPrimaryKeyValue(),

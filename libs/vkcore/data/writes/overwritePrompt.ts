@@ -5,15 +5,15 @@ import { acceptConflict } from '../updaters/acceptConflict.ts';
 import { ConflictError, type DeletionConflictError } from '../updaters/conflictError.ts';
 
 export interface WriteConflict {
-  /** What somebody else has changed. */
+  /** Tells the user what somebody else has changed. */
   readonly reason: string;
   readonly isDeletion: boolean;
 }
 
-/** Asks the user whether their write shall stand all the same. Without an answer it fails. */
+/** Asks the user whether to overwrite another user's changes. Without an app that asks, the write fails. */
 export const askToOverwrite = new Hook<(conflict: WriteConflict) => Promise<boolean>>(async () => false);
 
-/** Whether the user wants their write to stand. Fails when the app has ended meanwhile. */
+/** Returns whether the user wants to overwrite the changes. Rejects if the app has ended in the meantime. */
 export async function confirmOverwrite(error: ConflictError | DeletionConflictError): Promise<boolean> {
   const { ended } = Runtime.current;
   const isDeletion = !(error instanceof ConflictError);
@@ -23,8 +23,8 @@ export async function confirmOverwrite(error: ConflictError | DeletionConflictEr
 }
 
 /**
- * Sends a write that the queue does not have, where the user could decide about a conflict later. They are asked at once, as
- * each further try would meet the same conflict.
+ * Sends a write that isn't in the queue, where the user could resolve a conflict later. Asks them immediately, because
+ * each retry would run into the same conflict.
  */
 export async function sendOrAskToOverwrite<Answer>(row: Row, send: () => Promise<Answer>): Promise<Answer> {
   try {

@@ -4,14 +4,14 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { toReference } from './cachedRecords.ts';
 
-interface EntryFacts {
-  /** Empty for creates and updates: the database tells them apart. */
+interface EntryContent {
+  /** Empty for creates and updates, which the database distinguishes itself. */
   readonly type: string;
   readonly payload: RecordValues;
 }
 
-/** What the queue has to know of a row to send something for it later. */
-export async function createEntry(row: Row, { type, payload }: EntryFacts): Promise<PendingTransactionQDescrip> {
+/** Creates a queue entry for something that concerns the row. */
+export async function createEntry(row: Row, { type, payload }: EntryContent): Promise<PendingTransactionQDescrip> {
   const { objectType, primaryKey, objectId } = toReference(row);
   const manager = await PersistenceManager.getInstance();
   return Object.assign(new PendingTransactionQDescrip(), {

@@ -12,16 +12,16 @@ import { addRowToCache, toReference } from './cachedRecords.ts';
 import { queueSuggestion, type SuggestionText } from './suggestions.ts';
 
 export interface QueueOptions {
-  /** Writes of one save of several records share one above 0. */
+  /** Shared by all records that were saved together. 0 for a single record. */
   readonly groupNumber?: number;
-  /** False when the caller tells the screens itself. */
+  /** False if the caller notifies the screens itself. */
   readonly refresh?: boolean;
   readonly suggestion?: SuggestionText | undefined;
-  /** The server may have it: it was sent, and the answer was lost. */
+  /** True if the write was already sent, but not answered. The server may have received it. */
   readonly wasSent?: boolean;
 }
 
-/** Lets the changes wait for the server. A new row gets its local key, and counts as saved. */
+/** Queues the changes. Assigns a local key to a new row, and marks the row as saved. */
 export async function queueRow(
   row: Row,
   changes: ChangeTree,
@@ -47,7 +47,7 @@ export async function queueRow(
   }
 }
 
-/** Puts a write into the queue. A new row gets its local key. */
+/** Adds a write to the queue. Assigns a local key to a new row. */
 export async function storeEntry(row: Row, entry: PendingTransactionQDescrip): Promise<void> {
   if (!row.isNewRow()) return queueUpdate(row, entry);
   const descriptor = Object.assign(new ObjectDescrip(), { objectType: entry.objectType, payload: {} });
@@ -69,7 +69,7 @@ export function createWriteEntry(row: Row, changes: ChangeTree): PendingTransact
   });
 }
 
-/** The device may have forgotten the record since it was opened: then it gets it back as it was. */
+/** Caches the record again if the device has dropped it since it was opened. */
 async function queueUpdate(row: Row, entry: PendingTransactionQDescrip): Promise<void> {
   const manager = await PersistenceManager.getInstance();
   if (entry.objId === 0) Object.assign(entry, await findAliasQueue(manager, entry.objectType, entry.primaryKey));

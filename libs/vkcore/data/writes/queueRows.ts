@@ -4,27 +4,26 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { queueRow } from './queueRow.ts';
 
-/** One record of a save, with what the user changed of it. */
 export interface RowWrite {
   readonly row: Row;
   readonly changes: ChangeTree;
 }
 
-/** Made of the time, to differ from those of earlier runs. */
+/** Numbers contain the time, so that they differ from those of earlier runs of the app. */
 class GroupNumbers {
-  #last = 0;
+  #lastNumber = 0;
 
   next(): number {
-    this.#last = Math.max(Date.now(), this.#last + 1);
-    return this.#last;
+    this.#lastNumber = Math.max(Date.now(), this.#lastNumber + 1);
+    return this.#lastNumber;
   }
 }
 
-/** 0 for a single record. */
+/** Returns 0 for a single record. */
 export const nextGroupNumber = (writes: readonly RowWrite[]): number =>
   writes.length > 1 ? Runtime.current.get(GroupNumbers).next() : 0;
 
-/** Lets the changes of several records wait for the server, which will get them together. */
+/** Queues the changes of several records, to send them together. */
 export async function queueRows(writes: readonly RowWrite[], wasSent = false): Promise<void> {
   const groupNumber = nextGroupNumber(writes);
   for (const { row, changes } of writes) await queueRow(row, changes, { groupNumber, wasSent, refresh: false });

@@ -6,23 +6,26 @@ import { ForegroundWrites } from '../../offline/foregroundWrites.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 
-/** One that was laid down while the database was asked is not in the way either: so it is asked again. */
-async function hasOthers(manager: PersistenceManager): Promise<boolean> {
-  const ask = () => manager.hasWaitingWrites(ForegroundWrites.current.seqNos);
-  return (await ask()) && (await ask());
+/**
+ * Whether writes are pending that no screen is waiting for. Asks again if so: the first answer may include a screen's
+ * write that was stored after `seqNos` was read.
+ */
+async function hasPendingWrites(manager: PersistenceManager): Promise<boolean> {
+  const query = () => manager.hasWaitingWrites(ForegroundWrites.current.seqNos);
+  return (await query()) && (await query());
 }
 
-/** Whether a write has to wait on the device. While others wait it does so too, or it would overtake them. */
+/** Whether a write must be queued. While others are pending, it must be queued too, or it would overtake them. */
 export async function usesQueue(): Promise<boolean> {
   try {
     if (!(await isOfflineWriteEnabled())) {
-      // What waits since before the company switched this off goes first.
+      // First sends what was queued before the company disabled offline writes.
       await PendingTransactionProcessor.getInstance().process();
       return false;
     }
     if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode()) return true;
     const manager = await PersistenceManager.getInstance();
-    return (await hasOthers(manager)) || (await isDeferredWriteEnabled());
+    return (await hasPendingWrites(manager)) || (await isDeferredWriteEnabled());
   } catch (error) {
     VKCoreLogger.getLogger().error('Exception in usePTQForCommit, returning false', error);
     return false;

@@ -10,7 +10,7 @@ type Entry = PendingTransactionQDescrip;
 interface RunningWrite {
   readonly answer: Promise<Row>;
   /** Aborts the request. */
-  readonly end: AbortController;
+  readonly controller: AbortController;
 }
 
 /** Resolves when a user who signs out has waited long enough for running writes, or when none is left. */
@@ -39,19 +39,19 @@ export class RunningWrites {
     timeout: AbortSignal,
     send: (signal: AbortSignal) => Promise<readonly Row[]>,
   ): Promise<readonly Row[]> {
-    const end = new AbortController();
-    const sending = send(AbortSignal.any([this.session, Runtime.current.ended, end.signal]));
-    const leave = () => {
+    const controller = new AbortController();
+    const sending = send(AbortSignal.any([this.session, Runtime.current.ended, controller.signal]));
+    const detach = () => {
       for (const [index, { seqNo }] of entries.entries()) {
         const answer = sending.then(
           (rows) => rows[index] ?? throwUnanswered('The server has answered for fewer records'),
         );
         answer.catch(() => {});
-        this.#writes.set(seqNo, { answer, end });
+        this.#writes.set(seqNo, { answer, controller });
       }
     };
-    timeout.addEventListener('abort', leave, { once: true });
-    return sending.finally(() => timeout.removeEventListener('abort', leave));
+    timeout.addEventListener('abort', detach, { once: true });
+    return sending.finally(() => timeout.removeEventListener('abort', detach));
   }
 
   has({ seqNo }: Entry): boolean {
@@ -62,12 +62,15 @@ export class RunningWrites {
   take({ seqNo }: Entry, signal?: AbortSignal): Promise<Row> | undefined {
     const running = this.#writes.get(seqNo);
     this.#writes.delete(seqNo);
-    signal?.addEventListener('abort', () => running?.end.abort(), { once: true });
+    signal?.addEventListener('abort', () => running?.controller.abort(), { once: true });
     return running?.answer;
   }
 
-  /** Does work that waits for running writes. Aborts them after a timeout, and their owner's next session sends them. */
-  async leave(work: () => Promise<void>): Promise<void> {
+  /**
+   * Does work that waits for running writes while the user signs out. Aborts the writes after a timeout. Their owner's
+   * next session then sends them.
+   */
+  async runWithUploadTimeout(work: () => Promise<void>): Promise<void> {
     const done = new AbortController();
     void untilUploadTimeout.current(done.signal).then(() => {
       if (!done.signal.aborted) this.#session.abort();

@@ -9,12 +9,12 @@ import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { findItem } from '../remote/writes/recordLinks.ts';
 import { ChangeNotAppliedError } from '../remote/writes/writtenRecord.ts';
-import { putInKeys, rememberItemKeys } from './localKeys.ts';
+import { insertServerKeys, storeItemKeys } from './localKeys.ts';
 import {
   FailedLookupError,
   findCreatedItems,
   findCreatedRecord,
-  orUnsure,
+  ifUnsure,
   readCreatedRecord,
   UnsureWriteError,
 } from './sentBefore.ts';
@@ -23,16 +23,17 @@ import { keepSent, sendWrite, throwUnanswered, untilServerSettled } from './serv
 const { CONFLICT_ID } = records;
 
 /**
- * What is known of earlier attempts at a save:
+ * What is known about earlier attempts at a save:
  * - "none": there were none.
- * - "unknown": no one remembers any. The server is asked all the same, and gets the save unless it tells that it has it.
- * - "unanswered": the server may have it. When it can't tell, the save fails with an `UnsureWriteError`.
+ * - "unknown": the app doesn't know of any. The server is asked anyway. It gets the save unless it reports that it has
+ *   it.
+ * - "unanswered": the server may have received the save. If it can't tell, saving fails with an `UnsureWriteError`.
  */
 export type Attempts = 'none' | 'unknown' | 'unanswered';
 
 /**
- * Creates or updates a record, and returns it as the server has it then, with the keys of its new items
- * in `localToRemoteKeyMap`. What the server has from an earlier attempt is not created again.
+ * Creates or updates a record. Returns it as the server has it afterwards, with the keys of its new items in
+ * `localToRemoteKeyMap`. Doesn't create again what the server has from an earlier attempt.
  */
 export async function saveRecord(
   row: Row,
@@ -52,18 +53,18 @@ export async function saveTogether(
 ): Promise<readonly Row[]> {
   const saved = await sendWrite(() => new RemoteDataProvider(signal).sendMultipleChanges(rows, changes));
   return Promise.all(
-    saved.map((row, place) => {
-      const own = changes[place] ?? {};
-      const learn = rows[place]?.isNewRow() ? resolveCreatedRecord : resolveItemKeys;
-      return learn(row, own, signal).catch(keepSent);
+    saved.map((row, index) => {
+      const rowChanges = changes[index] ?? {};
+      const resolveKeys = rows[index]?.isNewRow() ? resolveCreatedRecord : resolveItemKeys;
+      return resolveKeys(row, rowChanges, signal).catch(keepSent);
     }),
   );
 }
 
 async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, signal?: AbortSignal): Promise<Row> {
   const { ended } = Runtime.current;
-  const found = await findEarlier(attempts, undefined, () => findCreatedRecord(row, changes, signal));
-  if (found) return found;
+  const existing = await findEarlier(attempts, undefined, () => findCreatedRecord(row, changes, signal));
+  if (existing) return existing;
   ended.throwIfAborted();
   try {
     const created = await sendWrite(() => new RemoteDataProvider(signal).createObject(row, changes));
@@ -77,86 +78,96 @@ async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, s
 
 async function updateRecord(row: Row, changes: ChangeTree, attempts: Attempts, signal?: AbortSignal): Promise<Row> {
   const { ended } = Runtime.current;
-  const left = await findEarlier(attempts, changes, () => reuseCreatedItems(row, changes, signal));
+  const changesToSend = await findEarlier(attempts, changes, () => reuseCreatedItems(row, changes, signal));
   ended.throwIfAborted();
   try {
     const saved = await sendWrite(() =>
-      new RemoteDataProvider(signal).updateObject(row, left, attempts === 'unanswered'),
+      new RemoteDataProvider(signal).updateObject(row, changesToSend, attempts === 'unanswered'),
     );
-    return await resolveItemKeys(saved, left, signal).catch(keepSent);
+    return await resolveItemKeys(saved, changesToSend, signal).catch(keepSent);
   } catch (error) {
-    await findAfterFailure(error, () => reuseCreatedItems(row, left, signal));
+    await findAfterFailure(error, () => reuseCreatedItems(row, changesToSend, signal));
     throw error;
   }
 }
 
-/** Asks what the server has from earlier attempts. `otherwise` is for those that nobody knows of. */
-async function findEarlier<T>(attempts: Attempts, otherwise: T, find: () => Promise<T>): Promise<T> {
-  if (attempts === 'none') return otherwise;
+/**
+ * Looks up what the server has from earlier attempts. Returns `fallback` if there were none, or if none are known and
+ * the server can't tell.
+ */
+async function findEarlier<T>(attempts: Attempts, fallback: T, find: () => Promise<T>): Promise<T> {
+  if (attempts === 'none') return fallback;
   try {
     return await find();
   } catch (error) {
-    const isUntold = error instanceof UnsureWriteError || error instanceof FailedLookupError;
-    if (isUntold && attempts === 'unknown') return otherwise;
+    const isUnclear = error instanceof UnsureWriteError || error instanceof FailedLookupError;
+    if (isUnclear && attempts === 'unknown') return fallback;
     throw error;
   }
 }
 
-/** A server may fail after the work is done. Undefined when it can't tell: the user hears of the failure. */
+/**
+ * The server may report an error after it has finished the work. Returns undefined if it can't tell. The user then sees
+ * the error.
+ */
 async function findAfterFailure<T>(error: unknown, find: () => Promise<T>): Promise<T | undefined> {
-  const isOfServer = error instanceof RestError && error.isServerError();
-  return isOfServer ? find().catch(orUnsure(undefined)).catch(throwUnanswered) : undefined;
+  const isServerError = error instanceof RestError && error.isServerError();
+  return isServerError ? find().catch(ifUnsure(undefined)).catch(throwUnanswered) : undefined;
 }
 
-/** Finds out what the answer to a creation did not tell: which record it is, or the keys of the items that came with it. */
+/** Finds out what the answer to a creation didn't contain: which record it is, or the keys of its new items. */
 async function resolveCreatedRecord(created: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
-  if (created.isNewRow()) return (await findCreatedRecord(created, changes, signal)) ?? failWithoutEffect();
+  if (created.isNewRow()) return (await findCreatedRecord(created, changes, signal)) ?? throwNotApplied();
   const items = Object.values(changes).flatMap((change) => (isChildChange(change) ? change.children : []));
   const isKnown = ({ type, primaryKey }: ItemChange) =>
     type === 'deleted' || String(primaryKey) in created.localToRemoteKeyMap;
   return items.every(isKnown) ? created : readCreatedRecord(created, changes, signal);
 }
 
-/** Finds out the keys of new items that the answer to an update did not tell. */
+/** Finds out the keys of new items that the answer to an update didn't contain. */
 async function resolveItemKeys(saved: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
   const { children } = saved.getDefinition().typeDefinition;
-  const isUntold = ({ type, primaryKey }: ItemChange) =>
+  const isKeyMissing = ({ type, primaryKey }: ItemChange) =>
     type === 'created' && !(String(primaryKey) in saved.localToRemoteKeyMap);
-  const untold = Object.entries(changes).flatMap(([name, change]) => {
-    const items = isChildChange(change) && children.get(name)?.primaryKey ? change.children.filter(isUntold) : [];
+  const itemsWithoutKey = Object.entries(changes).flatMap(([name, change]) => {
+    const items = isChildChange(change) && children.get(name)?.primaryKey ? change.children.filter(isKeyMissing) : [];
     return items.map((item) => ({ [name]: { type: 'child', children: [item] } }) as const);
   });
-  const found = await Promise.all(
-    untold.map((item) => findCreatedItems(saved, item, signal).catch(orUnsure(undefined))),
+  const createdItems = await Promise.all(
+    itemsWithoutKey.map((item) => findCreatedItems(saved, item, signal).catch(ifUnsure(undefined))),
   );
-  if (found.some((items) => items?.length === 0)) return failWithoutEffect();
-  for (const { localKey, key } of found.flatMap((items) => items ?? [])) saved.localToRemoteKeyMap[localKey] = key;
+  if (createdItems.some((items) => items?.length === 0)) return throwNotApplied();
+  for (const { localKey, key } of createdItems.flatMap((items) => items ?? []))
+    saved.localToRemoteKeyMap[localKey] = key;
   return saved;
 }
 
-/** Deleting an item whose creation got no answer requires the server's key. Its conflict ID is in the known states. */
+/**
+ * To delete an item whose creation got no answer, its key on the server must be found first. Turns such deletions into
+ * creations with only the conflict ID, so that `findCreatedItems` looks these items up.
+ */
 function withWithdrawnItems(row: Row, changes: ChangeTree): ChangeTree {
   const { children } = row.getDefinition().typeDefinition;
-  const wanted = Object.entries(changes).map(([name, change]): [string, Change] => {
+  const lookups = Object.entries(changes).map(([name, change]): [string, Change] => {
     if (!isChildChange(change)) return [name, change];
     const items = change.children.map((item): ItemChange => {
       if (item.type !== 'deleted' || !isLocalPrimaryKey(item.primaryKey)) return item;
-      const known = row.base.map((state) =>
+      const itemStates = row.base.map((state) =>
         findItem(state, name, children.get(name)?.primaryKey ?? '', item.primaryKey),
       );
-      const value = known.find((each) => each?.[CONFLICT_ID])?.[CONFLICT_ID];
+      const value = itemStates.find((each) => each?.[CONFLICT_ID])?.[CONFLICT_ID];
       return value ? { ...item, type: 'created', changes: { [CONFLICT_ID]: { change: 'created', value } } } : item;
     });
     return [name, { ...change, children: items }];
   });
-  return Object.fromEntries(wanted);
+  return Object.fromEntries(lookups);
 }
 
-function failWithoutEffect(): never {
+function throwNotApplied(): never {
   throw new ChangeNotAppliedError();
 }
 
-/** Changes those items that the server has already. From now on they are known by its keys. */
+/** Turns creations of items that the server already has into updates, and replaces the local keys of these items. */
 async function reuseCreatedItems(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<ChangeTree> {
   const items = await findCreatedItems(row, withWithdrawnItems(row, changes), signal);
   if (items.length === 0) return changes;
@@ -165,18 +176,18 @@ async function reuseCreatedItems(row: Row, changes: ChangeTree, signal?: AbortSi
   for (const { childName, localKey, key } of items) {
     const keyName = type.children.get(childName)?.primaryKey ?? '';
     row.substituteRemoteChildKey(childName, localKey, { [keyName]: key });
-    // Should this save fail, the next one must not create the item again.
+    // If this save fails, the next one must not create the item again.
     const changes = { [keyName]: { change: 'created', value: key } } as const;
     const item = { type: 'created', primaryKey: key, changes } as const;
     applyChanges(row.getSnapshot() ?? {}, { [childName]: { type: 'child', children: [item] } }, type);
     // The server has the item as the user wrote it, unless another user has changed it since.
-    const known = states.map((state) => {
+    const itemStates = states.map((state) => {
       const item = findItem(state, childName, keyName, localKey);
       return { [childName]: { items: item ? [{ ...item, [keyName]: key }] : [] } };
     });
-    row.base = [...row.base, ...known];
+    row.base = [...row.base, ...itemStates];
   }
-  await rememberItemKeys(row);
-  return putInKeys(changes, type, undefined, new Map(items.map(({ localKey, key }) => [localKey, String(key)])))
+  await storeItemKeys(row);
+  return insertServerKeys(changes, type, undefined, new Map(items.map(({ localKey, key }) => [localKey, String(key)])))
     .changes;
 }

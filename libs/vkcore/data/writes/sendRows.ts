@@ -15,7 +15,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { refreshAliasCopies } from './aliasCopies.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow, toCacheArguments } from './cachedRecords.ts';
-import { getItemKeys, rememberItemKeys, renewItemKeys, replaceLocalKeys } from './localKeys.ts';
+import { getItemKeys, renewItemKeys, replaceLocalKeys, storeItemKeys } from './localKeys.ts';
 import { createLogRecord } from './logRecord.ts';
 import { sendOrAskToOverwrite } from './overwritePrompt.ts';
 import { createWriteEntry, storeEntry } from './queueRow.ts';
@@ -25,67 +25,73 @@ import { UnsureWriteError } from './sentBefore.ts';
 import { isUnanswered } from './serverWrites.ts';
 import { dequeue, enqueue, keepConfirmed, leftInQueue, sendQueued } from './writeAhead.ts';
 
-/** Rows of which nobody knows whether the server has them. Saving them again must not double them. */
+/** Rows whose last save got no answer. Saving them again must not create duplicates. */
 class UnansweredRows {
   readonly rows = new WeakSet<Row>();
 }
 
 /**
- * Called when the device has a record which is being saved, with its key: others can name it by that from then on.
- * Undefined where the device can't keep it. A promise that it gives is waited for before the server gets the record.
+ * Called with the record's key when the device has stored a record that is being saved. From then on, other records can
+ * refer to it by this key. Undefined if the device can't store the record. If the listener returns a promise, the
+ * record is only sent when it resolves.
  */
-export type KeptListener = (key: string | undefined) => unknown;
+export type StoredListener = (key: string | undefined) => unknown;
 
 interface SavedRows {
   readonly rows: readonly Row[];
-  /** They wait in the queue after all. */
+  /** True if the rows are pending in the queue instead. */
   readonly areQueued: boolean;
 }
 
 /**
- * Saves the rows on the server, several together, and returns them as it has them then. Where writes may wait, those do
- * whose answer was lost: the queue finds out. `onKept` is called when the end of the app can no longer undo them, as far as
- * that is possible, while the server still has to answer.
+ * Saves the rows on the server, several of them together, and returns them as the server has them afterwards. If the
+ * answer is lost, the rows stay in the queue, provided that the company allows offline writes. `onStored` is called
+ * before the server answers, as soon as the rows would survive the end of the app (if the device can store them).
  */
-export async function sendRows(writes: readonly RowWrite[], start: number, onKept?: KeptListener): Promise<SavedRows> {
-  const ready = await findServerRows(writes);
-  if (!ready) {
+export async function sendRows(
+  writes: readonly RowWrite[],
+  start: number,
+  onStored?: StoredListener,
+): Promise<SavedRows> {
+  const readyWrites = await findServerRows(writes);
+  if (!readyWrites) {
     await queueRows(writes);
     return { rows: writes.map(({ row }) => row), areQueued: true };
   }
-  const types = ready.map(({ row }) =>
+  const types = readyWrites.map(({ row }) =>
     row.isNewRow() ? Constants.OFFLINE_TRANSACTION_TYPE_CREATE : Constants.OFFLINE_TRANSACTION_TYPE_UPDATE,
   );
   const log = (rows: readonly Row[], error?: unknown) =>
     Promise.all(
-      ready.map(({ row, changes }, place) => {
-        const write = { row: rows[place] ?? row, type: types[place] ?? '', clientEdits: changes, start, error };
+      readyWrites.map(({ row, changes }, index) => {
+        const write = { row: rows[index] ?? row, type: types[index] ?? '', clientEdits: changes, start, error };
         return PendingTransactionProcessor.getInstance().addToTransactionLog(createLogRecord(write));
       }),
     );
-  const entries = (await isOfflineWriteEnabled()) ? await enqueueRows(ready) : [];
-  await onKept?.(entries[0]?.primaryKey);
+  const entries = (await isOfflineWriteEnabled()) ? await enqueueRows(readyWrites) : [];
+  await onStored?.(entries[0]?.primaryKey);
   let isAwaited = true;
   try {
     const saved = await sendQueued({
       entries,
       send: (signal) => {
-        const [first, ...others] = ready;
+        const [first, ...others] = readyWrites;
         const sendReady = async () => {
-          refuseWithoutServer();
-          return entries.length > 0 ? sendCopies(ready, () => isAwaited, signal) : send(ready, signal);
+          throwIfOffline();
+          return entries.length > 0 ? sendCopies(readyWrites, () => isAwaited, signal) : send(readyWrites, signal);
         };
         return first && others.length + entries.length === 0 ? sendOrAskToOverwrite(first.row, sendReady) : sendReady();
       },
-      keep: (rows) => Promise.all(rows.map((row, place) => keep(row, ready[place]?.row, entries[place]))),
+      storeOutcome: (rows) =>
+        Promise.all(rows.map((row, index) => storeSavedRow(row, readyWrites[index]?.row, entries[index]))),
     }).finally(() => {
       isAwaited = false;
     });
     if (saved === leftInQueue) {
-      for (const [place, { row }] of ready.entries()) markSavedOffline(row, entries[place]);
-      return { rows: ready.map(({ row }) => row), areQueued: true };
+      for (const [index, { row }] of readyWrites.entries()) markSavedOffline(row, entries[index]);
+      return { rows: readyWrites.map(({ row }) => row), areQueued: true };
     }
-    forgetAttempts(ready);
+    forgetAttempts(readyWrites);
     // From now on, the user knows the server's record.
     for (const row of saved) {
       row.base = [];
@@ -94,14 +100,14 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
     await log(saved);
     return { rows: saved, areQueued: false };
   } catch (error) {
-    // The user has been told, and decides by pressing "Save" again.
-    if (error instanceof UnsureWriteError) forgetAttempts(ready);
+    // The user sees the error, and decides by pressing "Save" again.
+    if (error instanceof UnsureWriteError) forgetAttempts(readyWrites);
     if (isUnanswered(error)) {
-      // Also before they are queued, since a full device may refuse them.
-      for (const { row } of ready) Runtime.current.get(UnansweredRows).rows.add(row);
+      // Must be done before queuing the rows, because that can fail on a full device.
+      for (const { row } of readyWrites) Runtime.current.get(UnansweredRows).rows.add(row);
       if (await isOfflineWriteEnabled()) {
-        await queueRows(ready, true);
-        return { rows: ready.map(({ row }) => row), areQueued: true };
+        await queueRows(readyWrites, true);
+        return { rows: readyWrites.map(({ row }) => row), areQueued: true };
       }
     }
     VKCoreLogger.getLogger().error('commitRows: Exception: ', error);
@@ -114,30 +120,33 @@ function forgetAttempts(writes: readonly RowWrite[]): void {
   for (const { row } of writes) Runtime.current.get(UnansweredRows).rows.delete(row);
 }
 
-/** With the keys that the server has given. Undefined while it does not know a record that they are about. */
+/**
+ * Replaces local keys with the server's. Undefined when the writes refer to a record that the server doesn't know yet.
+ */
 async function findServerRows(writes: readonly RowWrite[]): Promise<readonly RowWrite[] | undefined> {
   if (!(await isOfflineReadEnabled())) return writes;
   const manager = await PersistenceManager.getInstance();
-  const ready: RowWrite[] = [];
-  for (const { row: given, changes: all } of writes) {
-    const row = await findSyncedRow(given);
+  const readyWrites: RowWrite[] = [];
+  for (const { row: originalRow, changes: allChanges } of writes) {
+    const row = await findSyncedRow(originalRow);
     const key = row.getPrimaryKeyValue();
-    const { changes, mustWait } = await replaceLocalKeys(all, row.getDefinition().typeDefinition, key, manager);
+    const { changes, mustWait } = await replaceLocalKeys(allChanges, row.getDefinition().typeDefinition, key, manager);
     if (mustWait || (!row.isNewRow() && isLocalPrimaryKey(key))) return undefined;
-    if (row === given) await renewItemKeys(row, [row.getCurrentValues(), row.getSnapshot() ?? {}], manager);
+    if (row === originalRow) await renewItemKeys(row, [row.getCurrentValues(), row.getSnapshot() ?? {}], manager);
     else {
-      // The user may not have seen the current values on the device.
+      // The user may not have seen the current values on the device, so conflicts are detected with those of the
+      // original row.
       row.setSnapshots([]);
-      row.base = given.getKnownStates(changes);
-      row.baseEtag = given.getBaseEtag();
+      row.base = originalRow.getKnownStates(changes);
+      row.baseEtag = originalRow.getBaseEtag();
       row.applyChanges(changes);
     }
-    ready.push({ row, changes });
+    readyWrites.push({ row, changes });
   }
-  return ready;
+  return readyWrites;
 }
 
-function refuseWithoutServer(): void {
+function throwIfOffline(): void {
   if (isInDemoMode()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE_IN_DEMOMODE, '');
   if (DeviceInfoProvider.getInstance().isOffline()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, '');
 }
@@ -179,37 +188,40 @@ async function send(writes: readonly RowWrite[], signal?: AbortSignal): Promise<
   return saved;
 }
 
-/** One entry for each write, or none. */
+/** Returns one entry for each write, or none if the device can't store all of them. */
 async function enqueueRows(writes: readonly RowWrite[]): Promise<readonly PendingTransactionQDescrip[]> {
   const groupNumber = nextGroupNumber(writes);
   const entries: PendingTransactionQDescrip[] = [];
   for (const { row, changes } of writes) {
-    // The row itself is still to be sent as it is.
+    // Storing an entry changes its row, but the original must still be sent as it is.
     const copy = Object.assign(new Row(row.getDefinition(), copyValues(row.getCurrentValues()), row.isNewRow()), {
       snapshots: [...row.snapshots],
       baseEtag: row.baseEtag,
       base: row.base,
     });
     const entry = Object.assign(createWriteEntry(row, changes), { groupNumber });
-    const laid = await enqueue(entry, () => storeEntry(copy, entry));
-    if (laid.length === 0) return dequeue(entries);
-    entries.push(...laid);
+    const stored = await enqueue(entry, () => storeEntry(copy, entry));
+    if (stored.length === 0) return dequeue(entries);
+    entries.push(...stored);
   }
   return entries;
 }
 
-/** The row of a write that waits now counts as saved. */
 function markSavedOffline(row: Row, entry: PendingTransactionQDescrip | undefined): void {
   if (row.isNewRow() && entry) row.setPrimaryKeyValue(entry.primaryKey);
   row.setIsNewRow(false);
   row.createSnapshot();
 }
 
-/** The save is done, so nothing here may fail it: the user would save again. */
-async function keep(saved: Row, row: Row | undefined, entry: PendingTransactionQDescrip | undefined): Promise<void> {
+/** Must not fail: the record is saved, and an error would make the user save it again. */
+async function storeSavedRow(
+  saved: Row,
+  row: Row | undefined,
+  entry: PendingTransactionQDescrip | undefined,
+): Promise<void> {
   const wasNew = row?.isNewRow() === true;
   if (row && wasNew) {
-    // A form that stays open goes on with the same record.
+    // A form that stays open continues with the saved record.
     row.setIsNewRow(false);
     row.setPrimaryKeyValue(saved.getPrimaryKeyValue());
     row.put('links', saved.get('links'));
@@ -218,19 +230,19 @@ async function keep(saved: Row, row: Row | undefined, entry: PendingTransactionQ
   }
   try {
     const manager = await PersistenceManager.getInstance();
-    if (entry && wasNew) return await keepCreated(saved, entry);
+    if (entry && wasNew) return await storeCreatedRow(saved, entry);
     if (entry && saved.isUnread) return await keepConfirmed([entry], saved, entry.getChanges() ?? {});
-    // In one step: an app that ends in between would show the record as it was before the save.
+    // In one step. Otherwise, if the app ended in between, it would show the record as it was before the save.
     if (entry) return await manager.finishUpdate(entry, ...toCacheArguments(saved), getItemKeys(saved));
-    await Promise.all([addRowToCache(saved), rememberItemKeys(saved)]);
+    await Promise.all([addRowToCache(saved), storeItemKeys(saved)]);
     if (await isOfflineReadEnabled()) await refreshAliasCopies(manager, saved._getResourceName(), saved);
   } catch (error) {
-    VKCoreLogger.getLogger().error('A saved record could not be kept on the device: ', error);
+    VKCoreLogger.getLogger().error('Failed to store a saved record on the device: ', error);
   }
 }
 
-/** The record takes the place of the one that has lain on the device since it was sent. */
-async function keepCreated(saved: Row, entry: PendingTransactionQDescrip): Promise<void> {
+/** Replaces the local copy that was stored before sending. */
+async function storeCreatedRow(saved: Row, entry: PendingTransactionQDescrip): Promise<void> {
   const record = Object.assign(new ObjectDescrip(), {
     objectId: entry.objId,
     objectType: entry.objectType,
@@ -245,6 +257,6 @@ async function keepCreated(saved: Row, entry: PendingTransactionQDescrip): Promi
     getItemKeys(saved),
     saved.getDefinition().typeDefinition,
   );
-  // A list that was read meanwhile has it under its local key.
+  // Lists that were read in the meantime contain the record under its local key.
   publishSyncedRow(saved, entry.primaryKey);
 }

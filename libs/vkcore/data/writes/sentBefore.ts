@@ -20,8 +20,8 @@ import { isUnanswered, throwUnanswered, wasNotFound, wasNotProcessed } from './s
 const { CONFLICT_ID } = records;
 
 /**
- * The server may have a write from an earlier attempt, and can't look it up. Whether to send it once more is for the user to
- * say.
+ * The server may have received a write in an earlier attempt, and can't look it up. The user decides whether to send it
+ * again.
  */
 export class UnsureWriteError extends VKCoreError {
   constructor(cause?: unknown) {
@@ -29,25 +29,28 @@ export class UnsureWriteError extends VKCoreError {
   }
 }
 
-/** The server has failed to look a write up, and may do better the next time: so the write counts as unanswered. */
+/** The server failed to look up a write, but may succeed next time. Until then, the write counts as unanswered. */
 export class FailedLookupError extends RestError {
   constructor(cause?: unknown) {
     super(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, writeReasons.current.sentBefore(), cause);
   }
 }
 
-/** For callers that go on without an answer when the server can never give one. */
-export const orUnsure =
-  <T>(otherwise: T) =>
+/**
+ * Returns an error handler for callers that continue with `fallback` if the server can never tell whether it has a
+ * write.
+ */
+export const ifUnsure =
+  <T>(fallback: T) =>
   (error: unknown): T => {
-    if (error instanceof UnsureWriteError) return otherwise;
+    if (error instanceof UnsureWriteError) return fallback;
     throw error;
   };
 
-/** More items of one record are not looked through. */
-const mostItems = 2000;
+/** Maximum number of a record's items to look through. */
+const maxItems = 2000;
 
-/** Answers of a server that cannot look a write up at all. */
+/** Error codes of servers that can't look up writes at all. */
 const lookupUnsupportedCodes: readonly unknown[] = [
   VKCoreErrorCode.BAD_REQUEST,
   VKCoreErrorCode.FORBIDDEN,
@@ -56,15 +59,16 @@ const lookupUnsupportedCodes: readonly unknown[] = [
 ];
 
 /**
- * The server's record, when an earlier attempt to create it was done and the answer lost. Fails while nobody can tell:
- * creating it then could double it. With an `UnsureWriteError`, the server never will.
+ * Finds the record on the server if an earlier attempt has created it, but its answer was lost. Rejects if the server
+ * can't tell, because creating the record again could duplicate it. An `UnsureWriteError` means that the server will
+ * never be able to tell.
  */
 export async function findCreatedRecord(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row | undefined> {
   const { typeDefinition: type } = row.getDefinition();
   const id = getConflictId(changes);
   const endpoint = type.getAction('get', false)?.getEndpoint();
   if (!id || !endpoint) throw new UnsureWriteError();
-  const found = await ask(endpoint, type, [id], [CONFLICT_ID], signal).then(
+  const found = await findByConflictIds(endpoint, type, [id], [CONFLICT_ID], signal).then(
     ([record]) => record,
     async (error: unknown) => {
       const record = error instanceof UnsureWriteError && (await findByText(endpoint, type, id, changes, signal));
@@ -75,12 +79,12 @@ export async function findCreatedRecord(row: Row, changes: ChangeTree, signal?: 
   return readCreatedRecord(new Row(row.getDefinition(), found), changes, signal);
 }
 
-/** Longer ones are often kept in another way, by which servers don't search. */
-const longestSearch = 100;
+/** Servers often store longer texts in another way, and can't search for them. */
+const maxSearchLength = 100;
 
 /**
- * Looks for a new record among those that share a text with it, for a server that does not search by its id. One that is not
- * found so may be there all the same: servers can change what they get.
+ * Looks for a new record among those that contain the same text, for servers that can't search by conflict ID. The
+ * record may exist even if it isn't found, because servers can change the values that they receive.
  */
 async function findByText(
   address: string,
@@ -92,24 +96,24 @@ async function findByText(
   const texts = Object.entries(changes).flatMap(([name, change]) => {
     const value = isChildChange(change) || change.change === 'deleted' ? undefined : change.value;
     const isText = typeof value === 'string' && type.attributes.get(name)?.type === 'string' && name !== CONFLICT_ID;
-    return isText && value.length <= longestSearch ? [{ name, value }] : [];
+    return isText && value.length <= maxSearchLength ? [{ name, value }] : [];
   });
-  // The longest is shared by the fewest.
+  // The longest text is shared by the fewest records.
   const [text] = texts.sort((one, other) => other.value.length - one.value.length);
   if (!text) return undefined;
   const condition = { operator: 'equals', value: text.value, conjunction: undefined };
   const query = encodeURIComponent(toRestQuery(new Map([[text.name, condition]]), type.attributes));
-  const { items } = await list(`${address}?q=${query}&fields=${CONFLICT_ID}&links=self&limit=100`, 0, signal);
+  const { items } = await fetchList(`${address}?q=${query}&fields=${CONFLICT_ID}&links=self&limit=100`, 0, signal);
   return items.find((item) => item[CONFLICT_ID] === id);
 }
 
-/** The new record as the server has it now, with the keys that it gave the items. */
+/** Returns the new record as the server has it now, with the server's keys of its items. */
 export async function readCreatedRecord(created: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
   const record = await new RemoteDataProvider(signal).refetchObject(created).catch(stayUnanswered);
   record.wasReadAfterWrite = true;
   Object.assign(record.localToRemoteKeyMap, created.localToRemoteKeyMap);
-  // The record is there. A question about its items that fails must not have it created again.
-  const items = await findCreatedItems(record, changes, signal).catch(orUnsure([])).catch(stayUnanswered);
+  // The record exists. If its items can't be looked up, it must not be created again.
+  const items = await findCreatedItems(record, changes, signal).catch(ifUnsure([])).catch(stayUnanswered);
   for (const { localKey, key } of items) record.localToRemoteKeyMap[localKey] = key;
   return record;
 }
@@ -117,11 +121,11 @@ export async function readCreatedRecord(created: Row, changes: ChangeTree, signa
 export interface CreatedItem {
   readonly childName: string;
   readonly localKey: string;
-  /** The server's. */
+  /** The server's key. */
   readonly key: unknown;
 }
 
-/** Those of the new items that the server has from an earlier attempt. */
+/** Returns those of the new items that the server has from an earlier attempt. */
 export async function findCreatedItems(
   record: Row,
   changes: ChangeTree,
@@ -141,7 +145,7 @@ export async function findCreatedItems(
       }),
     );
     if (localKeys.size === 0) return [];
-    const items = await askForItems(record, childName, type, [...localKeys.keys()], signal);
+    const items = await findItemsByConflictIds(record, childName, type, [...localKeys.keys()], signal);
     return items.flatMap((item) => {
       const localKey = localKeys.get(String(item[CONFLICT_ID]));
       return localKey ? { childName, localKey, key: item[type.primaryKey] } : [];
@@ -150,8 +154,8 @@ export async function findCreatedItems(
   return (await Promise.all(found)).flat();
 }
 
-/** Asked of the collection itself: with the record comes its first page only. */
-async function askForItems(
+/** Searches the collection itself, because the record contains only the first page of it. */
+async function findItemsByConflictIds(
   record: Row,
   childName: string,
   type: ResourceTypeDefinition,
@@ -160,32 +164,32 @@ async function askForItems(
 ) {
   const address = `${findSelfLinkFromRow(record)}/child/${childName}`;
   try {
-    return await ask(address, type, ids, [type.primaryKey, CONFLICT_ID], signal);
+    return await findByConflictIds(address, type, ids, [type.primaryKey, CONFLICT_ID], signal);
   } catch (error) {
     if (error instanceof UnsureWriteError) return readItems(address, type, ids, signal);
-    // A record that is gone has no items, and the save will find that out.
+    // A deleted record has no items. The save will report that the record was deleted.
     const handler = await getHandler(signal);
     if (wasNotFound(error) && (await isRecordDeleted(record, handler))) return [];
     throw error;
   }
 }
 
-/** Looks through all items of a record, for a server that does not search them by their ids. */
+/** Looks through all items of a record, for servers that can't search by conflict ID. */
 async function readItems(
   address: string,
   { primaryKey }: ResourceTypeDefinition,
   ids: readonly string[],
   signal: AbortSignal | undefined,
 ): Promise<readonly RecordValues[]> {
-  const read = async (offset: number, limit: number) => {
-    const place = `offset=${offset}&limit=${limit}`;
-    return list(`${address}?fields=${primaryKey},${CONFLICT_ID}&onlyData=true&${place}`, offset, signal);
+  const readPage = async (offset: number, limit: number) => {
+    const range = `offset=${offset}&limit=${limit}`;
+    return fetchList(`${address}?fields=${primaryKey},${CONFLICT_ID}&onlyData=true&${range}`, offset, signal);
   };
-  const { items, hasMore } = await readListRange(read, 0, mostItems, (item) => item[primaryKey]);
+  const { items, hasMore } = await readListRange(readPage, 0, maxItems, (item) => item[primaryKey]);
   const found = items.filter((item) => ids.includes(String(item[CONFLICT_ID])));
-  // Where no item tells an id, those that are looked for may be among them.
-  const areTold = items.length === 0 || items.some((item) => CONFLICT_ID in item);
-  if (found.length < ids.length && (hasMore || !areTold)) throw new UnsureWriteError();
+  // If the server returns no conflict IDs, the requested items may be among these.
+  const haveIds = items.length === 0 || items.some((item) => CONFLICT_ID in item);
+  if (found.length < ids.length && (hasMore || !haveIds)) throw new UnsureWriteError();
   return found;
 }
 
@@ -200,7 +204,7 @@ function getConflictId(changes: ChangeTree): string | undefined {
   return change && !isChildChange(change) && change.change !== 'deleted' ? String(change.value) : undefined;
 }
 
-async function ask(
+async function findByConflictIds(
   address: string,
   { attributes }: ResourceTypeDefinition,
   ids: readonly string[],
@@ -211,14 +215,18 @@ async function ask(
   const condition = { operator, value: ids.join(','), conjunction: undefined };
   const query = encodeURIComponent(toRestQuery(new Map([[CONFLICT_ID, condition]]), attributes));
   const url = `${address}?q=${query}&fields=${fields.join(',')}&links=self&limit=${ids.length}`;
-  const { items, count, hasMore } = await list(url, 0, signal);
+  const { items, count, hasMore } = await fetchList(url, 0, signal);
   const found = items.filter((item) => ids.includes(String(item[CONFLICT_ID])));
-  // A server that does not search by this attribute may answer with whatever it has.
+  // A server that ignores this condition may return any items.
   if (found.length < ids.length && (count > found.length || hasMore)) throw new UnsureWriteError();
   return found;
 }
 
-async function list(url: string, offset: number, signal: AbortSignal | undefined): Promise<ListPart<RecordValues>> {
+async function fetchList(
+  url: string,
+  offset: number,
+  signal: AbortSignal | undefined,
+): Promise<ListPart<RecordValues>> {
   const handler = await getHandler(signal);
   const { data } = await restChecked(() => handler.get(url))().catch(throwLookupFailure);
   const part = toListPart(data, offset);
@@ -234,8 +242,8 @@ function throwLookupFailure(error: unknown): never {
 }
 
 /**
- * A question that failed leaves the write as it was: the server may have it. As a rejected one it would take in what the
- * user changes next, and be taken for done with that.
+ * The server may have the write, so it must stay unanswered when a lookup fails. If it counted as rejected, the user's
+ * next changes would be merged into it, and would count as saved with it.
  */
 function stayUnanswered(error: unknown): never {
   if (wasNotProcessed(error)) throw error;

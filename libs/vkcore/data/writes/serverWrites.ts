@@ -9,60 +9,66 @@ import { passTime } from '../../runtime/wait.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { noteEndedWrite } from './staleReads.ts';
 
-/** Milliseconds in which a server ends its work on a request whose line was lost. */
+/** Milliseconds after which a server has finished processing a request whose connection was lost. */
 export const settlingTime = new Hook(10_000);
 
 const unansweredKey = 'unanswered_write';
 
 /**
- * Statuses that say nothing of the request itself: request timeout, too many requests, bad gateway, unavailable, gateway
- * timeout, and a network that wants its users to sign in first.
+ * Statuses that don't tell whether the server has processed the request: request timeout, too many requests, bad
+ * gateway, unavailable, gateway timeout, and a network that requires users to sign in first.
  */
-const notTheServers: readonly number[] = [408, 429, 502, 503, 504, 511];
+const inconclusiveStatuses: readonly number[] = [408, 429, 502, 503, 504, 511];
 
-/** Whether nobody knows what became of a request. Any other status is an answer, also one that has no code of its own. */
+/**
+ * Whether the outcome of a request is unknown. Any other status is an answer, even if it has no error code of its own.
+ */
 export function isUnanswered(error: unknown): boolean {
   if (!(error instanceof RestError)) return false;
   const { errorCode, restResponse } = error;
   if (!restResponse) return errorCode === VKCoreErrorCode.NETWORK_UNKOWN_ERROR;
-  return restResponse.status < 400 || notTheServers.includes(restResponse.status);
+  return restResponse.status < 400 || inconclusiveStatuses.includes(restResponse.status);
 }
 
-/** Whether an answer was not taken for one because it was "not found". */
+/** Whether a request counts as unanswered because the response was "not found". */
 export const wasNotFound = (error: unknown) =>
   error instanceof RestError &&
   error.child instanceof VKCoreError &&
   error.child.errorCode === VKCoreErrorCode.NOT_FOUND;
 
-/** Lets a failure count as a lost answer. */
+/** Makes a failure count as a lost answer. */
 export function throwUnanswered(cause: unknown): never {
   throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, toError(cause).message, cause);
 }
 
-const neverAsked: readonly unknown[] = [
+const notProcessedCodes: readonly unknown[] = [
   VKCoreErrorCode.UNAUTHORIZED,
   VKCoreErrorCode.SSO_COOKIE_EXPIRED,
   VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_OFFLINE,
 ];
 
-/** Whether the server was not asked: it wants the user to sign in again, or the device has gone offline. */
-export const wasNotProcessed = (error: unknown) => error instanceof VKCoreError && neverAsked.includes(error.errorCode);
+/** Whether the server hasn't processed the request, because the user must sign in again or the device is offline. */
+export const wasNotProcessed = (error: unknown) =>
+  error instanceof VKCoreError && notProcessedCodes.includes(error.errorCode);
 
 /**
- * For questions that follow a write: the server has done that one. When it wants the user to sign in again before it
- * answers, the write must not pass for one that was never sent.
+ * Error handler for requests that follow a successful write. If the server requires another sign-in before it answers
+ * them, the write must not count as unsent.
  */
 export function keepSent(error: unknown): never {
   if (wasNotProcessed(error)) return throwUnanswered(error);
   throw error;
 }
 
-/** Knows of writes that the server may still work on, though nobody will hear of them. */
+/**
+ * Counts writes in flight, and remembers when an answer was last lost, because the server may still be processing that
+ * write.
+ */
 class WritesInFlight {
   readonly #store = WebStoreFactory.getLocalStore();
   /**
-   * When an answer was last lost, also of those that the run before still waited for. In `performance.now()`, since a phone
-   * may set its clock the moment it is online again.
+   * Time at which an answer was last lost, including answers that the previous run of the app was waiting for. Measured
+   * by `performance.now()`, because phones may adjust their clocks when they come online.
    */
   #lostAt: number | undefined;
   #count = 0;
@@ -79,7 +85,7 @@ class WritesInFlight {
   async send<T>(send: () => Promise<T>): Promise<T> {
     await this.settle();
     this.#count++;
-    this.#note();
+    this.#storeForNextRun();
     try {
       return await send();
     } catch (error) {
@@ -87,7 +93,7 @@ class WritesInFlight {
       throw error;
     } finally {
       this.#count--;
-      this.#note();
+      this.#storeForNextRun();
       await noteEndedWrite(this.runtime);
     }
   }
@@ -95,37 +101,37 @@ class WritesInFlight {
   async settle(): Promise<void> {
     while (this.#lostAt !== undefined) {
       const lostAt = this.#lostAt;
-      const left = settlingTime.current - (performance.now() - lostAt);
-      if (left > 0) await passTime.current(left, this.runtime.ended);
+      const remaining = settlingTime.current - (performance.now() - lostAt);
+      if (remaining > 0) await passTime.current(remaining, this.runtime.ended);
       this.runtime.ended.throwIfAborted();
       if (this.#lostAt === lostAt) this.#lostAt = undefined;
     }
   }
 
-  /** For the next run, should this one end now. */
-  #note(): void {
+  /** Lets the next run of the app know about writes in flight, in case this one ends now. */
+  #storeForNextRun(): void {
     const lostAt = this.#count > 0 ? performance.now() : this.#lostAt;
     try {
       if (lostAt === undefined) this.#store.delete(unansweredKey);
       else this.#store.set(unansweredKey, Date.now() - (performance.now() - lostAt));
     } catch (error) {
       // A full device must not keep the write from being sent.
-      VKCoreLogger.getLogger().error('A write on its way could not be noted: ', error);
+      VKCoreLogger.getLogger().error('Failed to store that a write is in flight: ', error);
     }
   }
 }
 
 /**
- * Sends a write. When the answer to one was lost, also by the end of the app, the next ones wait: the server may still work
- * on it, and would do it after them.
+ * Sends a write. If the answer to an earlier write was lost, even by the end of the app, waits first: the server may
+ * still be processing that one, and must finish it before the next.
  */
 export const sendWrite = <T>(send: () => Promise<T>): Promise<T> => Runtime.current.get(WritesInFlight).send(send);
 
-/** The writes of a run of the app that are on their way. */
+/** Returns the number of writes that are in flight in a run of the app. */
 export const countWritesInFlight = (runtime: Runtime): number => runtime.get(WritesInFlight).count;
 
 /**
- * Waits until the server must have ended its work on the last write without an answer. Fails when the run ends meanwhile:
- * what was to be sent would go out in the next one, for the user who has signed in there.
+ * Waits until the server must have finished processing the last unanswered write. Rejects if the run of the app ends in
+ * the meantime. Otherwise, the caller would send its request in the next run, as the user who has signed in there.
  */
 export const untilServerSettled = (): Promise<void> => Runtime.current.get(WritesInFlight).settle();

@@ -1,49 +1,55 @@
 import { Runtime } from '../../runtime/runtime.ts';
 
-/** Where reads and writes cross on their way to the server and back. */
+/** Tracks reads and writes that are in flight at the same time. */
 class ReadWriteRaces {
   endedWrites = 0;
-  /** Reads that a write has overtaken, and that are asked again. */
+  /** Reads that are repeated because a write has overtaken them. */
   readonly repeated = new Set<Promise<unknown>>();
   /** Answers that are being stored. */
-  readonly taken = new Set<Promise<unknown>>();
+  readonly beingStored = new Set<Promise<unknown>>();
 }
 
-function during<T>(work: Promise<T>, open: Set<Promise<unknown>>): Promise<T> {
-  open.add(work);
-  return work.finally(() => open.delete(work));
-}
-
-/** Returns a check for whether a write has ended since, well or not. What was asked before may not know of it. */
-export function watchWrites(runtime: Runtime): () => boolean {
-  const crossings = runtime.get(ReadWriteRaces);
-  const before = crossings.endedWrites;
-  return () => crossings.endedWrites !== before;
-}
-
-/** To be awaited before the outcome of a write is stored: it must come after the answers that were there before it. */
-export async function noteEndedWrite(runtime: Runtime): Promise<void> {
-  const crossings = runtime.get(ReadWriteRaces);
-  crossings.endedWrites++;
-  await Promise.allSettled(crossings.taken);
+function trackUntilDone<T>(work: Promise<T>, running: Set<Promise<unknown>>): Promise<T> {
+  running.add(work);
+  return work.finally(() => running.delete(work));
 }
 
 /**
- * Reads records, and asks again when a write has overtaken the answer: that would undo the write on the device and on the
- * screen. `take` stores the answer. Writes wait for it, so it must not ask the server.
+ * Returns a function that tells whether a write has ended since, successfully or not. Answers to earlier reads may lack
+ * that write.
  */
-export async function readFresh<Answer, Result>(
-  ask: () => Promise<Answer>,
-  take: (answer: Answer) => Promise<Result>,
-): Promise<Result> {
-  const runtime = Runtime.current;
-  const { repeated, taken } = runtime.get(ReadWriteRaces);
-  const isOvertaken = watchWrites(runtime);
-  const answer = await ask();
-  return isOvertaken() ? during(readFresh(ask, take), repeated) : during(take(answer), taken);
+export function watchWrites(runtime: Runtime): () => boolean {
+  const races = runtime.get(ReadWriteRaces);
+  const before = races.endedWrites;
+  return () => races.endedWrites !== before;
 }
 
-/** For callers that send one write after the other: an overtaken read would otherwise get no answer before the last of them. */
+/** Await this before storing the outcome of a write, so that earlier answers are stored first. */
+export async function noteEndedWrite(runtime: Runtime): Promise<void> {
+  const races = runtime.get(ReadWriteRaces);
+  races.endedWrites++;
+  await Promise.allSettled(races.beingStored);
+}
+
+/**
+ * Reads records. Reads them again if a write has ended in the meantime, because the outdated answer would undo that
+ * write on the device and on the screen. `store` stores the answer. Writes wait for it, so it must not send requests.
+ */
+export async function readFresh<Answer, Result>(
+  read: () => Promise<Answer>,
+  store: (answer: Answer) => Promise<Result>,
+): Promise<Result> {
+  const runtime = Runtime.current;
+  const { repeated, beingStored } = runtime.get(ReadWriteRaces);
+  const isOvertaken = watchWrites(runtime);
+  const answer = await read();
+  return isOvertaken() ? trackUntilDone(readFresh(read, store), repeated) : trackUntilDone(store(answer), beingStored);
+}
+
+/**
+ * For callers that send one write after another. Otherwise, a repeated read would only get an answer after the last of
+ * them.
+ */
 export async function waitForRepeatedReads(runtime: Runtime): Promise<void> {
   await Promise.allSettled(runtime.get(ReadWriteRaces).repeated);
 }

@@ -11,10 +11,10 @@ import type { ChangeTree } from '../../util/changes.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { createEntry } from './queueEntry.ts';
 
-/** A text of a record that the server shall analyse, to suggest what to do next. */
+/** Text of a record that the server should analyze, to suggest next steps. */
 export interface SuggestionText {
   readonly fieldName?: string | undefined;
-  /** Whom the suggestions are for: the record itself unless given. */
+  /** Record that the suggestions are for. Default: the record that contains the text. */
   readonly associatedRow?: Row | undefined;
 }
 
@@ -26,7 +26,7 @@ export type SuggestionPayload = {
   readonly field: string;
 };
 
-/** Undefined unless the save changed the text to one that says something. */
+/** Returns undefined if the save didn't change the text, or if the text is empty. */
 export function createSuggestionPayload(
   row: Row,
   changes: ChangeTree,
@@ -41,7 +41,7 @@ export function createSuggestionPayload(
   return textData ? { textData, parentObjectTypeCode, parentObjectId: String(key), field: fieldName } : undefined;
 }
 
-/** The text itself when it is not encoded. */
+/** Returns the text itself if it isn't encoded. */
 function decodeBase64(text: string): string {
   try {
     return new TextDecoder().decode(Uint8Array.from(atob(text), (character) => character.charCodeAt(0)));
@@ -50,7 +50,7 @@ function decodeBase64(text: string): string {
   }
 }
 
-/** Never fails: the record is saved, and saving it again for the sake of a suggestion would double it. */
+/** Never fails: the record is saved, and an error would make the user save it again, which would duplicate it. */
 export async function queueSuggestion(row: Row, changes: ChangeTree, text: SuggestionText): Promise<void> {
   try {
     const payload = createSuggestionPayload(row, changes, text);

@@ -16,7 +16,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { wait } from '../../runtime/wait.ts';
 import { type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
-import { putInKeys, rememberItemKeys } from './localKeys.ts';
+import { insertServerKeys, storeItemKeys } from './localKeys.ts';
 import { RunningWrites } from './runningWrites.ts';
 import { isUnanswered, wasNotProcessed } from './serverWrites.ts';
 
@@ -25,7 +25,7 @@ type Entry = PendingTransactionQDescrip;
 /** Resolves when the user has waited long enough for the answer to a write, or nobody waits for it any more. */
 export const untilWriteTimeout = new Hook((done: AbortSignal) => wait(15_000, done));
 
-/** What a write ends with that will be sent later. */
+/** Result of a write that stays in the queue, and is sent later. */
 export const leftInQueue = Symbol('waits');
 
 export interface SentWrite {
@@ -34,30 +34,33 @@ export interface SentWrite {
   /** Sends the write, and returns the record of each entry. */
   send(signal?: AbortSignal): Promise<readonly Row[]>;
   /** Stores the outcome, and removes the entries from the queue. */
-  keep(rows: readonly Row[]): Promise<unknown>;
+  storeOutcome(rows: readonly Row[]): Promise<unknown>;
 }
 
 /**
- * Lays a write into the queue before it is sent, so that nothing can lose it. The queue leaves it alone until `sendQueued` is
- * done with it. Returns no entry when the device can't keep it: it is then sent all the same.
+ * Queues a write before sending it, so that it can't be lost. The queue doesn't send it until `sendQueued` has
+ * finished. Returns no entry if the device can't store the write, which is then sent anyway.
  */
 export async function enqueue(entry: Entry, store: (entry: Entry) => Promise<unknown>): Promise<readonly Entry[]> {
-  const attended = ForegroundWrites.current;
+  const foregroundWrites = ForegroundWrites.current;
   entry.transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_IN_PROGRESS;
-  attended.add(entry);
+  foregroundWrites.add(entry);
   try {
     await store(entry);
     if (entry.seqNo > 0) return [entry];
   } catch (error) {
-    VKCoreLogger.getLogger().error('A write could not be laid on the device before it was sent: ', error);
+    VKCoreLogger.getLogger().error('Failed to queue a write before sending it: ', error);
   }
-  attended.release(entry);
+  foregroundWrites.release(entry);
   return [];
 }
 
-/** Takes writes out of the queue as if they had never been made. Those that a full device can't remove go out with it. */
+/**
+ * Removes writes from the queue as if they had never been made. If a full device can't remove them, the queue sends
+ * them.
+ */
 export async function dequeue(entries: readonly Entry[]): Promise<readonly Entry[]> {
-  await orElse('Writes could not be taken out of the queue: ', undefined, async () =>
+  await orElse('Failed to remove writes from the queue: ', undefined, async () =>
     (await PersistenceManager.getInstance()).deleteItemsFromPendingTransactionQ(entries),
   );
   for (const entry of entries) ForegroundWrites.current.release(entry);
@@ -65,8 +68,8 @@ export async function dequeue(entries: readonly Entry[]): Promise<readonly Entry
 }
 
 /**
- * Lets writes that were laid down go out with the queue. `error` says why they were not sent at once. Never fails: as they
- * lie there, the queue takes them for sent, and finds out what became of them.
+ * Lets the queue send writes that were stored before sending. `error` is the reason why they weren't sent immediately.
+ * Never fails: if the reason can't be stored, the queue treats the writes as sent, and looks them up on the server.
  */
 export async function releaseToQueue(entries: readonly Entry[], error?: unknown): Promise<void> {
   const manager = await PersistenceManager.getInstance();
@@ -74,13 +77,17 @@ export async function releaseToQueue(entries: readonly Entry[], error?: unknown)
     transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_PENDING,
     tryCount: isUnanswered(error) ? 1 : 0,
     delivery: isUnanswered(error) ? ('possibly received' as const) : ('not sent' as const),
-    // As long as a write may go out, its reason tells users that no answer came. Of a conflict, they hear from the queue, and
-    // they see that they have to sign in again.
+    // Users read this text while the write is pending. Conflicts are left out because the queue reports them, and
+    // required sign-ins because users see them anyway.
     exception:
-      error === undefined || error instanceof ConflictError || neverReachedServer(error) ? '' : toError(error).message,
+      error === undefined || error instanceof ConflictError || isSignInOrOfflineError(error)
+        ? ''
+        : toError(error).message,
   };
   for (const entry of entries) {
-    await orElse('What became of a write could not be noted: ', undefined, () => manager.keepUnsent([entry], outcome));
+    await orElse('Failed to store the outcome of a queued write: ', undefined, () =>
+      manager.keepUnsent([entry], outcome),
+    );
     ForegroundWrites.current.release(entry);
   }
   QueueAnnouncer.getInstance().announce();
@@ -91,11 +98,11 @@ export async function releaseToQueue(entries: readonly Entry[], error?: unknown)
  * lists may still have the old values.
  */
 export async function keepConfirmed(entries: readonly Entry[], saved: Row, changes: ChangeTree): Promise<void> {
-  await rememberItemKeys(saved);
+  await storeItemKeys(saved);
   // With the server's keys, new items aren't shown twice.
   const keys = new Map(Object.entries(saved.localToRemoteKeyMap).map(([localKey, key]) => [localKey, String(key)]));
   const { typeDefinition } = saved.getDefinition();
-  const { changes: modifiedPayload } = putInKeys(changes, typeDefinition, saved.getPrimaryKeyValue(), keys);
+  const { changes: modifiedPayload } = insertServerKeys(changes, typeDefinition, saved.getPrimaryKeyValue(), keys);
   // The device doesn't have these items yet.
   const isNew = (item: ItemChange) => item.type === 'updated' && [...keys.values()].includes(String(item.primaryKey));
   for (const [name, change] of Object.entries(modifiedPayload)) {
@@ -108,26 +115,33 @@ export async function keepConfirmed(entries: readonly Entry[], saved: Row, chang
   await (await PersistenceManager.getInstance()).keepUnsent(entries, outcome);
 }
 
-/** Also when the server has done the write, and refused the question that followed. */
-const neverReachedServer = (error: unknown) =>
+/**
+ * Whether the user must sign in again, or the device is offline. Also true if only a request after the write failed for
+ * this reason.
+ */
+const isSignInOrOfflineError = (error: unknown) =>
   wasNotProcessed(error) || (error instanceof VKCoreError && wasNotProcessed(error.child));
 
-/** Sends a write that the device has already. The answer takes it out there; without one it stays, and waits. */
-export async function sendQueued({ entries, send, keep }: SentWrite): Promise<readonly Row[] | typeof leftInQueue> {
+/** Sends a write that is already in the queue. An answer removes it from there. Without an answer, it stays pending. */
+export async function sendQueued({
+  entries,
+  send,
+  storeOutcome,
+}: SentWrite): Promise<readonly Row[] | typeof leftInQueue> {
   if (entries.length === 0) {
     const answer = await send();
-    await keep(answer);
+    await storeOutcome(answer);
     return answer;
   }
-  // The queue tries at once as well, while the user goes on.
+  // The queue also tries immediately, while the user continues.
   if (isServerSilent()) {
     await releaseToQueue(entries, new Error('The server does not answer'));
     return leftInQueue;
   }
   const runtime = Runtime.current;
-  const attended = ForegroundWrites.current;
+  const foregroundWrites = ForegroundWrites.current;
   try {
-    if ((await attended.waitForEarlierWrites(entries)) && (await waitsBehindOthers())) {
+    if ((await foregroundWrites.waitForEarlierWrites(entries)) && (await mustWaitForQueue())) {
       await releaseToQueue(entries);
       return leftInQueue;
     }
@@ -135,13 +149,13 @@ export async function sendQueued({ entries, send, keep }: SentWrite): Promise<re
     const answer = await withTimeout(untilWriteTimeout.current, (timeout) =>
       RunningWrites.current.send(entries, timeout, send),
     );
-    await keep(answer).catch((error: unknown) =>
-      // The queue will find out that the server has it.
-      VKCoreLogger.getLogger().error('The outcome of a write could not be kept on the device: ', error),
+    await storeOutcome(answer).catch((error: unknown) =>
+      // The queue will look up the write, and find that the server has it.
+      VKCoreLogger.getLogger().error('Failed to store the outcome of a write on the device: ', error),
     );
     return answer;
   } catch (error) {
-    // The next run goes on with it.
+    // The next run of the app continues with the write.
     if (runtime.ended.aborted) throw error;
     if (!canRetryLater(error)) {
       await dequeue(entries);
@@ -150,18 +164,18 @@ export async function sendQueued({ entries, send, keep }: SentWrite): Promise<re
     await releaseToQueue(entries, error);
     return leftInQueue;
   } finally {
-    for (const entry of entries) attended.release(entry);
+    for (const entry of entries) foregroundWrites.release(entry);
   }
 }
 
-/** Whether the write before it got no answer, or others were queued meanwhile. It must not overtake them. */
-async function waitsBehindOthers(): Promise<boolean> {
+/** Whether an earlier write got no answer, or others were queued in the meantime. This write must not overtake them. */
+async function mustWaitForQueue(): Promise<boolean> {
   return (await PersistenceManager.getInstance()).hasWaitingWrites(ForegroundWrites.current.seqNos);
 }
 
 /**
- * Whether the device went offline, no answer came, the user has to sign in again first, or somebody else has changed the same
- * values: the queue asks the user whose values stand. All else is for the user to know at once.
+ * Whether a failed write can stay in the queue: the device went offline, no answer came, the user must sign in again,
+ * or another user has changed the same values, which the queue asks about. All other errors are reported immediately.
  */
 const canRetryLater = (error: unknown) =>
   isUnanswered(error) ||
@@ -170,22 +184,22 @@ const canRetryLater = (error: unknown) =>
   (error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.NETWORK_UNAVAILABLE);
 
 /**
- * Gives up on a write when `untilTooLate` resolves before the answer has come, so that it counts as unanswered. The
- * signal tells what is on its way for it.
+ * Gives up on a write if `untilTooLate` resolves before the answer has come, so that it counts as unanswered. Aborts
+ * the signal that `send` has received.
  */
 export async function withTimeout<Answer>(
   untilTooLate: (done: AbortSignal) => Promise<void>,
   send: (signal: AbortSignal) => Promise<Answer>,
 ): Promise<Answer> {
-  const [impatience, done] = [new AbortController(), new AbortController()];
-  const outOfTime = untilTooLate(AbortSignal.any([Runtime.current.ended, done.signal])).then(() => {
-    impatience.abort(new DOMException('No answer came in time', 'TimeoutError'));
+  const [timeout, done] = [new AbortController(), new AbortController()];
+  const timedOut = untilTooLate(AbortSignal.any([Runtime.current.ended, done.signal])).then(() => {
+    timeout.abort(new DOMException('No answer came in time', 'TimeoutError'));
     throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'No answer came in time');
   });
   try {
-    return await Promise.race([send(impatience.signal), outOfTime]);
+    return await Promise.race([send(timeout.signal), timedOut]);
   } finally {
-    outOfTime.catch(() => {});
+    timedOut.catch(() => {});
     done.abort();
   }
 }
