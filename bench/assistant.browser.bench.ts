@@ -11,7 +11,7 @@ import 'kxs/kxmodule';
 
 const { store } = state;
 
-class Plain {
+class EmptyViewModel {
   dispose(): void {}
 }
 
@@ -23,7 +23,7 @@ function message(index: number): bot.BotMessage {
   return Object.assign(new bot.BotMessage(), { isBot: true, userAction, payload: { text: `Here is ${index}.` } });
 }
 
-interface Talk {
+interface Conversation {
   readonly host: HTMLElement;
   end(): void;
 }
@@ -48,12 +48,12 @@ function untilShown(host: HTMLElement, count: number): Promise<void> {
   });
 }
 
-async function openChat(length: number): Promise<Talk> {
+async function openChat(length: number): Promise<Conversation> {
   const runtime = startCore(await new SimulatedPhone().start());
-  runtime.provide(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  runtime.provide(screenLoader, async () => ({ view: '', ViewModel: EmptyViewModel }));
   const router = VkRouter.getInstance();
   await router.navigate('chatbot');
-  for (let place = 0; place < length; place++) store.dispatch(bot.addBotMessageSuccess(message(place)));
+  for (let index = 0; index < length; index++) store.dispatch(bot.addBotMessageSuccess(message(index)));
   const host = document.createElement('main');
   host.innerHTML = '<kx-module config="[[config]]"></kx-module>';
   document.body.append(host);
@@ -72,27 +72,28 @@ async function openChat(length: number): Promise<Talk> {
   };
 }
 
-const added = 10;
+const addedCount = 10;
 
 /** Adds messages one by one, each after the layout of the previous one. */
-async function addMessages({ host }: Talk): Promise<number> {
+async function addMessages({ host }: Conversation): Promise<number> {
   let height = 0;
-  for (let place = 0; place < added; place++) {
+  for (let index = 0; index < addedCount; index++) {
     const count = countIn(host);
-    store.dispatch(bot.addBotMessageSuccess(message(place)));
+    store.dispatch(bot.addBotMessageSuccess(message(index)));
     await untilShown(host, count + 1);
     height += host.offsetHeight;
   }
   return height;
 }
 
-// A phone that is four times as slow has 16 ms for a frame. Baseline: a conversation that has just begun.
+// The limit is 4 ms for each message, since a phone that is four times as slow has 16 ms for a frame. Baseline: a
+// conversation that has just begun.
 measure({
-  name: 'assistant/10 new messages in a talk of 500',
+  name: 'assistant/10 new messages in a conversation of 500',
   rounds: 7,
   prepare: (side) => openChat(side === 'work' ? 500 : 10),
   work: addMessages,
   baseline: addMessages,
   cleanUp: (conversation) => conversation.end(),
-  limit: added * 4,
+  limit: addedCount * 4,
 });

@@ -10,7 +10,7 @@ import { median } from './report.ts';
  */
 const [appointments, perDay] = [1500, 10];
 /** Maximum duration of a frame in milliseconds. Longer frames are visible as stutter, and longer keystrokes as lag. */
-const lateFrame = 50;
+const maxFrameTime = 50;
 /** Scrolling speed in pixels per frame, as with a fast finger. */
 const speed = 30;
 
@@ -52,13 +52,13 @@ async function withCalendar<Result>(use: (page: Page) => Promise<Result>): Promi
 /** Runs in the page. Scrolls until a card of the last days is visible, and returns the duration of each frame. */
 async function scrollThrough(list: Element, { last, pixels }: { last: string; pixels: number }): Promise<number[]> {
   const frames: number[] = [];
-  let before = await new Promise(requestAnimationFrame);
+  let previousFrame = await new Promise(requestAnimationFrame);
   while (!list.querySelector('.calendar-day:last-of-type')?.textContent?.includes(last)) {
     // Scrolls further after a late frame, to keep the speed.
     list.scrollTop += (pixels * (frames.at(-1) ?? 16.7)) / 16.7;
     const now = await new Promise(requestAnimationFrame);
-    frames.push(now - before);
-    before = now;
+    frames.push(now - previousFrame);
+    previousFrame = now;
   }
   return frames;
 }
@@ -78,12 +78,12 @@ measureOnce(
     withCalendar(async (page) => {
       const list = page.locator('#calendar-vertical-strip-container');
       const frames = await list.evaluate(scrollThrough, { last: `Visit ${appointments - perDay}`, pixels: speed });
-      return { work: frames.filter((length) => Math.round(length) > lateFrame).length, baseline: frames.length };
+      return { work: frames.filter((length) => Math.round(length) > maxFrameTime).length, baseline: frames.length };
     }),
 );
 
 // Baseline: another search for the same text, whose results are already visible.
-measureOnce({ name: 'records/type a letter in the calendar search on a slow phone', limit: lateFrame }, () =>
+measureOnce({ name: 'records/type a letter in the calendar search on a slow phone', limit: maxFrameTime }, () =>
   withCalendar(async (page) => {
     await page.getByRole('button', { name: 'Search this list', exact: true }).tap();
     const field = page.locator('#slim-header-search-text input');

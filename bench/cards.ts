@@ -73,12 +73,12 @@ const firstLeaf = elements.findIndex((_, index) => isLeaf(index));
 
 function markupOf(index: number): string {
   const value = (name: string) => `[[card.data[${index}].${name}]]`;
-  const own = `:class="${value('className')}" :title="${value('title')}" :aria-label="${value('label')}" :data-key="${value('key')}"`;
+  const attributeBindings = `:class="${value('className')}" :title="${value('title')}" :aria-label="${value('label')}" :data-key="${value('key')}"`;
   const [tag] = elements[index] ?? [];
   const inner = elements.map(([, parent], child) => (parent === index ? markupOf(child) : '')).join('');
   return isLeaf(index)
-    ? `<${tag} ${own} :style.color="${value('colour')}"><kx-bind-text value="${value('text')}"></kx-bind-text></${tag}>`
-    : `<${tag} ${own}>${inner}</${tag}>`;
+    ? `<${tag} ${attributeBindings} :style.color="${value('colour')}"><kx-bind-text value="${value('text')}"></kx-bind-text></${tag}>`
+    : `<${tag} ${attributeBindings}>${inner}</${tag}>`;
 }
 
 const markup = `<ul><kx-bind-for-each data="[[cards]]"><template data-kx-as="card">${markupOf(0)}</template></kx-bind-for-each></ul>`;
@@ -89,7 +89,7 @@ export function showBound(host: Element, first: readonly BoundCard[]): List<Boun
   view ??= compileView(HtmlUtils.stringToNodeArray(markup));
   const cards = observableArray(first);
   const copy = view.copy();
-  const end = copy.bind({ $data: { cards } });
+  const unbind = copy.bind({ $data: { cards } });
   host.append(copy.content);
   return {
     replace: (next) => {
@@ -103,7 +103,7 @@ export function showBound(host: Element, first: readonly BoundCard[]): List<Boun
       }
     },
     remove: () => {
-      end();
+      unbind();
       host.replaceChildren();
     },
   };

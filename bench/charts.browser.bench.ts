@@ -10,21 +10,22 @@ import 'app/theme/index.css';
 
 echarts.use([BarChart, LineChart, ScatterChart, GridComponent, LegendComponent, DataZoomComponent, SVGRenderer]);
 
-const moves = 5;
-const half = { start: 25, end: 75 };
+const moveCount = 5;
+const visibleRange = { start: 25, end: 75 };
 
 /** Returns a point on a wave with noise. It only depends on the index and the round. */
 const wave = (index: number, round: number) =>
   Math.round(400 + 300 * Math.sin(index / 60 + round) + ((index * 7919) % 101));
 const upTo = (count: number) => [...Array(count).keys()];
 
-interface Picture {
+/** The same chart, drawn by our library and by the one that we compare it with. */
+interface ChartSample {
   readonly name: string;
   readonly ours: (round: number) => ChartOptions;
   readonly theirs: (round: number) => echarts.EChartsCoreOption;
 }
 
-const grouped = (name: string, type: 'bar' | 'line', groups: number, series: number): Picture => {
+const grouped = (name: string, type: 'bar' | 'line', groups: number, series: number): ChartSample => {
   const names = upTo(groups).map((group) => `Group ${group}`);
   const valuesOf = (at: number, round: number) => upTo(groups).map((group) => wave(group * series + at, round));
   return {
@@ -43,10 +44,10 @@ const grouped = (name: string, type: 'bar' | 'line', groups: number, series: num
   };
 };
 
-const place = (index: number, round: number) =>
+const bubbleAt = (index: number, round: number) =>
   [(index * 37 + round) % 101, (index * 53) % 97, 1 + ((index * 29) % 90)] as const;
 
-const pictures: readonly Picture[] = [
+const samples: readonly ChartSample[] = [
   grouped('a bar chart of 12 x 4', 'bar', 12, 4),
   grouped('a line of 5,000 points', 'line', 5000, 1),
   {
@@ -58,7 +59,7 @@ const pictures: readonly Picture[] = [
         {
           id: 'Accounts',
           items: upTo(1000).map((index) => {
-            const [x, y, z] = place(index, round);
+            const [x, y, z] = bubbleAt(index, round);
             return { x, y, z };
           }),
         },
@@ -73,7 +74,7 @@ const pictures: readonly Picture[] = [
           type: 'scatter',
           name: 'Accounts',
           symbolSize: ([, , z]: readonly number[]) => 6 + Math.sqrt(z ?? 0) * 4,
-          data: upTo(1000).map((index) => [...place(index, round)]),
+          data: upTo(1000).map((index) => [...bubbleAt(index, round)]),
         },
       ],
     }),
@@ -86,39 +87,43 @@ interface Drawing extends Drawn {
 }
 
 /** Replaces requestAnimationFrame, so that frames run immediately instead of waiting for the screen. */
-function takeFrames(): { run(): void; end(): void } {
-  const own = window.requestAnimationFrame;
-  let waiting: FrameRequestCallback[] = [];
-  window.requestAnimationFrame = (callback) => waiting.push(callback);
+function captureFrames(): { run(): void; end(): void } {
+  const originalRequest = window.requestAnimationFrame;
+  let pendingCallbacks: FrameRequestCallback[] = [];
+  window.requestAnimationFrame = (callback) => pendingCallbacks.push(callback);
   const run = () => {
-    const now = waiting;
-    waiting = [];
-    for (const callback of now) callback(performance.now());
+    const callbacks = pendingCallbacks;
+    pendingCallbacks = [];
+    for (const callback of callbacks) callback(performance.now());
   };
   return {
     run,
     end: () => {
-      window.requestAnimationFrame = own;
+      window.requestAnimationFrame = originalRequest;
     },
   };
 }
 
-function makeOurs({ ours }: Picture): Drawing {
+function makeOurs({ ours }: ChartSample): Drawing {
   const host = makeHost();
   const context = new Context(host);
   const chart = new Chart(context);
   context.getStage().addChild(chart);
-  const still = { animationOnDisplay: 'none', animationOnDataChange: 'none', zoomAndScroll: 'live' } as const;
+  const withoutAnimation = {
+    animationOnDisplay: 'none',
+    animationOnDataChange: 'none',
+    zoomAndScroll: 'live',
+  } as const;
   return {
-    draw: (round) => chart.render({ ...still, ...ours(round) }, width, height),
+    draw: (round) => chart.render({ ...withoutAnimation, ...ours(round) }, width, height),
     pan: () => {
-      const frames = takeFrames();
+      const frames = captureFrames();
       const fire = (type: string, clientX: number) => {
         const target = type === 'mousedown' ? (document.elementFromPoint(clientX, 30) ?? host) : document;
         target.dispatchEvent(new MouseEvent(type, { bubbles: true, buttons: 1, clientX, clientY: 30 }));
       };
       fire('mousedown', 200);
-      for (let move = 1; move <= moves; move++) {
+      for (let move = 1; move <= moveCount; move++) {
         fire('mousemove', 200 - 5 * move);
         frames.run();
         host.querySelector('text')?.getBoundingClientRect();
@@ -133,18 +138,22 @@ function makeOurs({ ours }: Picture): Drawing {
   };
 }
 
-function makeTheirs({ theirs }: Picture): Drawing {
+function makeTheirs({ theirs }: ChartSample): Drawing {
   const host = makeHost();
   const chart = echarts.init(host, null, { renderer: 'svg', width, height });
-  const still = { animation: false, legend: { bottom: 0 }, dataZoom: [{ type: 'inside', ...half }] };
+  const fixedOptions = { animation: false, legend: { bottom: 0 }, dataZoom: [{ type: 'inside', ...visibleRange }] };
   return {
     draw: (round) => {
-      chart.setOption({ ...still, ...theirs(round) });
+      chart.setOption({ ...fixedOptions, ...theirs(round) });
       chart.getZr().flush();
     },
     pan: () => {
-      for (let move = 1; move <= moves; move++) {
-        chart.dispatchAction({ type: 'dataZoom', start: half.start + move / 2, end: half.end + move / 2 });
+      for (let move = 1; move <= moveCount; move++) {
+        chart.dispatchAction({
+          type: 'dataZoom',
+          start: visibleRange.start + move / 2,
+          end: visibleRange.end + move / 2,
+        });
         chart.getZr().flush();
         host.querySelector('text')?.getBoundingClientRect();
       }
@@ -156,7 +165,7 @@ function makeTheirs({ theirs }: Picture): Drawing {
   };
 }
 
-for (const picture of pictures) {
+for (const picture of samples) {
   const prepare = (side: 'work' | 'baseline') => (side === 'work' ? makeOurs : makeTheirs)(picture);
   const prepareDrawn = (side: 'work' | 'baseline') => show(prepare(side));
   const draw = (drawn: Drawing) => {

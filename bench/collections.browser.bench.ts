@@ -27,30 +27,30 @@ function makeRow({ id, name }: Row): HTMLElement {
   return item;
 }
 
-function makePlace(tag: 'kx-list-view' | 'div'): HTMLElement {
-  const place = document.createElement(tag);
-  place.className = 'kx-listview';
-  place.dataset.kxBindingProvider = 'none';
-  place.style.blockSize = '600px';
-  return place;
+function makeContainer(tag: 'kx-list-view' | 'div'): HTMLElement {
+  const container = document.createElement(tag);
+  container.className = 'kx-listview';
+  container.dataset.kxBindingProvider = 'none';
+  container.style.blockSize = '600px';
+  return container;
 }
 
 const renderer = ({ data, parentElement }: { data: unknown; parentElement: HTMLElement }) => {
   parentElement.append(Object(data).name);
 };
 
-async function showByHand(place: HTMLElement): Promise<HTMLElement> {
+async function showByHand(container: HTMLElement): Promise<HTMLElement> {
   const list = document.createElement('ul');
   list.className = 'kx-listview-element';
   list.append(...rows.map(makeRow));
-  place.append(list);
-  document.body.append(place);
+  container.append(list);
+  document.body.append(container);
   await nextFrame();
   return list;
 }
 
 async function showList(data = new ArrayDataProvider<Row>(rows, { keyAttributes: 'id' })): Promise<HTMLElement> {
-  const list = Object.assign(makePlace('kx-list-view'), { data, item: { renderer }, scrollPolicy: 'loadAll' });
+  const list = Object.assign(makeContainer('kx-list-view'), { data, item: { renderer }, scrollPolicy: 'loadAll' });
   document.body.append(list);
   await settle();
   await nextFrame();
@@ -62,13 +62,13 @@ measure({
   goal: 2.1,
   prepare: () => document.body.replaceChildren(),
   work: () => showList(),
-  baseline: () => showByHand(makePlace('div')),
+  baseline: () => showByHand(makeContainer('div')),
   cleanUp: () => document.body.replaceChildren(),
 });
 
-async function scrollThrough(place: HTMLElement): Promise<void> {
+async function scrollThrough(container: HTMLElement): Promise<void> {
   for (let top = 0; top < 20_000; top += 1000) {
-    place.scrollTop = top;
+    container.scrollTop = top;
     await nextFrame();
   }
 }
@@ -78,9 +78,9 @@ measure({
   goal: 1.3,
   async prepare(side) {
     if (side === 'work') return showList();
-    const place = makePlace('div');
-    await showByHand(place);
-    return place;
+    const container = makeContainer('div');
+    await showByHand(container);
+    return container;
   },
   work: scrollThrough,
   baseline: scrollThrough,
@@ -92,26 +92,26 @@ for (const action of ['add', 'remove']) {
   document.documentElement.style.setProperty(`--kx-private-list-view-global-${action}-animation-default`, '""');
 }
 
-interface Changing {
+interface ChangingList {
   change(count: number): void;
-  readonly place: HTMLElement;
+  readonly container: HTMLElement;
 }
 
-async function makeChanging(side: 'work' | 'baseline'): Promise<Changing> {
+async function makeChangingList(side: 'work' | 'baseline'): Promise<ChangingList> {
   if (side === 'work') {
     const all = observableArray(rows);
-    const place = await showList(new ArrayDataProvider<Row>(all, { keyAttributes: 'id' }));
+    const container = await showList(new ArrayDataProvider<Row>(all, { keyAttributes: 'id' }));
     const change = (count: number) => all.splice(250, 1, { id: 1000 + count, name: `Customer ${1000 + count}` });
-    return { change, place };
+    return { change, container };
   }
-  const place = makePlace('div');
-  const list = await showByHand(place);
+  const container = makeContainer('div');
+  const list = await showByHand(container);
   const change = (count: number) =>
     list.children[250]?.replaceWith(makeRow({ id: 1000 + count, name: `Customer ${1000 + count}` }));
-  return { change, place };
+  return { change, container };
 }
 
-async function changeOften({ change }: Changing): Promise<void> {
+async function changeOften({ change }: ChangingList): Promise<void> {
   for (let count = 0; count < 100; count++) {
     change(count);
     await Promise.resolve();
@@ -123,8 +123,8 @@ async function changeOften({ change }: Changing): Promise<void> {
 measure({
   name: 'collections/change a list of 500 rows a hundred times',
   goal: 12,
-  prepare: makeChanging,
+  prepare: makeChangingList,
   work: changeOften,
   baseline: changeOften,
-  cleanUp: ({ place }) => place.remove(),
+  cleanUp: ({ container }) => container.remove(),
 });

@@ -3,10 +3,10 @@ import { measure } from './harness.ts';
 
 const attributes = (...names: string[]) =>
   new Map(names.map((name) => [name, new model.Attribute({ name, type: 'string' })]));
-const plain = { lovLinks: new Map(), itemLovLinks: new Map() };
+const withoutLists = { lovLinks: new Map(), itemLovLinks: new Map() };
 
 const contact = new model.TypeDefinition({
-  ...plain,
+  ...withoutLists,
   resource: 'Contact',
   label: 'Contacts',
   labelSingular: 'Contact',
@@ -15,7 +15,7 @@ const contact = new model.TypeDefinition({
   children: new Map(),
 });
 const account = new model.TypeDefinition({
-  ...plain,
+  ...withoutLists,
   resource: 'accounts',
   label: 'Accounts',
   labelSingular: 'Account',
@@ -36,7 +36,7 @@ const items = Array.from({ length: 500 }, (_, index) => ({
   Notes: null,
 }));
 
-const times = 1000;
+const repetitions = 1000;
 
 // Baseline: comparing the data as text, which only shows whether anything has changed.
 measure({
@@ -50,12 +50,12 @@ measure({
   },
   work: (row) => {
     let changed = 0;
-    for (let i = 0; i < times; i++) changed += Object.keys(row.getChanges()).length;
+    for (let i = 0; i < repetitions; i++) changed += Object.keys(row.getChanges()).length;
     return changed;
   },
   baseline: (row) => {
     let changed = 0;
-    for (let i = 0; i < times; i++) {
+    for (let i = 0; i < repetitions; i++) {
       if (JSON.stringify(row.getCurrentValues()) !== JSON.stringify(row.getSnapshot())) changed++;
     }
     return changed;

@@ -87,19 +87,22 @@ async function fillPlainTables(): Promise<Database> {
   return database;
 }
 
-let filled: Promise<{ readonly core: Core; readonly bare: Database }> | undefined;
+let databases: Promise<{ readonly core: Core; readonly plainDatabase: Database }> | undefined;
 let revision = 0;
 
 async function prepare() {
-  filled ??= Promise.all([fillCore(), fillPlainTables()]).then(([core, bare]) => ({ core, bare }));
-  return { ...(await filled), accounts: accountsOf(pages - 1, ++revision) };
+  databases ??= Promise.all([fillCore(), fillPlainTables()]).then(([core, plainDatabase]) => ({
+    core,
+    plainDatabase,
+  }));
+  return { ...(await databases), accounts: accountsOf(pages - 1, ++revision) };
 }
 
 measure({
   name: 'database/store a page of 200 records among 20,000',
   prepare,
   work: ({ core: { manager, urlId, type }, accounts }) => manager.storeObjects(urlId, accounts, type, true),
-  baseline: ({ bare, accounts }) => writePlainTables(bare, accounts),
+  baseline: ({ plainDatabase, accounts }) => writePlainTables(plainDatabase, accounts),
   goal: 4.5,
   limit: 100,
 });
@@ -108,8 +111,8 @@ measure({
   name: 'database/read a page of 200 records among 20,000',
   prepare,
   work: ({ core: { manager, urlId } }) => manager.getObjectsFromUrl(urlId),
-  baseline: ({ bare }) =>
-    bare.execute('SELECT data FROM account WHERE key >= ? ORDER BY key', [cachedRecords - pageLength]),
+  baseline: ({ plainDatabase }) =>
+    plainDatabase.execute('SELECT data FROM account WHERE key >= ? ORDER BY key', [cachedRecords - pageLength]),
   goal: 3.8,
   limit: 100,
 });
@@ -124,8 +127,8 @@ measure({
   name: 'database/query 20,000 records',
   prepare,
   work: ({ core: { manager } }) => manager.getObjectsWithQuery({ objectType: 'accounts' }, query),
-  baseline: ({ bare }) =>
-    bare.execute(
+  baseline: ({ plainDatabase }) =>
+    plainDatabase.execute(
       `SELECT data FROM town CROSS JOIN account USING (key) WHERE lower(town) = lower(?) AND name LIKE '%77%'`,
       [town],
     ),
@@ -145,8 +148,8 @@ measure({
     const { data, error } = state.store.getState().search.bench ?? {};
     if (data?.getRowCount() !== matches) throw new Error(error ?? `The search found ${data?.getRowCount()} records`);
   },
-  baseline: ({ bare }) =>
-    bare.execute(
+  baseline: ({ plainDatabase }) =>
+    plainDatabase.execute(
       `SELECT data FROM (SELECT key, upper(concat_ws(char(10), OrganizationName, City, County, PartyNumber)) AS text FROM searched LIMIT -1)
         CROSS JOIN account USING (key) WHERE instr(text, ?) AND instr(text, ?)`,
       words.map((word) => word.toUpperCase()),

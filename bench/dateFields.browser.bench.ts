@@ -4,7 +4,7 @@ import { measure } from './harness.ts';
 import 'kxs/kxdatetimepicker';
 import 'kxs/kxinputtext';
 
-const isReady = () => Context.getPageContext().getBusyContext().whenReady();
+const whenReady = () => Context.getPageContext().getBusyContext().whenReady();
 
 function createForm(): HTMLElement {
   const form = document.createElement('main');
@@ -14,12 +14,12 @@ function createForm(): HTMLElement {
 }
 
 async function open(form: HTMLElement, tag: 'kx-input-date' | 'kx-input-text'): Promise<number> {
-  for (let place = 0; place < 30; place++) {
+  for (let index = 0; index < 30; index++) {
     const element = document.createElement(tag);
     form.append(element);
-    if (element instanceof BridgedElement) element.setProperties({ labelHint: `Field ${place}`, value: '2026-03-10' });
+    if (element instanceof BridgedElement) element.setProperties({ labelHint: `Field ${index}`, value: '2026-03-10' });
   }
-  await isReady();
+  await whenReady();
   return form.offsetHeight;
 }
 
@@ -43,14 +43,14 @@ measure({
     const form = createForm();
     const field = document.createElement('kx-input-date');
     form.append(field);
-    await isReady();
+    await whenReady();
     field.show();
-    await isReady();
+    await whenReady();
     return { form, field };
   },
   work() {
     let height = 0;
-    for (let turn = 0; turn < 10; turn++) {
+    for (let change = 0; change < 10; change++) {
       const table = document.querySelector<HTMLElement>('.kx-datepicker-calendar');
       table?.dispatchEvent(new KeyboardEvent('keydown', { key: 'PageDown', bubbles: true, cancelable: true }));
       height += document.querySelector<HTMLElement>('.kx-datepicker-calendar')?.offsetHeight ?? 0;
@@ -61,7 +61,7 @@ measure({
     const table = document.createElement('table');
     form.append(table);
     let height = 0;
-    for (let turn = 0; turn < 10; turn++) {
+    for (let change = 0; change < 10; change++) {
       table.innerHTML = days;
       height += table.offsetHeight;
     }
@@ -69,7 +69,7 @@ measure({
   },
   async cleanUp({ form, field }) {
     field.hide();
-    await isReady();
+    await whenReady();
     form.remove();
   },
 });

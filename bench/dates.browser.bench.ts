@@ -3,6 +3,7 @@ import { measure } from './harness.ts';
 
 const hour = 3_600_000;
 const moments = Array.from({ length: 10_000 }, (_, index) => new Date(Date.UTC(2025, 0) + index * hour).toISOString());
+/** Local times without a time zone. */
 const wallTimes = moments.map((moment) => moment.slice(0, 'yyyy-mm-ddThh:mm:ss'.length));
 const short = { dateStyle: 'short', timeStyle: 'short' } as const;
 
@@ -19,7 +20,7 @@ measure({
 });
 
 measure({
-  name: 'inputs/format 10,000 times of another zone',
+  name: 'inputs/format 10,000 local times in another time zone',
   goal: 1.5,
   prepare: () => new IntlDateTimeConverter({ ...short, timeZone: 'America/New_York' }),
   work: (converter) => wallTimes.map((wallTime) => converter.format(wallTime)),

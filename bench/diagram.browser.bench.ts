@@ -10,21 +10,21 @@ import 'app/theme/index.css';
 echarts.use([GraphChart, SVGRenderer]);
 
 /** Number of nodes, and how many of them are in a container that is opened. */
-const [count, inside] = [1000, 40];
+const [nodeCount, containedCount] = [1000, 40];
 
-const nodes = [...Array(count).keys()].map((index) => ({
+const nodes = [...Array(nodeCount).keys()].map((index) => ({
   id: String(index),
   label: `Place ${index}`,
   x: (index % 40) * 60,
   y: Math.floor(index / 40) * 40 + ((index * 7) % 20),
 }));
 const links = nodes.flatMap(({ id }, index) =>
-  [1, 41].map((step) => ({ id: `${id} ${step}`, startNode: id, endNode: String((index * step + step) % count) })),
+  [1, 41].map((step) => ({ id: `${id} ${step}`, startNode: id, endNode: String((index * step + step) % nodeCount) })),
 );
-const [contained, free] = [nodes.slice(0, inside), nodes.slice(inside)];
+const [contained, freeNodes] = [nodes.slice(0, containedCount), nodes.slice(containedCount)];
 const ids = new Set(contained.map(({ id }) => id));
 
-interface Opening extends Drawn {
+interface ExpandableDiagram extends Drawn {
   open(): void;
 }
 
@@ -45,15 +45,15 @@ function layOut(layout: DiagramLayoutContext): void {
   }
 }
 
-function makeOurs(hasContainer: boolean): Opening {
+function makeOurs(hasContainer: boolean): ExpandableDiagram {
   const host = makeHost();
   const context = new Context(host);
   const diagram = new Diagram(context);
   context.getStage().addChild(diagram);
-  const shown = hasContainer ? [{ id: 'container', nodes: contained }, ...free] : nodes;
+  const visibleNodes = hasContainer ? [{ id: 'container', nodes: contained }, ...freeNodes] : nodes;
   return {
     draw: () =>
-      diagram.render({ nodes: shown, links, layout: layOut, panning: 'auto', zooming: 'auto' }, width, height),
+      diagram.render({ nodes: visibleNodes, links, layout: layOut, panning: 'auto', zooming: 'auto' }, width, height),
     open: () => diagram.expand('container'),
     end: () => {
       diagram.destroy();
@@ -63,11 +63,11 @@ function makeOurs(hasContainer: boolean): Opening {
   };
 }
 
-function makeTheirs(hasContainer: boolean): Opening {
+function makeTheirs(hasContainer: boolean): ExpandableDiagram {
   const host = makeHost();
   const chart = echarts.init(host, null, { renderer: 'svg', width, height });
   const draw = (isOpen: boolean) => {
-    const data = isOpen ? nodes : [{ id: 'container', label: 'Container', x: 0, y: 0 }, ...free];
+    const data = isOpen ? nodes : [{ id: 'container', label: 'Container', x: 0, y: 0 }, ...freeNodes];
     const endOf = (id: string) => (isOpen || !ids.has(id) ? id : 'container');
     chart.setOption({
       animation: false,
@@ -110,8 +110,8 @@ measure({
 measure({
   name: 'diagram/open a container among 1,000 nodes',
   prepare: (side) => show(make(side, true)),
-  work: (drawn: Opening) => [drawn.open(), document.body.offsetHeight],
-  baseline: (drawn: Opening) => [drawn.open(), document.body.offsetHeight],
+  work: (drawn: ExpandableDiagram) => [drawn.open(), document.body.offsetHeight],
+  baseline: (drawn: ExpandableDiagram) => [drawn.open(), document.body.offsetHeight],
   cleanUp,
   goal: 1,
 });

@@ -25,10 +25,10 @@ export function show<Drawing extends Drawn>(drawing: Drawing): Drawing {
  * Last drawing of each side. If no drawing were left, the JavaScript engine would discard the compiled code for its
  * objects, and the next run would include compiling it again.
  */
-const kept: Drawn[] = [];
+const lastDrawings: Drawn[] = [];
 
 export function cleanUp(drawing: Drawn): void {
   drawing.end();
-  kept.push(drawing);
-  kept.splice(0, kept.length - 2);
+  lastDrawings.push(drawing);
+  lastDrawings.splice(0, lastDrawings.length - 2);
 }

@@ -51,7 +51,7 @@ async function showFirstFields(page: HTMLElement): Promise<number> {
 const keystrokes = 20;
 
 /** Types letters, each after the layout of the previous one. */
-function write(page: HTMLElement): number {
+function typeLetters(page: HTMLElement): number {
   const input = page.querySelector('input');
   if (!input) throw new Error('There is no field to write in');
   let height = 0;
@@ -100,8 +100,8 @@ measure({
     else showPlainInputs(page);
     return page;
   },
-  work: write,
-  baseline: write,
+  work: typeLetters,
+  baseline: typeLetters,
   cleanUp: (page) => page.remove(),
 });
 

@@ -43,13 +43,13 @@ function makePath(color: string, data: string): SVGPathElement {
   return path;
 }
 
-function pointAt(radius: number, turn: number): string {
-  const angle = turn * 2 * Math.PI;
+function pointAt(radius: number, fraction: number): string {
+  const angle = fraction * 2 * Math.PI;
   return `${22 + radius * Math.sin(angle)} ${22 - radius * Math.cos(angle)}`;
 }
 
 function drawByHand({ element }: Host): number {
-  const whole = 'M22 1A21 21 0 1 1 22 43A21 21 0 1 1 22 1ZM22 5A17 17 0 1 0 22 39A17 17 0 1 0 22 5Z';
+  const ringPath = 'M22 1A21 21 0 1 1 22 43A21 21 0 1 1 22 1ZM22 5A17 17 0 1 0 22 39A17 17 0 1 0 22 5Z';
   for (let value = 0; value < count; value++) {
     const ring = document.createElement('div');
     Object.assign(ring.style, { width: '44px', height: '44px' });
@@ -59,8 +59,8 @@ function drawByHand({ element }: Host): number {
     svg.setAttribute('width', '100%');
     svg.setAttribute('height', '100%');
     const share = value / 100;
-    const part = `M22 1A21 21 0 0 1 ${pointAt(21, share)}L${pointAt(17, share)}A17 17 0 0 0 22 5Z`;
-    svg.append(makePath('var(--sky-2)', whole), makePath('var(--accent)', part));
+    const valuePath = `M22 1A21 21 0 0 1 ${pointAt(21, share)}L${pointAt(17, share)}A17 17 0 0 0 22 5Z`;
+    svg.append(makePath('var(--sky-2)', ringPath), makePath('var(--accent)', valuePath));
     ring.append(svg);
     element.append(ring);
   }

@@ -1,9 +1,9 @@
-import { draw, type Shown, type Side } from './gridSides.ts';
+import { draw, type ShownGrid, type Side } from './gridSides.ts';
 import { measure, measureOnce } from './harness.ts';
 import { median } from './report.ts';
 
 const nextFrame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve));
-let drawn: Shown | undefined;
+let drawn: ShownGrid | undefined;
 
 measure({
   name: 'grid/draw 100,000 rows of 50 columns',
@@ -33,7 +33,7 @@ async function timeFrame(): Promise<number> {
 }
 
 /** Alternates between both sides several times, and compares the total duration of their frames. */
-function measureFrames(name: string, move: (grid: Shown, time: () => Promise<void>) => Promise<void>): void {
+function measureFrames(name: string, move: (grid: ShownGrid, time: () => Promise<void>) => Promise<void>): void {
   measureOnce({ name, goal: 1 }, async () => {
     const times: Record<Side, number[]> = { work: [], baseline: [] };
     for (let round = -1; round < 3; round++) {
@@ -75,7 +75,7 @@ function readHeap(): number {
 }
 
 measureOnce({ name: 'grid/memory for 100,000 rows of 50 columns', unit: 'MB', goal: 1 }, async () => {
-  const take = async (side: Side) => {
+  const measureMemory = async (side: Side) => {
     // Draws a grid in advance, because code that is loaded only once isn't part of the memory for the rows.
     (await draw(side)).end();
     const before = readHeap();
@@ -84,5 +84,5 @@ measureOnce({ name: 'grid/memory for 100,000 rows of 50 columns', unit: 'MB', go
     grid.end();
     return Math.round((after - before) * 10) / 10;
   };
-  return { work: await take('work'), baseline: await take('baseline') };
+  return { work: await measureMemory('work'), baseline: await measureMemory('baseline') };
 });

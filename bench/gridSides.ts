@@ -8,9 +8,9 @@ const fields = Array.from({ length: 50 }, (_, at) => `column${at}`);
 const rows = Array.from({ length: 100_000 }, (_, row) =>
   Object.fromEntries(fields.map((field, column) => [field, (row * 7919 + column) % 1000])),
 );
-const size = { row: 30, column: 100 };
+const cellSize = { row: 30, column: 100 };
 
-export interface Shown {
+export interface ShownGrid {
   readonly scroller: HTMLElement;
   /** Whether there are cells in the middle of the visible area. */
   isFilled(): boolean;
@@ -21,44 +21,44 @@ export type Side = 'work' | 'baseline';
 
 const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
 
-function makePlace(tag: 'kx-data-grid' | 'div'): HTMLElement {
-  const place = document.createElement(tag);
-  place.dataset.kxBindingProvider = 'none';
-  Object.assign(place.style, { blockSize: '600px', inlineSize: '1000px' });
-  document.body.append(place);
-  return place;
+function makeContainer(tag: 'kx-data-grid' | 'div'): HTMLElement {
+  const container = document.createElement(tag);
+  container.dataset.kxBindingProvider = 'none';
+  Object.assign(container.style, { blockSize: '600px', inlineSize: '1000px' });
+  document.body.append(container);
+  return container;
 }
 
-function hasCellIn(place: HTMLElement, selector: string): boolean {
-  const { left, top, width, height } = place.getBoundingClientRect();
+function hasCellIn(container: HTMLElement, selector: string): boolean {
+  const { left, top, width, height } = container.getBoundingClientRect();
   const found = document.elementFromPoint(left + Math.min(width, innerWidth) / 2, top + height / 2);
   return found?.closest(selector) !== null;
 }
 
-async function showOurs(): Promise<Shown> {
-  const place = makePlace('kx-data-grid');
-  Object.assign(place, {
+async function showOurs(): Promise<ShownGrid> {
+  const container = makeContainer('kx-data-grid');
+  Object.assign(container, {
     data: new ArrayDataGridDataSource(rows, { columns: fields }),
     scrollPolicy: 'scroll',
-    header: { row: { style: `block-size: ${size.row}px` }, column: { style: `inline-size: ${size.column}px` } },
+    header: { row: { style: `block-size: ${cellSize.row}px` }, column: { style: `inline-size: ${cellSize.column}px` } },
   });
   await settle();
   return {
-    scroller: place.querySelector<HTMLElement>('.kx-datagrid-databody') ?? place,
-    isFilled: () => hasCellIn(place, '.kx-datagrid-cell'),
-    end: () => place.remove(),
+    scroller: container.querySelector<HTMLElement>('.kx-datagrid-databody') ?? container,
+    isFilled: () => hasCellIn(container, '.kx-datagrid-cell'),
+    end: () => container.remove(),
   };
 }
 
-async function showTheirs(): Promise<Shown> {
-  const place = makePlace('div');
+async function showTheirs(): Promise<ShownGrid> {
+  const container = makeContainer('div');
   const grid = await new Promise<{ destroy(): void }>((resolve) => {
     createGrid(
-      place,
+      container,
       {
         rowData: rows,
-        columnDefs: fields.map((field) => ({ field, width: size.column })),
-        rowHeight: size.row,
+        columnDefs: fields.map((field) => ({ field, width: cellSize.column })),
+        rowHeight: cellSize.row,
         headerHeight: 44,
         // Without the nonce, the content policy blocks the grid's styles, and it draws all columns.
         styleNonce: 'bench',
@@ -68,11 +68,11 @@ async function showTheirs(): Promise<Shown> {
     );
   });
   return {
-    scroller: place.querySelector<HTMLElement>('.ag-grid-viewport') ?? place,
-    isFilled: () => hasCellIn(place, '.ag-cell'),
+    scroller: container.querySelector<HTMLElement>('.ag-grid-viewport') ?? container,
+    isFilled: () => hasCellIn(container, '.ag-cell'),
     end() {
       grid.destroy();
-      place.remove();
+      container.remove();
     },
   };
 }
@@ -80,7 +80,7 @@ async function showTheirs(): Promise<Shown> {
 const show = (side: Side) => (side === 'work' ? showOurs() : showTheirs());
 
 /** Includes the time that the browser needs for the layout. */
-export async function draw(side: Side): Promise<Shown> {
+export async function draw(side: Side): Promise<ShownGrid> {
   const grid = await show(side);
   document.body.getBoundingClientRect();
   if (!grid.isFilled()) throw new Error(`The grid of the ${side} is empty`);

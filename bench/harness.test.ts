@@ -13,6 +13,7 @@ it('measures work and baseline in turn, each with its own subject', async () => 
   });
   await run('in turn');
   const round = ['work on work', 'clean work', 'baseline on baseline', 'clean baseline'];
+  // Two rounds to warm up, and one that is measured.
   expect(calls).toEqual([...round, ...round, ...round]);
 });
 

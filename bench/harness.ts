@@ -44,7 +44,7 @@ interface Prepared<Subject> extends Options {
 }
 
 const warmUps = 2;
-const longest = 120_000;
+const maxRunTime = 120_000;
 const measurements = new Map<string, () => Promise<Outcome>>();
 
 export function measure<Subject>(measurement: Prepared<Subject>): void;
@@ -58,10 +58,10 @@ export function measure(measurement: Unprepared | Prepared<unknown>): void {
 /** For measurements that take too long to be repeated, and that measure both sides themselves. */
 export function measureOnce(
   { name, goal, limit, unit }: Omit<Options, 'rounds'> & Pick<Outcome, 'unit'>,
-  take: () => Promise<Record<Side, number>>,
+  measureBothSides: () => Promise<Record<Side, number>>,
 ): void {
   register(name, async () => {
-    const { work, baseline } = await take();
+    const { work, baseline } = await measureBothSides();
     return { name, median: work, baseline, ratio: work / baseline, goal, limit, unit };
   });
 }
@@ -99,9 +99,9 @@ async function compare<Subject>(measurement: Prepared<Subject>): Promise<Outcome
 
 /** Imports a bench file and returns the names of its measurements. */
 export async function load(url: string): Promise<readonly string[]> {
-  const known = new Set(measurements.keys());
+  const earlierNames = new Set(measurements.keys());
   await import(/* @vite-ignore */ url);
-  return [...measurements.keys()].filter((name) => !known.has(name));
+  return [...measurements.keys()].filter((name) => !earlierNames.has(name));
 }
 
 /** Runs one measurement. If it doesn't end, for example because a worker never answers, it fails after two minutes. */
@@ -110,7 +110,7 @@ export async function run(name: string): Promise<Outcome> {
   if (!measurement) throw new Error(`No measurement is named "${name}"`);
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeout = new Promise<never>((_, fail) => {
-    timer = setTimeout(() => fail(new Error(`Timed out after ${longest / 1000} s`)), longest);
+    timer = setTimeout(() => fail(new Error(`Timed out after ${maxRunTime / 1000} s`)), maxRunTime);
   });
   try {
     return await Promise.race([measurement(), timeout]);

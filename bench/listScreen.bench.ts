@@ -3,7 +3,7 @@ import { median } from './report.ts';
 import { accounts, open, openAccounts, withPhone } from './slowPhone.ts';
 
 /** Maximum duration of a frame in milliseconds. Longer frames are visible as stutter. */
-const lateFrame = 50;
+const maxFrameTime = 50;
 /** Scrolling speed in pixels per frame, as with a fast finger. This is about 14 cards per second. */
 const speed = 30;
 
@@ -11,13 +11,13 @@ const speed = 30;
 async function scrollThrough(list: Element, { count, pixels }: { count: number; pixels: number }): Promise<number[]> {
   const frames: number[] = [];
   const rows = list.querySelector('ul');
-  let before = await new Promise(requestAnimationFrame);
+  let previousFrame = await new Promise(requestAnimationFrame);
   while ((rows?.childElementCount ?? count) < count) {
     // Scrolls further after a late frame, to keep the speed.
     list.scrollTop += (pixels * (frames.at(-1) ?? 16.7)) / 16.7;
     const now = await new Promise(requestAnimationFrame);
-    frames.push(now - before);
-    before = now;
+    frames.push(now - previousFrame);
+    previousFrame = now;
   }
   return frames;
 }
@@ -28,7 +28,7 @@ measureOnce({ name: `lists/late frames through ${accounts} accounts on a slow ph
     const list = page.locator('#list-vertical-strip-container');
     const frames = await list.evaluate(scrollThrough, { count: accounts, pixels: speed });
     // Three refreshes of the screen take 50 ms. Rounding compensates for the inaccuracy of the clock.
-    return { work: frames.filter((length) => Math.round(length) > lateFrame).length, baseline: frames.length };
+    return { work: frames.filter((length) => Math.round(length) > maxFrameTime).length, baseline: frames.length };
   }),
 );
 

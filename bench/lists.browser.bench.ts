@@ -50,11 +50,11 @@ async function fill(): Promise<Device> {
   return { manager, records, urlId };
 }
 
-let filled: Promise<Device> | undefined;
+let filledDevice: Promise<Device> | undefined;
 
 function prepare(): Promise<Device> {
-  filled ??= fill();
-  return filled;
+  filledDevice ??= fill();
+  return filledDevice;
 }
 
 const read = (query: string, order: string) => ({

@@ -44,13 +44,13 @@ function pan(map: SpatialMapElement): number {
     new PointerEvent(name, { pointerId: 1, clientX: 100 + 3 * at, clientY: 100 + at, bubbles: true });
   const surface = map.querySelector('.spatial-map-outlines');
   surface?.dispatchEvent(finger('pointerdown', 0));
-  let place = 0;
+  let sum = 0;
   for (let step = 1; step <= steps; step++) {
     surface?.dispatchEvent(finger('pointermove', step));
-    place += map.querySelector('.spatial-map-pins')?.getBoundingClientRect().left ?? 0;
+    sum += map.querySelector('.spatial-map-pins')?.getBoundingClientRect().left ?? 0;
   }
   surface?.dispatchEvent(finger('pointerup', steps));
-  return place;
+  return sum;
 }
 
 const maps = { work: await createMap(true), baseline: await createMap(false) };

@@ -3,6 +3,7 @@ import { Cube } from 'kxs/kxcube';
 import { Collection } from 'kxs/kxmodel';
 import { measure } from './harness.ts';
 
+// Measures the data sources and models of older components.
 const cities = ['Berlin', 'Bern', 'Ulm', 'Oslo', 'Rome'];
 const regions = ['North', 'South', 'West'];
 const customers = Array.from({ length: 10_000 }, (_, id) => ({

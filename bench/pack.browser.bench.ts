@@ -7,7 +7,7 @@ import 'app/theme/index.css';
 
 const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
 /** Resolves when everything has been drawn, except for changes that wait for a timer. */
-const drawn = () =>
+const whenDrawn = () =>
   new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => resolve();
@@ -15,7 +15,7 @@ const drawn = () =>
   });
 
 const textOf = (index: number) => `District ${index}`;
-const provide = (count: number) => {
+const createProvider = (count: number) => {
   const rows = Array.from({ length: count }, (_each, index) => ({ label: textOf(index), value: index }));
   return new ArrayDataProvider(rows, { keyAttributes: 'value', textFilterAttributes: ['label'] });
 };
@@ -24,7 +24,7 @@ async function showField(count: number) {
   const host = document.createElement('main');
   host.dataset.kxBindingProvider = 'none';
   const field = document.createElement('kx-c-select-multiple');
-  Object.assign(field, { itemText: 'label', labelHint: 'Districts', data: provide(count) });
+  Object.assign(field, { itemText: 'label', labelHint: 'Districts', data: createProvider(count) });
   host.append(field);
   document.body.append(host);
   await settle();
@@ -33,20 +33,20 @@ async function showField(count: number) {
   return { host, input };
 }
 
-type Shown = Awaited<ReturnType<typeof showField>>;
+type ShownField = Awaited<ReturnType<typeof showField>>;
 
-async function open({ input }: Shown): Promise<HTMLElement> {
+async function open({ input }: ShownField): Promise<HTMLElement> {
   input.click();
   for (;;) {
-    await drawn();
+    await whenDrawn();
     const list = document.querySelector<HTMLElement>('[role=listbox]');
     if (list?.querySelector('[role=option]')) return list;
   }
 }
 
-const close = async ({ host, input }: Shown) => {
+const close = async ({ host, input }: ShownField) => {
   input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
-  await drawn();
+  await whenDrawn();
   host.remove();
   await settle();
 };
@@ -92,7 +92,7 @@ measure({
     input.value = '7';
     input.dispatchEvent(new InputEvent('input', { bubbles: true }));
     // After filtering, districts 7 and 17 are next to each other.
-    while (document.querySelectorAll('[role=option]')[1]?.textContent !== textOf(17)) await drawn();
+    while (document.querySelectorAll('[role=option]')[1]?.textContent !== textOf(17)) await whenDrawn();
     return document.body.offsetHeight;
   },
   baseline: ({ host }) => drawPlainElements(host, 0, 16),
@@ -105,10 +105,10 @@ const rowHeight = 48;
 /** Scrolls a list by a few rows at a time, and waits until they have been drawn. */
 async function scroll(list: HTMLElement): Promise<number> {
   let height = 0;
-  for (let place = 0; place < 200; place += 1) {
-    list.scrollTop = place * 5 * rowHeight;
+  for (let step = 0; step < 200; step += 1) {
+    list.scrollTop = step * 5 * rowHeight;
     list.dispatchEvent(new Event('scroll'));
-    await drawn();
+    await whenDrawn();
     height += list.offsetHeight;
   }
   return height;
@@ -120,7 +120,7 @@ async function showLongList(): Promise<HTMLElement> {
   while (list.scrollHeight < rowCount * rowHeight) {
     list.scrollTop = list.scrollHeight;
     list.dispatchEvent(new Event('scroll'));
-    await drawn();
+    await whenDrawn();
   }
   return list;
 }
@@ -152,7 +152,7 @@ async function showVirtualList(): Promise<HTMLElement> {
   virtualizer._didMount();
   virtualizer._willUpdate();
   draw();
-  await drawn();
+  await whenDrawn();
   return list;
 }
 

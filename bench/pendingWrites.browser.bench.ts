@@ -71,7 +71,7 @@ async function fill(): Promise<Device> {
   return { shape, provider };
 }
 
-let filled: Promise<Device> | undefined;
+let filledDevice: Promise<Device> | undefined;
 
 const read = ({ shape, provider }: Device) => provider.getObjects(shape, ['customers'], {}, 'default', 0, pageLength);
 
@@ -79,8 +79,8 @@ const read = ({ shape, provider }: Device) => provider.getObjects(shape, ['custo
 measure({
   name: 'sync/a list of 200 records with 500 pending writes',
   prepare: () => {
-    filled ??= fill();
-    return filled;
+    filledDevice ??= fill();
+    return filledDevice;
   },
   work: async (device) => {
     const page = await read(device);

@@ -13,24 +13,24 @@ const rows: readonly Row[] = Array.from({ length: 5000 }, (_, index) => ({
 const someKeys = rows.filter((_, index) => index % 50 === 0).map(({ key }) => key);
 
 /** Operations that both sides support. */
-interface Place {
+interface RowStore {
   write(rows: readonly Row[]): Promise<unknown>;
   readAll(keys: readonly string[]): Promise<readonly unknown[]>;
   findIn(city: string): Promise<readonly unknown[]>;
   close(): Promise<unknown>;
 }
 
-const settled = <Result>(request: IDBRequest<Result>) =>
+const resultOf = <Result>(request: IDBRequest<Result>) =>
   new Promise<Result>((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error);
   });
 
 /** Uses IndexedDB directly. */
-async function openPlain(name: string): Promise<Place> {
+async function openPlain(name: string): Promise<RowStore> {
   const opening = indexedDB.open(name);
   opening.onupgradeneeded = () => opening.result.createObjectStore('rows', { keyPath: 'key' });
-  const database = await settled(opening);
+  const database = await resultOf(opening);
   const read = () => database.transaction('rows').objectStore('rows');
   return {
     write: (all) =>
@@ -42,20 +42,20 @@ async function openPlain(name: string): Promise<Place> {
       }),
     readAll: (keys) => {
       const store = read();
-      return Promise.all(keys.map((key) => settled(store.get(key))));
+      return Promise.all(keys.map((key) => resultOf(store.get(key))));
     },
     findIn: async (city) => {
-      const all: readonly Row[] = await settled(read().getAll());
+      const all: readonly Row[] = await resultOf(read().getAll());
       return all.filter(({ value }) => value.city === city);
     },
     close: () => {
       database.close();
-      return settled(indexedDB.deleteDatabase(name));
+      return resultOf(indexedDB.deleteDatabase(name));
     },
   };
 }
 
-async function openOurs(name: string): Promise<Place> {
+async function openOurs(name: string): Promise<RowStore> {
   const store = await openCacheStore(name);
   return {
     write: (all) => store.upsertAll(all),
@@ -70,8 +70,8 @@ type Side = 'work' | 'baseline';
 let count = 0;
 const open = (side: Side) => (side === 'work' ? openOurs : openPlain)(`bench-${side}-${count++}`);
 
-const write = (place: Place) => place.write(rows);
-const close = (place: Place) => place.close();
+const write = (store: RowStore) => store.write(rows);
+const close = (store: RowStore) => store.close();
 
 measure({
   name: 'persist/store 5,000 rows',
@@ -83,20 +83,20 @@ measure({
   goal: 4.2,
 });
 
-const filled: Partial<Record<Side, Promise<Place>>> = {};
+const filledStores: Partial<Record<Side, Promise<RowStore>>> = {};
 
-async function fill(side: Side): Promise<Place> {
-  const place = await open(side);
-  await write(place);
-  return place;
+async function fill(side: Side): Promise<RowStore> {
+  const store = await open(side);
+  await write(store);
+  return store;
 }
 
-function prepare(side: Side): Promise<Place> {
-  filled[side] ??= fill(side);
-  return filled[side];
+function prepare(side: Side): Promise<RowStore> {
+  filledStores[side] ??= fill(side);
+  return filledStores[side];
 }
 
-const readSome = (place: Place) => place.readAll(someKeys);
+const readSome = (store: RowStore) => store.readAll(someKeys);
 measure({
   name: 'persist/read 100 of 5,000 rows by key',
   prepare,
@@ -105,7 +105,7 @@ measure({
   goal: 7.8,
 });
 
-const findSome = (place: Place) => place.findIn('Cork');
+const findSome = (store: RowStore) => store.findIn('Cork');
 measure({
   name: 'persist/find 100 of 5,000 rows by a criterion',
   prepare,

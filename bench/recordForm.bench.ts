@@ -7,26 +7,26 @@ const fields = 60;
 /** Time until a form is usable, and duration of a frame, in milliseconds. */
 const [usable, frame] = [500, 17];
 
-const added = Array.from({ length: fields }, (_, index) => `Detail${index + 1}`);
+const addedNames = Array.from({ length: fields }, (_, index) => `Detail${index + 1}`);
 
 /** Creates a company whose account form has as many fields as `fields` says. */
-function createWordySeed(): Seed {
+function createLongFormSeed(): Seed {
   const seed = createSeed();
-  const widen = (_key: string, value: unknown): unknown => {
+  const addFields = (_key: string, value: unknown): unknown => {
     const { id, fields: formFields, fieldSets, accounts } = Object(value);
     if (id === 'AccountDetail')
-      return { ...Object(value), fields: [...formFields, ...added.map((name) => ({ id: name }))] };
+      return { ...Object(value), fields: [...formFields, ...addedNames.map((name) => ({ id: name }))] };
     if (id === 'AccountForm') {
       const [{ fields: shown, ...section }, ...others] = fieldSets;
-      const all = [...shown, ...added.map((name) => ({ name, selectedDisplayType: 'text' }))].slice(0, fields);
+      const all = [...shown, ...addedNames.map((name) => ({ name, selectedDisplayType: 'text' }))].slice(0, fields);
       return { ...Object(value), fieldSets: [{ ...section, fields: all }, ...others] };
     }
     if (!accounts?.attributes) return value;
-    const attributes = [...accounts.attributes, ...added.map((name) => ({ name, type: 'string', label: name }))];
+    const attributes = [...accounts.attributes, ...addedNames.map((name) => ({ name, type: 'string', label: name }))];
     return { ...Object(value), accounts: { ...accounts, attributes } };
   };
   // Phones contain the packaged definition, and only fetch one with another version.
-  const definition = { ...JSON.parse(JSON.stringify(seed.app?.definition), widen), applicationVersion: 'wordy' };
+  const definition = { ...JSON.parse(JSON.stringify(seed.app?.definition), addFields), applicationVersion: 'wordy' };
   return { ...seed, app: { ...seed.app, definition } };
 }
 
@@ -61,7 +61,7 @@ measureOnce({ name: `records/open a form of ${fields} fields on a slow phone`, l
       }
     }
     return { work: median(work), baseline: median(baseline) };
-  }, createWordySeed()),
+  }, createLongFormSeed()),
 );
 
 // Baseline: typing a letter in an input outside the form.
@@ -79,5 +79,5 @@ measureOnce({ name: `records/type a letter in a form of ${fields} fields on a sl
       baseline.push(await plain.evaluate(write));
     }
     return { work: median(work), baseline: median(baseline) };
-  }, createWordySeed()),
+  }, createLongFormSeed()),
 );

@@ -46,17 +46,17 @@ async function fill(): Promise<model.ShapedTypeDefinition> {
   return shape;
 }
 
-let filled: Promise<model.ShapedTypeDefinition> | undefined;
+let filledDevice: Promise<model.ShapedTypeDefinition> | undefined;
 const prepare = () => {
-  filled ??= fill();
-  return filled;
+  filledDevice ??= fill();
+  return filledDevice;
 };
 
 const request = { objectName: 'accounts', limit: pageLength, offset: cachedRecords / 2 };
 
 /** Fetches a list like a screen does: from the dispatch to the rows in the state. */
 async function fetchList(): Promise<void> {
-  const shown = new Promise<void>((resolve, reject) => {
+  const arrived = new Promise<void>((resolve, reject) => {
     const end = store.subscribe(() => {
       const { isLoading, data, error } = store.getState().list[key] ?? {};
       if (isLoading) return;
@@ -66,7 +66,7 @@ async function fetchList(): Promise<void> {
     });
   });
   await store.dispatch(actions.fetchObjects(key, request));
-  await shown;
+  await arrived;
 }
 
 // Baseline: only reading the page.
@@ -80,36 +80,36 @@ measure({
   limit: 100,
 });
 
-const lists = 40;
-const heldRows = 2000;
+const listCount = 40;
+const existingRowCount = 2000;
 const relatedKey = `${key}-accounts`;
 
-interface Held {
+interface MergeSubject {
   readonly rows: readonly model.Row[];
   readonly page: model.CollectionOfRows;
 }
 
 // Baseline: copying the rows, and checking each key once.
 measure({
-  name: `core/merge 25 rows into 2,000 existing ones, ${lists} times`,
-  prepare: async (): Promise<Held> => {
+  name: `core/merge 25 rows into 2,000 existing ones, ${listCount} times`,
+  prepare: async (): Promise<MergeSubject> => {
     const shape = await prepare();
-    const rows = accountsOf(shape, 1, heldRows);
-    for (let list = 0; list < lists; list++) {
+    const rows = accountsOf(shape, 1, existingRowCount);
+    for (let list = 0; list < listCount; list++) {
       store.dispatch(actions.fetchRelatedObjectsSuccess(`${key}${list}`, relatedKey, pageOf(rows)));
     }
-    return { rows, page: pageOf(accountsOf(shape, heldRows - 4, 25)) };
+    return { rows, page: pageOf(accountsOf(shape, existingRowCount - 4, 25)) };
   },
   work: ({ page }) => {
-    for (let list = 0; list < lists; list++) {
+    for (let list = 0; list < listCount; list++) {
       store.dispatch(actions.fetchNextRelatedSuccess(`${key}${list}`, relatedKey, page));
     }
   },
   baseline: ({ rows }) => {
     let keys = 0;
-    for (let list = 0; list < lists; list++) keys += new Set([...rows].map((row) => row.getUniqueKey())).size;
+    for (let list = 0; list < listCount; list++) keys += new Set([...rows].map((row) => row.getUniqueKey())).size;
     return keys;
   },
   goal: 1.8,
-  limit: 5 * lists,
+  limit: 5 * listCount,
 });

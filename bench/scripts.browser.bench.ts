@@ -22,8 +22,8 @@ scripting.ScriptingMetaDataProvider.setAppScriptsProvider({
 
 const deals = { objectName: 'opportunities' };
 const row = await new services.DataManager().createRow(deals.objectName, 'edit');
-const line = row.addNewChildRow('ChildRevenue');
-Object.assign(row.getChildRow('ChildRevenue', line) ?? {}, { UnitPrice: 120 });
+const lineIndex = row.addNewChildRow('ChildRevenue');
+Object.assign(row.getChildRow('ChildRevenue', lineIndex) ?? {}, { UnitPrice: 120 });
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 const change = (attribute: string, index?: number) =>
@@ -32,25 +32,25 @@ const change = (attribute: string, index?: number) =>
 /** Waits between two changes, as users do. In the meantime, the core prepares the next interpreter. */
 const betweenChanges = () => pause(100);
 
-// Baseline for both: changing a field without scripts.
+// Baseline of the next two measurements: changing a field without scripts.
 measure({
   name: 'scripts/one script on a field change',
   limit: 10,
   prepare: betweenChanges,
-  work: () => change('ChildRevenue.Quantity', line),
+  work: () => change('ChildRevenue.Quantity', lineIndex),
   baseline: () => change('Note.NoteTxt', 0),
 });
 
 measure({
-  name: 'scripts/both scripts on the change of a status',
+  name: 'scripts/two scripts on a status change',
   limit: 50,
   prepare: betweenChanges,
   work: () => change('StatusCode'),
   baseline: () => change('Note.NoteTxt', 0),
 });
 
-/** Returns the longest time in which no timer ran on the page's main thread. No task took longer. */
-async function findLongestTask(work: Promise<unknown>): Promise<number> {
+/** Returns the longest gap between two timer ticks, an upper limit for the longest task on the main thread. */
+async function findLongestGap(work: Promise<unknown>): Promise<number> {
   let [longest, last] = [0, performance.now()];
   const check = () => {
     longest = Math.max(longest, performance.now() - last);
@@ -63,8 +63,8 @@ async function findLongestTask(work: Promise<unknown>): Promise<number> {
 }
 
 /**
- * Blocks for the given time. The harness reports the duration of the work, which must therefore be as long as the
- * longest task.
+ * Blocks for the given time. `prepare` has already measured the longest gap. This repeats it, because the harness can
+ * only report how long `work` takes.
  */
 function blockFor(milliseconds: number): void {
   const end = performance.now() + milliseconds;
@@ -77,7 +77,7 @@ measure({
   rounds: 3,
   limit: 100,
   prepare: (side) =>
-    findLongestTask(
+    findLongestGap(
       side === 'work' ? state.store.dispatch(actions.onPageEvent('form', 'loop', { ...deals, row })) : pause(500),
     ),
   work: blockFor,

@@ -7,7 +7,7 @@ import 'kxs/kxselectcombobox';
 import 'kxs/kxselectsingle';
 
 const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
-const provide = (count: number) => {
+const createProvider = (count: number) => {
   const rows = Array.from({ length: count }, (_, index) => ({ label: `District ${index}`, value: index }));
   return new ArrayDataProvider(rows, { keyAttributes: 'value', textFilterAttributes: ['label'] });
 };
@@ -21,17 +21,17 @@ function createForm(): HTMLElement {
 
 async function fill(form: HTMLElement, tag: string, getProperties: (position: number) => object): Promise<number> {
   form.replaceChildren();
-  for (let place = 0; place < 40; place++) {
+  for (let index = 0; index < 40; index++) {
     const element = document.createElement(tag);
     form.append(element);
     if (element instanceof BridgedElement)
-      element.setProperties({ labelHint: `Field ${place}`, ...getProperties(place) });
+      element.setProperties({ labelHint: `Field ${index}`, ...getProperties(index) });
   }
   await settle();
   return form.offsetHeight;
 }
 
-const districts = provide(40);
+const districts = createProvider(40);
 
 const forms = [
   ['selects', 1.1, 'kx-select-single', (value: number) => ({ data: districts, value })],
@@ -46,12 +46,12 @@ for (const [name, goal, tag, getProperties] of forms) {
     goal,
     prepare: createForm,
     work: (form) => fill(form, tag, getProperties),
-    baseline: (form) => fill(form, 'kx-input-text', (place) => ({ value: `District ${place}` })),
+    baseline: (form) => fill(form, 'kx-input-text', (index) => ({ value: `District ${index}` })),
     cleanUp: (form) => form.remove(),
   });
 }
 
-const typed = ['d', 'di', 'dis', 'dist'];
+const typedTexts = ['d', 'di', 'dis', 'dist'];
 
 type OpenList = { readonly page: HTMLElement; readonly input: HTMLInputElement };
 
@@ -59,7 +59,7 @@ async function openList(tag: 'kx-select-single' | 'kx-combobox-one', count: numb
   const page = createForm();
   const field = document.createElement(tag);
   page.append(field);
-  const data = provide(count);
+  const data = createProvider(count);
   field.setProperties({ labelHint: 'District', ...(tag === 'kx-select-single' ? { data } : { options: data }) });
   await settle();
   const input = page.querySelector('input');
@@ -70,7 +70,7 @@ async function openList(tag: 'kx-select-single' | 'kx-combobox-one', count: numb
 }
 
 async function type(input: HTMLInputElement): Promise<void> {
-  for (const text of typed) {
+  for (const text of typedTexts) {
     input.value = text;
     input.dispatchEvent(new Event('input', { bubbles: true }));
     await settle();

@@ -10,7 +10,7 @@ const cards = '.record-list .card-primary-item';
 /**
  * Taps instead of clicking. With a mouse, the browser would search for the element under the pointer in every frame.
  */
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap();
+const tapButton = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap();
 
 /** Runs in the page. Returns the time from the tap until the frame with an element for the selector has been drawn. */
 export async function tapAndWait(entry: HTMLElement, selector: string): Promise<number> {
@@ -28,7 +28,7 @@ export async function tapAndWait(entry: HTMLElement, selector: string): Promise<
 export async function open(page: Page, name: string, selector: string): Promise<number> {
   await page.getByRole('navigation', { name: 'Main' }).getByRole('button', { name: 'Home' }).tap();
   await page.locator('main > kx-module > .home:only-child .home-card').first().waitFor();
-  await press(page, 'Menu');
+  await tapButton(page, 'Menu');
   const entry = page.locator('#askCorvane').getByText(name, { exact: true });
   await entry.tap({ trial: true });
   await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
@@ -43,7 +43,7 @@ export async function withPhone<T>(use: (phone: Phone) => Promise<T>, seed: Seed
   const { page } = phone;
   try {
     await signIn(page, seed);
-    await press(page, 'Menu');
+    await tapButton(page, 'Menu');
     await page.locator('#askCorvane').getByText('Accounts', { exact: true }).tap();
     await page.locator(cards).first().waitFor();
     // Before that, the browser is busy caching the app's files.

@@ -5,7 +5,7 @@ import { type Phone, slowDown, startPhone, stopPhone } from './builtApp.ts';
 import { measure, measureOnce } from './harness.ts';
 import { median } from './report.ts';
 
-const turnOnSlow = async () => slowDown(await startPhone());
+const startSlowPhone = async () => slowDown(await startPhone());
 
 async function openLogin({ page }: Phone): Promise<void> {
   await page.goto('/');
@@ -16,7 +16,7 @@ async function openLogin({ page }: Phone): Promise<void> {
  * Records the files that the page had requested when the login screen appeared. Files that load later don't delay the
  * user.
  */
-function noteFilesOfLogin(): void {
+function recordFilesOfLogin(): void {
   const observer = new MutationObserver(() => {
     if (!document.querySelector('.login')) return;
     observer.disconnect();
@@ -25,11 +25,11 @@ function noteFilesOfLogin(): void {
   observer.observe(document, { childList: true, subtree: true });
 }
 
-async function sizeOfLogin(): Promise<number> {
-  const phone = await turnOnSlow();
+async function measureLoginSize(): Promise<number> {
+  const phone = await startSlowPhone();
   const { page } = phone;
   try {
-    await page.addInitScript(noteFilesOfLogin);
+    await page.addInitScript(recordFilesOfLogin);
     await openLogin(phone);
     const files: string[] = await page.evaluate(() => {
       const [mark] = performance.getEntriesByName('login');
@@ -43,15 +43,16 @@ async function sizeOfLogin(): Promise<number> {
 }
 
 console.error(
-  `The login screen loads ${Math.round((await sizeOfLogin()) / 1024)} KB (compressed). The goal is 200 KB.`,
+  `The login screen loads ${Math.round((await measureLoginSize()) / 1024)} KB (compressed). The goal is 200 KB.`,
 );
 
-// Baseline: a page with a single line. On an idle machine, the limit of 1.5 s is about 12 times as long.
+// Baseline: a page with a single line. The login must appear within 1.5 s, which is about 12 times as long on an idle
+// machine.
 measure({
   name: 'start/login on a slow phone',
   rounds: 5,
   goal: 12,
-  prepare: turnOnSlow,
+  prepare: startSlowPhone,
   work: openLogin,
   baseline: ({ page }) => page.goto('/signed-in.html'),
   cleanUp: stopPhone,
@@ -59,7 +60,7 @@ measure({
 
 const [salesperson] = sampleSeed.users;
 
-const showsCards = (page: Page) => page.locator('.home-cards:not(.home-skeletons) .task-text').first().waitFor();
+const waitForCards = (page: Page) => page.locator('.home-cards:not(.home-skeletons) .task-text').first().waitFor();
 
 /** Signs in, and returns the time from the tap until the cards are visible, in milliseconds. */
 async function signIn(page: Page): Promise<number> {
@@ -67,21 +68,18 @@ async function signIn(page: Page): Promise<number> {
   await page.getByLabel('Password', { exact: true }).fill(salesperson?.password ?? '');
   const start = performance.now();
   await page.getByRole('button', { name: 'Sign in', exact: true }).click();
-  await showsCards(page);
+  await waitForCards(page);
   return performance.now() - start;
 }
 
-/**
- * Starts the app offline, and returns the time from loading the page until the cards are visible. Nobody has to sign
- * in.
- */
+/** Starts the app offline, without signing in. Returns the time from loading the page until the cards are visible. */
 async function startOffline(page: Page): Promise<number> {
   await page.evaluate(() => {
     window.name = 'offline';
   });
   const start = performance.now();
   await page.reload();
-  await showsCards(page);
+  await waitForCards(page);
   const duration = performance.now() - start;
   await page.evaluate(() => {
     window.name = '';

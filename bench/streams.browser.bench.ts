@@ -36,11 +36,11 @@ function appendByHand(list: HTMLElement, some: typeof rows): void {
   }
 }
 
-function makePlace(): HTMLElement {
-  const place = document.createElement('div');
-  Object.assign(place.style, { blockSize: '600px', overflow: 'auto' });
-  document.body.append(place);
-  return place;
+function makeContainer(): HTMLElement {
+  const container = document.createElement('div');
+  Object.assign(container.style, { blockSize: '600px', overflow: 'auto' });
+  document.body.append(container);
+  return container;
 }
 
 measure({
@@ -52,7 +52,7 @@ measure({
     await nextFrame();
   },
   baseline: async () => {
-    appendByHand(makePlace(), rows);
+    appendByHand(makeContainer(), rows);
     await nextFrame();
   },
   prepare: () => document.body.replaceChildren(),
@@ -60,11 +60,11 @@ measure({
 });
 
 /** Scrolls to the end again and again, until all rows are loaded. */
-async function scrollOn(place: HTMLElement): Promise<void> {
-  const count = () => place.getElementsByClassName('kx-stream-list-item').length;
+async function scrollOn(list: HTMLElement): Promise<void> {
+  const count = () => list.getElementsByClassName('kx-stream-list-item').length;
   while (count() < rows.length) {
-    place.scrollTop = place.scrollHeight;
-    if (place.localName === 'div') appendByHand(place, rows.slice(count(), count() + 25));
+    list.scrollTop = list.scrollHeight;
+    if (list.localName === 'div') appendByHand(list, rows.slice(count(), count() + 25));
     await nextFrame();
   }
 }
@@ -73,11 +73,11 @@ measure({
   name: 'collections/scroll through a stream that loads more rows',
   goal: 1.3,
   prepare: async (side) => {
-    const place = side === 'work' ? showStream('loadMoreOnScroll') : makePlace();
+    const list = side === 'work' ? showStream('loadMoreOnScroll') : makeContainer();
     await settle();
-    return place;
+    return list;
   },
   work: scrollOn,
   baseline: scrollOn,
-  cleanUp: (place) => place.remove(),
+  cleanUp: (list) => list.remove(),
 });

@@ -16,14 +16,14 @@ const manager = () => new services.DataManager();
 const getAccounts = async (source: typeof local | typeof remote) =>
   (await manager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, 'default', 0, pendingWrites, source)).getRows();
 
-let signedIn: Promise<void> | undefined;
+let signInDone: Promise<void> | undefined;
 
 /**
  * Signs in on a phone, and caches the accounts of a server on this machine. The server runs until all measurements have
  * ended.
  */
 function signIn(): Promise<void> {
-  signedIn ??= (async () => {
+  signInDone ??= (async () => {
     phone.http.connectServer('https://crm.test', (await startServer({ seed })).url);
     startCore(await phone.start());
     services.MetadataProviderFactory.setDefaultAppDefinitionProvider({
@@ -36,7 +36,7 @@ function signIn(): Promise<void> {
     );
     await getAccounts(remote);
   })();
-  return signedIn;
+  return signInDone;
 }
 
 let count = 0;
@@ -62,9 +62,10 @@ measure({
     return rows;
   },
   work: async () => {
-    const answer = await offline.PendingTransactionProcessor.getInstance().process();
-    const left = await (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
-    if (answer !== 'success' || left.length > 0) throw new Error(`${answer}: ${left.length} writes are still pending`);
+    const outcome = await offline.PendingTransactionProcessor.getInstance().process();
+    const remaining = await (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
+    if (outcome !== 'success' || remaining.length > 0)
+      throw new Error(`${outcome}: ${remaining.length} writes are still pending`);
   },
   baseline: async (rows) => {
     const handler = (await connection.ConnectionManagerFactory.getConnectionManager()).getRequestHandler();

@@ -24,14 +24,14 @@ const manyRows = makeRows(2000);
 const copy = (list: readonly Row[]): Row[] => list.map((row) => ({ ...row }));
 
 /** A table of either side, with all its rows drawn. */
-interface Shown {
+interface ShownTable {
   readonly scroller: Element;
   sort(field: string): Promise<unknown>;
   change(row: Row): Promise<unknown>;
   resize(width: number): Promise<unknown>;
 }
 
-interface Given {
+interface TableOptions {
   readonly rows?: readonly Row[];
   /** Whether rows have check boxes. */
   readonly hasBoxes?: boolean;
@@ -41,20 +41,20 @@ const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000)
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
-function makePlace(tag: 'kx-table' | 'div'): HTMLElement {
-  const place = document.createElement(tag);
-  place.dataset.kxBindingProvider = 'none';
-  Object.assign(place.style, { blockSize: '600px', inlineSize: '800px' });
-  document.body.append(place);
-  return place;
+function makeContainer(tag: 'kx-table' | 'div'): HTMLElement {
+  const container = document.createElement(tag);
+  container.dataset.kxBindingProvider = 'none';
+  Object.assign(container.style, { blockSize: '600px', inlineSize: '800px' });
+  document.body.append(container);
+  return container;
 }
 
-const changeIn = (list: ObservableArray<Row>, row: Row) => {
+const replaceRow = (list: ObservableArray<Row>, row: Row) => {
   list.value = list.value.map((each) => (each.id === row.id ? row : each));
 };
 
 /** Resolves as soon as the content of a table changes. */
-const changeOf = (table: Element) =>
+const waitForChange = (table: Element) =>
   new Promise<void>((resolve) => {
     const observer = new MutationObserver(() => {
       observer.disconnect();
@@ -63,12 +63,12 @@ const changeOf = (table: Element) =>
     observer.observe(table.querySelector('tbody') ?? table, { childList: true, subtree: true });
   });
 
-async function showOurs({ rows: given = rows, hasBoxes = false }: Given = {}): Promise<Shown> {
-  const list = observableArray(copy(given));
+async function showOurs({ rows: initialRows = rows, hasBoxes = false }: TableOptions = {}): Promise<ShownTable> {
+  const list = observableArray(copy(initialRows));
   const data = new ArrayDataProvider(list, { keyAttributes: 'id' });
   const columns = fields.map((field) => ({ id: field, headerText: field, field, minWidth: 100 }));
   const selectionMode = hasBoxes ? { row: 'multiple' } : null;
-  const table = Object.assign(makePlace('kx-table'), { data, columns, scrollPolicy: 'loadAll', selectionMode });
+  const table = Object.assign(makeContainer('kx-table'), { data, columns, scrollPolicy: 'loadAll', selectionMode });
   await settle();
   return {
     scroller: table.querySelector('.kx-table-scroller') ?? table,
@@ -78,9 +78,9 @@ async function showOurs({ rows: given = rows, hasBoxes = false }: Given = {}): P
       return settle();
     },
     change: (row) => {
-      const isShown = changeOf(table);
-      changeIn(list, row);
-      return isShown;
+      const changeShown = waitForChange(table);
+      replaceRow(list, row);
+      return changeShown;
     },
     // Columns are resized with a short delay, so that users can drag the edge of the window smoothly.
     resize: async (width) => {
@@ -92,9 +92,9 @@ async function showOurs({ rows: given = rows, hasBoxes = false }: Given = {}): P
   };
 }
 
-async function showTheirs(): Promise<Shown> {
-  const place = makePlace('div');
-  const table = new TabulatorFull(place, {
+async function showTheirs(): Promise<ShownTable> {
+  const container = makeContainer('div');
+  const table = new TabulatorFull(container, {
     data: copy(rows),
     columns: fields.map((field) => ({ title: field, field, minWidth: 100 })),
     // By default, it only draws the visible rows.
@@ -103,11 +103,11 @@ async function showTheirs(): Promise<Shown> {
   });
   await new Promise<void>((resolve) => table.on('tableBuilt', resolve));
   return {
-    scroller: place.querySelector('.tabulator-tableholder') ?? place,
+    scroller: container.querySelector('.tabulator-tableholder') ?? container,
     sort: async (field) => table.setSort(field, 'asc'),
     change: (row) => table.updateData([row]),
     resize: async (width) => {
-      place.style.inlineSize = `${width}px`;
+      container.style.inlineSize = `${width}px`;
       table.redraw();
     },
   };
@@ -125,7 +125,7 @@ const rounds = 5;
 const cleanUp = () => document.body.replaceChildren();
 
 /** Includes the time that the browser needs for the layout. */
-const laidOut = async (work: Promise<unknown>) => {
+const layOutAfter = async (work: Promise<unknown>) => {
   await work;
   return document.body.scrollHeight + document.body.getBoundingClientRect().height;
 };
@@ -135,15 +135,15 @@ measure({
   goal: 1,
   rounds,
   prepare: cleanUp,
-  work: () => laidOut(showOurs()),
-  baseline: () => laidOut(showTheirs()),
+  work: () => layOutAfter(showOurs()),
+  baseline: () => layOutAfter(showTheirs()),
   cleanUp,
 });
 
-const onBoth = (work: (table: Shown) => Promise<unknown>) => ({
+const forBothSides = (work: (table: ShownTable) => Promise<unknown>) => ({
   prepare: show,
-  work: (table: Shown) => laidOut(work(table)),
-  baseline: (table: Shown) => laidOut(work(table)),
+  work: (table: ShownTable) => layOutAfter(work(table)),
+  baseline: (table: ShownTable) => layOutAfter(work(table)),
   cleanUp,
   rounds,
 });
@@ -151,26 +151,26 @@ const onBoth = (work: (table: Shown) => Promise<unknown>) => ({
 measure({
   name: 'table/scroll through 500 rows',
   goal: 1,
-  ...onBoth(async ({ scroller }) => {
+  ...forBothSides(async ({ scroller }) => {
     for (let top = 0; top < 16_000; top += 2000) {
       scroller.scrollTop = top;
       await nextFrame();
     }
   }),
 });
-measure({ name: 'table/sort 500 rows', goal: 1, ...onBoth((table) => table.sort('column0')) });
+measure({ name: 'table/sort 500 rows', goal: 1, ...forBothSides((table) => table.sort('column0')) });
 measure({
   name: 'table/change one cell of 500 rows',
   goal: 1,
-  ...onBoth((table) => table.change({ ...rows[3], id: 3, column2: 'Changed' })),
+  ...forBothSides((table) => table.change({ ...rows[3], id: 3, column2: 'Changed' })),
 });
-measure({ name: 'table/resize with 500 rows', goal: 1, ...onBoth((table) => table.resize(1500)) });
+measure({ name: 'table/resize with 500 rows', goal: 1, ...forBothSides((table) => table.resize(1500)) });
 measure({
   name: 'table/draw 2,000 rows with check boxes, against the same without',
   goal: 1.2,
   rounds,
   prepare: cleanUp,
-  work: () => laidOut(showOurs({ rows: manyRows, hasBoxes: true })),
-  baseline: () => laidOut(showOurs({ rows: manyRows })),
+  work: () => layOutAfter(showOurs({ rows: manyRows, hasBoxes: true })),
+  baseline: () => layOutAfter(showOurs({ rows: manyRows })),
   cleanUp,
 });

@@ -39,11 +39,11 @@ const features = Object.entries(PlxBaseMapManager.getAreaPaths(basemap, layer)).
 
 echarts.registerMap(layer, { type: 'FeatureCollection', features });
 
-interface Zooming extends Drawn {
+interface ZoomableMap extends Drawn {
   zoom(factor: number): void;
 }
 
-function makeOurs(): Zooming {
+function makeOurs(): ZoomableMap {
   const host = makeHost();
   const context = new Context(host);
   const map = new ThematicMap(context);
@@ -64,7 +64,7 @@ function makeOurs(): Zooming {
   };
 }
 
-function makeTheirs(): Zooming {
+function makeTheirs(): ZoomableMap {
   const host = makeHost();
   const chart = echarts.init(host, null, { renderer: 'svg', width, height });
   return {
@@ -98,7 +98,7 @@ measure({
   goal: 1,
 });
 
-function zoomIn(map: Zooming): unknown {
+function zoomIn(map: ZoomableMap): unknown {
   for (let step = 0; step < steps; step++) {
     map.zoom(1.1);
     document.body.getBoundingClientRect();

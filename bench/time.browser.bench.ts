@@ -17,12 +17,12 @@ const axes = {
   majorAxis: { scale: 'months', zoomOrder: ['years', 'months', 'weeks'] },
   minorAxis: { scale: 'weeks', zoomOrder: ['months', 'weeks', 'days'] },
 };
-const many = createProjects(2000, 20, 10_000);
+const largePlan = createProjects(2000, 20, 10_000);
 /** A small chart with about as many visible tasks as the large one. */
-const few = createProjects(20, 20, 100);
-const size = '2,000 rows, 40,000 tasks and 10,000 dependencies';
+const smallPlan = createProjects(20, 20, 100);
+const largePlanSize = '2,000 rows, 40,000 tasks and 10,000 dependencies';
 
-async function showGantt(host: HTMLElement, { start, end, rows, dependencies }: typeof many): Promise<number> {
+async function showGantt(host: HTMLElement, { start, end, rows, dependencies }: typeof largePlan): Promise<number> {
   const gantt = document.createElement('kx-gantt');
   const provide = (items: readonly object[]) => new ArrayDataProvider([...items], { keyAttributes: 'id' });
   Object.assign(gantt, { start, end, ...axes, rowData: provide(rows), dependencyData: provide(dependencies) });
@@ -38,12 +38,12 @@ function prepareHost(): HTMLElement {
 }
 
 measure({
-  name: `time/first drawing of a gantt with ${size}`,
+  name: `time/first drawing of a gantt with ${largePlanSize}`,
   limit: 1000,
   rounds: 7,
   prepare: prepareHost,
-  work: (host) => showGantt(host, many),
-  baseline: (host) => showGantt(host, few),
+  work: (host) => showGantt(host, largePlan),
+  baseline: (host) => showGantt(host, smallPlan),
   cleanUp: (host) => host.remove(),
 });
 
@@ -52,7 +52,7 @@ interface Drawing {
   end(): void;
 }
 
-function draw({ start, end, rows, dependencies }: typeof many): Drawing {
+function draw({ start, end, rows, dependencies }: typeof largePlan): Drawing {
   const host = makeHost();
   const context = new Context(host);
   const gantt = new Gantt(context);
@@ -68,29 +68,30 @@ function draw({ start, end, rows, dependencies }: typeof many): Drawing {
   return { gantt, end: finish };
 }
 
-const frames = 20;
-const frame = 16;
+const frameCount = 20;
+/** Milliseconds for a frame. */
+const frameTime = 16;
 
 /** Runs a step for each frame, followed by a layout of the page, as in a browser. */
 function repeat({ gantt }: Drawing, step: (gantt: Gantt, index: number) => void): number {
   let sum = 0;
-  for (let index = 0; index < frames; index++) {
+  for (let index = 0; index < frameCount; index++) {
     step(gantt, index);
     sum += gantt.getElem().getBoundingClientRect().width;
   }
   return sum;
 }
 
-const moves: Readonly<Record<string, (gantt: Gantt, index: number) => void>> = {
+const gestures: Readonly<Record<string, (gantt: Gantt, index: number) => void>> = {
   pan: (gantt) => gantt.panBy(20, 30),
-  zoom: (gantt, index) => gantt.zoomBy(index < frames / 2 ? 1.1 : 1 / 1.1),
+  zoom: (gantt, index) => gantt.zoomBy(index < frameCount / 2 ? 1.1 : 1 / 1.1),
 };
 
-for (const [name, step] of Object.entries(moves)) {
+for (const [name, step] of Object.entries(gestures)) {
   measure({
-    name: `time/${name} a gantt with ${size}, ${frames} frames`,
-    limit: frames * frame,
-    prepare: (side) => draw(side === 'work' ? many : few),
+    name: `time/${name} a gantt with ${largePlanSize}, ${frameCount} frames`,
+    limit: frameCount * frameTime,
+    prepare: (side) => draw(side === 'work' ? largePlan : smallPlan),
     work: (drawing) => repeat(drawing, step),
     baseline: (drawing) => repeat(drawing, step),
     cleanUp: (drawing) => drawing.end(),
@@ -98,7 +99,7 @@ for (const [name, step] of Object.entries(moves)) {
 }
 
 const { start, end, items } = createEvents(1000);
-const zooms = 10;
+const zoomCount = 10;
 
 /** Forces a layout of the page, as before each frame. */
 const forceLayout = (host: HTMLElement) => host.querySelector('text, .vis-item')?.getBoundingClientRect().width ?? 0;
@@ -163,13 +164,13 @@ measure({
 });
 
 measure({
-  name: `time/zoom a timeline of 1,000 items, ${zooms} times`,
+  name: `time/zoom a timeline of 1,000 items, ${zoomCount} times`,
   prepare: (side) => {
     const host = makeHost();
     return { host, zoom: side === 'work' ? drawTimeline(host) : drawOther(host) };
   },
-  work: ({ zoom }) => Array.from({ length: zooms }, (_, index) => zoom(index < zooms / 2 ? 1.2 : 1 / 1.2)),
-  baseline: ({ zoom }) => Array.from({ length: zooms }, (_, index) => zoom(index < zooms / 2 ? 1.2 : 1 / 1.2)),
+  work: ({ zoom }) => Array.from({ length: zoomCount }, (_, index) => zoom(index < zoomCount / 2 ? 1.2 : 1 / 1.2)),
+  baseline: ({ zoom }) => Array.from({ length: zoomCount }, (_, index) => zoom(index < zoomCount / 2 ? 1.2 : 1 / 1.2)),
   cleanUp: ({ host }) => host.remove(),
   goal: 1,
 });

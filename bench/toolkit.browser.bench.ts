@@ -2,11 +2,11 @@ import { Container, Context, EventManager, OutputText, Rect, SimpleObjPeer } fro
 import { measure } from './harness.ts';
 
 const SVG = 'http://www.w3.org/2000/svg';
-const shapes = 5000;
-const changed = 500;
+const shapeCount = 5000;
+const changedCount = 500;
 const perRow = 50;
 
-const placeOf = (index: number) => [(index % perRow) * 20, Math.floor(index / perRow) * 12] as const;
+const positionOf = (index: number) => [(index % perRow) * 20, Math.floor(index / perRow) * 12] as const;
 
 function makeHost(): HTMLElement {
   const host = document.createElement('div');
@@ -24,8 +24,8 @@ interface Drawing {
 function drawByToolkit(host: HTMLElement): Drawing {
   const context = new Context(host);
   const picture = new Container(context);
-  const items = Array.from({ length: shapes }, (_, index) => {
-    const [x, y] = placeOf(index);
+  const items = Array.from({ length: shapeCount }, (_, index) => {
+    const [x, y] = positionOf(index);
     const rect = new Rect(context, x, y, 18, 10);
     rect.setSolidFill('#5e8cbf');
     const label = new OutputText(context, `${index}`, x, y);
@@ -40,7 +40,7 @@ function drawByToolkit(host: HTMLElement): Drawing {
     host.remove();
   };
   const change = () => {
-    for (const { rect, label } of items.slice(0, changed)) {
+    for (const { rect, label } of items.slice(0, changedCount)) {
       rect.setWidth(12).setSolidFill('#8a2b62');
       label.setTextString('new');
     }
@@ -58,8 +58,8 @@ function make(tag: string, attributes: Readonly<Record<string, string | number>>
 function drawByHand(host: HTMLElement): Drawing {
   const svg = make('svg', { width: '100%', height: '100%' });
   const picture = make('g', {});
-  const items = Array.from({ length: shapes }, (_, index) => {
-    const [x, y] = placeOf(index);
+  const items = Array.from({ length: shapeCount }, (_, index) => {
+    const [x, y] = positionOf(index);
     const rect = make('rect', { x, y, width: 18, height: 10, fill: '#5e8cbf' });
     const text = { x, y, 'text-anchor': 'start', 'dominant-baseline': 'text-before-edge', 'aria-hidden': 'true' };
     const label = make('text', { ...text, 'unicode-bidi': 'plaintext' }, `${index}`);
@@ -69,7 +69,7 @@ function drawByHand(host: HTMLElement): Drawing {
   svg.append(picture);
   host.append(svg);
   const change = () => {
-    for (const { rect, label } of items.slice(0, changed)) {
+    for (const { rect, label } of items.slice(0, changedCount)) {
       rect.setAttribute('width', '12');
       rect.setAttribute('fill', '#8a2b62');
       label.textContent = 'new';
@@ -116,14 +116,14 @@ measure({
   goal: 1.5,
 });
 
-interface Crossed {
+interface HoverSubject {
   readonly host: HTMLElement;
   readonly nodes: readonly Element[];
   readonly end: () => void;
 }
 
 /** Creates 5,000 items that handle pointer events, or as many elements with a single listener on their host. */
-function makeCrossed(side: 'work' | 'baseline'): Crossed {
+function makeHoverSubject(side: 'work' | 'baseline'): HoverSubject {
   const host = makeHost();
   if (side === 'baseline') {
     const { end } = drawByHand(host);
@@ -134,8 +134,8 @@ function makeCrossed(side: 'work' | 'baseline'): Crossed {
   const picture = new Container(context);
   const events = new EventManager(context);
   events.addListeners(picture);
-  for (let index = 0; index < shapes; index++) {
-    const rect = new Rect(context, ...placeOf(index), 18, 10);
+  for (let index = 0; index < shapeCount; index++) {
+    const rect = new Rect(context, ...positionOf(index), 18, 10);
     events.associate(rect, new SimpleObjPeer(undefined, `Item ${index}`));
     picture.addChild(rect);
   }
@@ -150,7 +150,7 @@ function makeCrossed(side: 'work' | 'baseline'): Crossed {
 }
 
 /** Moves the pointer from one item to the next. Browsers combine all moves between two frames into one. */
-function cross({ host, nodes }: Crossed): unknown {
+function movePointer({ host, nodes }: HoverSubject): unknown {
   for (const node of nodes.slice(0, 2)) {
     for (const type of ['mouseover', 'mousemove', 'mouseout']) {
       node.dispatchEvent(new MouseEvent(type, { bubbles: true, clientX: 10, clientY: 10 }));
@@ -161,9 +161,9 @@ function cross({ host, nodes }: Crossed): unknown {
 
 measure({
   name: 'toolkit/move the pointer over 5,000 shapes',
-  prepare: (side) => show(makeCrossed(side)),
-  work: cross,
-  baseline: cross,
+  prepare: (side) => show(makeHoverSubject(side)),
+  work: movePointer,
+  baseline: movePointer,
   cleanUp: ({ end }) => end(),
   limit: 16,
 });

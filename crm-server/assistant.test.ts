@@ -2,8 +2,8 @@ import { once } from 'node:events';
 import { expect, onTestFinished, test } from 'vitest';
 import { type ServerOptions, SocketClient, startServer } from './index.ts';
 
-const address = '/chat/v1/socket?channelId=c1&userId=u1';
-const say = (text: string) => JSON.stringify({ messagePayload: { type: 'text', text } });
+const socketPath = '/chat/v1/socket?channelId=c1&userId=u1';
+const textFrame = (text: string) => JSON.stringify({ messagePayload: { type: 'text', text } });
 const ping = '{"state":{"type":"ping"}}';
 
 async function start(options: ServerOptions = {}) {
@@ -22,7 +22,7 @@ async function start(options: ServerOptions = {}) {
   onTestFinished(() => server.close());
 
   /** Opens a socket and records its messages, errors and close code. */
-  const open = (path = address, origin = server.url) => {
+  const open = (path = socketPath, origin = server.url) => {
     const events: unknown[] = [];
     const socket = new SocketClient(server.url.replace('http', 'ws') + path, { origin });
     socket.on('message', (data) => events.push(`${data}`));
@@ -40,11 +40,12 @@ const textOf = (frame: unknown) => {
 
 test.each(['', '/gateway/assistant.test'])('the assistant answers from its table on a socket at "%s"', async (host) => {
   const { server, open } = await start();
-  const { socket, events } = open(host + address);
+  const { socket, events } = open(host + socketPath);
   await once(socket, 'open');
   const suggest = '{"messagePayload":{"type":"suggest","query":"hel","threshold":30}}';
   const end = '{"messagePayload":{"type":"closeSession"}}';
-  for (const frame of [say('hello '), say('Can we meet?'), say('x'), suggest, end]) socket.send(frame);
+  for (const frame of [textFrame('hello '), textFrame('Can we meet?'), textFrame('x'), suggest, end])
+    socket.send(frame);
   await expect
     .poll(() => events.map(textOf))
     .toEqual(['Good morning', 'raw', 'When?', 'Sorry, I did not understand that.', ['Hello'], 'sessionClosed']);
@@ -73,12 +74,12 @@ test('tests can make sockets and single frames fail', async () => {
   await once(socket, 'open');
   server.fail({ on: 'PING /chat/v1/socket', delay: 2 ** 31 - 1 });
   server.fail({ on: 'SEND /chat/v1/socket', asks: 'meet', malformed: true });
-  for (const frame of [ping, ping, say('meet')]) socket.send(frame);
+  for (const frame of [ping, ping, textFrame('meet')]) socket.send(frame);
   await expect.poll(() => events).toHaveLength(2);
   expect(events[0]).toBe('{"state":{"type":"pong"}}');
   expect(() => JSON.parse(`${events[1]}`)).toThrow();
   server.fail({ on: 'SEND /chat/v1/socket', status: 1011 });
-  socket.send(say('Hello'));
+  socket.send(textFrame('Hello'));
   await expect.poll(() => events.at(-1)).toBe(1011);
 });
 
@@ -90,7 +91,7 @@ test.each([
   ['a host that does not answer', '/gateway/closed.test', undefined, 'socket hang up'],
 ])('the gateway refuses sockets for %s', async (_, host, origin, message) => {
   const { server, open } = await start();
-  const { events } = open(host + address, origin);
+  const { events } = open(host + socketPath, origin);
   await expect.poll(() => events).toEqual([message, 1006]);
   expect(server.assistant.clientCount).toBe(0);
 });
@@ -128,9 +129,9 @@ test('clients without a socket can poll for messages', async () => {
   const send = (body: string) => fetch(url, { method: 'POST', body, headers: { 'content-type': 'application/json' } });
   expect((await send(ping)).status).toBe(202);
   await (await fetch(url)).text(); // the pong
-  const waiting = fetch(url);
-  await send(say('Hello'));
-  expect((await (await waiting).json()).map(textOf)).toEqual(['Good morning', 'raw']);
+  const nextMessages = fetch(url);
+  await send(textFrame('Hello'));
+  expect((await (await nextMessages).json()).map(textOf)).toEqual(['Good morning', 'raw']);
 });
 
 test.each(['Asia/Tokyo', 'America/Los_Angeles', 'Nowhere/Land'])(
@@ -140,7 +141,7 @@ test.each(['Asia/Tokyo', 'America/Los_Angeles', 'Nowhere/Land'])(
     const { socket, events } = open();
     await once(socket, 'open');
     socket.send(JSON.stringify({ profile: { timeZone } }));
-    socket.send(say('tomorrow'));
+    socket.send(textFrame('tomorrow'));
     await expect.poll(() => events).toHaveLength(1);
     const { messagePayload } = JSON.parse(`${events[0]}`);
     const [{ startDate }] = JSON.parse(messagePayload.channelExtensions.payload).entityMatches.DATE;

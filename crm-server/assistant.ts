@@ -6,23 +6,23 @@ import { understand } from './understanding.ts';
 /** Frames queued for a client without a socket. */
 class Mailbox {
   #frames: JsonObject[] = [];
-  #arrived = () => {};
+  #notifyReader = () => {};
 
   put(frames: readonly JsonObject[]): void {
     this.#frames.push(...frames);
-    if (frames.length > 0) this.#arrived();
+    if (frames.length > 0) this.#notifyReader();
   }
 
-  /** Returns all queued frames. If there are none, waits for the next ones until `over` is aborted. */
-  async take(over: AbortSignal): Promise<readonly JsonObject[]> {
-    if (this.#frames.length === 0 && !over.aborted) {
+  /** Returns all queued frames. If there are none, waits for the next ones until the client leaves. */
+  async take(clientLeft: AbortSignal): Promise<readonly JsonObject[]> {
+    if (this.#frames.length === 0 && !clientLeft.aborted) {
       await new Promise<void>((resolve) => {
-        this.#arrived = resolve;
-        over.addEventListener('abort', () => resolve(), { once: true });
+        this.#notifyReader = resolve;
+        clientLeft.addEventListener('abort', () => resolve(), { once: true });
       });
     }
     // If the client has left, the frames must stay in the queue.
-    return over.aborted ? [] : this.#frames.splice(0);
+    return clientLeft.aborted ? [] : this.#frames.splice(0);
   }
 }
 
@@ -87,7 +87,7 @@ export class Assistant {
     this.#utterances = utterances;
   }
 
-  /** Number of connected clients. One without a socket counts until the server ends. */
+  /** Number of connected clients. A client without a socket counts until the server ends. */
   get clientCount(): number {
     return this.#listeners.size;
   }
@@ -106,8 +106,8 @@ export class Assistant {
 
   /** Returns the mailbox of a client without a socket. Such a client counts as connected from its first request. */
   mailboxOf(client: string): Mailbox {
-    const known = this.#mailboxes.get(client);
-    if (known) return known;
+    const existing = this.#mailboxes.get(client);
+    if (existing) return existing;
     const mailbox = new Mailbox();
     this.#mailboxes.set(client, mailbox);
     this.connect((frame) => mailbox.put([frame]));
@@ -131,10 +131,10 @@ export class Assistant {
 
   #find(text: string, timeZone: string | undefined): Utterance {
     const utterance = text.trim().toLowerCase();
-    const fits = ({ says }: Utterance) =>
+    const matches = ({ says }: Utterance) =>
       typeof says === 'string' ? says.toLowerCase() === utterance : says?.test(text);
     if (this.#utterances.length === 0) return analysisOf(text, timeZone);
-    return this.#utterances.find(fits) ?? this.#utterances.find(({ says }) => says === undefined) ?? fallback;
+    return this.#utterances.find(matches) ?? this.#utterances.find(({ says }) => says === undefined) ?? fallback;
   }
 
   #suggest(query: string): readonly string[] {

@@ -51,7 +51,7 @@ export class AssistantSockets {
     const { pathname, searchParams } = new URL(request.url ?? '', 'http://here');
     const query = Object.fromEntries(searchParams);
     connection.on('error', () => {});
-    const note = this.services.requests.add(
+    const logStatus = this.services.requests.add(
       { method: 'GET', path: pathname, query, headers: request.headers, body: undefined },
       0,
     );
@@ -61,11 +61,11 @@ export class AssistantSockets {
       connection.destroy();
       return;
     }
-    const isKnown = Boolean(query.channelId && query.userId);
+    const hasIds = Boolean(query.channelId && query.userId);
     const isVoice = pathname.startsWith(voicePath);
-    const served = !isVoice && pathname !== path ? 404 : isKnown ? 101 : 400;
-    const status = effect && 'status' in effect ? effect.status : served;
-    note(status);
+    const regularStatus = !isVoice && pathname !== path ? 404 : hasIds ? 101 : 400;
+    const status = effect && 'status' in effect ? effect.status : regularStatus;
+    logStatus(status);
     if (status !== 101) return refuse(connection, status);
     this.#server.handleUpgrade(request, connection, head, (socket) => {
       socket.on('error', () => {}); // a "close" event follows

@@ -2,11 +2,11 @@ import type { Records, ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { followSeries } from './series.ts';
 
-type Follow = NonNullable<ResourceSeed['follow']>;
-type Find = (resource: string) => Records | undefined;
+type UpdateOthers = NonNullable<ResourceSeed['updateOthers']>;
+type FindRecords = (resource: string) => Records | undefined;
 
 /** Creates a conversation for a new message that doesn't belong to one. */
-const ensureConversation: Follow = ({ before, after }, find) => {
+const ensureConversation: UpdateOthers = ({ before, after }, find) => {
   const conversations = find('conversations');
   if (before || !after || after.ConversationId || !conversations) return;
   const conversation = conversations.create({ Subject: after.MessageTitle ?? null });
@@ -23,17 +23,18 @@ const ensureConversation: Follow = ({ before, after }, find) => {
 };
 
 /** Updates the last contact with a customer, and closes recommendations to call them. */
-function noteContact(accountKey: Json | undefined, time: Json | undefined, find: Find): void {
-  const [accounts, advice, suggestions] = ['accounts', 'recommendations', 'salesSuggestions'].map(find);
+function recordContact(accountKey: Json | undefined, time: Json | undefined, find: FindRecords): void {
+  const [accounts, recommendations, suggestions] = ['accounts', 'recommendations', 'salesSuggestions'].map(find);
   const account = accounts?.get(String(accountKey));
   const LastContactDate = String(time ?? '').slice(0, 10);
   // Planned activities haven't taken place yet.
   const isPast = LastContactDate !== '' && LastContactDate <= new Date().toISOString().slice(0, 10);
   if (!accounts || !account || !isPast) return;
   if (LastContactDate > String(account.LastContactDate ?? '')) accounts.storeDerived(account, { LastContactDate });
-  for (const each of advice?.all ?? []) {
-    const isToCall = each.RecommendationSourceSubType === 'FOLLOW_UP' && String(each.ObjectId) === String(accountKey);
-    if (isToCall) advice?.update(each, { RecommendationFeedbackType: 'ACTED_ON' });
+  for (const each of recommendations?.all ?? []) {
+    const isCallRecommendation =
+      each.RecommendationSourceSubType === 'FOLLOW_UP' && String(each.ObjectId) === String(accountKey);
+    if (isCallRecommendation) recommendations?.update(each, { RecommendationFeedbackType: 'ACTED_ON' });
   }
   for (const each of suggestions?.all ?? []) {
     const isOpen = each.RecipientResponseCode === 'NEW' || each.RecipientResponseCode === 'VIEWED';
@@ -51,16 +52,16 @@ const sumOfProducts = (deal: JsonObject | undefined): number => {
  * When the revenue of a deal's products changes, changes the deal's revenue by the same amount. Does nothing if the
  * user has set the deal's revenue.
  */
-const addProducts: Follow = ({ before, after }, find) => {
-  const isSaid = before ? before.Revenue !== after?.Revenue : Boolean(after?.Revenue);
+const addProductRevenue: UpdateOthers = ({ before, after }, find) => {
+  const isSetByUser = before ? before.Revenue !== after?.Revenue : Boolean(after?.Revenue);
   const change = sumOfProducts(after) - sumOfProducts(before);
-  if (!after || isSaid || change === 0) return;
+  if (!after || isSetByUser || change === 0) return;
   const Revenue = Math.max(0, Math.round(((Number(after.Revenue) || 0) + change) * 100) / 100);
   find('opportunities')?.update(after, { Revenue });
 };
 
 /** Updates the number of open deals of an account, and their total revenue. */
-const addUpDeals: Follow = ({ before, after }, find) => {
+const updateDealTotals: UpdateOthers = ({ before, after }, find) => {
   const [accounts, deals] = ['accounts', 'opportunities'].map(find);
   for (const key of new Set([before?.TargetPartyId, after?.TargetPartyId].filter(Boolean).map(String))) {
     const account = accounts?.get(key);
@@ -72,22 +73,22 @@ const addUpDeals: Follow = ({ before, after }, find) => {
 };
 
 /** Changes that a write causes in other records, by the written resource. */
-export const consequences: Readonly<Record<string, Follow>> = {
+export const consequences: Readonly<Record<string, UpdateOthers>> = {
   activities(write, find) {
     followSeries(write, find);
     const { before, after } = write;
     if (!before && after?.ActivityFunctionCode === 'CALLREPORT')
-      noteContact(after.AccountId, after.ActivityStartDate, find);
+      recordContact(after.AccountId, after.ActivityStartDate, find);
   },
   conversationMessages(write, find) {
     ensureConversation(write, find);
-    if (!write.before) noteContact(write.after?.AccountPartyId, write.after?.SentDate, find);
+    if (!write.before) recordContact(write.after?.AccountPartyId, write.after?.SentDate, find);
   },
   interactions({ before, after }, find) {
-    if (!before) noteContact(after?.AccountPartyId, after?.StartTime, find);
+    if (!before) recordContact(after?.AccountPartyId, after?.StartTime, find);
   },
   opportunities(write, find) {
-    addProducts(write, find);
-    addUpDeals(write, find);
+    addProductRevenue(write, find);
+    updateDealTotals(write, find);
   },
 };

@@ -24,12 +24,12 @@ async function readBody(incoming: IncomingMessage): Promise<Buffer> {
 }
 
 /** Maximum nesting depth of values. Deeper ones could be stored, but not converted to JSON again. */
-const deepestNesting = 100;
+const maxNesting = 100;
 
 function expectShallow(body: Json): Json {
   let level = [body];
   for (let depth = 0; level.length > 0; depth++) {
-    if (depth > deepestNesting) throw new Refusal(400, 'The values are nested too deeply');
+    if (depth > maxNesting) throw new Refusal(400, 'The values are nested too deeply');
     level = level.flatMap((value) => (typeof value === 'object' && value ? Object.values(value) : []));
   }
   return body;
@@ -97,9 +97,9 @@ export class CrmServices {
     const drop = effect && 'drop' in effect ? effect.drop : undefined;
     if (drop === 'before the work') return closeConnection(response);
     const call = { method, path, query, headers, body, bytes, origin: originOf(incoming), signal };
-    const fake = effect && 'status' in effect ? effect : undefined;
-    const answer = fake ?? (await this.#answer(call));
-    noteStatus(answer.status, fake !== undefined);
+    const faultAnswer = effect && 'status' in effect ? effect : undefined;
+    const answer = faultAnswer ?? (await this.#answer(call));
+    noteStatus(answer.status, faultAnswer !== undefined);
     if (drop === 'after the work') return closeConnection(response);
     send(response, answer, { isBroken: effect !== undefined && 'malformed' in effect, toClient });
   }

@@ -28,6 +28,7 @@ test('short pages skip no records if the client continues where the server tells
     offset = body.offset + body.limit;
   }
   expect(keys).toEqual(seed.resources.accounts.records.map(({ PartyId }) => PartyId));
+  // The server counts 25 records for each page, but two of them are hidden.
   expect(sizes).toEqual([23, 23, 14]);
 });
 
@@ -61,9 +62,9 @@ test.each<[Dialect, string]>([
   ['full-links', '300100000000001'],
 ])('records can be found by their keys and links in the dialect "%s"', async (dialect, key) => {
   const [user] = seed.users;
-  const one = { PartyId: 300100000000001, City: 'Cork' };
+  const record = { PartyId: 300100000000001, City: 'Cork' };
   const { server, call } = await startFor(onTestFinished, {
-    seed: { users: seed.users, resources: { accounts: { key: 'PartyId', records: [one] } } },
+    seed: { users: seed.users, resources: { accounts: { key: 'PartyId', records: [record] } } },
     dialects: [dialect],
   });
   const headers = { authorization: basic(user?.name ?? '', user?.password ?? '') };

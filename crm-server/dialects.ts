@@ -33,15 +33,15 @@ const withQuery = (call: Call, changes: Readonly<Record<string, number | string>
   return { ...call, query };
 };
 
-const numberIn = ({ query }: Call, name: string, otherwise: number) => Number(query.get(name) ?? otherwise);
+const numberIn = ({ query }: Call, name: string, defaultValue: number) => Number(query.get(name) ?? defaultValue);
 
 const withHeaders =
   (headers: Answer['headers']): Layer =>
   async (call, answer) => {
-    const given = await answer(call);
-    return call.method === 'GET' && given.status === 200
-      ? { ...given, headers: { ...given.headers, ...headers } }
-      : given;
+    const original = await answer(call);
+    return call.method === 'GET' && original.status === 200
+      ? { ...original, headers: { ...original.headers, ...headers } }
+      : original;
   };
 
 const maxLimit = 25;
@@ -90,40 +90,40 @@ const refuseFilter: Layer = async (call, answer) =>
   filtersByConflictId(call) ? answerOf(new Refusal(400, 'Records cannot be searched by ConflictId')) : answer(call);
 
 /** Replaces the answer to a successful write, which would be the whole record. */
-type Form = (answer: Answer, call: Call) => Answer;
+type AnswerForm = (answer: Answer, call: Call) => Answer;
 
 const answerWrites =
-  (form: Form): Layer =>
+  (form: AnswerForm): Layer =>
   async (call, answer) => {
     const whole = await answer(call);
     return whole.status < 300 && isWrite(call) && !isSearch(call) ? form(whole, call) : whole;
   };
 
 /** Answers with only those members of a written record for which `isKept` returns true. */
-const only =
-  (isKept: (name: string, sent: JsonObject) => boolean): Form =>
+const onlyMembers =
+  (isKept: (name: string, sent: JsonObject) => boolean): AnswerForm =>
   ({ body }, call) => {
     const sent = isJsonObject(call.body) ? call.body : {};
     return { status: 200, body: Object.fromEntries(Object.entries(body ?? {}).filter(([name]) => isKept(name, sent))) };
   };
 
-const forms = {
+const answerForms = {
   /** Omits the key and the links. */
-  'changes-only': only((name, sent) => name in sent),
-  'links-only': only((name) => name === 'links'),
+  'changes-only': onlyMembers((name, sent) => name in sent),
+  'links-only': onlyMembers((name) => name === 'links'),
   'empty-object': () => ({ status: 200, body: {} }),
   'empty-body': () => ({ status: 200 }),
   'created-empty': () => ({ status: 201 }),
   accepted: () => ({ status: 202, body: {} }),
   'no-content': () => ({ status: 204 }),
-} satisfies Readonly<Record<string, Form>>;
+} satisfies Readonly<Record<string, AnswerForm>>;
 
 /** Answers each write in another form than the previous one. */
 function answerInTurn(): Layer {
-  const dialectForms = Object.values(forms);
+  const dialectForms = Object.values(answerForms);
   let count = 0;
   return answerWrites((answer, call) =>
-    (dialectForms[count++ % dialectForms.length] ?? forms['empty-object'])(answer, call),
+    (dialectForms[count++ % dialectForms.length] ?? answerForms['empty-object'])(answer, call),
   );
 }
 
@@ -143,10 +143,10 @@ const expectNumbers: Layer = async (call, answer) => {
   for (const [type, values] of writesIn(call)) {
     const query = new URLSearchParams('limit=50&onlyData=true');
     const { body } = await answer({ ...call, method: 'GET', path: `${root}/${type}`, query });
-    const known: readonly JsonObject[] = Object(body).items ?? [];
-    const isNumber = (name: string) => known.some((record) => typeof record[name] === 'number');
-    const wrong = Object.keys(values).find((name) => typeof values[name] === 'string' && isNumber(name));
-    if (wrong) return answerOf(new Refusal(400, `${wrong} must be a number`));
+    const existing: readonly JsonObject[] = Object(body).items ?? [];
+    const isNumber = (name: string) => existing.some((record) => typeof record[name] === 'number');
+    const invalidName = Object.keys(values).find((name) => typeof values[name] === 'string' && isNumber(name));
+    if (invalidName) return answerOf(new Refusal(400, `${invalidName} must be a number`));
   }
   return answer(call);
 };
@@ -155,8 +155,8 @@ const expectNumbers: Layer = async (call, answer) => {
 const isSignIn = matches(`GET ${root}/userSettings`, 'GET /crmUI/restvklwauth', 'POST /oauth2/v1/token');
 
 const redirectToSignIn: Layer = async (call, answer) => {
-  const given = await answer(call);
-  if (given.status !== 401 || isSignIn(call)) return given;
+  const original = await answer(call);
+  if (original.status !== 401 || isSignIn(call)) return original;
   return { status: 302, headers: { location: `/sso/login?next=${encodeURIComponent(call.path)}` } };
 };
 
@@ -165,14 +165,14 @@ function rememberUsers(): Layer {
   const sessions = new Map<string, string>();
   return async (call, answer) => {
     const [, session = ''] = /\bsession-of=(\w+)/.exec(call.headers.cookie ?? '') ?? [];
-    const known = sessions.get(session);
-    if (known) return answer({ ...call, headers: { ...call.headers, authorization: known } });
-    const given = await answer(call);
+    const storedCredentials = sessions.get(session);
+    if (storedCredentials) return answer({ ...call, headers: { ...call.headers, authorization: storedCredentials } });
+    const original = await answer(call);
     const { authorization } = call.headers;
-    if (!authorization || given.status >= 400) return given;
+    if (!authorization || original.status >= 400) return original;
     const name = `s${sessions.size}`;
     sessions.set(name, authorization);
-    return { ...given, headers: { ...given.headers, 'set-cookie': `session-of=${name}; Path=/; HttpOnly` } };
+    return { ...original, headers: { ...original.headers, 'set-cookie': `session-of=${name}; Path=/; HttpOnly` } };
   };
 }
 
@@ -183,12 +183,12 @@ const defineTextKeys: Layer = async (call, answer) => {
   if (!call.path.startsWith('/mobileRestApi/definitions/')) return answer(call);
   const query = new URLSearchParams(call.query);
   query.delete('appVersion');
-  const given = await answer({ ...call, query });
-  if (given.status !== 200) return given;
-  const body = JSON.parse(JSON.stringify(given.body), (_, value: Json) =>
+  const original = await answer({ ...call, query });
+  if (original.status !== 200) return original;
+  const body = JSON.parse(JSON.stringify(original.body), (_, value: Json) =>
     isJsonObject(value) && value.type === 'integer' && isKeyName(value.name) ? { ...value, type: 'string' } : value,
   );
-  return { ...given, body };
+  return { ...original, body };
 };
 
 const always = (layer: Layer) => () => layer;
@@ -203,9 +203,9 @@ const layers = {
   /** Browsers have to guess how long they may cache responses. */
   dated: always(withHeaders({ 'cache-control': [], 'last-modified': 'Mon, 06 Jan 2020 08:00:00 GMT' })),
   late: always(async (call, answer) => {
-    const given = await answer(call);
+    const original = await answer(call);
     await wait(20_000, undefined, { signal: call.signal });
-    return given;
+    return original;
   }),
   /** A page contains at most 25 records, whatever the client requests. */
   'short-pages': always(capPages),
@@ -223,9 +223,9 @@ const layers = {
   sessions: rememberUsers,
   'text-keys': always(defineTextKeys),
   'writes-in-turn': answerInTurn,
-  ...(Object.fromEntries(Object.entries(forms).map(([name, form]) => [name, always(answerWrites(form))])) as Readonly<
-    Record<keyof typeof forms, () => Layer>
-  >),
+  ...(Object.fromEntries(
+    Object.entries(answerForms).map(([name, form]) => [name, always(answerWrites(form))]),
+  ) as Readonly<Record<keyof typeof answerForms, () => Layer>>),
   'exact-numbers': always(expectNumbers),
 } satisfies Readonly<Record<string, () => Layer>>;
 
@@ -246,16 +246,16 @@ const strict: readonly Dialect[] = [
   'sessions',
 ];
 
-const all: Readonly<Record<string, unknown>> = { ...layers, ...wordings };
+const allDialects: Readonly<Record<string, unknown>> = { ...layers, ...wordings };
 
-const isDialect = (name: string): name is Dialect => Object.hasOwn(all, name);
+const isDialect = (name: string): name is Dialect => Object.hasOwn(allDialects, name);
 
 /** Reads "strict" or "short-pages,accepted". */
 export function parseDialects(text: string): Dialects {
   if (text === 'strict') return text;
   const names = text.split(',').filter(Boolean);
   const unknown = names.find((name) => !isDialect(name));
-  if (unknown) throw new Error(`Unknown dialect "${unknown}". Known: ${Object.keys(all).join(', ')}`);
+  if (unknown) throw new Error(`Unknown dialect "${unknown}". Known: ${Object.keys(allDialects).join(', ')}`);
   return names.filter(isDialect);
 }
 
@@ -265,15 +265,15 @@ const choose = <Entry>(table: Readonly<Record<string, Entry>>, dialects: Dialect
     .filter(([name]) => (dialects === 'strict' ? strict : dialects).some((dialect) => dialect === name))
     .map(([, entry]) => entry);
 
-/** With this header, tests get whole pages and records, whatever dialects the server has. */
-export const plainHeader = 'x-plain';
+/** Requests with this header bypass the dialects, so that tests get whole pages and records. */
+export const noDialectsHeader = 'x-plain';
 
 /** Returns `answer` with the middleware of these dialects. */
 export function applyDialects(dialects: Dialects, answer: Answerer): Answerer {
-  const spoken = choose(layers, dialects)
+  const answerInDialects = choose(layers, dialects)
     .map((create) => create())
     .reduceRight<Answerer>((next, layer) => (call) => layer(call, next), answer);
-  return (call) => (plainHeader in call.headers ? answer(call) : spoken(call));
+  return (call) => (noDialectsHeader in call.headers ? answer(call) : answerInDialects(call));
 }
 
 export function wordingOf(dialects: Dialects): Wording {

@@ -10,11 +10,11 @@ const serverAttributes: readonly string[] = [
   'NumberOfOpenOpportunities',
   'SumOfOpenOpportunitiesRevenue',
 ];
-const withoutNoted = (name: string, value: unknown) => (serverAttributes.includes(name) ? undefined : value);
+const omitServerAttributes = (name: string, value: unknown) => (serverAttributes.includes(name) ? undefined : value);
 
 /** Returns a text that changes whenever users change the record, but not when the server restarts. */
 export function changeIndicatorOf(record: JsonObject): string {
-  return createHash('sha1').update(JSON.stringify(record, withoutNoted)).digest('hex');
+  return createHash('sha1').update(JSON.stringify(record, omitServerAttributes)).digest('hex');
 }
 
 /** Whether an If-Match or If-None-Match header contains this ETag. */

@@ -21,21 +21,21 @@ export type Fault = FaultEffect & {
   readonly times?: number;
 };
 
-interface Order {
+interface ActiveFault {
   readonly fault: Fault;
-  readonly isMet: (method: string, path: string) => boolean;
-  left: number;
+  readonly matches: (method: string, path: string) => boolean;
+  remaining: number;
 }
 
 /** The faults that tests have added. */
 export class Faults {
-  readonly #orders = new Set<Order>();
+  readonly #activeFaults = new Set<ActiveFault>();
 
   /** Adds a fault. Returns the function that removes it. */
   add(fault: Fault): () => void {
-    const order: Order = { fault, isMet: compileRequestPattern(fault.on), left: fault.times ?? 1 };
-    this.#orders.add(order);
-    return () => this.#orders.delete(order);
+    const activeFault: ActiveFault = { fault, matches: compileRequestPattern(fault.on), remaining: fault.times ?? 1 };
+    this.#activeFaults.add(activeFault);
+    return () => this.#activeFaults.delete(activeFault);
   }
 
   /** Returns the faults that affect this request: at most one delay and one other fault, the oldest of each. */
@@ -46,17 +46,17 @@ export class Faults {
   ): { readonly delay: number; readonly effect: Exclude<FaultEffect, { delay: number }> | undefined } {
     let delay: number | undefined;
     let effect: Exclude<FaultEffect, { delay: number }> | undefined;
-    for (const order of this.#orders) {
-      if (!order.isMet(method, path) || !query.includes(order.fault.asks ?? '')) continue;
-      if ('delay' in order.fault) {
+    for (const activeFault of this.#activeFaults) {
+      if (!activeFault.matches(method, path) || !query.includes(activeFault.fault.asks ?? '')) continue;
+      if ('delay' in activeFault.fault) {
         if (delay !== undefined) continue;
-        delay = order.fault.delay;
+        delay = activeFault.fault.delay;
       } else {
         if (effect !== undefined) continue;
-        effect = order.fault;
+        effect = activeFault.fault;
       }
-      order.left--;
-      if (order.left <= 0) this.#orders.delete(order);
+      activeFault.remaining--;
+      if (activeFault.remaining <= 0) this.#activeFaults.delete(activeFault);
     }
     return { delay: delay ?? 0, effect };
   }

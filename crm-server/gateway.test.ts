@@ -13,11 +13,11 @@ import { send } from './request.testing.ts';
 async function start(answer: RequestListener, options: Omit<GatewayOptions, 'hosts'> = {}) {
   const host = createServer(answer).listen(0, '127.0.0.1');
   await once(host, 'listening');
-  const place = `http://127.0.0.1:${(host.address() as AddressInfo).port}` as const;
+  const hostUrl = `http://127.0.0.1:${(host.address() as AddressInfo).port}` as const;
   const lines: string[] = [];
   const server = await startServer({
     gateway: {
-      hosts: { 'crm.example': place, 'alias.example': place, 'own.example': 'here', 'idp.example:8443': 'https' },
+      hosts: { 'crm.example': hostUrl, 'alias.example': hostUrl, 'own.example': 'here', 'idp.example:8443': 'https' },
       ...options,
     },
     log: (line) => lines.push(line),
@@ -27,14 +27,14 @@ async function start(answer: RequestListener, options: Omit<GatewayOptions, 'hos
     host.closeAllConnections();
     host.close();
   });
-  return { server, lines, place };
+  return { server, lines, hostUrl };
 }
 
 test('requests reach a listed host as if they came from a phone, and get its whole response', async () => {
-  let got: IncomingMessage | undefined;
+  let received: IncomingMessage | undefined;
   let body = '';
   const { server } = await start(async (request, response) => {
-    got = request;
+    received = request;
     body = await text(request);
     response.writeHead(201, {
       connection: 'x-line',
@@ -61,9 +61,9 @@ test('requests reach a listed host as if they came from a phone, and get its who
     },
     body: 'sent',
   });
-  expect([got?.method, got?.url, body]).toEqual(['DELETE', '/a%2Fb?q=%2e%2e/%2e%2e', 'sent']);
-  expect(got?.headers).toMatchObject({ host: 'crm.example', authorization: 'Basic abc', cookie: 'sid=2' });
-  for (const name of ['origin', 'sec-fetch-site', 'x-hop']) expect(got?.headers).not.toHaveProperty(name);
+  expect([received?.method, received?.url, body]).toEqual(['DELETE', '/a%2Fb?q=%2e%2e/%2e%2e', 'sent']);
+  expect(received?.headers).toMatchObject({ host: 'crm.example', authorization: 'Basic abc', cookie: 'sid=2' });
+  for (const name of ['origin', 'sec-fetch-site', 'x-hop']) expect(received?.headers).not.toHaveProperty(name);
   expect([answer.status, answer.body, answer.headers['x-version']]).toEqual([201, 'answer', '7']);
   for (const name of ['x-line', 'clear-site-data', 'www-authenticate']) expect(answer.headers).not.toHaveProperty(name);
   expect(answer.headers['content-security-policy']).toContain('sandbox');
@@ -87,7 +87,7 @@ test.each([
   ["another origin's call", '/gateway/crm.example/', { origin: 'http://evil.example' }, 403],
   ['a call with the origin "null"', '/gateway/crm.example/', { origin: 'null' }, 403],
   ['anything else', '/gateway/crm.example/a..b/...', {}, 200],
-])('%s gets the right status', async (_, path, headers, status) => {
+])('for %s, the request to %s with the headers %j gets the status %i', async (_, path, headers, status) => {
   let calls = 0;
   const { server } = await start((_request, response) => {
     calls++;
@@ -111,9 +111,9 @@ test.each([
 });
 
 test('credentials for one host are not sent to another host after a redirect', async () => {
-  const shown: unknown[] = [];
+  const receivedRequests: unknown[] = [];
   const { server } = await start(({ url, headers }, response) => {
-    shown.push([headers.host, url, headers.authorization]);
+    receivedRequests.push([headers.host, url, headers.authorization]);
     const location = { '/a': '/b', '/b': 'https://alias.example/c', '/c': '/d' }[url ?? ''];
     response.writeHead(location ? 302 : 200, location ? { location } : {}).end();
   });
@@ -121,7 +121,7 @@ test('credentials for one host are not sent to another host after a redirect', a
   for (let path: string | undefined = '/gateway/crm.example/a'; path; ) {
     path = (await send(server.url, path, { headers })).headers.location;
   }
-  expect(shown).toEqual([
+  expect(receivedRequests).toEqual([
     ['crm.example', '/a', headers.authorization],
     ['crm.example', '/b', headers.authorization],
     ['alias.example', '/c', undefined],
@@ -157,7 +157,7 @@ test('uploads are sent only with their own credentials, not with cookies of a pr
 });
 
 /** Sends a request exactly as written, and returns the whole response. */
-async function write(url: string, lines: readonly string[], body: string): Promise<string> {
+async function sendRaw(url: string, lines: readonly string[], body: string): Promise<string> {
   const { hostname, port, host } = new URL(url);
   const socket = connect(Number(port), hostname);
   socket.write([...lines, `Host: ${host}`, 'Connection: close', '', body].join('\r\n'));
@@ -176,28 +176,33 @@ test.each([
     'chunked',
   ],
 ])('a body never counts as a second request if %s', async (_, headers, coding) => {
-  const got: string[] = [];
+  const received: string[] = [];
   const { server } = await start(async (request, response) => {
-    got.push(`${request.method} ${request.url} ${await text(request)}`);
+    received.push(`${request.method} ${request.url} ${await text(request)}`);
     response.end();
   });
   const hidden = 'GET /secret HTTP/1.1\r\nHost: a.ie\r\n\r\n';
   const body = coding ? `${hidden.length.toString(16)}\r\n${hidden}\r\n0\r\n\r\n` : hidden;
   for (const method of ['GET', 'DELETE', 'POST']) {
-    const answer = await write(server.url, [`${method} /gateway/crm.example/a HTTP/1.1`, ...headers], body);
+    const answer = await sendRaw(server.url, [`${method} /gateway/crm.example/a HTTP/1.1`, ...headers], body);
     expect(answer).toMatch(/^HTTP\/1.1 200 /);
   }
-  expect(got).toEqual(['GET', 'DELETE', 'POST'].map((method) => `${method} /a ${hidden}`));
+  expect(received).toEqual(['GET', 'DELETE', 'POST'].map((method) => `${method} /a ${hidden}`));
 });
 
 test('users never share a connection to a host', async () => {
   const { server } = await start((request, response) => response.end(String(request.socket.remotePort)));
-  const lineOf = async (headers: OutgoingHttpHeaders) =>
+  const connectionOf = async (headers: OutgoingHttpHeaders) =>
     (await send(server.url, '/gateway/crm.example/', { headers })).body;
   const [niamh, kim] = [{ authorization: 'Basic niamh' }, { cookie: 'gateway.sid=kim' }];
-  const lines = [await lineOf(niamh), await lineOf(kim), await lineOf({}), await lineOf({})];
-  expect(new Set(lines).size).toBe(4);
-  expect([await lineOf(niamh), await lineOf(kim)]).toEqual(lines.slice(0, 2));
+  const connections = [
+    await connectionOf(niamh),
+    await connectionOf(kim),
+    await connectionOf({}),
+    await connectionOf({}),
+  ];
+  expect(new Set(connections).size).toBe(4);
+  expect([await connectionOf(niamh), await connectionOf(kim)]).toEqual(connections.slice(0, 2));
 });
 
 test("the server's own services are available under a listed host name, which their links contain", async () => {
@@ -256,8 +261,8 @@ test('slow transfers may take as long as they need, but stalled ones are ended',
   const [answer] = await answered;
   await sendSlowly(response, answer);
 
-  const cut = once(answer, 'end');
+  const ended = once(answer, 'end');
   vi.advanceTimersByTime(10_000);
-  await expect(cut).rejects.toThrow('aborted');
+  await expect(ended).rejects.toThrow('aborted');
   expect(lines).toEqual([expect.stringContaining('nothing was transferred for 60000 ms')]);
 });

@@ -49,14 +49,14 @@ class TooLarge extends Error {}
 
 const callerLeft = Symbol('the caller has left');
 
-/** Returns a stream that fails after `size` bytes, and calls `moved` for each part. */
-function limitSize(size: number, moved: () => void): Transform {
-  let left = size;
+/** Returns a stream that fails after `size` bytes, and calls `onData` for each part. */
+function limitSize(size: number, onData: () => void): Transform {
+  let remaining = size;
   return new Transform({
     transform(chunk: Uint8Array, _encoding, done) {
-      moved();
-      left -= chunk.length;
-      if (left < 0) done(new TooLarge(`more than ${size} bytes`));
+      onData();
+      remaining -= chunk.length;
+      if (remaining < 0) done(new TooLarge(`more than ${size} bytes`));
       else done(null, chunk);
     },
   });
@@ -85,7 +85,7 @@ function isOwnCall({ host, origin, 'sec-fetch-site': site }: http.IncomingHttpHe
 }
 
 /** Returns a name from a request in a form that can be logged. */
-const named = (name = '') => JSON.stringify(name.slice(0, 100));
+const quoteForLog = (name = '') => JSON.stringify(name.slice(0, 100));
 
 /**
  * Forwards "/gateway/<host>/..." to listed hosts, since browsers let a page call only its own origin. The app must get
@@ -93,49 +93,49 @@ const named = (name = '') => JSON.stringify(name.slice(0, 100));
  */
 export class Gateway {
   readonly #places: ReadonlyMap<string, Place>;
-  readonly #size: number;
-  readonly #idleTimer: number;
-  readonly #here: () => string;
+  readonly #maxSize: number;
+  readonly #maxIdleTime: number;
+  readonly #getOwnUrl: () => string;
   readonly #log: (line: string) => void;
   readonly #agents = {
     'http:': keepUsersApart(new http.Agent({ keepAlive: true, timeout: idleTime })),
     'https:': keepUsersApart(new https.Agent({ keepAlive: true, timeout: idleTime })),
   };
 
-  /** `here` returns the URL of this server, which is unknown until it's listening. */
-  constructor(options: GatewayOptions, here: () => string, log: (line: string) => void) {
+  /** `getOwnUrl` returns the URL of this server, which is unknown until it's listening. */
+  constructor(options: GatewayOptions, getOwnUrl: () => string, log: (line: string) => void) {
     this.#places = new Map(Object.entries(options.hosts));
-    this.#size = options.maxSize ?? 100 * 1024 * 1024;
-    this.#idleTimer = options.maxIdleTime ?? 6 * 60_000;
-    this.#here = here;
+    this.#maxSize = options.maxSize ?? 100 * 1024 * 1024;
+    this.#maxIdleTime = options.maxIdleTime ?? 6 * 60_000;
+    this.#getOwnUrl = getOwnUrl;
     this.#log = log;
   }
 
   async forward(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
-    const { host, address, path, isOtherHost } = this.find(request);
+    const { host, address, path, isOtherHost } = this.findTarget(request);
     const { authorization, ...others } = request.headers;
     // Pages can't send files without their cookies, by which a host may take the user for the previous one.
     const hasCookies = authorization === undefined || !/^(POST|PUT|PATCH)$/.test(request.method ?? '');
-    const leadTo = (other: string) => {
+    const gatewayPathOf = (other: string) => {
       if (!this.#places.has(other)) return undefined;
-      const mayKnow = authorization === undefined || (other === host && !isOtherHost);
-      return `/gateway/${mayKnow ? '' : otherHostMark}${other}`;
+      const mayGetCredentials = authorization === undefined || (other === host && !isOtherHost);
+      return `/gateway/${mayGetCredentials ? '' : otherHostMark}${other}`;
     };
     const end = new AbortController();
     const timer = setTimeout(
-      () => end.abort(new Error(`nothing was transferred for ${this.#idleTimer} ms`)),
-      this.#idleTimer,
+      () => end.abort(new Error(`nothing was transferred for ${this.#maxIdleTime} ms`)),
+      this.#maxIdleTime,
     );
-    const moved = () => void timer.refresh();
+    const restartTimer = () => void timer.refresh();
     response.once('close', () => end.abort(callerLeft));
     try {
       const sent = headersForHost(isOtherHost ? others : request.headers, host);
       if (!hasCookies) delete sent.cookie;
-      const answer = await this.#ask(request, address, path, sent, end.signal, moved);
-      const headers = headersForApp(answer, new URL(`https://${host}${path}`), leadTo);
+      const answer = await this.#request(request, address, path, sent, end.signal, restartTimer);
+      const headers = headersForApp(answer, new URL(`https://${host}${path}`), gatewayPathOf);
       if (!hasCookies) delete headers['set-cookie'];
       response.writeHead(answer.statusCode ?? 502, headers);
-      await pipeline(answer, limitSize(this.#size, moved), response, { signal: end.signal });
+      await pipeline(answer, limitSize(this.#maxSize, restartTimer), response, { signal: end.signal });
     } catch (error) {
       if (error instanceof TooLarge && !response.headersSent) {
         request.resume(); // The caller sends everything before it reads the response.
@@ -154,7 +154,7 @@ export class Gateway {
   }
 
   /** Returns the target of a request. Throws a `Refusal` if the gateway may not forward it. */
-  find({ url = '', headers }: http.IncomingMessage): Target {
+  findTarget({ url = '', headers }: http.IncomingMessage): Target {
     // The path after the host is required. Without it, cookies that have no path of their own would be valid for all
     // hosts.
     const [, mark, name = '', path = ''] = /^\/gateway\/(!?)([^/?]*)(\/.*)$/.exec(url) ?? [];
@@ -162,34 +162,38 @@ export class Gateway {
     const place = this.#places.get(host);
     if (!isOwnCall(headers)) {
       const { origin, 'sec-fetch-site': site } = headers;
-      this.#log(`gateway: refused a request from ${named(origin ?? site)} that arrived for ${named(headers.host)}`);
+      this.#log(
+        `gateway: refused a request from ${quoteForLog(origin ?? site)} that arrived for ${quoteForLog(headers.host)}`,
+      );
       throw new Refusal(403, 'Only the app itself may call through the gateway');
     }
     if (!place) {
-      this.#log(`gateway: refused a request for ${named(host)}; allowed hosts: ${[...this.#places.keys()].join(', ')}`);
+      this.#log(
+        `gateway: refused a request for ${quoteForLog(host)}; allowed hosts: ${[...this.#places.keys()].join(', ')}`,
+      );
       throw new Refusal(403, 'The gateway does not forward requests to this host');
     }
     if (path.includes('#')) throw new Refusal(400, 'The path contains a fragment');
     if (leadsUpwards(path.replace(/\?.*/, ''))) throw new Refusal(400, 'The path leads upwards');
-    const address = new URL(place === 'https' ? `https://${host}` : place === 'here' ? this.#here() : place);
+    const address = new URL(place === 'https' ? `https://${host}` : place === 'here' ? this.#getOwnUrl() : place);
     return { host, address, path, isOtherHost: mark === otherHostMark };
   }
 
-  #ask(
+  #request(
     request: http.IncomingMessage,
     { protocol, hostname, port }: URL,
     path: string,
     headers: http.OutgoingHttpHeaders,
     signal: AbortSignal,
-    moved: () => void,
+    onData: () => void,
   ): Promise<http.IncomingMessage> {
     return new Promise((resolve, reject) => {
       const { request: open } = protocol === 'https:' ? https : http;
-      const isKnown = headers.authorization !== undefined || headers.cookie !== undefined;
-      const agent = isKnown && this.#agents[protocol === 'https:' ? 'https:' : 'http:'];
+      const hasCredentials = headers.authorization !== undefined || headers.cookie !== undefined;
+      const agent = hasCredentials && this.#agents[protocol === 'https:' ? 'https:' : 'http:'];
       const outgoing = open({ hostname, port, path, method: request.method, headers, agent, signal });
       outgoing.on('response', resolve).on('error', reject);
-      const limited = limitSize(this.#size, moved).on('error', (error) => outgoing.destroy(error));
+      const limited = limitSize(this.#maxSize, onData).on('error', (error) => outgoing.destroy(error));
       request.pipe(limited).pipe(outgoing);
     });
   }

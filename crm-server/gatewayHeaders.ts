@@ -20,8 +20,8 @@ const connectionHeaders = [
 const pageHeaders = /^(origin|referer|sec-.*|forwarded|x-forwarded-.*)$/;
 
 /**
- * Headers that are about the host's own origin. Here they would affect the app's: "clear-site-data" would delete its
- * databases, and a challenge would open the browser's own dialog on top of it.
+ * Headers that are about the host's own origin. Through the gateway, they would affect the app's origin instead:
+ * "clear-site-data" would delete its databases, and a challenge would open the browser's own dialog on top of it.
  */
 const originHeaders =
   /^(access-control-.*|alt-svc|clear-site-data|content-security-policy.*|cross-origin-.*|nel|origin-agent-cluster|permissions-policy|refresh|report-to|reporting-endpoints|service-worker-allowed|strict-transport-security|www-authenticate|x-frame-options)$/;
@@ -29,9 +29,9 @@ const originHeaders =
 /** Prefix for the cookies of listed hosts, so that no other cookie of this origin is sent to them. */
 const cookieMark = 'gateway.';
 
-function withoutLine(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
-  const named = (headers.connection ?? '').split(',').map((name) => name.trim().toLowerCase());
-  const dropped = new Set([...connectionHeaders, ...named]);
+function withoutConnectionHeaders(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
+  const listedHeaders = (headers.connection ?? '').split(',').map((name) => name.trim().toLowerCase());
+  const dropped = new Set([...connectionHeaders, ...listedHeaders]);
   // Without its length, a body would be taken for the next request on the connection.
   dropped.delete('content-length');
   return Object.fromEntries(Object.entries(headers).filter(([name]) => !dropped.has(name)));
@@ -39,14 +39,16 @@ function withoutLine(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
 
 /** Returns the headers of a request that the host gets. */
 export function headersForHost(headers: IncomingHttpHeaders, host: string): OutgoingHttpHeaders {
-  const sent = Object.fromEntries(Object.entries(withoutLine(headers)).filter(([name]) => !pageHeaders.test(name)));
+  const sent = Object.fromEntries(
+    Object.entries(withoutConnectionHeaders(headers)).filter(([name]) => !pageHeaders.test(name)),
+  );
   const cookies = (headers.cookie ?? '')
     .split(/; */)
     .filter((cookie) => cookie.startsWith(cookieMark))
     .map((cookie) => cookie.slice(cookieMark.length));
   sent.host = host;
   sent['x-forwarded-proto'] = 'https';
-  // Bodies without a length can be encoded in several ways. All hosts read this one alike.
+  // Bodies without a length can be encoded in several ways. All hosts read "chunked" in the same way.
   if (headers['transfer-encoding']) {
     sent['transfer-encoding'] = 'chunked';
     delete sent['content-length'];
@@ -66,13 +68,13 @@ function rewriteCookie(cookie: string, host: string): string {
 }
 
 /** Returns the gateway's path for a host. Undefined if the host isn't listed. */
-type LeadTo = (host: string) => string | undefined;
+type FindGatewayPath = (host: string) => string | undefined;
 
 /** Makes redirects to listed hosts go through the gateway. Leaves all others as they are. */
-function rewriteLocation(location: string, from: string, leadTo: LeadTo): string {
+function rewriteLocation(location: string, from: string, gatewayPathOf: FindGatewayPath): string {
   if (!URL.canParse(location, from)) return location;
   const { protocol, host, pathname, search, hash } = new URL(location, from);
-  const place = /^https?:$/.test(protocol) ? leadTo(host) : undefined;
+  const place = /^https?:$/.test(protocol) ? gatewayPathOf(host) : undefined;
   return place ? place + pathname + search + hash : location;
 }
 
@@ -80,15 +82,15 @@ function rewriteLocation(location: string, from: string, leadTo: LeadTo): string
 export function headersForApp(
   { statusCode = 0, headers }: { readonly statusCode?: number | undefined; readonly headers: IncomingHttpHeaders },
   address: URL,
-  leadTo: LeadTo,
+  gatewayPathOf: FindGatewayPath,
 ): OutgoingHttpHeaders {
-  const kept = Object.entries(withoutLine(headers)).filter(([name]) => !originHeaders.test(name));
+  const kept = Object.entries(withoutConnectionHeaders(headers)).filter(([name]) => !originHeaders.test(name));
   // Must not be cached: the next request from this browser may be another user's.
   const sent: OutgoingHttpHeaders = { ...Object.fromEntries(kept), ...dataHeaders, 'cache-control': 'no-store' };
   const cookies = headers['set-cookie']?.map((cookie) => rewriteCookie(cookie, address.host));
   if (cookies) sent['set-cookie'] = cookies;
   if (headers.location && statusCode >= 300 && statusCode < 400) {
-    sent.location = rewriteLocation(headers.location, address.href, leadTo);
+    sent.location = rewriteLocation(headers.location, address.href, gatewayPathOf);
   }
   return sent;
 }

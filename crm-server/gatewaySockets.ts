@@ -6,12 +6,12 @@ import { headersForHost } from './gatewayHeaders.ts';
 import { refuse, statusOf } from './upgrade.ts';
 
 /** Milliseconds that a host may take to accept a socket. */
-const longestHandshake = 30_000;
+const handshakeTimeout = 30_000;
 
-const ofTheHandshake = /^sec-websocket-(key|version|protocol|extensions|accept)$/;
+const handshakeHeaders = /^sec-websocket-(key|version|protocol|extensions|accept)$/;
 
 const handshakeOf = (headers: http.IncomingHttpHeaders): http.OutgoingHttpHeaders => ({
-  ...Object.fromEntries(Object.entries(headers).filter(([name]) => ofTheHandshake.test(name))),
+  ...Object.fromEntries(Object.entries(headers).filter(([name]) => handshakeHeaders.test(name))),
   connection: 'Upgrade',
   upgrade: 'websocket',
 });
@@ -31,19 +31,19 @@ export class GatewaySockets {
   ) {}
 
   forward(request: http.IncomingMessage, app: Duplex, head: Buffer): void {
-    this.#keep(app);
-    let found: ReturnType<Gateway['find']>;
+    this.#track(app);
+    let target: ReturnType<Gateway['findTarget']>;
     try {
-      found = this.gateway.find(request);
+      target = this.gateway.findTarget(request);
     } catch (error) {
       refuse(app, statusOf(error));
       return;
     }
-    const { host, address, path } = found;
+    const { host, address, path } = target;
     const { protocol, hostname, port } = address;
     const headers = { ...headersForHost(request.headers, host), ...handshakeOf(request.headers) };
     const { request: open } = protocol === 'https:' ? https : http;
-    const outgoing = open({ hostname, port, path, headers, agent: false, timeout: longestHandshake });
+    const outgoing = open({ hostname, port, path, headers, agent: false, timeout: handshakeTimeout });
     app.once('close', () => outgoing.destroy());
     outgoing.on('timeout', () => outgoing.destroy(new Error('no answer in time')));
     outgoing.on('error', (error) => {
@@ -55,7 +55,7 @@ export class GatewaySockets {
       answer.destroy();
     });
     outgoing.on('upgrade', (answer, connection, firstBytes) => {
-      this.#keep(connection);
+      this.#track(connection);
       connection.setTimeout(0);
       connection.once('close', () => app.destroy());
       app.once('close', () => connection.destroy());
@@ -71,7 +71,7 @@ export class GatewaySockets {
     for (const connection of this.#connections) connection.destroy();
   }
 
-  #keep(connection: Duplex): void {
+  #track(connection: Duplex): void {
     this.#connections.add(connection);
     // A "close" event follows every error.
     connection.on('error', () => {}).once('close', () => this.#connections.delete(connection));

@@ -1,7 +1,7 @@
 export { WebSocket as SocketClient } from 'ws';
 export type { Assistant, Utterance } from './assistant.ts';
 export { contentPolicy, siteHeaders } from './contentPolicy.ts';
-export { type Dialect, type Dialects, parseDialects, plainHeader } from './dialects.ts';
+export { type Dialect, type Dialects, noDialectsHeader as plainHeader, parseDialects } from './dialects.ts';
 export type { Fault, FaultEffect } from './faults.ts';
 export type { GatewayOptions, Place } from './gateway.ts';
 export type { ResourceSeed } from './records.ts';

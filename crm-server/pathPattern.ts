@@ -26,9 +26,10 @@ export function compilePath(pattern: string): (path: string) => PathParams | und
 
 /** Returns a function that matches requests like "PATCH /records/:type/:key", with "*" for any method. */
 export function compileRequestPattern(pattern: string): (method: string, path: string) => boolean {
-  const [wanted, path = ''] = pattern.split(' ', 2);
+  const [expectedMethod, path = ''] = pattern.split(' ', 2);
   const match = compilePath(path);
-  return (method, given) => (wanted === '*' || wanted === method) && match(given) !== undefined;
+  return (method, requestPath) =>
+    (expectedMethod === '*' || expectedMethod === method) && match(requestPath) !== undefined;
 }
 
 const rankOf = (pattern: string) =>

@@ -1,4 +1,4 @@
-const mostEncodings = 4;
+const maxEncodings = 4;
 
 /** Decodes each "%xx", even if the rest of the text isn't validly encoded. */
 const unescapeOnce = (text: string) =>
@@ -11,7 +11,7 @@ const unescapeOnce = (text: string) =>
 export function leadsUpwards(path: string): boolean {
   let text = path;
   for (let encodings = 0; unescapeOnce(text) !== text; encodings++) {
-    if (encodings === mostEncodings) return true;
+    if (encodings === maxEncodings) return true;
     text = unescapeOnce(text);
   }
   return text.includes('\0') || text.split(/[/\\]/).some((segment) => segment.split(';', 1)[0] === '..');

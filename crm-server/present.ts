@@ -31,9 +31,9 @@ export function ensureUnchanged({ headers }: CrmRequest, record: JsonObject): vo
   }
 }
 
-function countOf(query: URLSearchParams, name: string, otherwise: number): number {
+function countOf(query: URLSearchParams, name: string, defaultCount: number): number {
   const text = query.get(name);
-  if (text === null) return otherwise;
+  if (text === null) return defaultCount;
   if (!/^\d{1,9}$/.test(text)) throw new Refusal(400, `"${name}" is not a valid count`);
   return Number(text);
 }
@@ -52,15 +52,16 @@ const withoutContents = ({ FileContents: _, ...others }: JsonObject): JsonObject
 /** Returns the requested parts of a record, with a link that contains its current change indicator. */
 function present(record: JsonObject, { name, href, keyName, children }: Collection, fields: Fields, hasLinks: boolean) {
   const address = `${href}/${encodeURIComponent(String(record[keyName]))}`;
-  const wanted = fields.children === 'all' ? new Map(Object.keys(children).map(withAllAttributes)) : fields.children;
-  const collections = [...wanted].map(([child, own]): readonly [string, JsonObject] => {
+  const requestedChildren =
+    fields.children === 'all' ? new Map(Object.keys(children).map(withAllAttributes)) : fields.children;
+  const collections = [...requestedChildren].map(([child, own]): readonly [string, JsonObject] => {
     const childKey = memberOf(children, child);
     if (childKey === undefined) throw new Refusal(400, `${name} has no child "${child}"`);
     const collection = { name: child, href: `${address}/child/${child}`, keyName: childKey, children: {} };
     const items = record[child];
     const page = pageOf(Array.isArray(items) ? items.filter(isJsonObject) : [], 0, defaultLimit);
-    const ownFields = { own, children: new Map() };
-    return [child, { ...page, items: page.items.map((item) => present(item, collection, ownFields, hasLinks)) }];
+    const itemFields = { own, children: new Map() };
+    return [child, { ...page, items: page.items.map((item) => present(item, collection, itemFields, hasLinks)) }];
   });
   const properties = { changeIndicator: changeIndicatorOf(record) };
   const links = [{ rel: 'self', href: address, name, kind: 'item', properties }];
@@ -107,10 +108,10 @@ export function answerWithPage(
 ): RecordAnswer {
   refuseRepeated(query);
   const [finder, condition, order] = [query.get('finder'), query.get('q'), query.get('orderBy')];
-  const found = records
+  const matching = records
     .filter(finder ? parseFinder(finder, finders) : () => true)
     .filter(condition ? parseCondition(condition) : () => true);
-  const sorted = order ? found.sort(parseOrder(order)) : found;
+  const sorted = order ? matching.sort(parseOrder(order)) : matching;
   const limit = Math.min(countOf(query, 'limit', defaultLimit), maxLimit);
   const page = pageOf(sorted, countOf(query, 'offset', 0), limit);
   const fields = parseFields(query);

@@ -30,7 +30,7 @@ export interface ResourceSeed {
   /** Attribute for the author of an item, by child collection. */
   readonly authors?: Readonly<Record<string, string>>;
   /** Makes the changes that a write causes in other records. */
-  follow?(write: Write, find: (resource: string) => Records | undefined): void;
+  updateOthers?(write: Write, find: (resource: string) => Records | undefined): void;
 }
 
 /**
@@ -49,15 +49,25 @@ export class Records {
   readonly finders: Finders;
   readonly #defaults: JsonObject;
   readonly #derive: ResourceSeed['derive'];
-  readonly #follow: ResourceSeed['follow'];
+  readonly #updateOthers: ResourceSeed['updateOthers'];
   readonly #author: string | undefined;
   readonly #authors: Readonly<Record<string, string>>;
-  #byKey = new Map<string, JsonObject>();
+  #recordsByKey = new Map<string, JsonObject>();
   #nextKey = firstNewKey;
   #nextChildKey = firstNewChildKey;
 
   constructor(
-    { key, records, children = {}, finders = {}, defaults = {}, derive, follow, author, authors = {} }: ResourceSeed,
+    {
+      key,
+      records,
+      children = {},
+      finders = {},
+      defaults = {},
+      derive,
+      updateOthers,
+      author,
+      authors = {},
+    }: ResourceSeed,
     private readonly findOther: (resource: string) => Records | undefined = () => undefined,
   ) {
     this.keyName = key;
@@ -65,29 +75,29 @@ export class Records {
     this.finders = { PrimaryKey: [key], ...finders };
     this.#defaults = defaults;
     this.#derive = derive;
-    this.#follow = follow;
+    this.#updateOthers = updateOthers;
     this.#author = author;
     this.#authors = authors;
     for (const record of records) {
-      this.#byKey.set(String(record[key]), record);
+      this.#recordsByKey.set(String(record[key]), record);
       // No key may be used twice, not even that of a deleted record.
       this.#nextKey = Math.max(this.#nextKey, Number(record[key]) + 1 || 0);
     }
   }
 
   get all(): readonly JsonObject[] {
-    return [...this.#byKey.values()];
+    return [...this.#recordsByKey.values()];
   }
 
   get(key: string): JsonObject | undefined {
-    return this.#byKey.get(key);
+    return this.#recordsByKey.get(key);
   }
 
   /** Returns a function that undoes all writes since this call. */
   createSnapshot(): () => void {
-    const known = new Map(this.#byKey);
+    const snapshot = new Map(this.#recordsByKey);
     return () => {
-      this.#byKey = known;
+      this.#recordsByKey = snapshot;
     };
   }
 
@@ -95,24 +105,28 @@ export class Records {
   create(values: JsonObject, author?: Json): JsonObject {
     const key = this.#nextKey++;
     const written = { CreationDate: now(), ...(this.#author && author && { [this.#author]: author }) };
-    const after = this.#keep({ ...written, ...this.#defaults, ...values, [this.keyName]: key }, {}, author);
-    return this.#settle({ after }) ?? after;
+    const after = this.#storeWithItems({ ...written, ...this.#defaults, ...values, [this.keyName]: key }, {}, author);
+    return this.#finishWrite({ after }) ?? after;
   }
 
   /** Child items in the changes update the existing items with the same key. All others are added. */
   update(record: JsonObject, changes: JsonObject, author?: Json): JsonObject {
-    const after = this.#keep({ ...record, ...changes, [this.keyName]: record[this.keyName] ?? null }, record, author);
-    return this.#settle({ before: record, after }) ?? after;
+    const after = this.#storeWithItems(
+      { ...record, ...changes, [this.keyName]: record[this.keyName] ?? null },
+      record,
+      author,
+    );
+    return this.#finishWrite({ before: record, after }) ?? after;
   }
 
   /** Stores values that follow from other records. This doesn't count as a change of the record. */
-  storeDerived(record: JsonObject, facts: JsonObject): void {
-    this.#byKey.set(String(record[this.keyName]), { ...record, ...facts });
+  storeDerived(record: JsonObject, values: JsonObject): void {
+    this.#recordsByKey.set(String(record[this.keyName]), { ...record, ...values });
   }
 
   delete(record: JsonObject): void {
-    this.#byKey.delete(String(record[this.keyName]));
-    this.#settle({ before: record });
+    this.#recordsByKey.delete(String(record[this.keyName]));
+    this.#finishWrite({ before: record });
   }
 
   getItems(record: JsonObject, child: string): readonly JsonObject[] {
@@ -143,7 +157,7 @@ export class Records {
 
   #changeItems(record: JsonObject, child: string, items: readonly JsonObject[]): JsonObject {
     const after = this.#store({ ...record, [child]: items });
-    return this.#settle({ before: record, after }) ?? after;
+    return this.#finishWrite({ before: record, after }) ?? after;
   }
 
   #makeItem(child: string, values: JsonObject, author: Json | undefined): JsonObject {
@@ -159,24 +173,24 @@ export class Records {
   /**
    * Makes the changes that a write causes in other records. Returns the written record, which may have changed as well.
    */
-  #settle(write: Write): JsonObject | undefined {
-    this.#follow?.(write, this.findOther);
-    return write.after && this.#byKey.get(String(write.after[this.keyName]));
+  #finishWrite(write: Write): JsonObject | undefined {
+    this.#updateOthers?.(write, this.findOther);
+    return write.after && this.#recordsByKey.get(String(write.after[this.keyName]));
   }
 
-  #keep(values: JsonObject, known: JsonObject, author?: Json): JsonObject {
+  #storeWithItems(values: JsonObject, existing: JsonObject, author?: Json): JsonObject {
     const children = Object.entries(this.children)
       .filter(([name]) => name in values)
       .map(([name, keyName]) => {
         const make = (item: JsonObject) => this.#makeItem(name, item, author);
-        return [name, this.#merge(itemsOf(known[name]), itemsOf(values[name]), keyName, make)];
+        return [name, this.#merge(itemsOf(existing[name]), itemsOf(values[name]), keyName, make)];
       });
     return this.#store({ ...values, ...Object.fromEntries(children) });
   }
 
   #store(values: JsonObject): JsonObject {
     const record: JsonObject = { ...values, ...this.#derive?.(values, this.#find), LastUpdateDate: now() };
-    this.#byKey.set(String(record[this.keyName]), record);
+    this.#recordsByKey.set(String(record[this.keyName]), record);
     return record;
   }
 
@@ -187,18 +201,18 @@ export class Records {
   };
 
   #merge(
-    known: readonly JsonObject[],
-    given: readonly JsonObject[],
+    existing: readonly JsonObject[],
+    written: readonly JsonObject[],
     keyName: string,
-    make: (values: JsonObject) => JsonObject,
+    makeItem: (values: JsonObject) => JsonObject,
   ): readonly JsonObject[] {
-    const items = [...known];
-    for (const values of given) {
-      const at = known.findIndex((item) => String(item[keyName]) === String(values[keyName]));
-      const item = known[at];
+    const items = [...existing];
+    for (const values of written) {
+      const at = existing.findIndex((item) => String(item[keyName]) === String(values[keyName]));
+      const item = existing[at];
       if (item === values) continue;
       if (item) items[at] = { ...item, ...values, [keyName]: item[keyName] ?? null };
-      else items.push(make(values));
+      else items.push(makeItem(values));
     }
     return items;
   }

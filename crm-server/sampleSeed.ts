@@ -129,7 +129,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
         derive: deriveNames(name),
         ...(authors[name] && { author: authors[name] }),
         authors: { Note: 'PartyName', Attachment: 'CreatedByUserName', Attachments: 'CreatedByUserName' },
-        ...(consequences[name] && { follow: consequences[name] }),
+        ...(consequences[name] && { updateOthers: consequences[name] }),
       },
     ];
   });

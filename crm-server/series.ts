@@ -101,7 +101,7 @@ function createAppointments(series: JsonObject, activities: Records): void {
  * Updates the appointments of a series when the record of the series changes. A new rule replaces all of them,
  * including those that were moved or deleted. Other changes are copied to the existing appointments.
  */
-export const followSeries: NonNullable<ResourceSeed['follow']> = ({ before, after }, find) => {
+export const followSeries: NonNullable<ResourceSeed['updateOthers']> = ({ before, after }, find) => {
   const activities = find('activities');
   const series = after ?? before;
   if (!activities || !series || ![before, after].some((record) => record?.RecurRecType === 'S')) return;

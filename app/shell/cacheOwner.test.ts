@@ -13,24 +13,26 @@ it("keeps a user's data for their next login, and removes it when another user s
   await switchCacheOwner('kim');
   const store = webstore.WebStoreFactory.getLocalStore();
   for (const key of keys) store.set(key, 'of Kim');
-  const chosen = { [Constants.recentSearches]: '[]', [Constants.PREFERENCE_BOT_READ_OUT]: 'true' };
-  const ofPhone = { [Constants.EULA_ACCEPTED]: 'true' };
-  for (const [key, value] of Object.entries({ ...chosen, ...ofPhone })) {
+  const userPreferences = { [Constants.recentSearches]: '[]', [Constants.PREFERENCE_BOT_READ_OUT]: 'true' };
+  const phonePreferences = { [Constants.EULA_ACCEPTED]: 'true' };
+  for (const [key, value] of Object.entries({ ...userPreferences, ...phonePreferences })) {
     await services.UserPreferencesProvider.getInstance().setPreference(key, value);
   }
   await app.restart();
   const preferences = () =>
-    services.UserPreferencesProvider.getInstance().getPreferences(Object.keys({ ...chosen, ...ofPhone }));
-  const kept = () => keys.map((key) => webstore.WebStoreFactory.getLocalStore().get(key));
+    services.UserPreferencesProvider.getInstance().getPreferences(
+      Object.keys({ ...userPreferences, ...phonePreferences }),
+    );
+  const storedValues = () => keys.map((key) => webstore.WebStoreFactory.getLocalStore().get(key));
   expect(await switchCacheOwner('kim')).toBe(false);
-  expect(kept()).toEqual(['of Kim', 'of Kim']);
-  expect(await preferences()).toEqual({ ...chosen, ...ofPhone });
+  expect(storedValues()).toEqual(['of Kim', 'of Kim']);
+  expect(await preferences()).toEqual({ ...userPreferences, ...phonePreferences });
 
   const cache = ApplicationCacheService.getInstance();
   cache.set(Constants.SAVED_SEARCHES, 'of Kim');
   cache.set(Constants.DEEPLINK_KEY, 'of nobody');
   expect(await switchCacheOwner('ann')).toBe(true);
-  expect([...kept(), cache.get(Constants.SAVED_SEARCHES)]).toEqual(['', '', undefined]);
+  expect([...storedValues(), cache.get(Constants.SAVED_SEARCHES)]).toEqual(['', '', undefined]);
   expect(cache.get(Constants.DEEPLINK_KEY)).toBe('of nobody');
-  expect(await preferences()).toEqual(ofPhone);
+  expect(await preferences()).toEqual(phonePreferences);
 });

@@ -12,20 +12,20 @@ export function debounce<Values extends readonly unknown[]>(
   pause: number,
 ): Debounced<Values> {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let waiting: (() => void) | undefined;
+  let pendingCall: (() => void) | undefined;
   const cancel = () => {
     clearTimeout(timer);
-    waiting = undefined;
+    pendingCall = undefined;
   };
   const flush = () => {
-    const due = waiting;
+    const call = pendingCall;
     cancel();
-    due?.();
+    call?.();
   };
-  const call = (...values: Values) => {
+  const debounced = (...values: Values) => {
     cancel();
-    waiting = () => work(...values);
+    pendingCall = () => work(...values);
     timer = setTimeout(flush, pause);
   };
-  return Object.assign(call, { cancel, flush });
+  return Object.assign(debounced, { cancel, flush });
 }

@@ -7,9 +7,9 @@ import type { Runtime } from 'vkcore';
 const doubleTap = { time: 400, distance: 40 };
 
 /** Position and time of a tap. */
-type Place = Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'>;
+type Tap = Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'>;
 
-const belongTogether = (one: Place, other: Place) =>
+const belongTogether = (one: Tap, other: Tap) =>
   other.timeStamp - one.timeStamp < doubleTap.time &&
   Math.hypot(other.clientX - one.clientX, other.clientY - one.clientY) < doubleTap.distance;
 
@@ -24,7 +24,7 @@ export class DoubleTaps {
   isSecond = false;
 
   #isTouch = false;
-  #last: Place | undefined;
+  #lastTap: Tap | undefined;
 
   constructor({ ended }: Runtime) {
     const options = { signal: ended, capture: true };
@@ -35,13 +35,14 @@ export class DoubleTaps {
       },
       options,
     );
-    document.addEventListener('click', (event) => this.#take(event), options);
+    document.addEventListener('click', (event) => this.#handleClick(event), options);
   }
 
-  #take(event: MouseEvent): void {
-    const isNear = event.detail > 0 && this.#isTouch && this.#last !== undefined && belongTogether(this.#last, event);
+  #handleClick(event: MouseEvent): void {
+    const isNear =
+      event.detail > 0 && this.#isTouch && this.#lastTap !== undefined && belongTogether(this.#lastTap, event);
     this.isSecond = event.detail > 1 || isNear;
-    this.#last = event;
+    this.#lastTap = event;
     if (!this.isSecond) this.count++;
   }
 }

@@ -13,7 +13,7 @@ class Renewals {
  */
 export function followNetwork(listener: (hasSignedInAgain: boolean) => void): () => void {
   const runtime = Runtime.current;
-  const ends = [
+  const unsubscribers = [
     state.follow(
       ({ common }) => common.isOffline,
       () => listener(false),
@@ -22,7 +22,7 @@ export function followNetwork(listener: (hasSignedInAgain: boolean) => void): ()
     runtime.get(Renewals).count.subscribe(() => listener(true)),
   ];
   return () => {
-    for (const end of ends) end();
+    for (const end of unsubscribers) end();
   };
 }
 

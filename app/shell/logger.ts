@@ -19,14 +19,18 @@ const maxUncaughtErrors = 50;
 export function logUncaughtErrors({ ended }: Runtime, page: EventTarget = window): void {
   const logger = log.VKCoreLogger.getLogger();
   let count = 0;
-  const note = (error: unknown) => {
+  const logError = (error: unknown) => {
     // Some error events have no error, such as those about layout loops of a `ResizeObserver`.
     if (error && ++count <= maxUncaughtErrors) logger.error('Uncaught error: ', error);
   };
-  page.addEventListener('error', (event) => event instanceof ErrorEvent && note(event.error), { signal: ended });
-  page.addEventListener('unhandledrejection', (event) => event instanceof PromiseRejectionEvent && note(event.reason), {
-    signal: ended,
-  });
+  page.addEventListener('error', (event) => event instanceof ErrorEvent && logError(event.error), { signal: ended });
+  page.addEventListener(
+    'unhandledrejection',
+    (event) => event instanceof PromiseRejectionEvent && logError(event.reason),
+    {
+      signal: ended,
+    },
+  );
 }
 
 export function getLogger(): typeof Logger {

@@ -19,10 +19,10 @@ export function callPageElement(id: string, operation: string): void {
     return;
   }
   // If the element never gets ready, the observer is released together with it.
-  const classes = new MutationObserver(() => {
+  const classObserver = new MutationObserver(() => {
     if (isLoadingElement(element)) return;
-    classes.disconnect();
+    classObserver.disconnect();
     call(element, operation);
   });
-  classes.observe(element, { attributeFilter: ['class'] });
+  classObserver.observe(element, { attributeFilter: ['class'] });
 }

@@ -15,9 +15,11 @@ export class PageHistory {
    * goes back to them by itself: a reload during a step can make their number wrong, and the app would then leave the
    * page.
    */
-  #first = this.#index;
-  #last = this.#index;
+  #firstIndex = this.#index;
+  /** Index of the browser's last entry. */
+  #lastIndex = this.#index;
   #depth = 0;
+  /** True until the browser has followed the app's own call of `history.go`. */
   #isMoving = false;
 
   constructor(
@@ -26,41 +28,41 @@ export class PageHistory {
   ) {
     // Screens restore their scroll positions themselves. The browser would override them later.
     history.scrollRestoration = 'manual';
-    addEventListener('popstate', ({ state }) => void this.#arrive(indexOf(state)), { signal: runtime.ended });
+    addEventListener('popstate', ({ state }) => void this.#handleMove(indexOf(state)), { signal: runtime.ended });
   }
 
   /** Sets the number of steps that the user can go back. */
   setDepth(depth: number): void {
     this.#depth = depth;
-    this.#follow();
+    this.#updateEntries();
   }
 
-  async #arrive(index: number): Promise<void> {
+  async #handleMove(index: number): Promise<void> {
     const isBack = !this.#isMoving && index < this.#index;
     this.#isMoving = false;
     this.#index = index;
-    if (index < this.#first) {
+    if (index < this.#firstIndex) {
       // The user wants to leave.
-      this.#first = index;
+      this.#firstIndex = index;
       history.back();
       return;
     }
     if (isBack) await this.onBack();
-    this.#follow();
+    this.#updateEntries();
   }
 
-  #follow(): void {
-    const wanted = this.#first + this.#depth;
-    if (this.#isMoving || wanted === this.#index) return;
-    if (wanted <= this.#last) {
+  #updateEntries(): void {
+    const targetIndex = this.#firstIndex + this.#depth;
+    if (this.#isMoving || targetIndex === this.#index) return;
+    if (targetIndex <= this.#lastIndex) {
       this.#isMoving = true;
-      history.go(wanted - this.#index);
+      history.go(targetIndex - this.#index);
       return;
     }
-    while (this.#index < wanted) {
+    while (this.#index < targetIndex) {
       this.#index += 1;
       history.pushState({ index: this.#index }, '');
     }
-    this.#last = this.#index;
+    this.#lastIndex = this.#index;
   }
 }

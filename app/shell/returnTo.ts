@@ -4,16 +4,16 @@ const maxScrollTime = 3000;
 /** Scrolls to the user's previous position. Retries while content is loading, and stops if the user scrolls. */
 export function returnTo(page: Element, offset: number, signal: AbortSignal): void {
   if (offset === 0) return;
-  const latest = performance.now() + maxScrollTime;
-  let isOver = false;
+  const deadline = performance.now() + maxScrollTime;
+  let hasUserActed = false;
   const stop = () => {
-    isOver = true;
+    hasUserActed = true;
   };
   for (const type of ['pointerdown', 'wheel', 'keydown']) {
     page.addEventListener(type, stop, { once: true, passive: true, signal });
   }
   const step = () => {
-    if (isOver || signal.aborted || performance.now() > latest) return;
+    if (hasUserActed || signal.aborted || performance.now() > deadline) return;
     page.scrollTop = offset;
     if (Math.abs(page.scrollTop - offset) > 1) requestAnimationFrame(step);
   };

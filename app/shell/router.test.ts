@@ -18,6 +18,7 @@ class Visited implements ModuleViewModel {
   dispose(): void {}
 }
 
+// The router reuses screens that subscribe to the state id.
 class Following extends Visited {
   constructor(parameters: ScreenParameters) {
     super(parameters);
@@ -60,7 +61,7 @@ afterEach(() => {
 it("releases data of states that users can't return to, even if it arrived late", async () => {
   const answer = (key: string) =>
     state.store.dispatch(actions.fetchObjectsSuccess(key, new model.CollectionOfRows(), { objectName: 'accounts' }));
-  const kept = () => {
+  const keysAfterRelease = () => {
     router.releaseDroppedStates();
     return Object.keys(state.store.getState().list);
   };
@@ -68,11 +69,11 @@ it("releases data of states that users can't return to, even if it arrived late"
   const list = router.getCurrentStateId();
   for (const key of ['reports', list, `${list}-news`, `${list}0`]) answer(key);
   await router.navigate('summary', accounts);
-  expect(kept()).toEqual(['reports', list, `${list}-news`, `${list}0`]);
+  expect(keysAfterRelease()).toEqual(['reports', list, `${list}-news`, `${list}0`]);
   await router.navigate('home');
-  expect(kept()).toEqual(['reports', `${list}0`]);
+  expect(keysAfterRelease()).toEqual(['reports', `${list}0`]);
   answer(list);
-  expect(kept()).toEqual(['reports', `${list}0`]);
+  expect(keysAfterRelease()).toEqual(['reports', `${list}0`]);
 });
 
 it('restores the id and the stored parameters of a state when the user goes back', async () => {
@@ -91,7 +92,7 @@ it('restores the id and the stored parameters of a state when the user goes back
   expect([await router.goBack(), router.getCurrentStateName(), router.depth]).toEqual([false, 'home', 0]);
 });
 
-it('reuses a screen that follows the state, and recreates all others', async () => {
+it('reuses a screen that subscribes to the state id, and recreates all others', async () => {
   await router.navigate('summary', accounts);
   const { viewModel } = module.value;
   const first = router.getCurrentStateId();
@@ -118,7 +119,7 @@ it.each<['usage' | 'edit', MissingScreen]>([
 
 it('leaves a screen before it creates the next one, and recreates it if that fails', async () => {
   const steps: string[] = [];
-  class Telling extends Visited {
+  class Logged extends Visited {
     readonly #name = router.getCurrentStateName();
 
     constructor(parameters: ScreenParameters) {
@@ -131,7 +132,7 @@ it('leaves a screen before it creates the next one, and recreates it if that fai
       steps.push(`leave ${this.#name}`);
     }
   }
-  app.runtime.provide(screenLoader, async () => ({ view: '', ViewModel: Telling }));
+  app.runtime.provide(screenLoader, async () => ({ view: '', ViewModel: Logged }));
   await router.navigate('list', accounts);
   const list = router.getCurrentStateId();
   expect(await router.navigate('calendar', accounts)).toBe(false);

@@ -63,12 +63,15 @@ export class VkRouter {
     },
   };
 
-  /** Each step creates a new list, so that a failed step can be undone if nothing else has happened. */
+  /**
+   * Visits from the first screen to the current one. Each step creates a new list, so that a failed step can be undone
+   * if nothing else has happened.
+   */
   readonly #trail = observable<readonly Visit[]>([]);
   /** Ids of all visits, including released ones: their answers can arrive later. */
   readonly #stateIds: string[] = [];
   #module: Observable<PageModule> | undefined;
-  #shown: ShownScreen | undefined;
+  #shownScreen: ShownScreen | undefined;
   #settled = Promise.resolve(true);
   #isSigningIn = false;
 
@@ -93,7 +96,7 @@ export class VkRouter {
   navigate(name: RouterState, parameters: object = {}): Promise<boolean> {
     const visit: Visit = { id: `${name}-${this.#stateIds.length + 1}`, name, parameters };
     this.#stateIds.push(visit.id);
-    return this.#follow(roots.includes(name) ? [visit] : [...this.#trail.peek(), visit]);
+    return this.#setTrail(roots.includes(name) ? [visit] : [...this.#trail.peek(), visit]);
   }
 
   /** Returns to a state that the user has left before, with the data stored under its id. */
@@ -101,7 +104,7 @@ export class VkRouter {
     if (this.#visit(visit.id)) return false;
     // A visit from an earlier run of the app has an unknown id.
     if (!this.#stateIds.includes(visit.id)) this.#stateIds.push(visit.id);
-    return this.#follow([...this.#trail.peek(), visit]);
+    return this.#setTrail([...this.#trail.peek(), visit]);
   }
 
   getCurrentVisit(): Visit | undefined {
@@ -111,17 +114,17 @@ export class VkRouter {
   /** Returns to the previous state, with its id and parameters. False if there is none. */
   async goBack(): Promise<boolean> {
     const trail = this.#trail.peek();
-    return trail.length > 1 && this.#follow(trail.slice(0, -1));
+    return trail.length > 1 && this.#setTrail(trail.slice(0, -1));
   }
 
   /** Whether the user still sees the previous screen, because the current one is loading. */
   get isLoadingScreen(): boolean {
-    return this.#shown?.stateId.peek() !== this.#current?.id;
+    return this.#shownScreen?.stateId.peek() !== this.#current?.id;
   }
 
   /** Whether the user still sees a screen that they have left, and can't go back to. */
   get isLeaving(): boolean {
-    const shown = this.#shown?.stateId.peek();
+    const shown = this.#shownScreen?.stateId.peek();
     return shown !== undefined && !this.#visit(shown);
   }
 
@@ -135,8 +138,8 @@ export class VkRouter {
 
   /** Parameters of the visible screen, or of the one that is being created. */
   getStateParams(): StateParams {
-    if (!this.#shown) throw new Error('No screen is shown yet');
-    return this.#shown;
+    if (!this.#shownScreen) throw new Error('No screen is shown yet');
+    return this.#shownScreen;
   }
 
   clearStates(): void {
@@ -148,7 +151,7 @@ export class VkRouter {
    * longer uses its data.
    */
   releaseDroppedStates(): void {
-    const dropped = this.#stateIds.filter((id) => !this.#visit(id) && id !== this.#shown?.stateId.peek());
+    const dropped = this.#stateIds.filter((id) => !this.#visit(id) && id !== this.#shownScreen?.stateId.peek());
     state.store.dispatch(actions.releaseReads(dropped));
   }
 
@@ -175,15 +178,15 @@ export class VkRouter {
     return this.#trail.peek().find(({ id }) => id === stateId);
   }
 
-  #follow(trail: readonly Visit[]): Promise<boolean> {
-    const before = this.#trail.peek();
+  #setTrail(trail: readonly Visit[]): Promise<boolean> {
+    const previousTrail = this.#trail.peek();
     this.#trail.value = trail;
     const showing = this.#showCurrent();
     const done = showing.then(async (isShown) => {
       if (!isShown && this.#trail.peek() === trail) {
-        this.#trail.value = before;
+        this.#trail.value = previousTrail;
         // The previous screen may have been closed for one that couldn't be created.
-        if (!this.#shown) await this.#showCurrent();
+        if (!this.#shownScreen) await this.#showCurrent();
       }
       return isShown;
     });
@@ -209,18 +212,18 @@ export class VkRouter {
   }
 
   #show({ id, name }: Visit, { view, ViewModel }: Screen): void {
-    if (this.#shown?.stateId.peek() === id) return;
-    if (this.#shown?.name === name && this.#shown.stateId.isFollowed) {
-      this.#shown.stateId.value = id;
+    if (this.#shownScreen?.stateId.peek() === id) return;
+    if (this.#shownScreen?.name === name && this.#shownScreen.stateId.isFollowed) {
+      this.#shownScreen.stateId.value = id;
       return;
     }
-    if (this.#shown) this.#module?.peek().viewModel?.leave?.();
-    this.#shown = { name, stateId: observable(id) };
+    if (this.#shownScreen) this.#module?.peek().viewModel?.leave?.();
+    this.#shownScreen = { name, stateId: observable(id) };
     try {
       const viewModel = new ViewModel({ router: this, localStore: this.localStore });
       if (this.#module) this.#module.value = { view, viewModel, currentViewName: name };
     } catch (error) {
-      this.#shown = undefined;
+      this.#shownScreen = undefined;
       throw error;
     }
   }

@@ -10,13 +10,13 @@ export function resumeApplication(): void {
   util.LogMonitor.getInstance().resume();
   const { dispatch } = state.store;
   dispatch(actions.networkStateUpdate(services.DeviceInfoProvider.getInstance().isOffline()));
-  // No user has signed in yet, so there is no data to fetch.
+  // Otherwise no user has signed in yet, so there is no data to fetch.
   if (!isAppReady()) return;
   void dispatch(actions.checkForLogSync());
   void dispatch(actions.fetchNotifications());
   void refreshAppointmentLocalNotifications();
-  const left = outboundAction.take();
-  if (left) handleOutBound(left);
+  const outbound = outboundAction.take();
+  if (outbound) handleOutBound(outbound);
 }
 
 export function pauseApplication(): void {

@@ -35,19 +35,19 @@ const send = (type: string, detail: number, clientX = 20) => {
 };
 const touch = () => send('pointerdown', 0);
 const lift = (clientX?: number) => send('click', 1, clientX);
-const goOn = () => VkRouter.getInstance().navigate('pendingSync');
+const openNextScreen = () => VkRouter.getInstance().navigate('pendingSync');
 const wait = () => {
   time += 1000;
 };
 
 it.each([
   ['accepts a tap on the screen where it began', [touch, lift], 1],
-  ['ignores a tap that began on the previous screen', [touch, goOn, lift], 0],
-  ['ignores the second tap of a double tap on the next screen', [touch, lift, goOn, touch, lift], 1],
-  ['accepts a later tap on the next screen', [touch, lift, goOn, wait, touch, lift], 2],
+  ['ignores a tap that began on the previous screen', [touch, openNextScreen, lift], 0],
+  ['ignores the second tap of a double tap on the next screen', [touch, lift, openNextScreen, touch, lift], 1],
+  ['accepts a later tap on the next screen', [touch, lift, openNextScreen, wait, touch, lift], 2],
   ['accepts both taps of a double tap on the same screen', [touch, lift, touch, lift], 2],
-  ['accepts a tap at another position on the next screen', [touch, lift, goOn, touch, () => lift(200)], 2],
-  ['accepts keys on the next screen immediately', [touch, lift, goOn, () => button.click()], 2],
+  ['accepts a tap at another position on the next screen', [touch, lift, openNextScreen, touch, () => lift(200)], 2],
+  ['accepts keys on the next screen immediately', [touch, lift, openNextScreen, () => button.click()], 2],
 ])('%s', async (_, steps, expected) => {
   for (const step of steps) await step();
   expect(tapCount).toBe(expected);

@@ -26,8 +26,8 @@ const accountFacts = ['AccountScoringTier', 'AccountScore', 'OrganizationName'] 
 
 function describeAccount(row: unknown): Partial<NewsItem> {
   if (!(row instanceof model.Row)) return {};
-  const known = accountFacts.flatMap((name) => (isEmpty(row.get(name)) ? [] : [[name, row.get(name)]]));
-  return { accountRow: row, ...Object.fromEntries(known) };
+  const filledFacts = accountFacts.flatMap((name) => (isEmpty(row.get(name)) ? [] : [[name, row.get(name)]]));
+  return { accountRow: row, ...Object.fromEntries(filledFacts) };
 }
 
 function readEntry(entry: Values): readonly NewsItem[] {

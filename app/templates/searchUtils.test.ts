@@ -9,7 +9,7 @@ useOfflineApp();
 
 const items = () => webstore.WebStoreFactory.getLocalStore().get(Constants.RECENT_SEARCHED_ITEMS);
 
-it('remembers opened search results without duplicates, in the format that the core reads', async () => {
+it('stores up to 20 opened search results without duplicates, in the format that the core reads', async () => {
   const open = async (key: number) => addToSearchedList(await sampleRecord('accounts', { PartyId: key }), true);
   await open(7);
   addToSearchedList({ getActionId: () => 'createTask' }, false);

@@ -25,15 +25,15 @@ export function updateRecentSearchText(text: string): void {
 
 /** Returns the recent searches, newest first. */
 export function getRecentSearchText(): readonly string[] {
-  return read(Constants.RECENT_SEARCHED_TEXT);
+  return readTexts(Constants.RECENT_SEARCHED_TEXT);
 }
 
-function read(key: string): readonly string[] {
+function readTexts(key: string): readonly string[] {
   const texts = webstore.WebStoreFactory.getLocalStore().get(key);
   return Array.isArray(texts) ? texts.map(String) : [];
 }
 
 function putFirst(key: string, text: string, limit: number): void {
-  const others = read(key).filter((other) => other !== text);
+  const others = readTexts(key).filter((other) => other !== text);
   webstore.WebStoreFactory.getLocalStore().set(key, [text, ...others].slice(0, limit));
 }

@@ -3,9 +3,9 @@ import { toLocalIso } from '../shell/formatting/moments.ts';
 
 /** In display order. */
 const groups = [
-  { name: 'today', flag: 'renderDueToday', holds: (due: string, today: string) => due === today },
-  { name: 'past', flag: 'renderDuePast', holds: (due: string, today: string) => due < today },
-  { name: 'future', flag: 'renderDueFuture', holds: (due: string, today: string) => due > today },
+  { name: 'today', flag: 'renderDueToday', includesDay: (due: string, today: string) => due === today },
+  { name: 'past', flag: 'renderDuePast', includesDay: (due: string, today: string) => due < today },
+  { name: 'future', flag: 'renderDueFuture', includesDay: (due: string, today: string) => due > today },
 ] as const;
 
 interface Task {
@@ -19,13 +19,13 @@ export interface TaskGroup<Row> {
   readonly isShown: boolean;
 }
 
-const closed: readonly unknown[] = ['COMPLETE', 'CANCELED'];
+const closedStatuses: readonly unknown[] = ['COMPLETE', 'CANCELED'];
 const switchedOff: readonly unknown[] = [false, 0, '0', ''];
 
 const dayOf = (value: unknown) => (typeof value === 'string' ? value.split('T', 1)[0] : undefined);
 
 /**
- * Groups open tasks by their due date: today, past and future. Tasks without one are left out. Rows must stay
+ * Groups open tasks by their due date: today, past and future. Tasks without a due date are left out. Rows must stay
  * unchanged: a due date without its time would count as a change, and be sent with the next save.
  */
 export function groupTasks<Row extends Task>(
@@ -34,12 +34,12 @@ export function groupTasks<Row extends Task>(
   now = new Date(),
 ): readonly TaskGroup<Row>[] {
   const today = dayOf(toLocalIso(now)) ?? '';
-  const open = rows.filter((row) => !closed.includes(row.get('StatusCode')));
-  return groups.map(({ name, flag, holds }) => ({
+  const open = rows.filter((row) => !closedStatuses.includes(row.get('StatusCode')));
+  return groups.map(({ name, flag, includesDay }) => ({
     name,
     tasks: open.filter((row) => {
       const due = dayOf(row.get('DueDate'));
-      return due && holds(due, today);
+      return due && includesDay(due, today);
     }),
     isShown: !switchedOff.includes(setting?.[flag]),
   }));

@@ -50,12 +50,15 @@ export const fieldsOf = (template: object): readonly LayoutField[] => [
 ];
 
 /**
- * Creates a field without values. It inherits from its plan, which is frozen because all records of a list share it.
- * Only the properties that a record can change are its own.
+ * Creates a field without values. It inherits from the layout's field, which is frozen because all records of a list
+ * share it. Only the properties that a record can change are its own.
  */
-function makeField(plan: LayoutField): LayoutField {
-  const own = (value: LayoutField['icon']) => ({ value, writable: true, enumerable: true });
-  return Object.create(Object.freeze(plan), { icon: own(plan.icon), type: own(plan.type) });
+function makeField(layoutField: LayoutField): LayoutField {
+  const ownProperty = (value: LayoutField['icon']) => ({ value, writable: true, enumerable: true });
+  return Object.create(Object.freeze(layoutField), {
+    icon: ownProperty(layoutField.icon),
+    type: ownProperty(layoutField.type),
+  });
 }
 
 export function makeItem(template: ItemTemplate): TemplateItem {

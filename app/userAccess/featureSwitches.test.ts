@@ -16,18 +16,18 @@ afterEach(() => {
   runtime.end();
 });
 
-const on = { enableCardScan: true };
+const enabledScan = { enableCardScan: true };
 
 it.each<[string, SimulatedPhoneOptions['platform'] & string, services.AppSettings['cardScan'], boolean]>([
-  ['contacts', 'ios', on, true],
-  ['accounts', 'ios', on, false],
-  ['leads', 'web', on, false],
+  ['contacts', 'ios', enabledScan, true],
+  ['accounts', 'ios', enabledScan, false],
+  ['leads', 'web', enabledScan, false],
   ['leads', 'android', {}, false],
   ['leads', 'android', undefined, false],
-  ['leads', 'android', { ...on, enableCardScanInRegion: [] }, true],
-  ['leads', 'android', { ...on, enableCardScanInRegion: ['FR', 'all'] }, true],
-  ['leads', 'android', { ...on, enableCardScanInRegion: ['FR', 'AT'] }, true],
-  ['leads', 'android', { ...on, enableCardScanInRegion: ['FR'] }, false],
+  ['leads', 'android', { ...enabledScan, enableCardScanInRegion: [] }, true],
+  ['leads', 'android', { ...enabledScan, enableCardScanInRegion: ['FR', 'all'] }, true],
+  ['leads', 'android', { ...enabledScan, enableCardScanInRegion: ['FR', 'AT'] }, true],
+  ['leads', 'android', { ...enabledScan, enableCardScanInRegion: ['FR'] }, false],
 ])('card scans for %s on %s with the settings %j are enabled: %s', async (objectType, platform, settings, enabled) => {
   await start({ platform });
   vi.spyOn(services.AppSettingsProvider.prototype, 'getCardScanSettings').mockResolvedValue(settings);

@@ -7,12 +7,12 @@ import { getItems, getNavigationFeatures } from './navigatorItems.ts';
 
 useOfflineApp();
 
-const feature = (featureRestResource: string, facts: object = {}) => ({
+const feature = (featureRestResource: string, properties: object = {}) => ({
   id: featureRestResource,
   name: featureRestResource,
   featureRestResource,
   enableGlobalSearch: true,
-  ...facts,
+  ...properties,
 });
 
 const webLink = (id: string, link: string) => feature(id, { isWebLinkFeature: true, link, icon: 'domain' });

@@ -11,12 +11,12 @@ import {
 
 useOfflineApp();
 
-const know = (settings: Partial<UserSettings>) =>
+const setSettings = (settings: Partial<UserSettings>) =>
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ...settings });
 
 it('throws until the settings are known, then returns roles and regions', () => {
   expect(getRolesInfo).toThrow('not known yet');
-  know({ UserRoles: 'REP,MANAGER', Territory: '' });
+  setSettings({ UserRoles: 'REP,MANAGER', Territory: '' });
   expect([getRolesInfo(), getRegionsInfo()]).toEqual([['REP', 'MANAGER'], []]);
 });
 
@@ -27,8 +27,8 @@ it.each([
   ['MAIL:x', 'LINK', null],
   ['MAIL:x;LINK:null', 'LINK', null],
   [undefined, 'LINK', null],
-])('finds in the options %j for the code %s: %j', (ProfileOptions, code, value) => {
-  know(ProfileOptions === undefined ? {} : { ProfileOptions });
+])('in the profile options %j, the code %s finds %j', (ProfileOptions, code, value) => {
+  setSettings(ProfileOptions === undefined ? {} : { ProfileOptions });
   expect(getUserProfileOption(code)).toBe(value);
 });
 
@@ -36,7 +36,7 @@ it.each([
   ['YES', true],
   ['y', true],
   ['true', false],
-])('if the option for wrap-ups is %s, they are enabled: %s', (value, on) => {
-  know({ ProfileOptions: `CRV_QHT_ENABLE_INTERACTIONS_CALL_WRAP_UPS:${value}` });
-  expect(isWrapUpAppointmentPOEnabled()).toBe(on);
+])('if the option for wrap-ups is %s, they are enabled: %s', (value, isEnabled) => {
+  setSettings({ ProfileOptions: `CRV_QHT_ENABLE_INTERACTIONS_CALL_WRAP_UPS:${value}` });
+  expect(isWrapUpAppointmentPOEnabled()).toBe(isEnabled);
 });

@@ -15,7 +15,7 @@ export const MY_APPOINTMENTS_SAVED_SEARCH_ID = '19c74777-95ea-4b1a-9dfe-9c108fc1
 export const NOTIFICATION_STATUS = 'Status';
 export const NOTIFICATION_STATUS_READ = 'READ';
 export const NOTIFICATION_STATUS_NEW = 'NEW';
-/** Places on a card. */
+/** Slots of a card. */
 export const PRIMARY_ITEM = 'primaryItem';
 export const SECONDARY_ITEM = 'secondaryItem';
 export const DO_NOT_CONTACT_FIELD = 'DoNotContactFlag';
@@ -32,6 +32,7 @@ export const GEOLOCATION_ATTRIBUTE_LEAD = 'GeoLocation';
 export const GEOLOCATION_ATTRIBUTE_OPTY = 'CustomerAccount.PrimaryAddress.GeoLocation';
 /** Value of the option "Other" at the end of a list. */
 export const OTHER_VALUE_NO_RESULT = 'otherValueNoResult';
+/** Object types from the server's older REST services. */
 export const PQEBC_OBJECTS = [
   'competitors',
   'resources',

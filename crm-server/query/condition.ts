@@ -7,15 +7,15 @@ import { compare } from './compare.ts';
  * only to the last "%", so that no pattern takes long.
  */
 function isLike(text: string, pattern: string): boolean {
-  const [given, wanted] = [[...text.toLowerCase()], [...pattern.toLowerCase()]];
+  const [characters, patternCharacters] = [[...text.toLowerCase()], [...pattern.toLowerCase()]];
   let at = 0;
   let next = 0;
   let retry: { readonly next: number; readonly at: number } | undefined;
-  while (at < given.length) {
-    if (wanted[next] === '%') {
+  while (at < characters.length) {
+    if (patternCharacters[next] === '%') {
       next++;
       retry = { next, at };
-    } else if (wanted[next] === '_' || wanted[next] === given[at]) {
+    } else if (patternCharacters[next] === '_' || patternCharacters[next] === characters[at]) {
       next++;
       at++;
     } else if (retry) {
@@ -25,14 +25,14 @@ function isLike(text: string, pattern: string): boolean {
       return false;
     }
   }
-  return wanted.slice(next).every((character) => character === '%');
+  return patternCharacters.slice(next).every((character) => character === '%');
 }
 
 export type Condition = (record: JsonObject) => boolean;
 
 type Literal = string | number;
 
-const token = /\s*(?:'((?:[^']|'')*)'|(-?\d+(?:\.\d+)?)(?![\w.])|([A-Za-z_]\w*)|(!=|<>|>=|<=|[=<>(),]))/y;
+const tokenPattern = /\s*(?:'((?:[^']|'')*)'|(-?\d+(?:\.\d+)?)(?![\w.])|([A-Za-z_]\w*)|(!=|<>|>=|<=|[=<>(),]))/y;
 
 type Token =
   { readonly kind: 'literal'; readonly value: Literal } | { readonly kind: 'word' | 'sign'; readonly value: string };
@@ -41,11 +41,11 @@ const refuse = (text: string) => new Refusal(400, `The query cannot be read: ${t
 
 function toTokens(text: string): readonly Token[] {
   const tokens: Token[] = [];
-  token.lastIndex = 0;
+  tokenPattern.lastIndex = 0;
   const end = text.trimEnd().length;
-  while (token.lastIndex < end) {
-    const at = token.lastIndex;
-    const [all, quoted, number, word, sign] = token.exec(text) ?? [];
+  while (tokenPattern.lastIndex < end) {
+    const at = tokenPattern.lastIndex;
+    const [all, quoted, number, word, sign] = tokenPattern.exec(text) ?? [];
     if (all === undefined) throw refuse(text.slice(at));
     if (quoted !== undefined) tokens.push({ kind: 'literal', value: quoted.replaceAll("''", "'") });
     else if (number !== undefined) tokens.push({ kind: 'literal', value: Number(number) });
@@ -75,94 +75,94 @@ const onValue =
 
 class Parser {
   readonly #tokens: readonly Token[];
-  #at = 0;
+  #position = 0;
 
   constructor(text: string) {
     this.#tokens = toTokens(text);
   }
 
   parse(): Condition {
-    const condition = this.#either();
-    if (this.#at < this.#tokens.length) throw this.#unexpected();
+    const condition = this.#parseOr();
+    if (this.#position < this.#tokens.length) throw this.#createError();
     return condition;
   }
 
-  #either(): Condition {
-    const parts = [this.#both()];
-    while (this.#skip('or')) parts.push(this.#both());
+  #parseOr(): Condition {
+    const parts = [this.#parseAnd()];
+    while (this.#skip('or')) parts.push(this.#parseAnd());
     return (record) => parts.some((isMet) => isMet(record));
   }
 
-  #both(): Condition {
-    const parts = [this.#single()];
-    while (this.#skip('and')) parts.push(this.#single());
+  #parseAnd(): Condition {
+    const parts = [this.#parseOperand()];
+    while (this.#skip('and')) parts.push(this.#parseOperand());
     return (record) => parts.every((isMet) => isMet(record));
   }
 
-  #single(): Condition {
+  #parseOperand(): Condition {
     if (this.#skip('(')) {
-      const condition = this.#either();
-      this.#expect(')');
+      const condition = this.#parseOr();
+      this.#require(')');
       return condition;
     }
-    const name = this.#tokens[this.#at++];
-    if (name?.kind !== 'word') throw this.#unexpected();
-    return this.#about(name.value);
+    const name = this.#tokens[this.#position++];
+    if (name?.kind !== 'word') throw this.#createError();
+    return this.#parseComparison(name.value);
   }
 
-  #about(name: string): Condition {
+  #parseComparison(name: string): Condition {
     if (this.#skip('is')) {
-      const isWanted = this.#skip('not');
-      this.#expect('null');
-      return (record) => ((memberOf(record, name) ?? null) === null) !== isWanted;
+      const isNegated = this.#skip('not');
+      this.#require('null');
+      return (record) => ((memberOf(record, name) ?? null) === null) !== isNegated;
     }
     if (this.#skip('like')) {
-      const pattern = String(this.#literal());
+      const pattern = String(this.#readLiteral());
       return onValue(name, (value) => isLike(String(value), pattern));
     }
     if (this.#skip('between')) {
-      const from = this.#literal();
-      this.#expect('and');
-      const to = this.#literal();
+      const from = this.#readLiteral();
+      this.#require('and');
+      const to = this.#readLiteral();
       return onValue(name, (value) => compare(value, from) >= 0 && compare(value, to) <= 0);
     }
     if (this.#skip('in')) {
-      const wanted = this.#literals();
-      return onValue(name, (value) => wanted.some((literal) => compare(value, literal) === 0));
+      const allowedValues = this.#readLiterals();
+      return onValue(name, (value) => allowedValues.some((literal) => compare(value, literal) === 0));
     }
-    const isMet = memberOf(comparisons, String(this.#tokens[this.#at++]?.value));
-    if (!isMet) throw this.#unexpected();
-    const wanted = this.#literal();
-    return onValue(name, (value) => isMet(compare(value, wanted)));
+    const isMet = memberOf(comparisons, String(this.#tokens[this.#position++]?.value));
+    if (!isMet) throw this.#createError();
+    const expected = this.#readLiteral();
+    return onValue(name, (value) => isMet(compare(value, expected)));
   }
 
-  #literals(): readonly Literal[] {
-    this.#expect('(');
-    const literals = [this.#literal()];
-    while (this.#skip(',')) literals.push(this.#literal());
-    this.#expect(')');
+  #readLiterals(): readonly Literal[] {
+    this.#require('(');
+    const literals = [this.#readLiteral()];
+    while (this.#skip(',')) literals.push(this.#readLiteral());
+    this.#require(')');
     return literals;
   }
 
-  #literal(): Literal {
-    const next = this.#tokens[this.#at++];
-    if (next?.kind !== 'literal') throw this.#unexpected();
+  #readLiteral(): Literal {
+    const next = this.#tokens[this.#position++];
+    if (next?.kind !== 'literal') throw this.#createError();
     return next.value;
   }
 
   #skip(word: string): boolean {
-    const next = this.#tokens[this.#at];
+    const next = this.#tokens[this.#position];
     if (next === undefined || next.kind === 'literal' || next.value.toLowerCase() !== word) return false;
-    this.#at++;
+    this.#position++;
     return true;
   }
 
-  #expect(word: string): void {
+  #require(word: string): void {
     if (!this.#skip(word)) throw refuse(`"${word}" is missing`);
   }
 
-  #unexpected(): Refusal {
-    return refuse(`"${this.#tokens[this.#at - 1]?.value ?? ''}" has no meaning there`);
+  #createError(): Refusal {
+    return refuse(`"${this.#tokens[this.#position - 1]?.value ?? ''}" has no meaning there`);
   }
 }
 

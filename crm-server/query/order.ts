@@ -1,7 +1,7 @@
 import { memberOf } from '../memberOf.ts';
 import { type JsonObject, Refusal } from '../route.ts';
 
-const criterion = /^(?:lower\((\w+)\)|(\w+))(?::(asc|desc))?$/i;
+const criterionPattern = /^(?:lower\((\w+)\)|(\w+))(?::(asc|desc))?$/i;
 
 /**
  * Reads orders such as "lower(Name):asc,Amount:desc". Missing values come first, or last in descending order. With
@@ -10,7 +10,7 @@ const criterion = /^(?:lower\((\w+)\)|(\w+))(?::(asc|desc))?$/i;
 export function parseOrder(text: string): (one: JsonObject, other: JsonObject) => number {
   const collator = new Intl.Collator('en', { sensitivity: 'accent' });
   const comparators = text.split(',').map((part) => {
-    const [, lower, plain, direction] = criterion.exec(part.trim()) ?? [];
+    const [, lower, plain, direction] = criterionPattern.exec(part.trim()) ?? [];
     const name = lower ?? plain;
     if (name === undefined) throw new Refusal(400, `The order "${part}" cannot be read`);
     const sign = direction?.toLowerCase() === 'desc' ? -1 : 1;

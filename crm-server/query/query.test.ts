@@ -17,6 +17,7 @@ const records: readonly JsonObject[] = [
   },
   { Id: 4, Name: 'Élan 100%', Amount: 250.5, IsClosed: true },
 ];
+/** Returns the ids as one text, such as "13" for the records 1 and 3. */
 const idsOf = (found: readonly JsonObject[]) => found.map(({ Id }) => Id).join('');
 
 test.each([

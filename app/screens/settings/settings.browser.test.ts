@@ -150,7 +150,7 @@ it.each([
   });
   const settings = new SettingsViewModel();
   await settings.settingSelection('localNotifications');
-  expect([settings.noReminders.value, settings.reminders.isOffered.value]).toEqual([reason, reason === undefined]);
+  expect([settings.reminderProblem.value, settings.reminders.isOffered.value]).toEqual([reason, reason === undefined]);
   settings.dispose();
 });
 

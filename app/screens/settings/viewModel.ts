@@ -31,7 +31,7 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
 /** The build creates this file. */
-const address = '/licences.txt';
+const licencesPath = '/licences.txt';
 
 /** Licenses of third-party software in the app. They are loaded when the user opens them. */
 class SoftwareLicences {
@@ -42,8 +42,8 @@ class SoftwareLicences {
     if (!(currentTarget instanceof HTMLDetailsElement) || !currentTarget.open || this.text.value) return;
     this.hasFailed.value = false;
     try {
-      const response = await fetch(address);
-      if (!response.ok) throw new Error(`${address} returned ${response.status}`);
+      const response = await fetch(licencesPath);
+      if (!response.ok) throw new Error(`${licencesPath} returned ${response.status}`);
       this.text.value = await response.text();
     } catch (error) {
       this.hasFailed.value = true;
@@ -57,8 +57,8 @@ class SoftwareLicences {
  */
 async function emptyQueue(): Promise<void> {
   await state.store.dispatch(actions.processPendingTransactionQ());
-  const waiting = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
-  await state.store.dispatch(actions.deletePTQTransactions(waiting.map(({ seqNo }) => seqNo)));
+  const remaining = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
+  await state.store.dispatch(actions.deletePTQTransactions(remaining.map(({ seqNo }) => seqNo)));
 }
 
 /** Deletes the user and all their data from the phone, and starts the login as in a new app. */
@@ -93,9 +93,9 @@ function keepFocus(): void {
   if (document.activeElement === document.body) document.querySelector<HTMLElement>('.settings h1')?.focus();
 }
 
-type NoReminders = 'NO_REMINDERS' | 'NO_REMINDERS_HERE' | 'REMINDERS_BLOCKED';
+type ReminderProblem = 'NO_REMINDERS' | 'NO_REMINDERS_HERE' | 'REMINDERS_BLOCKED';
 
-async function findReminderProblem(): Promise<NoReminders | undefined> {
+async function findReminderProblem(): Promise<ReminderProblem | undefined> {
   const { localNotifications, permissions } = Runtime.current.platform;
   if (!(await util.Utility.isAppointmentLocalNotificiationEnabled())) return 'NO_REMINDERS';
   if (!localNotifications) return 'NO_REMINDERS_HERE';
@@ -123,12 +123,12 @@ export default class SettingsViewModel implements ModuleViewModel {
   readonly feedback = new Feedback();
   readonly readOut = new PreferenceSwitch(Constants.PREFERENCE_BOT_READ_OUT, util.Utility.isBotEnabled, 'false');
   /** Why reminders can't be shown, whatever the user chooses. */
-  readonly noReminders = observable<NoReminders | undefined>(undefined);
+  readonly reminderProblem = observable<ReminderProblem | undefined>(undefined);
   readonly reminders = new PreferenceSwitch(
     Constants.PREFERENCE_LOCAL_NOTIF_APPT,
     async () => {
-      this.noReminders.value = await findReminderProblem();
-      return this.noReminders.value === undefined;
+      this.reminderProblem.value = await findReminderProblem();
+      return this.reminderProblem.value === undefined;
     },
     'true',
     refreshAppointmentLocalNotifications,
@@ -146,7 +146,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     overrideBackButton(this.#visit, this.back);
     this.#visit.follow(
       ({ common }) => common.app,
-      () => void this.#renew(),
+      () => void this.#updateView(),
     );
   }
 
@@ -171,7 +171,7 @@ export default class SettingsViewModel implements ModuleViewModel {
   }
 
   /** Updates the visible section, since the company's settings may arrive while the user is looking at it. */
-  async #renew(): Promise<void> {
+  async #updateView(): Promise<void> {
     const view = this.selectedView.peek();
     if (view === 'general' || view === 'localNotifications') await this.#load(view);
   }
@@ -275,13 +275,13 @@ export default class SettingsViewModel implements ModuleViewModel {
 
   async #load(section: Section): Promise<void> {
     try {
-      await this.#fill(section);
+      await this.#loadOrThrow(section);
     } catch (error) {
       log.VKCoreLogger.getLogger().error(`settings: Failed to load the section "${section}": `, error);
     }
   }
 
-  async #fill(section: Section): Promise<void> {
+  async #loadOrThrow(section: Section): Promise<void> {
     if (section === 'legal') this.settingsEula.value = { view: createLicence() };
     else if (section === 'general') await Promise.all([this.readOut.read(), this.feedback.read()]);
     else if (section === 'localNotifications') await this.reminders.read();

@@ -2,18 +2,18 @@ import { expect, test } from 'vitest';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { RecordSelection } from '../../records/list/recordSelection.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
-import { canHaveShared, FoundRecords } from './foundRecords.ts';
+import { canHaveSharedItems, FoundRecords } from './foundRecords.ts';
 
 useOfflineApp();
 
 test('offers shared items only to types that can contain them', async () => {
   const types = ['accounts', 'salesOrders', 'resources'];
-  const withFiles = await Promise.all(types.map((type) => canHaveShared(type, false)));
-  const withNotes = await Promise.all(types.map((type) => canHaveShared(type, true)));
+  const withFiles = await Promise.all(types.map((type) => canHaveSharedItems(type, false)));
+  const withNotes = await Promise.all(types.map((type) => canHaveSharedItems(type, true)));
   expect({ withFiles, withNotes }).toEqual({ withFiles: [true, true, false], withNotes: [true, false, false] });
 });
 
-test('offline, knows which records the user has opened, but not whether the server has any with the searched text', async () => {
+test('offline, shows "empty" if no records have been opened, but "unknown" if a search finds none', async () => {
   const visit = new ScreenVisit('shareList-1');
   const found = new FoundRecords(visit, new RecordSelection('multi'), false);
   found.search('', undefined);

@@ -22,7 +22,7 @@ function makeLine(text: string): LayoutField {
 }
 
 /** Returns whether records of a type can have files. If notes are shared, they must be able to have notes too. */
-export async function canHaveShared(type: string, hasNotes: boolean): Promise<boolean> {
+export async function canHaveSharedItems(type: string, hasNotes: boolean): Promise<boolean> {
   const provider = await services.AttachmentsProvider.getInstance();
   if ((await provider.getChildAttachmentNameByObjectName(type)) === null) return false;
   return !hasNotes || (await provider.getChildNoteNameByObjectName(type)) !== null;
@@ -46,11 +46,11 @@ export class FoundRecords {
     const { stateId } = visit;
     visit.follow(
       ({ shareList }) => shareList[stateId],
-      () => this.#take(),
+      () => this.#showAnswer(),
     );
     visit.follow(
       ({ search }) => search[stateId],
-      () => this.#take(),
+      () => this.#showAnswer(),
     );
   }
 
@@ -68,7 +68,7 @@ export class FoundRecords {
     );
   }
 
-  async #take(): Promise<void> {
+  async #showAnswer(): Promise<void> {
     const { shareList, search } = state.store.getState();
     const entry = (this.#searchText ? search : shareList)[this.visit.stateId];
     if (!state.isAnswered(entry)) return;
@@ -76,7 +76,7 @@ export class FoundRecords {
     const isLocalOnly = !this.#searchText;
     const isLatest = this.#latest.start();
     try {
-      const cards = await this.#make(entry.data?.rows ?? []);
+      const cards = await this.#makeCards(entry.data?.rows ?? []);
       if (!isLatest() || this.visit.isOver) return;
       this.cards.value = cards;
       this.selection.showOn(
@@ -90,16 +90,16 @@ export class FoundRecords {
     }
   }
 
-  async #make(rows: readonly model.Row[]): Promise<readonly OfferedRecord[]> {
+  async #makeCards(rows: readonly model.Row[]): Promise<readonly OfferedRecord[]> {
     const types = [...new Set(rows.map(typeOf))];
-    const areOpen = await Promise.all(
+    const areAllowed = await Promise.all(
       types.map(
-        async (type) => checkUserAccessPrivileges(type, 'update') && (await canHaveShared(type, this.hasNotes)),
+        async (type) => checkUserAccessPrivileges(type, 'update') && (await canHaveSharedItems(type, this.hasNotes)),
       ),
     );
-    const open = new Set(types.filter((_, at) => areOpen[at]));
-    const fitting = rows.filter((row) => open.has(typeOf(row)) && isRowUpdatable(row));
-    const cards = this.#cards.make(await this.#cards.keepReadable(fitting), this.#searchText);
+    const allowedTypes = new Set(types.filter((_, at) => areAllowed[at]));
+    const allowedRows = rows.filter((row) => allowedTypes.has(typeOf(row)) && isRowUpdatable(row));
+    const cards = this.#cards.make(await this.#cards.keepReadable(allowedRows), this.#searchText);
     return cards.map((card) => ({ ...card, quaternaryItem: makeLine(this.#cards.labelOf(typeOf(card.row))) }));
   }
 }

@@ -14,7 +14,7 @@ function readValue(row: model.Row, path: string): unknown {
 /** Returns a short name for a record that is listed with others in one line. */
 export function getShortLabel(row: model.Row): string {
   const { displayAttributes } = row.getDefinition().typeDefinition;
-  const lastOf = (wanted: string) => displayAttributes.findLast(({ importance }) => importance === wanted);
+  const lastOf = (level: string) => displayAttributes.findLast(({ importance }) => importance === level);
   const attribute = lastOf('primary') ?? lastOf('secondary');
   const label = String((attribute && readValue(row, attribute.id)) ?? '');
   // A shortened name must not end with a separator, as if the list continued.

@@ -34,9 +34,9 @@ const textOf = (markup: string): string =>
 
 /** Files and notes that another app has shared. The phone keeps copies until they belong to a record. */
 export class SharedItems {
-  readonly #shown: ShownFile[] = [];
-  /** True when a record has got the first copies. */
-  #hasRecord = false;
+  readonly #previews: ShownFile[] = [];
+  /** True once a record has the copies that were made by `open`. Each further record needs new copies. */
+  #areCopiesUsed = false;
 
   private constructor(private readonly entries: readonly SharedFileEntry[]) {}
 
@@ -62,17 +62,17 @@ export class SharedItems {
    */
   async attachTo(row: model.Row, items: readonly SharedItem[]): Promise<boolean> {
     const entries = items.map(({ entry }) => ({ ...entry }));
-    if (this.#hasRecord && (await (await getProvider()).copyAttachmentsForSharing(entries))) return false;
+    if (this.#areCopiesUsed && (await (await getProvider()).copyAttachmentsForSharing(entries))) return false;
     await state.store.dispatch(actions.commitAttachments(entries, [row]));
     const isAttached = state.store.getState().row.attachments?.success === true;
-    if (isAttached) this.#hasRecord = true;
+    if (isAttached) this.#areCopiesUsed = true;
     return isAttached;
   }
 
   /** Releases the previews, and deletes the copies if no record has got them. */
   async end(): Promise<void> {
-    for (const file of this.#shown) file.release();
-    if (this.#hasRecord) return;
+    for (const file of this.#previews) file.release();
+    if (this.#areCopiesUsed) return;
     try {
       await (await getProvider()).clearTempFiles(this.entries.flatMap(({ tempFileName }) => tempFileName ?? []));
     } catch (error) {
@@ -89,8 +89,8 @@ export class SharedItems {
       return { ...item, entry: { ...entry, text }, icon: 'notes', text: textOf(markup) };
     }
     if (!isImage(tempFileName)) return item;
-    const shown = await showDeviceFile(entry.tmpFilePath ?? path);
-    this.#shown.push(shown);
-    return { ...item, kind: 'image', url: shown.url };
+    const preview = await showDeviceFile(entry.tmpFilePath ?? path);
+    this.#previews.push(preview);
+    return { ...item, kind: 'image', url: preview.url };
   }
 }

@@ -19,7 +19,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import { getNavigationFeatures } from '../../userAccess/navigatorItems.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { canHaveShared, FoundRecords, type OfferedRecord } from './foundRecords.ts';
+import { canHaveSharedItems, FoundRecords, type OfferedRecord } from './foundRecords.ts';
 import { getShortLabel } from './recordLabel.ts';
 import { type SharedItem, SharedItems } from './sharedItems.ts';
 import 'kxs/kxinputtext';
@@ -36,7 +36,7 @@ const say = combineTopics(commonTexts, pickerTexts, shareListTexts);
 
 type SearchEntity = Pick<EntityDetails, 'name' | 'label' | 'icon'>;
 
-const all = (): SearchEntity => ({ name: 'All', label: say('labels.ALL'), icon: 'select_all' });
+const makeAllTypesItem = (): SearchEntity => ({ name: 'All', label: say('labels.ALL'), icon: 'select_all' });
 
 /**
  * Lets the user choose the records that shared files and notes belong to. The router creates a new instance for each
@@ -46,19 +46,19 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
   readonly translate = say;
   readonly shareState = observable<'list' | 'confirm'>('list');
   readonly attachmentItems = observable<readonly SharedItem[]>([]);
-  readonly filterItems = observable<readonly SearchEntity[]>([all()]);
-  readonly selectedFilterItem = observable(all());
+  readonly filterItems = observable<readonly SearchEntity[]>([makeAllTypesItem()]);
+  readonly selectedFilterItem = observable(makeAllTypesItem());
   readonly showSaveProgress = observable(false);
   /** True if the shared items can't be read. */
   readonly isUnreadable = observable(false);
 
   readonly #selection = new RecordSelection('multi');
-  readonly #found = observable<FoundRecords | undefined>(undefined);
+  readonly #foundRecords = observable<FoundRecords | undefined>(undefined);
   readonly selectedRows = computed(() => this.#selection.records.value.length);
-  readonly #status = computed(() => this.#found.value?.status.value ?? 'waiting');
-  readonly listItemsObs = computed(() => this.#found.value?.cards.value ?? []);
+  readonly #status = computed(() => this.#foundRecords.value?.status.value ?? 'waiting');
+  readonly listItemsObs = computed(() => this.#foundRecords.value?.cards.value ?? []);
   readonly loading = computed(() => !this.isUnreadable.value && this.#status.value === 'waiting');
-  readonly missing = computed((): MissingPanel | undefined => {
+  readonly missingPanel = computed((): MissingPanel | undefined => {
     const status = this.#status.value;
     if (status === 'failed') return { type: 'error' };
     if (this.searchText.value) return explainMissing({ status, isSearch: true, findsAllStored: true });
@@ -86,11 +86,11 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
     this.#visit = visit;
     this.#page = page;
     callPageElement('askCorvane', 'hide');
-    visit.own(
+    visit.onEnd(
       () => this.#searchSoon.cancel(),
       this.listItemsObs.subscribe(() => requestAnimationFrame(() => this._highlightSearchText())),
     );
-    this.#found.value = new FoundRecords(visit, this.#selection, this.#hasNotes);
+    this.#foundRecords.value = new FoundRecords(visit, this.#selection, this.#hasNotes);
     this.#search();
     await Promise.all([this._prepareAttachment(visit), this._populateFilterItems()]);
   }
@@ -120,7 +120,8 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
 
   toggleFilterItem(entity: SearchEntity): void {
     logGesture(Constants.SHARE_FILTER_SELECTION, undefined, { filterType: entity.name });
-    this.selectedFilterItem.value = this.filterItems.peek().find(({ name }) => name === entity.name) ?? all();
+    this.selectedFilterItem.value =
+      this.filterItems.peek().find(({ name }) => name === entity.name) ?? makeAllTypesItem();
     this.#search();
   }
 
@@ -163,17 +164,17 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
     logGesture(Constants.SHARE_CONFIRM);
     this.showSaveProgress.value = true;
     const label = this.#describeSelection();
-    const refused: model.Row[] = [];
+    const failedRows: model.Row[] = [];
     for (const row of this.#selection.rows) {
-      if (!(await shared.attachTo(row, this.attachmentItems.peek()))) refused.push(row);
+      if (!(await shared.attachTo(row, this.attachmentItems.peek()))) failedRows.push(row);
     }
     state.store.dispatch(actions.commitAttachmentsReset());
     this.showSaveProgress.value = false;
     this.#selection.clear();
-    this.#selection.add(refused);
+    this.#selection.add(failedRows);
     const isOver = this.#visit?.isOver;
     if (isOver) void shared.end();
-    if (refused.length > 0) {
+    if (failedRows.length > 0) {
       this.addToItems();
       showMessage({ message: say('shareList.FAILED', this.#describeSelection()), type: 'MESSAGE_TYPE_ERROR' });
       return;
@@ -199,8 +200,8 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
 
   async _populateFilterItems(): Promise<void> {
     const features = Object.values(await getNavigationFeatures());
-    const areOpen = await Promise.all(features.map(({ name }) => canHaveShared(name, this.#hasNotes)));
-    this.filterItems.value = [all(), ...features.filter((_, at) => areOpen[at])];
+    const canHaveItems = await Promise.all(features.map(({ name }) => canHaveSharedItems(name, this.#hasNotes)));
+    this.filterItems.value = [makeAllTypesItem(), ...features.filter((_, at) => canHaveItems[at])];
   }
 
   _highlightSearchText(): void {
@@ -215,7 +216,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
       logGesture(model.UserActionType.SHARE_ATTACHMENT_SEARCH);
       this.#selection.clear();
     }
-    this.#found.peek()?.search(text, name === 'All' ? undefined : [name]);
+    this.#foundRecords.peek()?.search(text, name === 'All' ? undefined : [name]);
   }
 
   #describeSelection(): string {

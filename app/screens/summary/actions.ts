@@ -67,22 +67,22 @@ export interface Subject {
   readAfterWrite(): void;
 }
 
-type Chosen = (StripContextualActionDetail<StripSubject> | PrimaryActionSelectionDetail) & {
+type ChosenActionDetail = (StripContextualActionDetail<StripSubject> | PrimaryActionSelectionDetail) & {
   readonly action: ChosenAction;
 };
 
-/** Returns whether this is an item of the record itself, not a related record. */
+/** Returns whether this is a child collection of the record itself, not a list of related records. */
 const isChild = (subject: StripSubject) => 'isChild' in subject;
 
 /** Actions on a record's page. They do nothing until the record is available. */
 export class SummaryActions {
-  constructor(private readonly find: () => Subject | undefined) {}
+  constructor(private readonly findSubject: () => Subject | undefined) {}
 
   readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
 
-  readonly primaryActionHandler = (event: CustomEvent<Chosen>): void => {
+  readonly primaryActionHandler = (event: CustomEvent<ChosenActionDetail>): void => {
     event.preventDefault();
-    const subject = this.find();
+    const subject = this.findSubject();
     const { detail } = event;
     if (!subject || !detail?.action) return;
     const act = () => {
@@ -98,9 +98,9 @@ export class SummaryActions {
 
   readonly gotoSummary = (event: CustomEvent<StripItemSelectionDetail<StripSubject>>): void => {
     event.preventDefault();
-    const subject = this.find();
+    const subject = this.findSubject();
     const { itemKey, related } = event.detail ?? {};
-    if (!subject || !itemKey || !related || isClosed(subject, related, toPlainKey(itemKey))) return;
+    if (!subject || !itemKey || !related || isOpeningDisabled(subject, related, toPlainKey(itemKey))) return;
     const { objectName, row } = subject;
     if (isChild(related)) {
       const childObject = relationOf(related, itemKey);
@@ -116,7 +116,7 @@ export class SummaryActions {
 
   readonly showMore = (event: CustomEvent<StripSubject | null>): void => {
     event.stopPropagation();
-    const subject = this.find();
+    const subject = this.findSubject();
     if (!subject || !event.detail) return;
     const { objectName, row } = subject;
     const relation = relationOf(event.detail);
@@ -132,7 +132,7 @@ export class SummaryActions {
   };
 
   readonly create = ({ detail }: CustomEvent<StripSubject>): void => {
-    const subject = this.find();
+    const subject = this.findSubject();
     if (!subject) return;
     const { objectName, row } = subject;
     const relation = relationOf(detail);
@@ -147,7 +147,7 @@ export class SummaryActions {
 
   /** Called when the user taps a phone number, an address, or another record that the record refers to. */
   readonly itemAction = ({ detail }: CustomEvent<ItemActionDetail | null>): void => {
-    const subject = this.find();
+    const subject = this.findSubject();
     if (!subject || !detail) return;
     const { objectName, row, stateId } = subject;
     if ('action' in detail) {
@@ -169,7 +169,7 @@ export class SummaryActions {
 
   readonly toggleFavorite = (event: CustomEvent<{ itemKey?: ItemKey } | StripToggleDetail<StripSubject>>): void => {
     event.preventDefault();
-    const subject = this.find();
+    const subject = this.findSubject();
     if (!subject) return;
     const { objectName, row, stateId } = subject;
     logGesture(SUMMARY_TOGGLE_FAVORITE, objectName);
@@ -179,14 +179,22 @@ export class SummaryActions {
     if (!related) {
       toggleFavorite(row, feature, stateId, entry?.data);
     } else if (related.row) {
-      const shown = entry?.related?.[`${stateId}-${related.relation.name}`]?.data;
-      toggleFavorite(related.row, feature, stateId, shown, related.relation, related.mapping, row.getCurrentValues());
+      const relatedData = entry?.related?.[`${stateId}-${related.relation.name}`]?.data;
+      toggleFavorite(
+        related.row,
+        feature,
+        stateId,
+        relatedData,
+        related.relation,
+        related.mapping,
+        row.getCurrentValues(),
+      );
     }
   };
 
   readonly toggleTask = (event: CustomEvent<{ itemKey?: ItemKey } | StripToggleDetail<StripSubject>>): void => {
     event.preventDefault();
-    const subject = this.find();
+    const subject = this.findSubject();
     if (!subject) return;
     const { objectName, row, stateId } = subject;
     const related = findRelated(subject, event.detail);
@@ -200,7 +208,7 @@ export class SummaryActions {
 
   readonly toggleObjective = (event: CustomEvent<ToggleObjectiveDetail>): void => {
     event.preventDefault();
-    const subject = this.find();
+    const subject = this.findSubject();
     const { itemKey } = event.detail;
     if (!subject || !itemKey) return;
     const { objectName, row, stateId } = subject;
@@ -210,7 +218,7 @@ export class SummaryActions {
   };
 
   readonly respond = ({ detail }: CustomEvent<RespondDetail>): void => {
-    const subject = this.find();
+    const subject = this.findSubject();
     if (!subject) return;
     const { objectName, row, stateId } = subject;
     handleApptInvite(String(detail.action.id), row, { objectName }, stateId, 'detail');
@@ -223,7 +231,7 @@ export class SummaryActions {
 
   readonly showMoreLumafact = (event: CustomEvent<StripTitle | null>): void => {
     event.stopPropagation();
-    const subject = this.find();
+    const subject = this.findSubject();
     if (!subject || !event.detail) return;
     logGesture(Constants.SUMMARY_CHILD_LIST_SHOW_MORE, event.detail.name);
     handleNavigation(Constants.NAVIGATION_ACTION_LUMAFACT_LIST, subject.objectName, subject.row, undefined, {
@@ -232,7 +240,7 @@ export class SummaryActions {
   };
 
   readonly showMoreBiReports = (): void => {
-    const subject = this.find();
+    const subject = this.findSubject();
     if (!subject?.reports) return;
     const { objectName, row, reports } = subject;
     const { NAVIGATION_ACTION_BIREPORT_CHILD_LIST, REPORT_CONFIG_RESOURCE_NAME } = Constants;
@@ -246,7 +254,7 @@ export class SummaryActions {
 
   readonly gotoReportDetail = (event: CustomEvent<StripItemSelectionDetail>): void => {
     event.stopPropagation();
-    const subject = this.find();
+    const subject = this.findSubject();
     const { itemKey } = event.detail;
     if (!subject?.reports || !itemKey) return;
     const { objectName, row: summaryRow, reports } = subject;
@@ -270,11 +278,11 @@ export class SummaryActions {
   readonly cardButtonAction = (event: CustomEvent<CardButtonActionDetail>): void => {
     event.preventDefault();
     const { actionTargetValue = '' } = event.detail.action;
-    void this.find()?.proposal?.fetchProposalDocumentFile(actionTargetValue);
+    void this.findSubject()?.proposal?.fetchProposalDocumentFile(actionTargetValue);
   };
 
   readonly openActivityStream = (): void => {
-    const subject = this.find();
+    const subject = this.findSubject();
     if (!subject) return;
     const { objectName, row } = subject;
     handleNavigation(Constants.NAVIGATION_ACTION_ACTIVITY_STREAM_LIST, objectName, row);
@@ -282,7 +290,7 @@ export class SummaryActions {
   };
 
   readonly suggestionCardActionHandler = (event: CustomEvent<CardButtonActionDetail | null>): void => {
-    const subject = this.find();
+    const subject = this.findSubject();
     const { action, itemKey } = event.detail ?? {};
     if (!subject || !action) return;
     if (action.id === 'showMore') {
@@ -367,7 +375,7 @@ function findRelated(subject: Subject, detail: { itemKey?: ItemKey } | StripTogg
  * Returns whether a card can't be opened. An address has no further details, and a layout may disable opening other
  * cards.
  */
-function isClosed({ row }: Subject, related: StripSubject, itemKey: ItemKey): boolean {
+function isOpeningDisabled({ row }: Subject, related: StripSubject, itemKey: ItemKey): boolean {
   const { childName, disableDrilldown } = related.props;
   if (childName === 'Address') return true;
   return childName === undefined

@@ -21,14 +21,14 @@ const typesWithSuggestions: readonly string[] = ['accounts', 'contacts', 'leads'
 
 /** Returns which services the company uses. The newer one needs to know which kinds of suggestions to return. */
 export async function findSuggestionServices() {
-  const [isNew, ...isOn] = await Promise.all([
+  const [isNew, ...areEnabled] = await Promise.all([
     isNewRecommendationEnabled(),
     isSalesSuggestionsEnabled(),
     isSalesInsightsEnabled(),
     isNextBestActionsEnabled(),
   ]);
   const names = [sources.SALES_SUGGESTIONS, sources.SALES_INSIGHTS, sources.NEXT_BEST_ACTION];
-  return { isNew, sourceType: names.filter((_, at) => isOn[at]).join(','), hasSuggestions: isOn[0] };
+  return { isNew, sourceType: names.filter((_, at) => areEnabled[at]).join(','), hasSuggestions: areEnabled[0] };
 }
 
 /** Offline, the device may also return suggestions for other records. */
@@ -42,8 +42,9 @@ export class Advice {
   readonly items = observableArray<SuggestionCard>();
   /** True while the services may still return suggestions. */
   readonly isAwaited = observable(false);
-  /** True when the rest of the page is visible. Suggestions in the head would push it down. */
+  /** True if the suggestions weren't ready before the rest of the page. Shown in the head, they would push it down. */
   readonly isLate = observable(false);
+  /** True if the company uses the newer service, whose suggestions are called recommendations. */
   isNew = false;
 
   readonly #template = getSalesSuggestionsTemplate();
@@ -72,7 +73,7 @@ export class Advice {
 
   dismiss(key: unknown): void {
     this.#dismissed.add(key);
-    this.#leaveOut();
+    this.#removeDismissed();
   }
 
   #loadSuggestions(row: model.Row): void {
@@ -81,11 +82,12 @@ export class Advice {
       ({ detail }) => detail[stateId]?.suggestions,
       (slice) =>
         this.#show(slice, () => {
-          // The device has the suggestions of the home page, long before a slow server answers for this record.
+          // Uses the suggestions for the home page, which are already on the device, until a slow server answers for
+          // this record.
           const rows = slice?.stage === 'device' ? getCollectionOfRows(slice.data) : handleStateUpdate(slice);
           if (typeof rows === 'string') return;
-          const own = rows.filter((each) => isAbout(each, row));
-          populateSalesSuggestionsIntoListTemplate(own, this.#template, this.items);
+          const ownSuggestions = rows.filter((each) => isAbout(each, row));
+          populateSalesSuggestionsIntoListTemplate(ownSuggestions, this.#template, this.items);
         }),
     );
     void state.store.dispatch(actions.fetchSuggestions(stateId, { objectName: 'salesSuggestions', row }));
@@ -113,7 +115,7 @@ export class Advice {
     try {
       batch(() => {
         fill();
-        this.#leaveOut();
+        this.#removeDismissed();
       });
     } catch (error) {
       log.VKCoreLogger.getLogger().error('Failed to load the suggestions for a record: ', error);
@@ -121,9 +123,9 @@ export class Advice {
     if (state.isSettled(slice) || this.items.peek().length > 0) this.isAwaited.value = false;
   }
 
-  #leaveOut(): void {
+  #removeDismissed(): void {
     const cards = this.items.peek();
-    const left = cards.filter(({ itemKey }) => !this.#dismissed.has(itemKey.peek().value));
-    if (left.length < cards.length) this.items.value = left;
+    const remaining = cards.filter(({ itemKey }) => !this.#dismissed.has(itemKey.peek().value));
+    if (remaining.length < cards.length) this.items.value = remaining;
   }
 }

@@ -16,34 +16,34 @@ export class AppointmentSeries {
     private readonly objectName: string,
   ) {
     visit.follow(
-      () => this.#found,
-      (row) => this.#take(row),
+      () => this.#storedRow,
+      (row) => this.#showPattern(row),
     );
   }
 
   async handleRecurAppt(seriesKey: unknown): Promise<void> {
     if (isEmpty(seriesKey)) return;
     const request = getRouteDefForPrimaryKey(this.objectName, seriesKey, 'detail');
-    await state.store.dispatch(actions.fetchDetail(this.#key, request));
+    await state.store.dispatch(actions.fetchDetail(this.#stateKey, request));
   }
 
   /** Returns the main appointment. A change of the whole series must not be written to the shown appointment alone. */
   async find(seriesKey: unknown): Promise<model.Row | undefined> {
     if (this.parentApptRow || isEmpty(seriesKey)) return this.parentApptRow;
     const request = getRouteDefForPrimaryKey(this.objectName, seriesKey, 'detail');
-    await state.store.dispatch(actions.fetchDetailRemote(this.#key, request));
-    return this.parentApptRow ?? this.#found;
+    await state.store.dispatch(actions.fetchDetailRemote(this.#stateKey, request));
+    return this.parentApptRow ?? this.#storedRow;
   }
 
-  get #key(): string {
+  get #stateKey(): string {
     return `${this.visit.stateId}-parent`;
   }
 
-  get #found(): model.Row | undefined {
-    return state.store.getState().detail[this.#key]?.data?.rows[0];
+  get #storedRow(): model.Row | undefined {
+    return state.store.getState().detail[this.#stateKey]?.data?.rows[0];
   }
 
-  #take(row: model.Row | undefined): void {
+  #showPattern(row: model.Row | undefined): void {
     if (!row) return;
     this.parentApptRow = row;
     this.recurPattern.value = generateApptRecurPattern(row.currentValues);

@@ -12,7 +12,7 @@ import { fieldsOf, isTemplateItem, type TemplateItem } from '../../templates/tem
 /** Returns the order that the user has chosen for the whole list of these records. */
 export function _getSavedSortPreferences(objectName: string, target: string) {
   const preferences = services.LocalStoreUserPreferencesProvider.getInstance();
-  const read = (end: string) => preferences.getPreference(`${objectName}-related-${target}_${end}`);
+  const read = (suffix: string) => preferences.getPreference(`${objectName}-related-${target}_${suffix}`);
   const attribute = read('attr');
   if (typeof attribute !== 'string' || attribute === '') return undefined;
   return { sort: [{ attribute, direction: String(read('dir') || 'ascending') }] };
@@ -74,24 +74,24 @@ class JoinedRecords {
     );
   }
 
-  /** Call this when the cards refer to other records. */
+  /** Call this after the cards have changed to refer to other records. */
   update(): void {
     this.#show();
-    const isOwn = (field: LayoutField) => {
+    const isJoinField = (field: LayoutField) => {
       const { target, targetKey } = joinOf(field) ?? {};
       return target === this.join.target && targetKey === this.join.targetKey;
     };
     const links = this.items.cards.peek().flatMap((card) =>
       fieldsOf(card)
-        .filter(isOwn)
+        .filter(isJoinField)
         .map(({ link }) => link?.peek()),
     );
     // The server doesn't know records that exist only on the device.
     const keys = links.filter((link) => !isEmpty(link) && !util.Utility.isLocalPrimaryKey(link)).map(String);
-    const wanted = [...new Set(keys)].filter((key) => !this.#requested.has(key));
-    for (const key of wanted) this.#requested.add(key);
-    for (let at = 0; at < wanted.length; at += recordsPerRequest)
-      this.#request(wanted.slice(at, at + recordsPerRequest));
+    const newKeys = [...new Set(keys)].filter((key) => !this.#requested.has(key));
+    for (const key of newKeys) this.#requested.add(key);
+    for (let at = 0; at < newKeys.length; at += recordsPerRequest)
+      this.#request(newKeys.slice(at, at + recordsPerRequest));
   }
 
   #request(keys: readonly string[]): void {
@@ -106,7 +106,7 @@ class JoinedRecords {
         this.#show();
       },
     );
-    const isOwnType = (objectName === 'accounts' || objectName === 'contacts') && target.endsWith('_c');
+    const isCustomType = (objectName === 'accounts' || objectName === 'contacts') && target.endsWith('_c');
     const route = getRouteDefForRelatedEntity(
       target,
       objectName,
@@ -122,7 +122,7 @@ class JoinedRecords {
       // The type's relation to these records may use another key.
       query: { ...route.query, dynamicParams: [{ id: targetKey, operator: 'in', value: keys.join(',') }] },
       elastic: _getSavedSortPreferences(objectName, target),
-      ...(isOwnType && { useElastic: false }),
+      ...(isCustomType && { useElastic: false }),
     };
     void state.store.dispatch(actions.fetchRelatedObjects(stateId, key, request));
   }
@@ -131,10 +131,10 @@ class JoinedRecords {
     const { items } = this;
     const { target } = this.join;
     const row = items.findRow();
-    const partners = [...this.#answers.values()].flat();
-    if (!row || partners.length === 0) return;
+    const relatedRows = [...this.#answers.values()].flat();
+    if (!row || relatedRows.length === 0) return;
     const lists = state.store.getState().lov[target];
-    updateRelatedObjectDataforMM(partners, lists, observableArray(items.cards.peek()), target, row, items.childName);
+    updateRelatedObjectDataforMM(relatedRows, lists, observableArray(items.cards.peek()), target, row, items.childName);
   }
 }
 
@@ -150,13 +150,13 @@ export function showJoinedRecords(visit: ScreenVisit, objectName: string, items:
     }),
   );
   if (joins.size === 0) return;
-  const partners = [...joins.values()].map((join) => new JoinedRecords(visit, objectName, items, join));
+  const joinedRecords = [...joins.values()].map((join) => new JoinedRecords(visit, objectName, items, join));
   const update = () => {
-    for (const each of partners) each.update();
+    for (const each of joinedRecords) each.update();
   };
   // Changes when a card is reused for another item, or when an item refers to another record. The card has then lost
   // its data.
-  const named = computed(() => items.cards.value.flatMap((card) => fieldsOf(card).map(({ link }) => link?.value)));
-  visit.own(named.subscribe(update));
+  const shownLinks = computed(() => items.cards.value.flatMap((card) => fieldsOf(card).map(({ link }) => link?.value)));
+  visit.onEnd(shownLinks.subscribe(update));
   update();
 }

@@ -18,7 +18,7 @@ import type { RelatedRecords } from './relatedRecords.ts';
 import type { SummaryReports } from './reports.ts';
 
 /** Number of fields to show at first. The others are shown when the user asks for more. */
-const firstFacts = 4;
+const firstFactCount = 4;
 
 /** Fields of the record, one below the other. */
 export interface FactsPart {
@@ -33,7 +33,7 @@ export interface StripPart {
   readonly cardType: string | undefined;
   readonly isAwaited: ReadonlyObservable<boolean>;
   /** Why the contents are unknown. Empty if they are known. */
-  readonly lack: ReadonlyObservable<StripLack>;
+  readonly missingReason: ReadonlyObservable<StripLack>;
   readonly isShown: ReadonlyObservable<boolean>;
   /** True if the cards are next to each other, not below each other. */
   readonly isRow: ReadonlyObservable<boolean>;
@@ -62,7 +62,7 @@ export interface ProposalPart {
   readonly proposal: Proposal;
 }
 
-/** A link to another screen. */
+/** A link to another screen. `entry` is its text. */
 export interface EntryPart {
   readonly entry: string;
   readonly isShown: ReadonlyObservable<boolean>;
@@ -83,10 +83,10 @@ function makeFacts(fields: readonly LayoutField[], isCollapsed: Observable<boole
   const filled = computed(() => fields.filter(hasValue));
   // Flags that are on say more about a record than those that are off.
   const first = () =>
-    [...filled.value.filter((field) => !isFlagOff(field)), ...filled.value.filter(isFlagOff)].slice(0, firstFacts);
+    [...filled.value.filter((field) => !isFlagOff(field)), ...filled.value.filter(isFlagOff)].slice(0, firstFactCount);
   return {
     facts: computed(() => (isCollapsed.value ? first() : filled.value).map(showFlagAsText)),
-    hasMore: computed(() => filled.value.length > firstFacts),
+    hasMore: computed(() => filled.value.length > firstFactCount),
   };
 }
 
@@ -98,7 +98,7 @@ function makeStrip(
   cards: ReadonlyObservable<readonly TemplateItem[]>,
   cardType: string | undefined,
   canCreate: ReadonlyObservable<boolean>,
-  { isAwaited, lack }: LoadState,
+  { isAwaited, missingReason }: LoadState,
 ): StripPart {
   return {
     strip,
@@ -106,8 +106,10 @@ function makeStrip(
     cardType,
     canCreate,
     isAwaited,
-    lack,
-    isShown: computed(() => !isAwaited.value && (cards.value.length > 0 || canCreate.value || lack.value !== '')),
+    missingReason,
+    isShown: computed(
+      () => !isAwaited.value && (cards.value.length > 0 || canCreate.value || missingReason.value !== ''),
+    ),
     // Without cards, only the vertical strip offers to create one.
     isRow: computed(() => narrowCards.includes(cardType) && cards.value.length > 0),
   };
@@ -120,11 +122,11 @@ function makeChildPart(section: ChildSection, { mayChange, itemLoadState }: Page
   const cards = cardsIn(section);
   if (child.name === 'ActivityObjectives') return { objectives: cards, title: child };
   const canCreate = computed(() => mayChange.value && Boolean(child.isCreateEnabled?.value));
-  // The device may have the record with or without its items.
+  // The device may have the record without its items. Then their number isn't set.
   const isKnown = computed(() => child.count?.value !== undefined);
   return makeStrip(child, cards, templateType, canCreate, {
     isAwaited: computed(() => itemLoadState.isAwaited.value && cards.value.length === 0),
-    lack: computed(() => (isKnown.value ? '' : itemLoadState.lack.value)),
+    missingReason: computed(() => (isKnown.value ? '' : itemLoadState.missingReason.value)),
   });
 }
 
@@ -149,7 +151,7 @@ function makeStreamEntry(): EntryPart {
 }
 
 export const isEmptyStrip = (part: PagePart) =>
-  'strip' in part && part.cards.value.length === 0 && part.lack.value === '';
+  'strip' in part && part.cards.value.length === 0 && part.missingReason.value === '';
 
 /** Moves empty strips, where the user can create something, below all other parts. */
 export const moveEmptyStripsLast = (parts: readonly PagePart[]): readonly PagePart[] => [

@@ -6,23 +6,23 @@ import { PartLoadState } from './partLoadState.ts';
 const none = { rows: [] };
 const app = useOfflineApp();
 
-function getLack(findings: state.Findings, recordKey: unknown): string {
+function getMissingReason(findings: state.Findings, recordKey: unknown): string {
   const loadState = new PartLoadState();
-  loadState.take(findings, recordKey);
-  return loadState.lack.value;
+  loadState.update(findings, recordKey);
+  return loadState.missingReason.value;
 }
 
 test('offline, an empty list may have records on the server, unless its record exists only on the device', () => {
   const findings = { stage: 'final', data: none } as const;
   const localKey = util.Utility.getPrimaryKeyFromObjectId(7);
-  expect([getLack(findings, 7), getLack(findings, localKey)]).toEqual(['unknown', '']);
+  expect([getMissingReason(findings, 7), getMissingReason(findings, localKey)]).toEqual(['unknown', '']);
   app.phone.network.goOnline();
-  expect(getLack(findings, 7)).toBe('');
+  expect(getMissingReason(findings, 7)).toBe('');
 });
 
 test('keeps what is known about a list while it is loaded again', () => {
   const loadState = new PartLoadState();
-  loadState.take({ stage: 'final', data: none, isFromServer: true });
-  loadState.take({ stage: 'asked', data: none });
-  expect([loadState.lack.value, loadState.isAwaited.value]).toEqual(['', false]);
+  loadState.update({ stage: 'final', data: none, isFromServer: true });
+  loadState.update({ stage: 'asked', data: none });
+  expect([loadState.missingReason.value, loadState.isAwaited.value]).toEqual(['', false]);
 });

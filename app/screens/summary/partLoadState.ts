@@ -7,31 +7,31 @@ import { verdictOf } from '../../shell/verdictOf.ts';
 export interface LoadState {
   /** True until it is known whether there are any records. */
   readonly isAwaited: ReadonlyObservable<boolean>;
-  readonly lack: ReadonlyObservable<StripLack>;
+  readonly missingReason: ReadonlyObservable<StripLack>;
 }
 
 /** Tracks whether the page knows the contents of one of its lists. */
 export class PartLoadState implements LoadState {
   readonly isAwaited = observable(true);
-  readonly lack = observable<StripLack>('');
+  readonly missingReason = observable<StripLack>('');
 
   /**
    * `recordKey` is the key of the record that the list belongs to. The server doesn't know records that exist only on
    * the device.
    */
-  take(findings: state.Findings, recordKey?: unknown): void {
+  update(findings: state.Findings, recordKey?: unknown): void {
     const verdict = verdictOf(findings, util.Utility.isLocalPrimaryKey(recordKey));
     // Keeps what is known while the list is loaded again.
-    if (verdict === 'waiting' && this.lack.peek() === '') return;
+    if (verdict === 'waiting' && this.missingReason.peek() === '') return;
     batch(() => {
-      this.lack.value = verdict === 'shown' || verdict === 'empty' ? '' : verdict;
+      this.missingReason.value = verdict === 'shown' || verdict === 'empty' ? '' : verdict;
       this.isAwaited.value = false;
     });
   }
 
   /** True if loading the list again may help. */
   get shouldReload(): boolean {
-    const lack = this.lack.peek();
-    return lack === 'failed' || lack === 'unknown';
+    const missingReason = this.missingReason.peek();
+    return missingReason === 'failed' || missingReason === 'unknown';
   }
 }

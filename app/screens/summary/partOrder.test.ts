@@ -8,7 +8,7 @@ useOfflineApp();
 let samplePeople: typeof import('../../dev/cards/samples/sampleRows.ts')['samplePeople'];
 
 beforeEach(async () => {
-  // Imported here because the samples are formatted when they load.
+  // Imported only now that the app has started, because loading the samples already formats values.
   ({ samplePeople } = await import('../../dev/cards/samples/sampleRows.ts'));
 });
 
@@ -20,7 +20,7 @@ function strip(label: string, count?: number) {
     cards,
     cardType: undefined,
     isAwaited,
-    lack: observable(''),
+    missingReason: observable(''),
     isShown: observable(true),
     isRow: observable(true),
     canCreate: observable(true),

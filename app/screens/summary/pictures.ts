@@ -19,10 +19,10 @@ const productKeys: Readonly<Record<string, readonly [group: string, product: str
 /** Returns the key of the record whose picture represents an item. */
 export function findPictureKey(item: Values, childName: string, sourceKey: string | undefined): string | undefined {
   const [group, product] = productKeys[childName] ?? [];
-  const own = sourceKey && item[sourceKey];
-  const other = sourceKey === product ? group : product;
-  const found = isEmpty(own) ? other && item[other] : own;
-  return isEmpty(found) ? undefined : String(found);
+  const sourceValue = sourceKey && item[sourceKey];
+  const otherName = sourceKey === product ? group : product;
+  const key = isEmpty(sourceValue) ? otherName && item[otherName] : sourceValue;
+  return isEmpty(key) ? undefined : String(key);
 }
 
 /** Shows the picture of the record itself, which may have to be loaded from the server. */

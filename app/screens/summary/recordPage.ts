@@ -76,8 +76,8 @@ export class RecordPage {
   readonly series: AppointmentSeries;
 
   /** Row of the tapped card, used until the record itself is loaded. */
-  #tapped: model.Row | undefined;
-  /** The first card of the layout, no matter where it is. */
+  #tappedRow: model.Row | undefined;
+  /** The first card of the layout, wherever the layout has it. */
   readonly #head: readonly CardSection[];
   readonly #urgentLists: UrgentLists;
   #hasLoadedAdvice = false;
@@ -104,15 +104,15 @@ export class RecordPage {
     this.status.items ??= observableArray<unknown>();
     const reports = template.find((section) => section.kind === 'reports');
     this.reports = reports && new SummaryReports(visit, reports);
-    const isProposed = template.some(({ templateType }) => templateType === templateCodes.proposal);
-    this.proposal = isProposed ? new Proposal(visit, () => this.currentRow) : undefined;
+    const hasProposal = template.some(({ templateType }) => templateType === templateCodes.proposal);
+    this.proposal = hasProposal ? new Proposal(visit, () => this.currentRow) : undefined;
     this.advice = new Advice(visit, objectName);
     this.series = new AppointmentSeries(visit, objectName);
     this.#followLists();
     this.#followWrites();
     const updateLoadState = () => {
       const { stage, isFromServer, data } = state.store.getState().detail[this.#stateId] ?? {};
-      this.itemLoadState.take({ stage, isFromServer }, data?.rows[0]?.getPrimaryKeyValue());
+      this.itemLoadState.update({ stage, isFromServer }, data?.rows[0]?.getPrimaryKeyValue());
     };
     visit.follow(({ detail }) => detail[this.#stateId]?.stage, updateLoadState);
     updateLoadState();
@@ -122,7 +122,7 @@ export class RecordPage {
   /** Undefined until there is a row, since actions need one. */
   get subject(): Subject | undefined {
     const { currentRow, objectName, plan, reports, proposal, advice, series } = this;
-    const row = currentRow ?? this.#tapped;
+    const row = currentRow ?? this.#tappedRow;
     if (!row) return undefined;
     return {
       stateId: this.#stateId,
@@ -143,7 +143,7 @@ export class RecordPage {
    * even with a slow connection.
    */
   showTappedCard(row: model.Row): void {
-    this.#tapped = row;
+    this.#tappedRow = row;
     this.itemKey.value = row.get(this.itemKey.name);
     this.#fillHead(row);
     this.#loadAdvice(row);
@@ -179,8 +179,8 @@ export class RecordPage {
   #fillHead(row: model.Row): void {
     const { objectName } = this;
     const { lov } = state.store.getState();
-    const awaited = Object.fromEntries(this.#awaitedLists.map((name) => [name, { isAwaited: true }]));
-    const lists = { ...lov, [objectName]: { ...lov[objectName], ...awaited } };
+    const awaitedLists = Object.fromEntries(this.#awaitedLists.map((name) => [name, { isAwaited: true }]));
+    const lists = { ...lov, [objectName]: { ...lov[objectName], ...awaitedLists } };
     batch(() => {
       populateRowDataIntoDetailTemplates(this.#head, row, lists, objectName);
       updateFieldsInSummary(row.currentValues, this.#head, objectName);
@@ -191,11 +191,11 @@ export class RecordPage {
   /** Fields of the head whose lists of values may still arrive. The lists are requested with the record. */
   get #awaitedLists(): readonly string[] {
     const { lov, detail } = state.store.getState();
-    const isRead = state.isSettled(detail[this.#stateId]);
+    const isRecordLoaded = state.isSettled(detail[this.#stateId]);
     const names = getLovFieldsForSummary(this.#head).map(({ name }) => name);
     return names.filter((name) => {
       const { data, error, isLoading = false } = lov[this.objectName]?.[name] ?? {};
-      return !data && !error && (isLoading || !isRead);
+      return !data && !error && (isLoading || !isRecordLoaded);
     });
   }
 
@@ -289,7 +289,7 @@ export class RecordPage {
     visit.follow(
       () => this.#awaitedLists.join(),
       () => {
-        const row = this.currentRow ?? this.#tapped;
+        const row = this.currentRow ?? this.#tappedRow;
         if (row) this.#fillHead(row);
       },
     );
@@ -312,7 +312,7 @@ export class RecordPage {
   #followWrites(): void {
     const { objectName, visit } = this;
     visit.followQueue(objectName, {
-      onWaiting: () => this.#showSyncStatus(),
+      onQueueChange: () => this.#showSyncStatus(),
       onProcessed: (processed) => {
         const row = getRowAfterSync(this.currentRow, processed);
         if (row) setTimeout(() => !visit.isOver && this.#hasWriteEnded() && this.read(row));
@@ -352,8 +352,8 @@ export class RecordPage {
   }
 
   #showSyncStatus(): void {
-    const waiting = state.store.getState().ptq.transactions?.data;
-    const status = readSyncStatus(waiting, this.objectName).get(String(this.itemKey.value));
+    const pendingTransactions = state.store.getState().ptq.transactions?.data;
+    const status = readSyncStatus(pendingTransactions, this.objectName).get(String(this.itemKey.value));
     this.syncStatus.value = status ?? '';
   }
 }

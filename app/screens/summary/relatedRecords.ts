@@ -32,16 +32,16 @@ export class RelatedRecords {
     this.name = section.related.name;
     this.#key = `${visit.stateId}-${this.name}`;
     this.cardType = 'templateType' in template ? template.templateType : undefined;
-    const offered = 'contextualActions' in template ? (template.contextualActions ?? []) : [];
+    const allActions = 'contextualActions' in template ? (template.contextualActions ?? []) : [];
     this.cards = new RecordCards({
       stateId: visit.stateId,
       objectName: this.name,
       template,
       // The strip offers this action next to its title.
-      actions: offered.filter(({ name }) => name !== 'create'),
+      actions: allActions.filter(({ name }) => name !== 'create'),
       pictures: CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY,
     });
-    visit.own(() => this.cards.end());
+    visit.onEnd(() => this.cards.end());
     visit.follow(
       () => this.#entry,
       () => this.#show(),
@@ -64,9 +64,9 @@ export class RelatedRecords {
   #show(): void {
     const entry = this.#entry ?? {};
     const rows = entry.data && removeDuplicateInstance(entry.data.rows);
-    this.loadState.take(entry, this.#parentKey);
-    const { isAwaited, lack } = this.loadState;
-    this.rows = isAwaited.peek() || lack.peek() ? undefined : rows;
+    this.loadState.update(entry, this.#parentKey);
+    const { isAwaited, missingReason } = this.loadState;
+    this.rows = isAwaited.peek() || missingReason.peek() ? undefined : rows;
     if (rows) {
       if (this.section.related.count) this.section.related.count.value = rows.length;
       // One more than the strip shows, so that it knows that there are more.
@@ -82,15 +82,16 @@ export async function prepareRelatedRecords(
   section: RelatedSection,
 ): Promise<RelatedRecords | undefined> {
   const { related } = section;
-  const found = await Promise.all([getLayout(related.name, ViewTypes.LIST), getEntityDetails(related.name)]).catch(
-    (error: unknown) => {
-      log.VKCoreLogger.getLogger().error(`Failed to prepare the related list of ${related.name}: `, error);
-      return undefined;
-    },
-  );
-  const template = found?.[0][0];
-  if (!found || !template || visit.isOver) return undefined;
-  related.label = found[1].label;
+  const layoutAndEntity = await Promise.all([
+    getLayout(related.name, ViewTypes.LIST),
+    getEntityDetails(related.name),
+  ]).catch((error: unknown) => {
+    log.VKCoreLogger.getLogger().error(`Failed to prepare the related list of ${related.name}: `, error);
+    return undefined;
+  });
+  const template = layoutAndEntity?.[0][0];
+  if (!layoutAndEntity || !template || visit.isOver) return undefined;
+  related.label = layoutAndEntity[1].label;
   related.count = observable(0);
   return new RelatedRecords(visit, parentName, section, template);
 }

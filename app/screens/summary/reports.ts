@@ -35,7 +35,7 @@ export class SummaryReports {
     this.configs = readConfiguredReports(section.reportConfigs);
     this.#records = new RecordCards({ stateId: visit.stateId, objectName, template: getReportTemplate() });
     this.cards = this.#records.items;
-    visit.own(() => this.#records.end());
+    visit.onEnd(() => this.#records.end());
     this.title = { name: objectName, label: section.reports.label, count: observable(0) };
   }
 
@@ -62,7 +62,7 @@ export class SummaryReports {
   #show(): void {
     const entry = state.store.getState().list[this.listKey] ?? {};
     const { data, error } = entry;
-    this.loadState.take(entry);
+    this.loadState.update(entry);
     if (!state.isSettled(entry)) return;
     if (error) log.VKCoreLogger.getLogger().error('Failed to load the reports of a record: ', error);
     this.rows = data?.rows ?? [];

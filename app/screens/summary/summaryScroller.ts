@@ -14,10 +14,10 @@ export class SummaryScroller {
   constructor(private readonly page: HTMLElement) {
     const { signal } = this.#ended;
     this.#head = page.querySelector('.summary-head');
-    page.addEventListener('scroll', () => this.#scrolled(), { passive: true, signal });
-    const sizes = new ResizeObserver(() => this.#measure());
-    if (this.#head) sizes.observe(this.#head);
-    signal.addEventListener('abort', () => sizes.disconnect());
+    page.addEventListener('scroll', () => this.#handleScroll(), { passive: true, signal });
+    const resizeObserver = new ResizeObserver(() => this.#measure());
+    if (this.#head) resizeObserver.observe(this.#head);
+    signal.addEventListener('abort', () => resizeObserver.disconnect());
   }
 
   returnTo(offset: number): void {
@@ -36,15 +36,15 @@ export class SummaryScroller {
     if (this.#head) this.page.style.setProperty('--summary-head-height', `${this.#head.offsetHeight}px`);
   }
 
-  #scrolled(): void {
+  #handleScroll(): void {
     this.offset = this.page.scrollTop;
     const header = this.#header;
     const title = header?.querySelector('.header-title');
     const tools = header?.querySelector('.header-tools');
     if (!header || !title || !tools) return;
-    const isPast = title.getBoundingClientRect().bottom <= tools.getBoundingClientRect().bottom;
-    if (isPast === header.isCollapsed()) return;
-    if (isPast) header.collapse();
+    const isTitleHidden = title.getBoundingClientRect().bottom <= tools.getBoundingClientRect().bottom;
+    if (isTitleHidden === header.isCollapsed()) return;
+    if (isTitleHidden) header.collapse();
     else header.expand();
   }
 }

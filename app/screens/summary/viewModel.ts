@@ -40,7 +40,7 @@ const suggestionsTimeout = 100;
 const slowPartsTimeout = 3000;
 
 /** State that is restored when the user returns to this screen. */
-interface Kept {
+interface RestoredState {
   scrolled: number;
   isUnfolded: boolean;
   /** Order of the parts, as indexes in the layout. */
@@ -64,7 +64,7 @@ const isSections = (template: object): template is LayoutTemplate => Array.isArr
  * Shows a record: who or what it is, how to contact it, and what belongs to it. The router creates a new instance for
  * each visit.
  */
-export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
+export default class SummaryViewModel extends RecordScreen<'summary', RestoredState> {
   readonly loading = observable(true);
   /** Sections of the layout. Empty until the first one is filled. */
   readonly fieldSetObservable = observable<readonly FieldSetTemplate[]>([]);
@@ -77,11 +77,13 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   readonly back = this.actions.back;
 
   /** All parts, in the order of the layout. */
-  #made: readonly PagePart[] = [];
+  #allParts: readonly PagePart[] = [];
+  /** Parts to show, in the order from the user's last visit. */
   readonly #parts = observable<readonly PagePart[]>([]);
   readonly #order = new PartOrder();
-  readonly #isWaiting = observable(true);
-  readonly #lack = observable<keyof typeof missingPanels>('error');
+  /** True while parts wait for those above them, so that they appear in the right order. */
+  readonly #shouldWait = observable(true);
+  readonly #missingPanel = observable<keyof typeof missingPanels>('error');
   #openedAt = 0;
   #scroller: SummaryScroller | undefined;
 
@@ -101,13 +103,13 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   readonly parts = computed(() => {
     const { isAwaited, isLate } = this.page.value?.advice ?? {};
     if (this.renderState.value || (isAwaited?.value && !isLate?.value)) return [];
-    return this.#order.arrange(this.#parts.value, this.#isWaiting.value);
+    return this.#order.arrange(this.#parts.value, this.#shouldWait.value);
   });
   /** True while more parts are loading. */
   readonly showsSkeletons = computed(
     () => !this.renderState.value && (this.loading.value || this.parts.value.length < this.#parts.value.length),
   );
-  readonly missing = computed(() => (this.renderState.value ? [missingPanels[this.#lack.value]] : []));
+  readonly shownPanels = computed(() => (this.renderState.value ? [missingPanels[this.#missingPanel.value]] : []));
 
   readonly toggleViewMore = (): void => {
     this.summaryViewMoreCollapsed.value = !this.summaryViewMoreCollapsed.peek();
@@ -128,7 +130,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   protected override close(): void {
     this.routerState.scrolled = this.#scroller?.offset ?? 0;
     this.routerState.isUnfolded = !this.summaryViewMoreCollapsed.peek();
-    this.routerState.places = this.parts.peek().map((part) => this.#made.indexOf(part));
+    this.routerState.places = this.parts.peek().map((part) => this.#allParts.indexOf(part));
   }
 
   async _configureAndShowSummaryPage(visit: ScreenVisit, element: HTMLElement | undefined): Promise<void> {
@@ -138,13 +140,13 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     if (element) {
       const scroller = new SummaryScroller(element);
       this.#scroller = scroller;
-      visit.own(() => scroller.end());
+      visit.onEnd(() => scroller.end());
     }
     receiveCreatedRecord(stateId, objectName);
-    const known = this.#row ?? (navigationType ? undefined : getCurrentRow());
+    const knownRow = this.#row ?? (navigationType ? undefined : getCurrentRow());
     const [entity, layout, itemKey] = await Promise.all([
       getEntityDetails(objectName),
-      getLayout(objectName, ViewTypes.DETAIL, known),
+      getLayout(objectName, ViewTypes.DETAIL, knownRow),
       getItemKey(objectName),
     ]);
     // If no layout matches yet, one may match the complete record, which is loaded later.
@@ -159,7 +161,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     const plan = { entity, template, itemKey: itemKey.name, related: related.filter((each) => each !== undefined) };
     const page = new RecordPage(visit, objectName, plan);
     this.page.value = page;
-    visit.own(followNetwork(() => util.Utility.isOnline() && this.#catchUp()));
+    visit.onEnd(followNetwork(() => util.Utility.isOnline() && this.#catchUp()));
     announce(say('accessibility.SUMMARY_VIEW', entity.labelSingular));
 
     const show = () => this._summarySubscription(visit, page, plan);
@@ -171,9 +173,9 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     );
     // The store may have the record from an earlier visit.
     show();
-    const tapped = navigationType ? undefined : getCurrentRow();
-    if (tapped && this.loading.peek()) {
-      page.showTappedCard(tapped);
+    const tappedRow = navigationType ? undefined : getCurrentRow();
+    if (tappedRow && this.loading.peek()) {
+      page.showTappedCard(tappedRow);
       this.fieldSetObservable.value = template;
     }
     this.#scroller?.returnTo(scrolled);
@@ -213,11 +215,11 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
    * A layout may be limited to certain records, by attributes that lists don't have. Checks this when the complete
    * record is loaded.
    */
-  async #checkLayout(visit: ScreenVisit, shown: LayoutTemplate): Promise<void> {
+  async #checkLayout(visit: ScreenVisit, shownLayout: LayoutTemplate): Promise<void> {
     const row = this.#row;
-    const fitting = row && (await getLayout(this.routerState.objectName, ViewTypes.DETAIL, row));
-    if (!fitting || visit.isOver) return;
-    if (!isSections(fitting)) {
+    const matchingLayout = row && (await getLayout(this.routerState.objectName, ViewTypes.DETAIL, row));
+    if (!matchingLayout || visit.isOver) return;
+    if (!isSections(matchingLayout)) {
       // The device may have loaded the record only in lists.
       const { isFromServer, data } = state.store.getState().detail[this.currentStateId] ?? {};
       const verdict = verdictOf({
@@ -225,9 +227,9 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
         isFromServer,
         data: { rows: [], isCachedAnswer: data?.isCachedAnswer },
       });
-      this.#lack.value = verdict === 'unknown' ? 'offline' : 'noLayout';
+      this.#missingPanel.value = verdict === 'unknown' ? 'offline' : 'noLayout';
       this.renderState.value = 'error';
-    } else if (fitting.layoutId !== shown.layoutId) {
+    } else if (matchingLayout.layoutId !== shownLayout.layoutId) {
       this.loading.value = true;
       this.#parts.value = [];
       this._resetViewModel(this.currentStateId);
@@ -250,7 +252,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
         return;
       }
       const { detail } = state.store.getState();
-      this.#lack.value = verdictOf(detail[this.currentStateId]) === 'unknown' ? 'offline' : 'error';
+      this.#missingPanel.value = verdictOf(detail[this.currentStateId]) === 'unknown' ? 'offline' : 'error';
       this.renderState.value = 'error';
       return;
     }
@@ -263,7 +265,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
       const below = template.filter((section) => section !== this.head.peek()[0]);
       const { reports, proposal, advice, showChildCreate: mayChange, itemLoadState } = page;
       const isCollapsed = this.summaryViewMoreCollapsed;
-      this.#made = makeParts(below, {
+      this.#allParts = makeParts(below, {
         related,
         reports,
         proposal,
@@ -274,18 +276,18 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
         itemLoadState,
         row,
       });
-      const before = (this.routerState.places ?? []).flatMap((at) => this.#made[at] ?? []);
-      this.#parts.value = [...new Set([...before, ...this.#made])];
+      const previouslyShown = (this.routerState.places ?? []).flatMap((at) => this.#allParts[at] ?? []);
+      this.#parts.value = [...new Set([...previouslyShown, ...this.#allParts])];
       this.loading.value = false;
     });
     void this.#stopWaiting(visit, page.advice);
   }
 
   async #stopWaiting({ ended }: ScreenVisit, { isAwaited, isLate }: RecordPage['advice']): Promise<void> {
-    this.#isWaiting.value = true;
+    this.#shouldWait.value = true;
     await passTime.current(Math.max(0, this.#openedAt + suggestionsTimeout - performance.now()), ended);
     isLate.value = isAwaited.peek();
     await passTime.current(slowPartsTimeout, ended);
-    if (!ended.aborted) this.#isWaiting.value = false;
+    if (!ended.aborted) this.#shouldWait.value = false;
   }
 }

@@ -41,7 +41,7 @@ it.each<[Operation, string, string]>([
 });
 
 const plainBlanks = (text: string) => text.replaceAll(/[\u00a0\u202f]/g, ' ');
-const speak = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
+const setLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
 it.each([
   ['de-DE', 'Yes', '1.284.500 €', 'Tomorrow', '27 Mar 2026, 14:05', '4 min ago'],
@@ -51,7 +51,7 @@ it.each([
   ['ar-EG', 'Yes', '\u200f١٬٢٨٤٬٥٠٠ €', 'Tomorrow', '27 Mar 2026, 2:05 pm', '4 min ago'],
   ['en-US', 'Yes', '€1,284,500', 'Tomorrow', 'Mar 27, 2026, 2:05 PM', '4 min. ago'],
 ])('in %s with texts that say "%s", no value mixes two languages', async (locale, YES, ...shown) => {
-  await speak(locale);
+  await setLocale(locale);
   Translations.setBundle({ labels: { YES } });
   try {
     const texts = [
@@ -63,7 +63,7 @@ it.each([
     expect(texts.map(plainBlanks)).toEqual(shown);
   } finally {
     Translations.setBundle(undefined);
-    await speak('en');
+    await setLocale('en');
   }
 });
 

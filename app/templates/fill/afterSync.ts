@@ -26,15 +26,15 @@ export function updateListAfterSync(
 ): Readonly<Record<string, number>> {
   const source = { objectType, lovs: new ListsOfValues(state.store.getState().lov[objectType]) };
   const cards = items.peek();
-  const places = new Map(cards.map((card, at) => [keyOf(card), at]));
+  const cardIndexes = new Map(cards.map((card, at) => [keyOf(card), at]));
   batch(() => {
     for (const [key, entry] of Object.entries(processed)) {
-      const card = cards[places.get(key) ?? -1];
+      const card = cards[cardIndexes.get(key) ?? -1];
       if (card && entry?.row) fillCard(card, entry.row, source);
     }
   });
   for (const [at, row] of rows.entries()) rows[at] = getRowAfterSync(row, processed) ?? row;
-  return Object.fromEntries(Object.keys(processed).map((key) => [key, places.get(key) ?? -1]));
+  return Object.fromEntries(Object.keys(processed).map((key) => [key, cardIndexes.get(key) ?? -1]));
 }
 
 /**

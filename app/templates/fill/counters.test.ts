@@ -24,15 +24,16 @@ interface Page {
   readonly objectType?: string;
   readonly fields: readonly FieldDefinition[];
   readonly values?: Values;
-  readonly found?: Values;
+  /** Totals from the search service. */
+  readonly searchTotals?: Values;
   readonly related?: Readonly<Record<string, readonly Values[]>>;
   readonly hasMore?: boolean;
 }
 
 /** Returns the counters at the head of a record's page. */
-async function count({ objectType = 'accounts', fields, values = {}, found, related = {}, hasMore }: Page) {
+async function count({ objectType = 'accounts', fields, values = {}, searchTotals, related = {}, hasMore }: Page) {
   const row = await sampleRecord(objectType, values);
-  row.setElasticValues(found ? { ...found } : null);
+  row.setElasticValues(searchTotals ? { ...searchTotals } : null);
   const relatedRows: Record<string, readonly model.Row[]> = {};
   for (const [name, records] of Object.entries(related)) {
     const rows = records.map((record) => new model.Row(row.getDefinition(), { ...record }));
@@ -94,7 +95,7 @@ it.each<[string, Page, string, string | number]>([
   ],
   [
     'deals by the totals of the search service',
-    { fields: [dealField], found: { NumberOfOpenOpportunities: 7, SumOfOpenOpportunitiesRevenue: 900 } },
+    { fields: [dealField], searchTotals: { NumberOfOpenOpportunities: 7, SumOfOpenOpportunitiesRevenue: 900 } },
     'Open opportunities: 7',
     '€900',
   ],

@@ -40,7 +40,7 @@ const isSet = (flag: unknown) => flag === true || flag === 'Y' || flag === 'true
 const closedTasks: ReadonlySet<unknown> = new Set(['COMPLETE', 'CANCELED']);
 
 /** Adds "+" to numbers from an incomplete list, since the server has more records. */
-const atLeast =
+const markIfPartial =
   (isPartial: boolean) =>
   (count: number, text: string | number = count) =>
     isPartial && count !== 0 ? `${text}+` : text;
@@ -50,7 +50,11 @@ const sumOf = (records: readonly Values[], amountOf: (values: Values) => unknown
 
 const money = (amount: number, currency: unknown) => String(formatAmount(amount, currency));
 
-type Count = (records: readonly Values[], show: ReturnType<typeof atLeast>, currency: string | undefined) => Counter;
+type Count = (
+  records: readonly Values[],
+  show: ReturnType<typeof markIfPartial>,
+  currency: string | undefined,
+) => Counter;
 
 const counts: Readonly<Record<string, Count | undefined>> = {
   tasks: (records, show) => {
@@ -91,21 +95,21 @@ const counts: Readonly<Record<string, Count | undefined>> = {
 function countChildren({ childName = '' }: FieldDefinition, facts: CounterFacts): Counter | undefined {
   const label = facts.childLabelOf(childName);
   const { currentValues } = facts.row;
-  const value = atLeast(isCutOff(currentValues, childName))(itemsOf(currentValues, childName).length);
+  const value = markIfPartial(isCutOff(currentValues, childName))(itemsOf(currentValues, childName).length);
   return label === undefined ? undefined : { name: `${childName}Count`, label, value };
 }
 
-const awaitCounter = (objectType: string, facts: CounterFacts): PendingCounter | undefined =>
+const makePendingCounter = (objectType: string, facts: CounterFacts): PendingCounter | undefined =>
   facts.isAwaited(objectType) ? { name: `${objectType}Count`, isAwaited: true } : undefined;
 
-type FoundCounter = Counter | PendingCounter | undefined;
+type OptionalCounter = Counter | PendingCounter | undefined;
 
-function countRelated({ targetEntity, id = '' }: FieldDefinition, facts: CounterFacts): FoundCounter {
+function countRelated({ targetEntity, id = '' }: FieldDefinition, facts: CounterFacts): OptionalCounter {
   const objectType = targetEntity ?? facts.featureOf(id);
   if (!objectType) return undefined;
   const records = facts.relatedRowsOf(objectType)?.map(({ currentValues }) => currentValues);
-  if (!records) return awaitCounter(objectType, facts);
-  const show = atLeast(facts.hasMore(objectType));
+  if (!records) return makePendingCounter(objectType, facts);
+  const show = markIfPartial(facts.hasMore(objectType));
   const label = facts.labelOf(objectType) ?? objectType;
   return (
     counts[objectType]?.(records, show, facts.currency) ?? {
@@ -119,7 +123,7 @@ function countRelated({ targetEntity, id = '' }: FieldDefinition, facts: Counter
 /**
  * Counts the open deals and their value. Prefers the totals from the search service over the deals that have arrived.
  */
-function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts): FoundCounter {
+function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts): OptionalCounter {
   if (restResourceName !== 'opportunities') return undefined;
   const name = 'opportunityCount';
   const rows = facts.relatedRowsOf('opportunities');
@@ -127,13 +131,13 @@ function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts):
     .map(({ currentValues }) => currentValues)
     .filter(({ CrmConversionRate, LookupCategory }) => !isEmpty(CrmConversionRate) && LookupCategory === 'OPEN');
   const currency = open.at(-1)?.CrmCurrencyCode ?? facts.currency;
-  const found = facts.row.elasticValues;
-  if (found && 'NumberOfOpenOpportunities' in found && 'SumOfOpenOpportunitiesRevenue' in found) {
-    const label = say('labels.OPEN_OPPORTUNITIES', found.NumberOfOpenOpportunities || 0);
-    return { name, label, value: money(Number(found.SumOfOpenOpportunitiesRevenue) || 0, currency) };
+  const searchTotals = facts.row.elasticValues;
+  if (searchTotals && 'NumberOfOpenOpportunities' in searchTotals && 'SumOfOpenOpportunitiesRevenue' in searchTotals) {
+    const label = say('labels.OPEN_OPPORTUNITIES', searchTotals.NumberOfOpenOpportunities || 0);
+    return { name, label, value: money(Number(searchTotals.SumOfOpenOpportunitiesRevenue) || 0, currency) };
   }
-  if (!rows) return awaitCounter(restResourceName, facts);
-  const show = atLeast(facts.hasMore('opportunities'));
+  if (!rows) return makePendingCounter(restResourceName, facts);
+  const show = markIfPartial(facts.hasMore('opportunities'));
   const revenue = sumOf(open, (values) => Number(values.Revenue) * Number(values.CrmConversionRate));
   return {
     name,
@@ -143,7 +147,7 @@ function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts):
 }
 
 /** Counting functions by the layout's `aggregationType`. */
-const kinds: Readonly<Record<string, typeof countRelated | undefined>> = {
+const countersByType: Readonly<Record<string, typeof countRelated | undefined>> = {
   child: countChildren,
   related: countRelated,
   elastic: countDeals,
@@ -154,4 +158,4 @@ export const countAll = (
   fields: readonly FieldDefinition[],
   facts: CounterFacts,
 ): readonly (Counter | PendingCounter)[] =>
-  fields.flatMap((field) => kinds[field.aggregationType ?? '']?.(field, facts) ?? []);
+  fields.flatMap((field) => countersByType[field.aggregationType ?? '']?.(field, facts) ?? []);

@@ -52,19 +52,19 @@ function writeClasses(field: FilledField, { objectType, childName, row, values }
   const styles = findFieldStyle(objectType, childName ? `${childName}.${field.name}` : field.name)?.styles;
   if (!styles) return;
   const isTrue = isTrueFor(row, childName ? values : undefined);
-  const inForce = styles.filter(
+  const matchingStyles = styles.filter(
     ({ expression, labelClass, valueClass, iconClass }) =>
       (labelClass || valueClass || iconClass) && isTrue(expression),
   );
-  field.labelClasses = write(field.labelClasses, joinClasses(inForce, 'labelClass'));
-  field.valueClasses = write(field.valueClasses, joinClasses(inForce, 'valueClass'));
-  field.iconClasses = write(field.iconClasses, joinClasses(inForce, 'iconClass'));
+  field.labelClasses = write(field.labelClasses, joinClasses(matchingStyles, 'labelClass'));
+  field.valueClasses = write(field.valueClasses, joinClasses(matchingStyles, 'valueClass'));
+  field.iconClasses = write(field.iconClasses, joinClasses(matchingStyles, 'iconClass'));
 }
 
 const msPerDay = 86_400_000;
 
 /** Displayed value and its display type. */
-interface Shown {
+interface DisplayedValue {
   readonly shown: unknown;
   readonly displayType: string;
   /** True if the text is a translation. The icon is then found by the original value. */
@@ -75,16 +75,16 @@ interface Shown {
 function readValue(field: LayoutField, values: Values): { readonly raw: unknown; readonly displayType: string } {
   const { name, alternateFieldName, overriderFieldName, overriderFieldDisplayType, rawDisplayType } = field;
   // New pictures are appended, so the last one is current.
-  const from = itemsOf(values, field.props?.childName).at(rawDisplayType === 'avatar' ? -1 : 0) ?? values;
-  const overrider = overriderFieldName && from[overriderFieldName];
+  const source = itemsOf(values, field.props?.childName).at(rawDisplayType === 'avatar' ? -1 : 0) ?? values;
+  const overrider = overriderFieldName && source[overriderFieldName];
   if (!isEmpty(overrider)) return { raw: overrider, displayType: overriderFieldDisplayType ?? rawDisplayType };
-  const own = from[name];
-  const raw = isEmpty(own) && alternateFieldName ? from[alternateFieldName] : own;
+  const ownValue = source[name];
+  const raw = isEmpty(ownValue) && alternateFieldName ? source[alternateFieldName] : ownValue;
   return { raw, displayType: rawDisplayType };
 }
 
 /** Whether a date is too far away to be shown relative to now. */
-function isFarDay({ name }: LayoutField, { objectType, row }: FieldSource): boolean {
+function isMoreThanDayAway({ name }: LayoutField, { objectType, row }: FieldSource): boolean {
   const spans = findFieldStyle(objectType, name)?.styles?.filter(({ expEval, expression }) => expEval && expression);
   if (!row || !spans) return false;
   return spans.some(({ expression }) => {
@@ -98,9 +98,9 @@ function showAge(value: unknown): string {
   return say(days === 1 ? 'labels.DAY_AGO' : 'labels.DAYS_AGO', days);
 }
 
-function showAsText(field: LayoutField, raw: unknown, type: string, source: FieldSource): Shown {
+function displayAsText(field: LayoutField, raw: unknown, type: string, source: FieldSource): DisplayedValue {
   const { values, childName, childLabel, objectType } = source;
-  const displayType = type === 'dateRelative' && isFarDay(field, source) ? 'date' : type;
+  const displayType = type === 'dateRelative' && isMoreThanDayAway(field, source) ? 'date' : type;
   if (field.useAlternateStringValue && raw) {
     const translation = findTranslation(`${childName ?? objectType}.${raw}`);
     if (translation !== undefined) return { shown: translation, displayType, isTranslated: true };
@@ -108,14 +108,14 @@ function showAsText(field: LayoutField, raw: unknown, type: string, source: Fiel
   return { shown: getFormattedItemValue(displayType, raw, { values, childLabel }), displayType };
 }
 
-function show(field: LayoutField, raw: unknown, displayType: string, source: FieldSource): Shown {
+function displayValue(field: LayoutField, raw: unknown, displayType: string, source: FieldSource): DisplayedValue {
   const { values, childName, lovs, objectType, row } = source;
   if (objectType === 'salesOrders' && field.name === 'VersionNumber') {
     return { shown: `${field.label ?? ''} ${raw ?? ''}`.trim(), displayType };
   }
   if (field.isLov) {
-    const found = childName ? null : row?.elasticValues;
-    return { shown: lovs.read(field, raw, { values, childName, found }) ?? raw, displayType };
+    const searchResult = childName ? null : row?.elasticValues;
+    return { shown: lovs.read(field, raw, { values, childName, searchResult: searchResult }) ?? raw, displayType };
   }
   if (displayType === 'avatar') {
     const title = values[field.props?.titleFieldName ?? ''];
@@ -128,19 +128,19 @@ function show(field: LayoutField, raw: unknown, displayType: string, source: Fie
   if (displayType === 'ageInDays') return { shown: showAge(raw), displayType };
   const currency = displayType === 'currency' && field.currencyField && values[field.currencyField];
   if (currency && !isEmpty(raw)) return { shown: formatAmount(raw, currency), displayType };
-  return showAsText(field, raw, displayType, source);
+  return displayAsText(field, raw, displayType, source);
 }
 
-const texts: ReadonlySet<string> = new Set(['text', 'location', 'multiLineText']);
+const textTypes: ReadonlySet<string> = new Set(['text', 'location', 'multiLineText']);
 const linkTypes: Readonly<Record<string, string | undefined>> = { mobileNumber: 'mobile', workPhoneNumber: 'phone' };
 const webAddress = /^(https?:\/\/|www\.)[^\s/]+\.\S+$/i;
 
 function displayTypeOf(displayType: string, shown: unknown, { props }: LayoutField, source: FieldSource): string {
   const { row, values, childName } = source;
-  const isClosed =
+  const hasNoLink =
     displayType === 'selector' && isDrilldownDisabled(props?.disableDrilldown, row, childName ? values : undefined);
-  if (isClosed) return 'text';
-  if (texts.has(displayType) && typeof shown === 'string' && webAddress.test(shown)) return 'url';
+  if (hasNoLink) return 'text';
+  if (textTypes.has(displayType) && typeof shown === 'string' && webAddress.test(shown)) return 'url';
   return linkTypes[displayType] ?? displayType;
 }
 
@@ -148,15 +148,15 @@ function displayTypeOf(displayType: string, shown: unknown, { props }: LayoutFie
  * Returns the observable of a property that has been filled before. Undefined if it still contains the layout's plain
  * text.
  */
-const heldText = (value: Changeable<string> | undefined): Observable<string> | undefined =>
+const ifObservable = (value: Changeable<string> | undefined): Observable<string> | undefined =>
   typeof value === 'string' ? undefined : value;
 
 /** Shows initials until the record's picture arrives. */
 function writeAvatar(field: LayoutField, raw: unknown, shown: unknown): void {
-  const isOther = field.avatarId !== raw || field.value?.peek() !== shown;
+  const hasChanged = field.avatarId !== raw || field.value?.peek() !== shown;
   field.avatarId = raw;
-  if (isOther || !field.imgValue) {
-    field.type = write(heldText(field.type), 'string');
+  if (hasChanged || !field.imgValue) {
+    field.type = write(ifObservable(field.type), 'string');
     field.imgValue = write(field.imgValue, '');
   }
   const hasPicture = unwrap(field.type) === 'img';
@@ -165,11 +165,11 @@ function writeAvatar(field: LayoutField, raw: unknown, shown: unknown): void {
 }
 
 function isNotToContact(rawDisplayType: string, shown: unknown, { values, row, childName }: FieldSource): boolean {
-  // Data from the search service describes the record, not its child items.
-  const found = childName ? undefined : row;
+  // The search result has such flags for the record itself, not for its child items.
+  const searchedRow = childName ? undefined : row;
   const type = linkTypes[rawDisplayType] ?? rawDisplayType;
-  if (type === 'phone' || type === 'mobile') return isDoNotCallEnabled(values, shown, found);
-  return type === 'email' && isDoNotEmailEnabled(values, found);
+  if (type === 'phone' || type === 'mobile') return isDoNotCallEnabled(values, shown, searchedRow);
+  return type === 'email' && isDoNotEmailEnabled(values, searchedRow);
 }
 
 /**
@@ -186,13 +186,13 @@ function markMainContact(raw: unknown, { row }: FieldSource) {
 /** Fills a field of a card or page with a record's value. */
 export function fillField(field: LayoutField, source: FieldSource): void {
   const { raw, displayType: ownType } = readValue(field, source.values);
-  const first = show(field, raw, ownType, source);
-  const { displayType } = first;
+  const displayed = displayValue(field, raw, ownType, source);
+  const { displayType } = displayed;
   const { shown, icon } = isRelationOfAccount(field, source)
     ? markMainContact(raw, source)
     : {
-        shown: first.shown,
-        icon: iconOf(field, { raw, shown: first.isTranslated ? raw : first.shown, displayType }, source),
+        shown: displayed.shown,
+        icon: iconOf(field, { raw, shown: displayed.isTranslated ? raw : displayed.shown, displayType }, source),
       };
   if (displayType === 'avatar') writeAvatar(field, raw, shown);
   if (displayType === 'fileType') field.ariaRole = writeRateLimited(field.ariaRole, shown === 'photo' ? 'img' : '');
@@ -200,7 +200,7 @@ export function fillField(field: LayoutField, source: FieldSource): void {
   field.rawValue = writeRateLimited(field.rawValue, raw);
   field.ariaLabel = writeRateLimited(field.ariaLabel, isEmpty(shown) ? raw : shown);
   field.displayType = write(field.displayType, displayTypeOf(displayType, shown, field, source));
-  field.icon = write(heldText(field.icon), icon);
+  field.icon = write(ifObservable(field.icon), icon);
   field.dncFlag = write(field.dncFlag, isNotToContact(field.rawDisplayType, shown, source));
   writeClasses(field, source);
 }

@@ -5,31 +5,32 @@ import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { isEmpty, isValues, itemsOf, noChoice, rowOf, type ShownRecord, type Values } from '../record.ts';
 import { replaceItems } from '../templateItem.ts';
 import { readWholeDays } from '../values/activityDates.ts';
-import { columnsOf, keepOffered, ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
+import { columnsOf, keepAllowed, ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
 import { write, writeRateLimited } from '../values/liveValue.ts';
 import type { FieldSource } from './fieldSource.ts';
 import type { AllLovs } from './fillDetail.ts';
 import { fillChildSection, fillEach, prepareRelated } from './sections.ts';
 
 /** Maximum number of choices that fit next to each other. */
-const mostTags = 5;
+const maxTags = 5;
 
-const follow = <Value>(value: Changeable<Value>): Observable<Value> =>
+const toObservable = <Value>(value: Changeable<Value>): Observable<Value> =>
   value instanceof Observable ? value : observable(value);
 
 /**
  * Adds the record's current value to the choices if it's no longer permitted. Otherwise, the field would look empty.
  * Values that are ruled out by another field's value aren't added.
  */
-function addCurrentValue(field: LayoutField, value: unknown, list: readonly Values[], offered: readonly Values[]) {
+function addCurrentValue(field: LayoutField, value: unknown, list: readonly Values[], allowed: readonly Values[]) {
   const { rawDisplayType, parentLovName } = field;
   const { code, meaning } = columnsOf(field);
-  const isOwn = (entry: Values) => String(entry[code]) === String(value);
-  const showsOne = rawDisplayType === 'selectOne' || rawDisplayType === 'selectTag';
-  if (!showsOne || parentLovName || isEmpty(value) || value === noChoice || offered.some(isOwn)) return offered;
+  const isCurrentValue = (entry: Values) => String(entry[code]) === String(value);
+  const hasSingleValue = rawDisplayType === 'selectOne' || rawDisplayType === 'selectTag';
+  if (!hasSingleValue || parentLovName || isEmpty(value) || value === noChoice || allowed.some(isCurrentValue))
+    return allowed;
   const current = field.lovData?.peek().filter(isValues) ?? [];
-  const own = [...list, ...current].find(isOwn) ?? { [code]: value, [meaning]: value };
-  return [own, ...offered];
+  const currentEntry = [...list, ...current].find(isCurrentValue) ?? { [code]: value, [meaning]: value };
+  return [currentEntry, ...allowed];
 }
 
 /**
@@ -43,10 +44,10 @@ export function offerChoices(field: LayoutField, source: Omit<FieldSource, 'row'
     if (field.parentLovName) replaceItems(field.lovData, []);
     return;
   }
-  const allowed = keepOffered(source.objectType, field.name, list);
-  const offered = addCurrentValue(field, source.values[field.name], list, allowed);
-  replaceItems(field.lovData, offered);
-  if (field.rawDisplayType !== 'selectTag' || offered.length <= mostTags) return;
+  const allowed = keepAllowed(source.objectType, field.name, list);
+  const choices = addCurrentValue(field, source.values[field.name], list, allowed);
+  replaceItems(field.lovData, choices);
+  if (field.rawDisplayType !== 'selectTag' || choices.length <= maxTags) return;
   field.rawDisplayType = 'selectOne';
   field.displayType = write(field.displayType, 'selectOne');
 }
@@ -97,16 +98,16 @@ export function fillFormField(field: LayoutField, source: FieldSource): FormFiel
   if (field.rawDisplayType === 'avatar') {
     field.avatarId = value;
     field.imgValue ??= observable('');
-    field.type = follow(field.type instanceof Observable ? field.type : 'string');
+    field.type = toObservable(field.type instanceof Observable ? field.type : 'string');
   }
   if (isFormField(field) && field.props.touched.peek()) return field;
-  if (field.rawDisplayType === 'selector') field.selectorReadOnly = follow(field.selectorReadOnly ?? false);
+  if (field.rawDisplayType === 'selector') field.selectorReadOnly = toObservable(field.selectorReadOnly ?? false);
   return Object.assign(field, {
     value: writeRateLimited(field.value, value),
     displayType: field.displayType ?? observable(field.rawDisplayType),
-    mandatory: follow(field.mandatory ?? false),
-    readonly: follow(field.readonly ?? false),
-    hidden: follow(field.hidden),
+    mandatory: toObservable(field.mandatory ?? false),
+    readonly: toObservable(field.readonly ?? false),
+    hidden: toObservable(field.hidden),
     props: resetValidity(field.props ?? {}),
   });
 }

@@ -23,16 +23,17 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 const useLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
-const field = (name: string, rawDisplayType = 'text', facts: Partial<LayoutField> = {}): LayoutField => ({
+const field = (name: string, rawDisplayType = 'text', properties: Partial<LayoutField> = {}): LayoutField => ({
   name,
   rawDisplayType,
   showLabel: false,
   hidden: false,
-  ...facts,
+  ...properties,
 });
 
 interface Fill {
   readonly records: readonly Values[];
+  /** Field that the card's first slot shows. */
   readonly slot?: LayoutField;
   readonly objectType?: string;
   readonly slices?: LovSlices;
@@ -48,8 +49,8 @@ async function fill({ records, slot, objectType = 'contacts', slices, actions, i
   return cards;
 }
 
-async function fillOne(slot: LayoutField, values: Values, more: Partial<Fill> = {}) {
-  const [card] = (await fill({ ...more, records: [values], slot })).value;
+async function fillOne(slot: LayoutField, values: Values, otherOptions: Partial<Fill> = {}) {
+  const [card] = (await fill({ ...otherOptions, records: [values], slot })).value;
   const { value, displayType, icon, dncFlag, ariaRole } = card?.primaryItem ?? {};
   return {
     value: unwrap(value),
@@ -60,7 +61,7 @@ async function fillOne(slot: LayoutField, values: Values, more: Partial<Fill> = 
   };
 }
 
-const plain = (text: unknown) => String(text).replaceAll(/[\u00a0\u202f]/g, ' ');
+const withPlainSpaces = (text: unknown) => String(text).replaceAll(/[\u00a0\u202f]/g, ' ');
 
 it.each([
   ['en', '€1,284,500', 'Mar 27, 2026', '7%'],
@@ -72,9 +73,9 @@ it.each([
     await useLocale(locale);
     const values = { CurrencyCode: 'EUR', Revenue: 1_284_500, Day: '2026-03-27', Share: 7 };
     const money = await fillOne(field('Revenue', 'currency', { currencyField: 'CurrencyCode' }), values);
-    expect(plain(money.value)).toBe(amount);
+    expect(withPlainSpaces(money.value)).toBe(amount);
     expect(await fillOne(field('Day', 'date'), values)).toMatchObject({ value: day, icon: 'calendar' });
-    expect(plain((await fillOne(field('Share', 'percentInt'), values)).value)).toBe(share);
+    expect(withPlainSpaces((await fillOne(field('Share', 'percentInt'), values)).value)).toBe(share);
     // Phone numbers are dialed as written, whatever the language.
     const phone = await fillOne(field('Mobile', 'mobileNumber'), { Mobile: '861234567', MobileCountryCode: '353' });
     expect(phone).toMatchObject({ value: '+353 861234567', displayType: 'mobile' });
@@ -97,7 +98,7 @@ it.each<[string, LayoutField, Values, object]>([
   ['the meanings of codes', field('Role', 'text', lov), { Role: 'A,B,C' }, { value: 'Advises, Buys, C' }],
   ['a name with a comma', field('Role', 'text', lov), { Role: 'Daly,Sons' }, { value: 'Daly,Sons' }],
   [
-    'a code from a dependent list',
+    'the meaning of a code from a list that depends on another field',
     field('Town', 'text', { ...lov, parentLovName: 'Land' }),
     { Town: 'A', Land: 'IE' },
     { value: 'Athlone' },
@@ -142,7 +143,7 @@ it.each<[string, LayoutField, Values, object]>([
   expect(await fillOne(slot, values, { slices })).toMatchObject(expected);
 });
 
-it('prefers the phone list of the search service over the flags of the record', async () => {
+it('prefers "do not call" flags in the phone list of the search service over those of the record', async () => {
   const row = await sampleRecord('contacts', { Phone: '1', DoNotCallFlag: true });
   row.setElasticValues({ ListOfPhones: [{ FormattedPhone: '2', DoNotCall: true }] });
   const items = observableArray<TemplateItem>();
@@ -150,7 +151,7 @@ it('prefers the phone list of the search service over the flags of the record', 
   expect(items.value[0]?.primaryItem?.dncFlag?.value).toBe(false);
 });
 
-it('keeps the text from the search service for a code that is no longer in its list', async () => {
+it("keeps the search service's text for a code that is no longer in the list of values", async () => {
   const row = await sampleRecord('contacts', { Role: 'OLD' });
   row.setElasticValues({ Role_localizedValue: 'Decided' });
   const items = observableArray<TemplateItem>();
@@ -194,7 +195,10 @@ it('shows an invalid date unchanged, and formats the other calls as usual', asyn
   const items = observableArray<TemplateItem>();
   const rows = [await call('soon'), await call('2026-03-27T09:00:00')];
   populateRowDataIntoListTemplate(rows, template, {}, items, [], [], 'callsToLog');
-  const texts = items.value.map((card) => [card.primaryItem?.value?.value, plain(card.secondaryItem?.value?.value)]);
+  const texts = items.value.map((card) => [
+    card.primaryItem?.value?.value,
+    withPlainSpaces(card.secondaryItem?.value?.value),
+  ]);
   expect(texts).toEqual([
     ['soon', 'soon-9:30 AM'],
     ['March 27, 2026', '9:00 AM-9:30 AM'],
@@ -209,14 +213,14 @@ it('offers the actions that a record allows, and marks pending and failed change
       sampleRecord('contacts', values),
     ),
   );
-  const waiting = [
+  const queuedWrites = [
     { objectType: 'contacts', primaryKey: 1, transactionStatus: 'failed' },
     { objectType: 'contacts', primaryKey: 1, transactionStatus: 'pending' },
     { objectType: 'leads', primaryKey: 2, transactionStatus: 'pending' },
     { objectType: 'contacts', primaryKey: 3, transactionStatus: 'in_progress' },
   ];
   const items = observableArray<TemplateItem>();
-  populateRowDataIntoListTemplate(rows, { itemKey: { name: 'Id' } }, {}, items, actions, waiting, 'contacts');
+  populateRowDataIntoListTemplate(rows, { itemKey: { name: 'Id' } }, {}, items, actions, queuedWrites, 'contacts');
   expect(
     items.value.map((card) => [card.syncStatus.value, ...card.contextualActions.value.map(({ name }) => name)]),
   ).toEqual([

@@ -27,8 +27,8 @@ export interface ListSource {
 
 export function fillCard(item: TemplateItem, record: ShownRecord, source: ListSource): void {
   const { objectType, lovs, actions, statuses, parent } = source;
-  const own = rowOf(record);
-  const row = parent?.row ?? own;
+  const ownRow = rowOf(record);
+  const row = parent?.row ?? ownRow;
   const values = parent ? record.currentValues : readWholeDays(objectType, record.currentValues);
   const child = parent && { childName: parent.childName, childLabel: parent.labelSingular };
   fillItem(item, { objectType, values, lovs, row, ...child });
@@ -36,7 +36,7 @@ export function fillCard(item: TemplateItem, record: ShownRecord, source: ListSo
   if (row && actions) {
     replaceItems(item.contextualActions, getContextualActionsToBeRendered(actions, row, parent && values));
   }
-  if (own) item.isFavorite = write(item.isFavorite, own.isFavorite());
+  if (ownRow) item.isFavorite = write(item.isFavorite, ownRow.isFavorite());
   if (statuses) item.syncStatus.value = statuses.get(keyOf(item)) ?? '';
 }
 

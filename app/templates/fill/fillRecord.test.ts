@@ -20,12 +20,12 @@ useOfflineApp();
 beforeEach(() => {
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions: '' });
 });
-const field = (name: string, facts: Partial<LayoutField> = {}): LayoutField => ({
+const field = (name: string, properties: Partial<LayoutField> = {}): LayoutField => ({
   name,
   rawDisplayType: 'text',
   showLabel: true,
   hidden: false,
-  ...facts,
+  ...properties,
 });
 const section = (...items: LayoutField[]): CollectionSection => ({
   kind: 'collection',
@@ -85,14 +85,14 @@ it('fills the remaining sections when one of them fails', async () => {
 
 it('keeps typed values when a form is filled again', async () => {
   const name = field('Name');
-  const met = field('Met', { type: 'datetime', mandatory: true });
+  const meetingDate = field('Met', { type: 'datetime', mandatory: true });
   const show = async (Name: string) => {
     const row = await sampleRecord('contacts', { Name, Met: '2026-03-10T08:00:00' });
-    populateRowDataIntoEditTemplates([section(name, met)], row, {}, 'contacts');
+    populateRowDataIntoEditTemplates([section(name, meetingDate)], row, {}, 'contacts');
     return textOf(name);
   };
   expect(await show('Ada')).toBe('Ada');
-  expect([textOf(met), unwrap(met.mandatory)]).toEqual(['2026-03-10T08:00:00', true]);
+  expect([textOf(meetingDate), unwrap(meetingDate.mandatory)]).toEqual(['2026-03-10T08:00:00', true]);
   expect(await show('Bo')).toBe('Bo');
   if (name.props?.touched) name.props.touched.value = true;
   expect(await show('Cy')).toBe('Bo');
@@ -174,8 +174,8 @@ it('updates the rows and cards of a list with the results of queued writes', asy
   const rows = [await make('local', 'Old'), await make('2', 'Same')];
   populateRowDataIntoListTemplate(rows, template, {}, items, [], [], 'contacts');
   const saved = await make('1', 'New');
-  const places = updateListAfterSync(items, { local: { row: saved }, gone: { row: saved } }, 'contacts', rows);
-  expect(places).toEqual({ local: 0, gone: -1 });
+  const cardIndexes = updateListAfterSync(items, { local: { row: saved }, gone: { row: saved } }, 'contacts', rows);
+  expect(cardIndexes).toEqual({ local: 0, gone: -1 });
   expect(items.value.map(({ primaryItem }) => textOf(primaryItem))).toEqual(['New', 'Same']);
   expect(rows[0]).toBe(saved);
 });

@@ -6,7 +6,7 @@ import { type ItemTemplate, makeItem, replaceItems, type TemplateItem } from '..
 import { ListsOfValues } from '../values/listsOfValues.ts';
 import { fillCard } from './fillList.ts';
 
-const ownIcon = (template: ItemTemplate) =>
+const findLayoutIcon = (template: ItemTemplate) =>
   'iconItem' in template && typeof template.iconItem === 'string' ? template.iconItem : undefined;
 
 /** Fills a list with records of several types, each with its own layout. */
@@ -17,9 +17,9 @@ export function populateRowDataIntoSearchTemplate(
 ): void {
   const lovs = new Map<string, ListsOfValues>();
   const listsOf = (objectType: string) => {
-    const known = lovs.get(objectType) ?? new ListsOfValues(state.store.getState().lov[objectType]);
-    lovs.set(objectType, known);
-    return known;
+    const lists = lovs.get(objectType) ?? new ListsOfValues(state.store.getState().lov[objectType]);
+    lovs.set(objectType, lists);
+    return lists;
   };
   const current = items.peek();
   const show = (row: model.Row, at: number): TemplateItem => {
@@ -28,7 +28,7 @@ export function populateRowDataIntoSearchTemplate(
     if (!template) throw new Error(`No layout for search results of type ${objectType}`);
     // Cards of other types have different slots.
     const card = current[at]?.entity?.name === objectType ? current[at] : makeItem(template);
-    card.entity ??= { name: objectType, icon: ownIcon(template) ?? iconMapping.entities[objectType] };
+    card.entity ??= { name: objectType, icon: findLayoutIcon(template) ?? iconMapping.entities[objectType] };
     fillCard(card, row, { objectType, lovs: listsOf(objectType) });
     return card;
   };

@@ -7,18 +7,25 @@ import { ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
 import { offerChoices } from './fillForm.ts';
 
 /** Field whose list of values has arrived. */
-type Arrived = Pick<LayoutField, 'name'>;
+type ArrivedField = Pick<LayoutField, 'name'>;
 
-const fieldsNamed = (template: object, { name }: Arrived) =>
+const fieldsNamed = (template: object, { name }: ArrivedField) =>
   fieldsOf(template).filter((field) => field.isLov && field.name === name);
 
 /** Returns the values that a card's fields were filled with. */
 const valuesOf = (card: object): Values =>
   Object.fromEntries(fieldsOf(card).map(({ name, rawValue }) => [name, rawValue?.peek()]));
 
-function explain(field: LayoutField, lovs: ListsOfValues, values: Values, childName?: string, found?: Values | null) {
+/** `searchResult` is the record as sent by the search service. */
+function showMeaning(
+  field: LayoutField,
+  lovs: ListsOfValues,
+  values: Values,
+  childName?: string,
+  searchResult?: Values | null,
+) {
   const code = field.rawValue?.peek();
-  const meaning = lovs.read(field, code, { values, childName, found });
+  const meaning = lovs.read(field, code, { values, childName, searchResult });
   if (isEmpty(meaning) || !field.value) return;
   // The search service also sends texts for codes that are no longer in the list.
   if (meaning === code && !isEmpty(field.value.peek())) return;
@@ -29,29 +36,29 @@ function explain(field: LayoutField, lovs: ListsOfValues, values: Values, childN
 /** Replaces codes on a record's page with their meanings. */
 export function populateLovDataIntoDetailTemplate(
   sections: readonly FieldSetTemplate[],
-  arrived: Arrived,
+  arrived: ArrivedField,
   slices: LovSlices | undefined,
   values: Values,
   childName?: string,
-  found?: Values | null,
+  searchResult?: Values | null,
 ): void {
   const lovs = new ListsOfValues(slices);
   for (const section of sections) {
-    for (const field of fieldsNamed(section, arrived)) explain(field, lovs, values, childName, found);
+    for (const field of fieldsNamed(section, arrived)) showMeaning(field, lovs, values, childName, searchResult);
   }
 }
 
 /** Replaces codes on the cards of a list with their meanings. */
 export function populateLovDataIntoListTemplate(
   items: ObservableArray<TemplateItem>,
-  arrived: Arrived,
+  arrived: ArrivedField,
   slices: LovSlices | undefined,
   childName?: string,
 ): void {
   const lovs = new ListsOfValues(slices);
   batch(() => {
     for (const card of items.peek()) {
-      for (const field of fieldsNamed(card, arrived)) explain(field, lovs, valuesOf(card), childName);
+      for (const field of fieldsNamed(card, arrived)) showMeaning(field, lovs, valuesOf(card), childName);
     }
   });
 }
@@ -59,7 +66,7 @@ export function populateLovDataIntoListTemplate(
 /** Fills the choices of a field whose list of values arrived after the form was opened. */
 export function populateLovDataIntoEditTemplate(
   sections: readonly FieldSetTemplate[],
-  arrived: Arrived,
+  arrived: ArrivedField,
   slices: LovSlices | undefined,
   values: Values,
   objectType: string,

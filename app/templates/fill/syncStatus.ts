@@ -32,13 +32,13 @@ export type SyncStatuses = ReadonlyMap<string, SyncStatus>;
  * Returns the sync status of each record. A failed write takes precedence over pending ones, since the user has to act.
  */
 export function readSyncStatus(writes: readonly WaitingWrite[] | undefined, objectType: string): SyncStatuses {
-  const found = new Map<string, SyncStatus>();
+  const statusesByKey = new Map<string, SyncStatus>();
   for (const { objectType: owner, primaryKey, transactionStatus } of writes ?? []) {
     const key = String(primaryKey);
     const status = statuses[transactionStatus];
-    if (owner === objectType && status && found.get(key) !== 'failed') found.set(key, status);
+    if (owner === objectType && status && statusesByKey.get(key) !== 'failed') statusesByKey.set(key, status);
   }
-  return found;
+  return statusesByKey;
 }
 
 export function updateSyncStatusForList(
@@ -46,8 +46,8 @@ export function updateSyncStatusForList(
   writes: readonly WaitingWrite[] | undefined,
   objectType: string,
 ): void {
-  const found = readSyncStatus(writes, objectType);
-  for (const item of items.peek()) item.syncStatus.value = found.get(keyOf(item)) ?? '';
+  const statusesByKey = readSyncStatus(writes, objectType);
+  for (const item of items.peek()) item.syncStatus.value = statusesByKey.get(keyOf(item)) ?? '';
 }
 
 /** Updates the sync status in the first section of a record's page. */

@@ -20,19 +20,22 @@ const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK } = Constants;
 /** Form that the assistant has requested. It's stored under the id of the form's state once that opens. */
 export const assistantForm = new HandOver<AssistantHandover>(Constants.BOT_NAVIGATION_KEY);
 
-/** Call this for each screen that opens. The assistant isn't notified about forms that the user opens after its own. */
+/**
+ * Call this for each screen that opens. Only the first one is the assistant's form: it isn't notified about forms that
+ * the user opens later.
+ */
 export function trackAssistantForm(stateId: string): void {
-  const begun = assistantForm.take();
-  if (begun) assistantForm.put(begun, stateId);
+  const requestedForm = assistantForm.take();
+  if (requestedForm) assistantForm.put(requestedForm, stateId);
 }
 
 const preparedForms: readonly (string | undefined)[] = ['useCreateForms', 'confirmCreateAfterNoResponse'];
 
 /** Returns the record that the assistant has filled in for its form. */
 export function findPreparedRow(): model.Row | undefined {
-  const begun = assistantForm.peek(VkRouter.getInstance().getCurrentStateId());
-  const isPrepared = begun?.type === 'create' || preparedForms.includes(begun?.formType);
-  return isPrepared ? begun?.rows?.rows[0] : undefined;
+  const openForm = assistantForm.peek(VkRouter.getInstance().getCurrentStateId());
+  const isPrepared = openForm?.type === 'create' || preparedForms.includes(openForm?.formType);
+  return isPrepared ? openForm?.rows?.rows[0] : undefined;
 }
 
 /** Outcome of the assistant's form, stored until the chat reads it. */
@@ -55,13 +58,13 @@ export function setMessageToBot(
   row?: model.Row,
   stateId = VkRouter.getInstance().getCurrentStateId(),
 ): void {
-  const begun = assistantForm.take(stateId);
-  if (!begun) return;
-  const [saved, left] = begun.type === 'create' ? [CREATE_SAVE, CREATE_BACK] : [EDIT_SAVE, EDIT_BACK];
-  const ended: AssistantHandover = {
-    ...begun,
-    ...(isSaved && row && putRow(begun, row)),
-    messageType: isSaved ? saved : left,
+  const openForm = assistantForm.take(stateId);
+  if (!openForm) return;
+  const [savedMessage, leftMessage] = openForm.type === 'create' ? [CREATE_SAVE, CREATE_BACK] : [EDIT_SAVE, EDIT_BACK];
+  const outcome: AssistantHandover = {
+    ...openForm,
+    ...(isSaved && row && putRow(openForm, row)),
+    messageType: isSaved ? savedMessage : leftMessage,
   };
-  assistantHandOver.put(ended);
+  assistantHandOver.put(outcome);
 }

@@ -25,30 +25,30 @@ export interface Recommendation {
 
 const { SALES_SUGGESTIONS, NEXT_BEST_ACTION } = Constants.RECOMMENDATIONS_SOURCE_TYPE;
 
-const isOffered = ({ RecommendationSourceType: source, RecommendationSourceSubType, ObjectType }: Recommendation) =>
+const isSupported = ({ RecommendationSourceType: source, RecommendationSourceSubType, ObjectType }: Recommendation) =>
   source === SALES_SUGGESTIONS ||
   (RecommendationSourceSubType !== 'CONTACT_RECOMMENDATION' &&
     !(source === NEXT_BEST_ACTION && ObjectType === 'leads'));
 
 const byPosition = (a: Recommendation, b: Recommendation) => (a.Position ?? 0) - (b.Position ?? 0);
 
-const select = (answers: readonly Recommendation[]) => answers.filter(isOffered).sort(byPosition);
+const selectSupported = (answers: readonly Recommendation[]) => answers.filter(isSupported).sort(byPosition);
 
 export const getFilteredRecommendations = async (
   answers: readonly Recommendation[],
-): Promise<readonly Recommendation[]> => select(answers);
+): Promise<readonly Recommendation[]> => selectSupported(answers);
 
 function parse(text: string | null | undefined): Values {
   const value: unknown = text ? parseExactly(text) : undefined;
   return isValues(value) ? value : {};
 }
 
-const textIn = (value: unknown) => (typeof value === 'string' ? value : undefined);
+const textOrUndefined = (value: unknown) => (typeof value === 'string' ? value : undefined);
 
 function readExplanation(text: string | null | undefined): Explanation {
   const values = parse(text);
   const names = ['resource', 'alias', 'subject', 'textTrigger'] as const;
-  return Object.fromEntries(names.flatMap((name) => (textIn(values[name]) ? [[name, values[name]]] : [])));
+  return Object.fromEntries(names.flatMap((name) => (textOrUndefined(values[name]) ? [[name, values[name]]] : [])));
 }
 
 /** Returns the action that the user takes by following the recommendation. */
@@ -68,7 +68,7 @@ function readAction(answer: Recommendation): Pick<CardData, 'reason' | 'userActi
   const { Resource, ResourceAlias } = isValues(action) ? action : {};
   return {
     reason,
-    userActionResource: textIn(Resource === 'activities' ? ResourceAlias : Resource),
+    userActionResource: textOrUndefined(Resource === 'activities' ? ResourceAlias : Resource),
     userActionData: {
       ...parse(answer.RecommendationActOnData),
       ...(explanation.textTrigger && { Subject: explanation.textTrigger }),
@@ -97,7 +97,7 @@ function readRecommendation(answer: Recommendation): readonly CardData[] {
 }
 
 export const readRecommendations = (answers: readonly Recommendation[]): readonly CardData[] =>
-  select(answers).flatMap(readRecommendation);
+  selectSupported(answers).flatMap(readRecommendation);
 
 /** Adds recommendations to the list, without duplicates. */
 export function populateRecommendationIntoListTemplate(
@@ -106,8 +106,8 @@ export function populateRecommendationIntoListTemplate(
   items: ObservableArray<SuggestionCard>,
 ): void {
   const shown = new Set(items.peek().map(({ itemKey }) => itemKey.peek().value));
-  const added = select(answers)
+  const newCards = selectSupported(answers)
     .filter(({ RecommendationSourceId }) => !shown.has(RecommendationSourceId))
     .flatMap(readRecommendation);
-  batch(() => items.push(...added.map((data) => fillSuggestion(undefined, template, data, 'recommendations'))));
+  batch(() => items.push(...newCards.map((data) => fillSuggestion(undefined, template, data, 'recommendations'))));
 }

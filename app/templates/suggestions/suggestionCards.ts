@@ -37,10 +37,10 @@ type SuggestionType = 'salesSuggestions' | 'recommendations';
 
 export function getSuggestionItemKey(data: CardData, objectType: SuggestionType): SuggestionKey {
   const { key: value, userActionResource, userActionData, suggestionRow } = data;
-  const facts = { value, userActionResource, userActionData, suggestionRow };
+  const keyData = { value, userActionResource, userActionData, suggestionRow };
   return objectType === 'salesSuggestions'
-    ? { name: 'SalesSuggestionId', ...facts, salesSuggestions: true }
-    : { name: 'RecommendationId', ...facts, recommendations: true };
+    ? { name: 'SalesSuggestionId', ...keyData, salesSuggestions: true }
+    : { name: 'RecommendationId', ...keyData, recommendations: true };
 }
 
 export function fillSuggestion(

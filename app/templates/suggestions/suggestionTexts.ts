@@ -36,15 +36,16 @@ const namesIn = (values: readonly unknown[]) => values.filter(Boolean).map(Strin
 /** Returns the names of all participants except the user. */
 function participantsOf(data: Values): readonly string[] {
   const contacts = isValues(data.ActivityContact) && data.ActivityContact.count ? itemsOf(data, 'ActivityContact') : [];
-  const own = getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID);
-  const others = itemsOf(data, 'ActivityAssignee').filter(({ AssigneeId }) => String(AssigneeId) !== own);
+  const ownPartyId = getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID);
+  const others = itemsOf(data, 'ActivityAssignee').filter(({ AssigneeId }) => String(AssigneeId) !== ownPartyId);
   return namesIn([
     ...contacts.map(({ ContactName }) => ContactName),
     ...others.map(({ AssigneeName }) => AssigneeName),
   ]);
 }
 
-const isLink = ({ userAction }: Suggestion) =>
+/** Whether the server suggests linking a contact to the record. */
+const isContactLink = ({ userAction }: Suggestion) =>
   userAction?.type === 'update' && userAction.subtype === 'contact_association';
 
 interface Mention {
@@ -56,7 +57,7 @@ interface Mention {
 function mentionsOf(suggestion: Suggestion, data: Values): Mention {
   const { AccountName, Subject, FirstName, LastName, ContactName, Name } = data;
   const linked = (childName: string): Mention =>
-    isLink(suggestion)
+    isContactLink(suggestion)
       ? { noun: 'labels.contact', names: namesIn([itemsOf(data, childName)[0]?.PartyName, Name]) }
       : { names: [] };
   switch (objectTypeOf(suggestion)) {
@@ -67,7 +68,7 @@ function mentionsOf(suggestion: Suggestion, data: Values): Mention {
       return { noun: 'labels.task', names: subject ? namesIn([subject]) : participantsOf(data) };
     }
     case 'contacts': {
-      const person = isLink(suggestion) ? ContactName : namesIn([FirstName, LastName]).join(' ');
+      const person = isContactLink(suggestion) ? ContactName : namesIn([FirstName, LastName]).join(' ');
       return { noun: 'labels.contact', names: namesIn([person, AccountName]) };
     }
     case 'opportunities':
@@ -79,16 +80,20 @@ function mentionsOf(suggestion: Suggestion, data: Values): Mention {
   }
 }
 
-const created: Readonly<Record<string, 'APPT' | 'TASK' | undefined>> = { appointments: 'APPT', tasks: 'TASK' };
+const createdActivities: Readonly<Record<string, 'APPT' | 'TASK' | undefined>> = {
+  appointments: 'APPT',
+  tasks: 'TASK',
+};
 
 function messageOf(suggestion: Suggestion, names: readonly string[]): TextKey | undefined {
   const objectType = objectTypeOf(suggestion) ?? '';
   const kind =
-    created[objectType] ?? (objectType === 'contacts' && suggestion.userAction?.type === 'create' && 'CONTACT');
+    createdActivities[objectType] ??
+    (objectType === 'contacts' && suggestion.userAction?.type === 'create' && 'CONTACT');
   const number = (['ZERO', 'ONE'] as const)[names.length] ?? 'MANY';
   if (suggestion.userActionAdditionalData?.followUp) return `recommendations.SCHEDULE_APPT_${number}_PARTICIPANTS`;
   if (kind) return `recommendations.CREATE_${kind}_${number}_PARTICIPANTS`;
-  return isLink(suggestion) ? 'recommendations.UPDATE_CONTACT_ASSOCIATION' : undefined;
+  return isContactLink(suggestion) ? 'recommendations.UPDATE_CONTACT_ASSOCIATION' : undefined;
 }
 
 /** Returns an empty text if `make` throws, so that the card is still shown. */

@@ -24,11 +24,15 @@ const contacts = (...names: readonly string[]) => ({
   ActivityContact: { count: names.length, items: names.map((ContactName) => ({ ContactName })) },
   ActivityAssignee: { items: [{ AssigneeId: 7, AssigneeName: 'Me' }] },
 });
-const activity = (alias: string, userActionData: Suggestion['userActionData'], more: Suggestion = {}): Suggestion => ({
+const activity = (
+  alias: string,
+  userActionData: Suggestion['userActionData'],
+  otherProperties: Suggestion = {},
+): Suggestion => ({
   resource: 'activities',
   alias,
   ...(userActionData && { userActionData }),
-  ...more,
+  ...otherProperties,
 });
 const link = { type: 'update', subtype: 'contact_association' };
 
@@ -88,7 +92,7 @@ it('adds recommendations in their order, without duplicates', () => {
     },
   ];
   const items = observableArray<SuggestionCard>();
-  for (let time = 0; time < 2; time++) {
+  for (let round = 0; round < 2; round++) {
     populateRecommendationIntoListTemplate(answers, getSalesSuggestionsTemplate(), items);
   }
   expect(subjects(items.value)).toEqual(['First', 'Second']);
@@ -102,7 +106,7 @@ it('adds recommendations in their order, without duplicates', () => {
   });
 });
 
-it('fills in only the values that a recommendation contains', () => {
+it('following a recommendation fills in only the values that it contains', () => {
   const answers: readonly Recommendation[] = [
     { RecommendationSourceId: 1, RecommendationText: 'Call', RecommendationDetail: null },
     {

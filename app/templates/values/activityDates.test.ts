@@ -10,7 +10,7 @@ useOfflineApp();
 beforeEach(async () => {
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions: '' });
 });
-const makeHead = (...names: readonly string[]): CollectionSection => ({
+const makeHeadSection = (...names: readonly string[]): CollectionSection => ({
   kind: 'collection',
   templateType: undefined,
   items: names.map((name) => ({
@@ -32,14 +32,17 @@ it.each([
     shown: ['All day', 'December 30, 2026 to December 31, 2026'],
   },
 ])('shows the times and the day of an appointment from $from to $to', ({ from, to, allDay = false, shown }) => {
-  const head = makeHead('ActivityStartDate', 'ActivityEndDate');
+  const head = makeHeadSection('ActivityStartDate', 'ActivityEndDate');
   updateFieldsInSummary({ ActivityStartDate: from, ActivityEndDate: to, AllDayFlag: allDay }, [head], 'appointments');
   expect(head.items.map(({ value }) => unwrap(value))).toEqual(shown);
 });
 
-it('leaves the summaries of other records unchanged, and a start without an end', () => {
+it('changes neither the summaries of other records, nor a start field without an end field', () => {
   const values = { ActivityStartDate: '2026-12-30T08:00:00', ActivityEndDate: '2026-12-30T09:00:00' };
-  const heads = [makeHead('ActivityStartDate', 'ActivityEndDate'), makeHead('ActivityStartDate')] as const;
+  const heads = [
+    makeHeadSection('ActivityStartDate', 'ActivityEndDate'),
+    makeHeadSection('ActivityStartDate'),
+  ] as const;
   updateFieldsInSummary(values, [heads[0]], 'tasks');
   updateFieldsInSummary(values, [heads[1]], 'appointments');
   expect(heads.flatMap(({ items }) => items.map(({ value }) => unwrap(value)))).toEqual(Array(3).fill('as before'));

@@ -49,7 +49,7 @@ export function updateFieldsInSummary(
   const start = fields.find(({ name }) => name === 'ActivityStartDate');
   const end = fields.find(({ name }) => name === 'ActivityEndDate');
   const wholeDay = objectName === 'appointments' ? 'appointment.ALL_DAY_APPOINTMENT' : 'appointment.ALL_DAY';
-  // Without a field for the day, the start keeps showing both.
+  // If there is no field for the end, the start field keeps showing day and time.
   if (start && end) write(start, values.AllDayFlag ? say(wholeDay) : hoursOf(values));
   if (end) write(end, describeDays(values));
 }

@@ -28,8 +28,8 @@ async function show(items: ReturnType<typeof observableArray<TemplateItem>>, ...
   populateRowDataIntoListTemplate(rows, { avatarItem, itemKey: { name: 'Id' } }, {}, items, [], [], 'contacts');
 }
 
-const facesOf = (items: ReturnType<typeof observableArray<TemplateItem>>) =>
-  items.value.map(({ avatarItem: face }) => [unwrap(face?.type), unwrap(face?.imgValue), unwrap(face?.value)]);
+const picturesOf = (items: ReturnType<typeof observableArray<TemplateItem>>) =>
+  items.value.map(({ avatarItem: avatar }) => [unwrap(avatar?.type), unwrap(avatar?.imgValue), unwrap(avatar?.value)]);
 
 it.each([
   ['android' as const, 'https://localhost/_files/data/ada'],
@@ -41,17 +41,17 @@ it.each([
   const items = observableArray<TemplateItem>();
   await show(items, 'Ada', 'Bo');
   await setAvatarsForList(items, { Ada: picture });
-  const faces = [
+  const pictures = [
     ['img', address, 'Ada'],
     ['string', '', 'Bo'],
   ];
-  expect(facesOf(items)).toEqual(faces);
+  expect(picturesOf(items)).toEqual(pictures);
   // A record keeps its picture when it's shown again, but another record doesn't inherit it.
   await show(items, 'Ada', 'Bo');
-  expect(facesOf(items)).toEqual(faces);
+  expect(picturesOf(items)).toEqual(pictures);
   await show(items, 'Cy');
-  expect(facesOf(items)).toEqual([['string', '', 'Cy']]);
+  expect(picturesOf(items)).toEqual([['string', '', 'Cy']]);
   read.mockRejectedValue(new Error('Unreadable'));
   await setAvatarsForList(items, { Cy: platform === 'web' ? picture : undefined });
-  expect(facesOf(items)).toEqual([['string', '', 'Cy']]);
+  expect(picturesOf(items)).toEqual([['string', '', 'Cy']]);
 });

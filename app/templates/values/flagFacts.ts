@@ -11,7 +11,7 @@ export const isFlagOff = (field: LayoutField): boolean =>
   isFlag(field) && !isEmpty(unwrap(field.rawValue)) && !isYes(unwrap(field.rawValue));
 
 /**
- * Returns a copy of the field that shows a flag's current value as "yes" or "no". Otherwise, cards with facts would
+ * Returns a copy of the field that shows a flag's current value as "yes" or "no". Otherwise, lists of fields would
  * leave out flags that are off, and users couldn't tell "no" from a missing answer.
  */
 export function showFlagAsText(field: LayoutField): LayoutField {

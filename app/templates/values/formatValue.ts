@@ -3,18 +3,19 @@ import { say } from '../../i18n/cards.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { isValues, type Values } from '../record.ts';
 
-interface Shown {
+/** The record that the value belongs to. */
+interface ValueContext {
   readonly values?: Values;
   readonly childLabel?: string | undefined;
 }
 
-type Format = (service: FormattingService, value: unknown, shown: Shown) => string;
+type Format = (service: FormattingService, value: unknown, context: ValueContext) => string;
 
 const date: Format = (service, value) => service.formatDate(value);
 const dateTime: Format = (service, value) => service.formatDateTime(value);
 const wholePercent: Format = (service, value) => service.formatPercentInt(value);
 
-/** Returns the text that continues the amount before it. */
+/** Returns the text after the amount, such as "open in 2 deals". */
 function describeOpenDeals(count: number): string {
   const key = (['labels.NO_OPEN_DEALS', 'labels.OPEN_IN_ONE_DEAL'] as const)[count] ?? 'labels.OPEN_IN_DEALS';
   return say(key, count);
@@ -61,17 +62,17 @@ function findLocalized(value: unknown): unknown {
 }
 
 /** Formats a value. If that fails, returns it unchanged. */
-export function getFormattedItemValue(displayType: string, value: unknown, shown: Shown = {}): unknown {
+export function getFormattedItemValue(displayType: string, value: unknown, context: ValueContext = {}): unknown {
   if (value === undefined || value === null) return value;
   const format = formats.get(displayType);
-  return format ? attempt(value, (service) => format(service, value, shown)) : findLocalized(value);
+  return format ? formatOrKeep(value, (service) => format(service, value, context)) : findLocalized(value);
 }
 
 export function formatAmount(value: unknown, currency: unknown): unknown {
-  return attempt(value, (service) => service.formatCurrencyOfCode(value, currency ? String(currency) : undefined));
+  return formatOrKeep(value, (service) => service.formatCurrencyOfCode(value, currency ? String(currency) : undefined));
 }
 
-function attempt(value: unknown, format: (service: FormattingService) => string): unknown {
+function formatOrKeep(value: unknown, format: (service: FormattingService) => string): unknown {
   try {
     return format(FormattingService.getInstance());
   } catch (error) {

@@ -40,7 +40,7 @@ export interface CodeOwner {
   readonly values: Values;
   readonly childName?: string | undefined;
   /** The record as sent by the search service, which includes texts for its codes. */
-  readonly found?: Values | null | undefined;
+  readonly searchResult?: Values | null | undefined;
 }
 
 const pathOf = ({ name }: LovField, { childName }: CodeOwner) => (childName ? `${childName}.${name}` : name);
@@ -55,9 +55,9 @@ export function dependentKeyOf(field: LovField, owner: CodeOwner): string | unde
 }
 
 /** Returns the search service's text for a code that no list explains. */
-function findLocalized(field: LovField, value: unknown, { values, found }: CodeOwner): unknown {
-  const text = found?.[`${field.name}_localizedValue`];
-  if (text || !found || field.name !== 'SalesStageId' || !isValues(values.SalesStage)) return text;
+function findLocalized(field: LovField, value: unknown, { values, searchResult }: CodeOwner): unknown {
+  const text = searchResult?.[`${field.name}_localizedValue`];
+  if (text || !searchResult || field.name !== 'SalesStageId' || !isValues(values.SalesStage)) return text;
   const { StgId, StgOrderEnum_localizedValue } = values.SalesStage;
   return String(StgId) === String(isValues(value) ? value.StgId : value) ? StgOrderEnum_localizedValue : undefined;
 }
@@ -83,7 +83,7 @@ export class ListsOfValues {
     if (isEmpty(value)) return null;
     if (!this.slices) return value;
     const list = this.find(field, owner);
-    const meanings = this.#read(field, list);
+    const meanings = this.#readMeanings(field, list);
     const codes = typeof value === 'string' && !meanings?.has(value) ? value.split(',') : [value];
     const texts = codes.map((code) => meanings?.get(String(code)) ?? undefined);
     const localized = texts.includes(undefined) && findLocalized(field, value, owner);
@@ -99,10 +99,10 @@ export class ListsOfValues {
     return keys.some((key) => key !== undefined && this.slices?.[key]?.isAwaited);
   }
 
-  #read(field: LovField, list: readonly Values[] | undefined): ReadonlyMap<string, unknown> | undefined {
+  #readMeanings(field: LovField, list: readonly Values[] | undefined): ReadonlyMap<string, unknown> | undefined {
     if (!list) return undefined;
-    const known = this.#meanings.get(list);
-    if (known) return known;
+    const knownMeanings = this.#meanings.get(list);
+    if (knownMeanings) return knownMeanings;
     const { code, meaning } = columnsOf(field);
     const meanings = new Map(list.map((entry) => [String(entry[code]), entry[meaning]]));
     this.#meanings.set(list, meanings);
@@ -113,15 +113,15 @@ export class ListsOfValues {
 /** For records from outside services, which have no codes. */
 export const noLists = /* @__PURE__ */ new ListsOfValues(undefined);
 
-type Test = (entry: Values) => boolean;
+type Condition = (entry: Values) => boolean;
 const hasCode =
-  (...codes: readonly string[]): Test =>
+  (...codes: readonly string[]): Condition =>
   ({ LookupCode }) =>
     codes.includes(String(LookupCode));
-const isDealAddress: Test = ({ Tag }) => Tag === 'DEAL_HAVEN';
+const isDealAddress: Condition = ({ Tag }) => Tag === 'DEAL_HAVEN';
 
 /** Conditions that a list's entries must meet to be offered in forms. The server's lists contain more. */
-const offered: Readonly<Record<string, Readonly<Record<string, Test | undefined>> | undefined>> = {
+const conditions: Readonly<Record<string, Readonly<Record<string, Condition | undefined>> | undefined>> = {
   serviceRequests: {
     ChannelTypeCd: ({ InteractiveFlag }) => InteractiveFlag === true,
     StatusCd: ({ ParentLookupCode }) => ParentLookupCode !== 'CRV_WQP_CLOSED',
@@ -132,7 +132,7 @@ const offered: Readonly<Record<string, Readonly<Record<string, Test | undefined>
   wrapUps: { ParticipantTypeCd: hasCode('CRV_WQP_CONTACT', 'CRV_WQP_RESOURCE') },
 };
 
-export function keepOffered(objectType: string, fieldName: string, list: readonly Values[]): readonly Values[] {
-  const test = offered[objectType]?.[fieldName];
-  return test ? list.filter(test) : list;
+export function keepAllowed(objectType: string, fieldName: string, list: readonly Values[]): readonly Values[] {
+  const isAllowed = conditions[objectType]?.[fieldName];
+  return isAllowed ? list.filter(isAllowed) : list;
 }

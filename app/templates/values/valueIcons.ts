@@ -28,7 +28,7 @@ const activities: Icons = new Map<string, IconName>([
 ]);
 
 /** By object type or child collection, field, and lowercase value. */
-const byValue: Readonly<Record<string, Readonly<Record<string, Icons | undefined>> | undefined>> = {
+const iconsByValue: Readonly<Record<string, Readonly<Record<string, Icons | undefined>> | undefined>> = {
   appointments: { ActivityTypeCode: activities },
   Attachment: { DatatypeCode: files, UploadedFileContentType: files },
   Attachments: { DatatypeCode: files, UploadedFileContentType: files },
@@ -36,8 +36,8 @@ const byValue: Readonly<Record<string, Readonly<Record<string, Icons | undefined
 };
 
 /** Child collections whose values mean the same under every record. */
-const shared: ReadonlySet<string | undefined> = new Set(['Note', 'Attachment', 'Attachments']);
-const yes: ReadonlySet<unknown> = new Set(['Y', 'yes', 'true', true]);
+const sharedCollections: ReadonlySet<string | undefined> = new Set(['Note', 'Attachment', 'Attachments']);
+const yesValues: ReadonlySet<unknown> = new Set(['Y', 'yes', 'true', true]);
 
 interface ShownValue {
   readonly raw: unknown;
@@ -55,12 +55,12 @@ export function iconOf(
   if (objectType === 'recommendations' && shown === say('labels.RECOMMENDED_ACTION')) {
     return iconMapping.salesSuggestions;
   }
-  if (displayType === 'owner' || displayType === 'primary') return yes.has(raw) ? icons.flag : '';
+  if (displayType === 'owner' || displayType === 'primary') return yesValues.has(raw) ? icons.flag : '';
   if (displayType === 'critical') return shown === say('labels.Critical') ? icons.critical : '';
   if (displayType === 'date' || displayType === 'dateRelative') return icons.date;
-  const group = childName && shared.has(childName) ? childName : objectType;
-  const known = byValue[group]?.[name];
-  if (!known || isEmpty(raw)) return '';
+  const group = childName && sharedCollections.has(childName) ? childName : objectType;
+  const valueIcons = iconsByValue[group]?.[name];
+  if (!valueIcons || isEmpty(raw)) return '';
   // The displayed text is in the user's language, but a code isn't.
-  return known.get(String(shown).toLowerCase()) ?? known.get(String(raw).toLowerCase()) ?? '';
+  return valueIcons.get(String(shown).toLowerCase()) ?? valueIcons.get(String(raw).toLowerCase()) ?? '';
 }
