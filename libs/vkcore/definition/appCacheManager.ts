@@ -16,8 +16,8 @@ type TypeHashes = Readonly<Record<string, string>>;
 function hashTypes(library: TypeLibraryJson): TypeHashes {
   return Object.fromEntries(
     library.types.map(({ type }) => {
-      const { label, labelSingular, displayAttributes, ...kept } = type;
-      return [type.resourceName, sha1Hex(JSON.stringify(kept))];
+      const { label, labelSingular, displayAttributes, ...hashedParts } = type;
+      return [type.resourceName, sha1Hex(JSON.stringify(hashedParts))];
     }),
   );
 }

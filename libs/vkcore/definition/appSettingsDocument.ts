@@ -17,7 +17,7 @@ const isCard = (card: unknown) =>
   isObject(card) && typeof card.resource === 'string' && Array.isArray(card.assignedRoles ?? []);
 
 /** Checks for each setting whether the app can use its value. */
-const tests: Readonly<Record<keyof AppSettings, (value: unknown) => boolean>> = {
+const validators: Readonly<Record<keyof AppSettings, (value: unknown) => boolean>> = {
   feedbackURL: (value) => typeof value === 'string',
   offline: isObject,
   features: isObject,
@@ -32,23 +32,23 @@ const tests: Readonly<Record<keyof AppSettings, (value: unknown) => boolean>> = 
  * A company without settings has no document. So an object without any known setting can't come from the CRM server.
  */
 function isAppSettings(value: unknown): value is AppSettings {
-  return isObject(value) && Object.keys(tests).some((name) => name in value);
+  return isObject(value) && Object.keys(validators).some((name) => name in value);
 }
 
-/** Replaces invalid settings with the values from `before`. */
+/** Replaces invalid settings with the values from `readPrevious`. */
 async function replaceFaulty(
   settings: AppSettings,
-  before?: () => Promise<AppSettings | undefined>,
+  readPrevious?: () => Promise<AppSettings | undefined>,
 ): Promise<AppSettings> {
-  const faulty = Object.entries(tests).filter(([name, isUsable]) => {
+  const faulty = Object.entries(validators).filter(([name, isUsable]) => {
     const value: unknown = Reflect.get(settings, name);
     return value !== undefined && value !== null && !isUsable(value);
   });
   if (faulty.length === 0) return settings;
   const names = faulty.map(([name]) => name);
   VKCoreLogger.getLogger().error('Ignored invalid app settings: ', names.join(', '));
-  const known = { ...(await before?.()) };
-  return { ...settings, ...Object.fromEntries(names.map((name) => [name, Reflect.get(known, name)])) };
+  const previousSettings = { ...(await readPrevious?.()) };
+  return { ...settings, ...Object.fromEntries(names.map((name) => [name, Reflect.get(previousSettings, name)])) };
 }
 
 function setStatus(status: AppSettingsStatus): void {

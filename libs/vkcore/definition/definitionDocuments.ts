@@ -4,9 +4,9 @@ import type { JsonStore } from '../stores/keyedStore.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
 import { toJson } from './jsonDocuments.ts';
 
-const current = 'appDefinition';
-const previous = 'appDefinition_prev';
-const bad = 'appDefinition_bad';
+const currentKey = 'appDefinition';
+const previousKey = 'appDefinition_prev';
+const badKey = 'appDefinition_bad';
 const description = { type: 'application/json' };
 
 const isText = (value: unknown) => typeof value === 'string';
@@ -30,32 +30,32 @@ async function read(key: string): Promise<ApplicationDefinition | undefined> {
 
 /** Returns the stored definition, or the previous one if it can't be used. */
 export const readDefinition = async (): Promise<ApplicationDefinition | undefined> =>
-  (await read(current)) ?? read(previous);
+  (await read(currentKey)) ?? read(previousKey);
 
 /** Keeps the replaced definition, so that `revertDefinition` can restore it. */
 export async function saveDefinition(definition: ApplicationDefinition): Promise<void> {
-  const [store, replaced] = await Promise.all([getStore(), read(current)]);
+  const [store, replaced] = await Promise.all([getStore(), read(currentKey)]);
   // If the same version is saved again, the previous one stays. Otherwise, going back would restore the same version.
   if (replaced && replaced.applicationVersion !== definition.applicationVersion) {
-    await store.upsert(previous, description, toJson(replaced));
+    await store.upsert(previousKey, description, toJson(replaced));
   }
-  await store.upsert(current, description, toJson(definition));
+  await store.upsert(currentKey, description, toJson(definition));
 }
 
-/** Replaces the current definition with the previous one, or with `otherwise` if there is none. */
+/** Replaces the current definition with the previous one, or with `getFallback` if there is none. */
 export async function revertDefinition(
-  inUse: ApplicationDefinition | undefined,
-  otherwise: () => Promise<ApplicationDefinition | undefined>,
-): Promise<{ readonly restored: ApplicationDefinition; readonly givenUp: ApplicationDefinition | undefined }> {
-  const [store, before, stored] = await Promise.all([getStore(), read(previous), read(current)]);
-  const givenUp = stored ?? inUse;
+  usedDefinition: ApplicationDefinition | undefined,
+  getFallback: () => Promise<ApplicationDefinition | undefined>,
+): Promise<{ readonly restored: ApplicationDefinition; readonly rejected: ApplicationDefinition | undefined }> {
+  const [store, previousDefinition, stored] = await Promise.all([getStore(), read(previousKey), read(currentKey)]);
+  const rejected = stored ?? usedDefinition;
   // After going back once, the previous definition is the current one.
-  const isOther = before && before.applicationVersion !== givenUp?.applicationVersion;
-  const restored = isOther ? before : await otherwise();
+  const hasPrevious = previousDefinition && previousDefinition.applicationVersion !== rejected?.applicationVersion;
+  const restored = hasPrevious ? previousDefinition : await getFallback();
   if (!restored) throw new Error('There is no other application definition');
   await Promise.all([
-    store.upsert(current, description, toJson(restored)),
-    givenUp && store.upsert(bad, description, toJson(givenUp)),
+    store.upsert(currentKey, description, toJson(restored)),
+    rejected && store.upsert(badKey, description, toJson(rejected)),
   ]);
-  return { restored, givenUp };
+  return { restored, rejected };
 }

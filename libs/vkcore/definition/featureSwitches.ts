@@ -5,10 +5,10 @@ import { getLoadedDefinition } from './loadedDefinition.ts';
 import { getUserCodes } from './user/userSettingsProvider.ts';
 
 /** Whether a list of regions or roles includes one of the user's. An empty or missing list includes everyone. */
-export function includesAny(list: readonly string[] | undefined, ofUser: readonly string[] = []): boolean {
+export function includesAny(list: readonly string[] | undefined, userCodes: readonly string[] = []): boolean {
   if (!list || list.length === 0) return true;
-  const wanted = new Set(['all', ...ofUser.map((code) => code.toLowerCase())]);
-  return list.some((code) => wanted.has(code.toLowerCase()));
+  const acceptedCodes = new Set(['all', ...userCodes.map((code) => code.toLowerCase())]);
+  return list.some((code) => acceptedCodes.has(code.toLowerCase()));
 }
 
 export async function isUserRegionEnabled(regions?: readonly string[]): Promise<boolean> {
@@ -24,21 +24,21 @@ async function isForUser({ assignedRegions, assignedRoles }: FeatureSettings): P
 }
 
 interface SwitchDefaults {
-  /** Result if there are no settings. */
-  readonly missing?: boolean;
-  /** True if settings without `enabled` turn the feature on. */
-  readonly onUnlessOff?: boolean;
+  /** Whether the feature is on if there are no settings for it. */
+  readonly withoutSettings?: boolean;
+  /** Whether the feature is on if its settings don't contain `enabled`. */
+  readonly withoutEnabled?: boolean;
 }
 
 /** Never rejects: if the settings can't be read, the feature is off. */
 async function isOn(
   read: (settings: AppSettingsProvider) => Promise<FeatureSettings | undefined>,
-  { missing = false, onUnlessOff = false }: SwitchDefaults = {},
+  { withoutSettings = false, withoutEnabled = false }: SwitchDefaults = {},
 ): Promise<boolean> {
   try {
     const settings = await read(AppSettingsProvider.getInstance());
-    if (!settings) return missing;
-    return (settings.enabled ?? onUnlessOff) && (await isForUser(settings));
+    if (!settings) return withoutSettings;
+    return (settings.enabled ?? withoutEnabled) && (await isForUser(settings));
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to read a feature switch: ', error);
     return false;
@@ -48,11 +48,11 @@ async function isOn(
 export const isNotificationFeatureActive = () => isOn((settings) => settings.getNotificationSettings());
 
 export const isToastBannerFeatureActive = () =>
-  isOn((settings) => settings.getToastBannerSettings(), { missing: true });
+  isOn((settings) => settings.getToastBannerSettings(), { withoutSettings: true });
 
 /** Company news. */
 export const isLumafactFeatureActive = () =>
-  isOn((settings) => settings.getLumafactSettings(), { missing: true, onUnlessOff: true });
+  isOn((settings) => settings.getLumafactSettings(), { withoutSettings: true, withoutEnabled: true });
 
 export const isAppointmentLocalNotificiationEnabled = () =>
   isOn(async (settings) => (await settings.getLocalNotificationSettings())?.appointments);
@@ -68,7 +68,7 @@ export const isCpqSettingsActive = () => isOn((settings) => settings.getFeatureS
  * The company's own business scripts. Records must follow their rules, so they run unless the settings turn them off.
  */
 export const isScriptEnabled = () =>
-  isOn((settings) => settings.getFeatureSettings('scripts'), { missing: true, onUnlessOff: true });
+  isOn((settings) => settings.getFeatureSettings('scripts'), { withoutSettings: true, withoutEnabled: true });
 
 /** Whether records of an object type get recommendations. */
 export const isRecommendationObjectEnabled = (entry: FeatureSettings) => isOn(async () => entry);

@@ -6,12 +6,12 @@ import { FeatureDefinitionProvider } from './screens/featureDefinitionProvider.t
 /** Returns the features that are part of the global search, and that the search service supports. */
 export async function getGlobalSearchEnabledFeatures(): Promise<readonly FeatureDefinition[]> {
   const features = await FeatureDefinitionProvider.getInstance().getAllGlobalSearchFeatures();
-  const found = await Promise.all(
+  const areSupported = await Promise.all(
     features.map(({ featureRestResource }) =>
       searchService.current.supports(getRealTypeOfResource(featureRestResource)),
     ),
   );
-  return features.filter((_, index) => found[index]);
+  return features.filter((_, index) => areSupported[index]);
 }
 
 export async function getGlobalSearchEnabledResources(): Promise<readonly string[]> {

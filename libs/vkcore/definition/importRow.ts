@@ -11,14 +11,14 @@ const isRowExport = (value: unknown): value is RowExport =>
  * objects identical again.
  */
 function shareEqualObjects(states: readonly RecordValues[]): void {
-  const known = new Map<string, unknown>();
+  const objectsByText = new Map<string, unknown>();
   const share = (values: RecordValues) => {
     for (const [name, value] of Object.entries(values)) {
       if (isChildCollection(value)) value.items.forEach(share);
       else if (typeof value === 'object' && value !== null) {
         const text = JSON.stringify(value);
-        if (!known.has(text)) known.set(text, value);
-        values[name] = known.get(text);
+        if (!objectsByText.has(text)) objectsByText.set(text, value);
+        values[name] = objectsByText.get(text);
       }
     }
   };

@@ -57,7 +57,7 @@ export class MetadataProviderFactory {
   #definition: ApplicationDefinition | undefined;
   #settings: AppSettings | undefined;
   #default: Promise<ApplicationDefinition | undefined> | undefined;
-  #isAsked: Promise<void> | undefined;
+  #serverRequest: Promise<void> | undefined;
 
   /**
    * Parallel callers share one load. After a failure, the next call loads again. `prepared` is the instance that
@@ -66,13 +66,13 @@ export class MetadataProviderFactory {
   static getInstance(prepared?: MetadataProviderFactory): Promise<MetadataProviderFactory> {
     const registered = registrations();
     if (!registered.instance) {
-      const started = (prepared ?? new MetadataProviderFactory()).#load();
-      registered.instance = started;
-      started.then(
+      const loading = (prepared ?? new MetadataProviderFactory()).#load();
+      registered.instance = loading;
+      loading.then(
         // If the instance was released while it was loading, it must not replace its successor.
-        (factory) => registered.instance === started && setLoadedDefinition(factory.getAppDefinition()),
+        (factory) => registered.instance === loading && setLoadedDefinition(factory.getAppDefinition()),
         () => {
-          if (registered.instance === started) registered.instance = undefined;
+          if (registered.instance === loading) registered.instance = undefined;
         },
       );
     }
@@ -85,7 +85,7 @@ export class MetadataProviderFactory {
    */
   static prepare(): MetadataProviderFactory {
     const factory = new MetadataProviderFactory();
-    factory.#isAsked = factory.#request('', '');
+    factory.#serverRequest = factory.#request('', '');
     return factory;
   }
 
@@ -125,8 +125,11 @@ export class MetadataProviderFactory {
       VKCoreLogger.getLogger().error(message);
       throw new VKCoreError(VKCoreErrorCode.DEFAULT_APP_PROVIDER_NOT_SET, message);
     }
-    this.#isAsked ??= this.#request(this.#text(Constants.APP_DEF_VERSION), this.#text(Constants.APP_DEF_COMPATIBILITY));
-    await this.#isAsked;
+    this.#serverRequest ??= this.#request(
+      this.#text(Constants.APP_DEF_VERSION),
+      this.#text(Constants.APP_DEF_COMPATIBILITY),
+    );
+    await this.#serverRequest;
     await this.initAppDefinition();
     await this.initAppSettings();
     return this;
@@ -138,8 +141,8 @@ export class MetadataProviderFactory {
    */
   async #request(knownVersion: string, knownExpression: string): Promise<void> {
     try {
-      if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode() || (await this.#isPackagedWanted())) return;
-      const { version, expression, id } = await this.#describeWanted(knownVersion, knownExpression);
+      if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode() || (await this.#mustUsePackaged())) return;
+      const { version, expression, id } = await this.#getRequestParameters(knownVersion, knownExpression);
       const handler = await getRequestHandler();
       await handler.getEarly(handler.getAppDefinitionUrl(version, expression, id));
       await handler.getEarly(handler.getAppSettingsUrl(id));
@@ -149,7 +152,7 @@ export class MetadataProviderFactory {
   }
 
   async #readStored(): Promise<boolean> {
-    if (await this.#isPackagedWanted()) return false;
+    if (await this.#mustUsePackaged()) return false;
     [this.#definition, this.#settings] = await Promise.all([readDefinition(), readAppSettings()]);
     return this.#definition !== undefined;
   }
@@ -187,14 +190,14 @@ export class MetadataProviderFactory {
   }
 
   async initAppSettings(): Promise<void> {
-    const isAsked = DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
+    const canAskServer = DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
     const { applicationId } = this.getAppDefinition();
     this.#settings =
-      (isAsked && (await this.downloadAppSettingsFromServer(applicationId))) ||
+      (canAskServer && (await this.downloadAppSettingsFromServer(applicationId))) ||
       (this.#settings ?? (await readAppSettings()));
   }
 
-  async #isPackagedWanted(): Promise<boolean> {
+  async #mustUsePackaged(): Promise<boolean> {
     const isChosen = WebStoreFactory.getSessionStore().get(Constants.USE_DEFAULT_APP_DEF) === true;
     return isChosen || isPackagedDefinitionChosen();
   }
@@ -203,7 +206,7 @@ export class MetadataProviderFactory {
     const version = this.#text(Constants.APP_DEF_VERSION);
     const expression = this.#text(Constants.APP_DEF_COMPATIBILITY);
     if (isInDemoMode()) return (await demoDefinition.current()) ?? readDefinition();
-    if (await this.#isPackagedWanted()) {
+    if (await this.#mustUsePackaged()) {
       log('Using the default application definition');
       return this.getDefaultAppDefinition();
     }
@@ -230,34 +233,34 @@ export class MetadataProviderFactory {
    * Returns the parameters for requesting a definition. `version` and `expression` are those of the last definition, or
    * empty.
    */
-  async #describeWanted(version: string, expression: string) {
+  async #getRequestParameters(version: string, expression: string) {
     const id = this.#text(Constants.APP_DEF_ID);
     const isAllKnown = version && expression && id;
-    const known = isAllKnown ? undefined : ((await readDefinition()) ?? (await this.#readPackaged()));
+    const lastDefinition = isAllKnown ? undefined : ((await readDefinition()) ?? (await this.#readPackaged()));
     return {
-      version: version || known?.applicationVersion || '',
+      version: version || lastDefinition?.applicationVersion || '',
       expression:
-        registrations().compatibilityExpression ?? (expression || known?.versionCompatibilityExpression || ''),
-      id: id || known?.applicationId || '',
+        registrations().compatibilityExpression ?? (expression || lastDefinition?.versionCompatibilityExpression || ''),
+      id: id || lastDefinition?.applicationId || '',
     };
   }
 
   async checkForNewAppDefinition(version: string, expression: string): Promise<ApplicationDefinition> {
-    const wanted = await this.#describeWanted(version, expression);
+    const parameters = await this.#getRequestParameters(version, expression);
     // The server only needs the packaged version if its sandbox has changed, and reading it takes time.
     const defaultVersion =
       this.#text(Constants.APP_DEF_SANDBOX_NAME) && (await this.#readPackaged())?.applicationVersion;
-    log(`Requesting an application definition newer than ${wanted.version} for ${wanted.expression}`);
+    log(`Requesting an application definition newer than ${parameters.version} for ${parameters.expression}`);
     const found =
       (await this.downloadNewAppDefintionVersionFromServer(
-        wanted.version,
-        wanted.expression,
-        wanted.id,
+        parameters.version,
+        parameters.expression,
+        parameters.id,
         defaultVersion,
       )) ??
       this.#definition ??
       (await readDefinition()) ??
-      (await this.#takePackagedIntoUse());
+      (await this.#storePackaged());
     if (found) return found;
     const code = VKCoreErrorCode.UNABLE_TO_GET_APP_DEFNITION_IN_ONLINE_MODE;
     throw new VKCoreError(code, 'Failed to get app definition in online mode');
@@ -277,7 +280,7 @@ export class MetadataProviderFactory {
    * Also stores the packaged definition, since the next start may have no server, or the server may only have an older
    * one.
    */
-  async #takePackagedIntoUse(): Promise<ApplicationDefinition | undefined> {
+  async #storePackaged(): Promise<ApplicationDefinition | undefined> {
     const packaged = await this.#readPackaged();
     try {
       if (packaged) await this.saveAppDefinitionToStore(packaged);
@@ -363,9 +366,9 @@ export class MetadataProviderFactory {
    */
   async revertToPrevAppDefinition(): Promise<true> {
     try {
-      const { restored, givenUp } = await revertDefinition(this.#definition, () => this.getDefaultAppDefinition());
+      const { restored, rejected } = await revertDefinition(this.#definition, () => this.getDefaultAppDefinition());
       // Must come after the documents are stored: a version is only marked as bad when the app has another one.
-      if (givenUp) this.#store.set(Constants.APP_DEF_BAD_VERSION, givenUp.applicationVersion);
+      if (rejected) this.#store.set(Constants.APP_DEF_BAD_VERSION, rejected.applicationVersion);
       this.#store.set(Constants.APP_DEF_VERSION, restored.applicationVersion);
       this.#definition = restored;
       setLoadedDefinition(restored);

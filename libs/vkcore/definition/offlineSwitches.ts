@@ -16,15 +16,15 @@ const closedKey = 'former_user_closed';
  */
 async function isOn(key: string, name: 'readEnabled' | 'writeEnabled' | 'deferredWritesEnabled'): Promise<boolean> {
   const session = WebStoreFactory.getSessionStore();
-  const known = session.get(key);
-  if (typeof known === 'boolean') return known;
+  const storedValue = session.get(key);
+  if (typeof storedValue === 'boolean') return storedValue;
   try {
     const settings = await AppSettingsProvider.getInstance().getOfflineSettings();
     // If the database has turned it off in the meantime, it stays off.
-    const answer = session.get(key) !== false && Boolean(settings?.[name]);
+    const isEnabled = session.get(key) !== false && Boolean(settings?.[name]);
     // If a change of user has interrupted loading, there are no settings. That must not decide for the whole session.
-    if (settings) session.set(key, answer);
-    return answer;
+    if (settings) session.set(key, isEnabled);
+    return isEnabled;
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to read the offline settings: ', error);
     return false;

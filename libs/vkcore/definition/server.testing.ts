@@ -42,8 +42,8 @@ export class SamplePhone extends SimulatedPhone {
   constructor(...options: ConstructorParameters<typeof SimulatedPhone>) {
     super(...options);
     this.http.answer(({ url }) => {
-      const [last = '', before = ''] = new URL(url).pathname.split('/').reverse();
-      const name = last === 'sales' ? before : last;
+      const [lastPart = '', partBefore = ''] = new URL(url).pathname.split('/').reverse();
+      const name = lastPart === 'sales' ? partBefore : lastPart;
       this.requestedNames.push(name);
       const answer = this.answers[name] ?? { status: 404 };
       if (answer instanceof Error) throw answer;

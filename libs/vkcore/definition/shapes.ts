@@ -3,9 +3,9 @@ import type { Query } from '../model/query.ts';
 import type { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
 import { MetadataProvider } from './metadataProvider.ts';
 
-type Found<T> = Promise<T | undefined>;
+type OptionalPromise<T> = Promise<T | undefined>;
 
-async function getShape(resource: string, view: string): Found<ShapedTypeDefinition> {
+async function getShape(resource: string, view: string): OptionalPromise<ShapedTypeDefinition> {
   return (await MetadataProvider.getInstance()).findShape(resource, view);
 }
 
@@ -14,10 +14,10 @@ export const getShapeDef = (resource: string) => getShape(resource, Constants.LI
 
 export const getDetailShapeDef = (resource: string) => getShape(resource, Constants.DETAIL_VIEW);
 
-export async function getListQuery(resource: string, name: string): Found<Query> {
+export async function getListQuery(resource: string, name: string): OptionalPromise<Query> {
   return (await getShapeDef(resource))?.queries.get(name);
 }
 
-export async function getDetailQuery(resource: string, name: string): Found<Query> {
+export async function getDetailQuery(resource: string, name: string): OptionalPromise<Query> {
   return (await getDetailShapeDef(resource))?.queries.get(name);
 }

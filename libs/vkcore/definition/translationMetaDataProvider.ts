@@ -38,7 +38,7 @@ export class TranslationMetaDataProvider {
 
   /** Returns the texts in the user's language by key. Empty if the company has none. */
   async fetchTranslationData({ type = 'app' }: { readonly type?: Kind } = {}): Promise<TranslationOverrides> {
-    return this.#reportedVersion(type) ? ((await this.#read(type))?.texts ?? {}) : {};
+    return this.#getServerVersion(type) ? ((await this.#read(type))?.texts ?? {}) : {};
   }
 
   /**
@@ -52,12 +52,14 @@ export class TranslationMetaDataProvider {
   /** Sends the requests of `downloadTranslations` in advance. */
   async askEarly(): Promise<void> {
     const handler = await getRequestHandler();
-    const addresses = await Promise.all([this.#findNews('app'), this.#findNews('bot')]);
-    await Promise.all(addresses.map((news) => news && handler.getEarly(`${news.url}?${news.query}`)));
+    const addresses = await Promise.all([this.#findNewerTexts('app'), this.#findNewerTexts('bot')]);
+    await Promise.all(
+      addresses.map((newerTexts) => newerTexts && handler.getEarly(`${newerTexts.url}?${newerTexts.query}`)),
+    );
   }
 
   /** Returns the version on the server. Empty if the company has no texts of its own. */
-  #reportedVersion(kind: Kind): string {
+  #getServerVersion(kind: Kind): string {
     return String(WebStoreFactory.getLocalStore().get(kinds[kind].versionKey));
   }
 
@@ -68,8 +70,8 @@ export class TranslationMetaDataProvider {
   }
 
   /** Returns where to download texts that the device doesn't have yet. Undefined if there are none. */
-  async #findNews(kind: Kind) {
-    const version = this.#reportedVersion(kind);
+  async #findNewerTexts(kind: Kind) {
+    const version = this.#getServerVersion(kind);
     const stored = version ? await this.#read(kind) : undefined;
     if (!version || stored?.version === version) return undefined;
     const language = getUserLocale();
@@ -81,9 +83,9 @@ export class TranslationMetaDataProvider {
 
   async #download(kind: Kind): Promise<void> {
     try {
-      const news = await this.#findNews(kind);
-      if (!news) return;
-      const { version, language, url, query } = news;
+      const newerTexts = await this.#findNewerTexts(kind);
+      if (!newerTexts) return;
+      const { version, language, url, query } = newerTexts;
       const answer = await (await getRequestHandler()).invokeMetadataService(url, query);
       if (answer?.status !== 200 || !isTexts(answer.data)) return;
       await (await kinds[kind].getStore())?.upsert(language, undefined, { version, texts: answer.data });

@@ -67,7 +67,7 @@ test('restores a new record from text as it was, without the defaults that the u
   const row = new Row(shape, { Name: 'Pumps' }, true);
   row.put('Amount', undefined);
   row.setIsFavorite(true);
-  const kept = await importRow(JSON.parse(JSON.stringify(row.export())));
-  expect([kept?.isNewRow(), kept?.isFavorite()]).toEqual([true, true]);
-  expect(kept?.getChanges()).toEqual(row.getChanges());
+  const restored = await importRow(JSON.parse(JSON.stringify(row.export())));
+  expect([restored?.isNewRow(), restored?.isFavorite()]).toEqual([true, true]);
+  expect(restored?.getChanges()).toEqual(row.getChanges());
 });

@@ -34,8 +34,8 @@ export class BIReportDefinitionProvider {
     return (await this.getActiveBIReportLayouts())?.[0]?.reportConfigs;
   }
 
-  checkRoleRegionPermission(list: readonly string[] | undefined, ofUser: readonly string[] | undefined): boolean {
-    return isAssigned(list, ofUser);
+  checkRoleRegionPermission(list: readonly string[] | undefined, userCodes: readonly string[] | undefined): boolean {
+    return isAssigned(list, userCodes);
   }
 
   getUserRoles(): Promise<readonly string[] | undefined> {

@@ -13,6 +13,6 @@ export function hasIntersection(a: readonly string[] | undefined, b: readonly st
 }
 
 /** Whether a layout with this list of roles or regions applies to a user with these. */
-export function isAssigned(list: readonly string[] | undefined, ofUser: readonly string[] | undefined): boolean {
-  return !list || list.length === 0 || hasIntersection(list, ofUser);
+export function isAssigned(list: readonly string[] | undefined, userCodes: readonly string[] | undefined): boolean {
+  return !list || list.length === 0 || hasIntersection(list, userCodes);
 }

@@ -6,15 +6,15 @@ import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
  * Returns the port that identities omit. Older versions omitted every port, and phones still have data under those
  * names.
  */
-function plainPortOf(host: string): string {
-  const [plainHost, port] = String(WebStoreFactory.getLocalStore().get(Constants.SERVER_WITHOUT_PORT_KEY)).split(' ');
-  return port && plainHost === host ? port : Constants.DEFAULT_PORT;
+function getOmittedPort(host: string): string {
+  const [hostOfPort, port] = String(WebStoreFactory.getLocalStore().get(Constants.SERVER_WITHOUT_PORT_KEY)).split(' ');
+  return port && hostOfPort === host ? port : Constants.DEFAULT_PORT;
 }
 
 /** Returns an identity that is unique across servers, even if several on one host have a user with this name. */
 export function identityOf(userName: string): string {
   const { host, port } = currentConnection();
-  return `${userName.toLowerCase()}@${port === plainPortOf(host) ? host : `${host}:${port}`}`;
+  return `${userName.toLowerCase()}@${port === getOmittedPort(host) ? host : `${host}:${port}`}`;
 }
 
 /**

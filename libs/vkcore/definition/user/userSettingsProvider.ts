@@ -14,8 +14,8 @@ function isUserSettings(value: unknown): value is UserSettings {
 
 /** Converts all values to texts, since servers send keys as numbers or as texts. */
 function toTexts({ UserName, ...others }: UserSettings): UserSettings {
-  const given = Object.entries(others).filter(([, value]) => value !== undefined && value !== null);
-  return { ...Object.fromEntries(given.map(([name, value]) => [name, String(value)])), UserName };
+  const definedValues = Object.entries(others).filter(([, value]) => value !== undefined && value !== null);
+  return { ...Object.fromEntries(definedValues.map(([name, value]) => [name, String(value)])), UserName };
 }
 
 /** Returns the identity of the user who is signing in. Empty if the app doesn't know the name. */
@@ -60,9 +60,9 @@ export class UserSettingsProvider {
 
   /** Returns the stored settings, unless they belong to another user than the one who is signing in. */
   getOwnUserSettings(): UserSettings | undefined {
-    const knownFor = this.#store.get(Constants.USER_SETTINGS_LOGIN_KEY);
+    const storedLogin = this.#store.get(Constants.USER_SETTINGS_LOGIN_KEY);
     const login = currentLogin();
-    return login && knownFor && login !== knownFor ? undefined : this.getLocalUserSettings();
+    return login && storedLogin && login !== storedLogin ? undefined : this.getLocalUserSettings();
   }
 
   /** Whether the device can tell without the server that the stored settings belong to the signed-in user. */
