@@ -1,5 +1,5 @@
 import { Constants } from '../constants/index.ts';
-import { untilWritesDone } from '../data/writes/turns.ts';
+import { untilWritesDone } from '../data/writes/writeOrder.ts';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { isInDemoMode } from '../definition/demoMode.ts';
 import { localRecords } from '../definition/hooks.ts';
@@ -65,8 +65,8 @@ export async function exitDemoMode(): Promise<void> {
   currentDemo().session?.end();
   await untilWritesDone();
   await AppCacheManager.getInstance().flushAll();
-  const setAside = local.get(setAsideKey);
-  if (isObject(setAside)) for (const key of borrowedKeys) local.set(key, setAside[key] ?? '');
+  const savedValues = local.get(setAsideKey);
+  if (isObject(savedValues)) for (const key of borrowedKeys) local.set(key, savedValues[key] ?? '');
   local.set(Constants.IN_DEMO_MODE, 'false');
   local.delete(setAsideKey);
   forgetSession();

@@ -79,7 +79,7 @@ export class DemoSessionManager {
 
   async initializeData(): Promise<void> {
     const monitor = LogMonitor.getInstance();
-    const isUsersOwn = monitor.isRunning();
+    const wasRunning = monitor.isRunning();
     monitor.start();
     try {
       // Must be loaded first: storing records needs the types, and storing search entities needs the user's rights.
@@ -90,7 +90,7 @@ export class DemoSessionManager {
       await finishAll([this.initDescribes(), this.initSavedSearch(), this.initDBData(), this.initLovs()]);
       await this.initUserPreference();
     } finally {
-      if (!isUsersOwn) monitor.stop();
+      if (!wasRunning) monitor.stop();
     }
   }
 
@@ -128,9 +128,9 @@ export class DemoSessionManager {
   async initDescribes(): Promise<void> {
     const describes = await this.provider.getDescribes();
     const schema = SearchSchema.current;
-    await schema.entities.keep(describes.map(({ entity }) => entity));
+    await schema.entities.store(describes.map(({ entity }) => entity));
     for (const { resource, fields, attributes } of describes) {
-      await finishAll([schema.of(resource).fields.keep(fields), schema.of(resource).attributes.keep(attributes)]);
+      await finishAll([schema.of(resource).fields.store(fields), schema.of(resource).attributes.store(attributes)]);
     }
   }
 

@@ -12,12 +12,12 @@ class AppEvents {
 
   constructor({ platform, ended }: Runtime) {
     if (!isOnDevice()) return;
-    const ends = [
+    const removers = [
       platform.appLife.on('activeChange', ({ active }) => this.changeState(active)),
       platform.appLife.on('urlOpen', ({ url }) => void this.openUrl(url)),
     ];
     ended.addEventListener('abort', () => {
-      for (const end of ends) end();
+      for (const remove of removers) remove();
     });
   }
 

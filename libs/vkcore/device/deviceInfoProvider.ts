@@ -10,7 +10,7 @@ export const connectivityListener = new Hook<(isOffline: boolean) => void>(() =>
 /** Information about the device, and whether it's online. */
 export class DeviceInfoProvider {
   readonly #runtime: Runtime;
-  #listens = false;
+  #isListening = false;
 
   constructor(runtime: Runtime) {
     this.#runtime = runtime;
@@ -55,10 +55,12 @@ export class DeviceInfoProvider {
 
   /** Starts notifying the `connectivityListener` about changes. Further calls do nothing. */
   initListeners(): void {
-    if (this.#listens) return;
-    this.#listens = true;
-    const end = this.#runtime.platform.network.onChange(() => connectivityListener.current(this.isOffline()));
-    this.#runtime.ended.addEventListener('abort', end);
+    if (this.#isListening) return;
+    this.#isListening = true;
+    const removeListener = this.#runtime.platform.network.onChange(() =>
+      connectivityListener.current(this.isOffline()),
+    );
+    this.#runtime.ended.addEventListener('abort', removeListener);
   }
 
   /** Rejects if the user refuses, or if the device can't determine the position. */

@@ -3,9 +3,9 @@ import { getPlatformBridge } from './device.ts';
 
 const check = (name: PermissionName) => getPlatformBridge().permissions.check(name);
 
-async function obtain(name: PermissionName, enough: readonly PermissionState[]): Promise<boolean> {
+async function obtain(name: PermissionName, acceptedStates: readonly PermissionState[]): Promise<boolean> {
   if ((await check(name)) === 'granted') return true;
-  return enough.includes(await getPlatformBridge().permissions.request(name));
+  return acceptedStates.includes(await getPlatformBridge().permissions.request(name));
 }
 
 export async function checkExternalFileReadWritePermission(): Promise<boolean> {

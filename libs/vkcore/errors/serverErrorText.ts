@@ -37,9 +37,9 @@ function sentenceOf({ status, headers, data }: RestResponse): string {
 export function findServerText(error: unknown): string {
   const response = error instanceof RestError ? error.restResponse : undefined;
   const body = parsed(response?.data);
-  const head = isObject(body) ? [body.title, body.status].filter(Boolean) : [];
+  const titleAndStatus = isObject(body) ? [body.title, body.status].filter(Boolean) : [];
   const lines = detailsOf(body)
-    .map(({ detail, title }) => detail || (title && [...head, title].join(' - ')))
+    .map(({ detail, title }) => detail || (title && [...titleAndStatus, title].join(' - ')))
     .filter(Boolean);
   return lines.join('\n') || (response && body === undefined ? sentenceOf(response) : '');
 }

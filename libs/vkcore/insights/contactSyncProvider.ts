@@ -9,7 +9,7 @@ const isMobile = isOfType(/mobile|cell/i);
 const isAtWork = isOfType(/work/i);
 const isFax = isOfType(/fax/i);
 
-const forWork = (entries: readonly Entry[]) => (entries.find(isAtWork) ?? entries[0])?.value;
+const getWorkValue = (entries: readonly Entry[]) => (entries.find(isAtWork) ?? entries[0])?.value;
 
 function namesOf({ givenName, familyName, displayName = '' }: AddressBookPerson) {
   if (givenName || familyName) return { first: givenName, last: familyName };
@@ -17,19 +17,19 @@ function namesOf({ givenName, familyName, displayName = '' }: AddressBookPerson)
   return { first: words.slice(0, -1).join(' '), last: words.at(-1) };
 }
 
-function factsOf(contact: AddressBookPerson) {
+function getContactData(contact: AddressBookPerson) {
   const phones = (contact.phoneNumbers ?? []).filter((entry) => !isFax(entry));
   return {
     ...namesOf(contact),
     mobile: phones.find(isMobile)?.value,
-    phone: forWork(phones.filter((entry) => !isMobile(entry))),
-    email: forWork(contact.emails ?? []),
+    phone: getWorkValue(phones.filter((entry) => !isMobile(entry))),
+    email: getWorkValue(contact.emails ?? []),
   };
 }
 
 /** Sets the known values, and leaves the others unchanged. */
-function fill(values: RecordValues, known: Readonly<Record<string, string | undefined>>): RecordValues {
-  const filled = Object.entries(known).flatMap(([name, text]) => (text?.trim() ? [[name, text.trim()]] : []));
+function fill(values: RecordValues, newValues: Readonly<Record<string, string | undefined>>): RecordValues {
+  const filled = Object.entries(newValues).flatMap(([name, text]) => (text?.trim() ? [[name, text.trim()]] : []));
   return { ...values, ...Object.fromEntries(filled) };
 }
 
@@ -41,7 +41,7 @@ export class ContactSyncProvider {
 
   /** Returns the values of a new contact. */
   transformToObjectPayload(contact: AddressBookPerson, values: RecordValues): RecordValues {
-    const { first, last, mobile, phone, email } = factsOf(contact);
+    const { first, last, mobile, phone, email } = getContactData(contact);
     return fill(values, {
       PersonFirstName: first,
       PersonLastName: last,
@@ -54,7 +54,7 @@ export class ContactSyncProvider {
 
   /** Returns the values of a new lead, which is named after the person and the company. */
   transformToSalesLeadObject(contact: AddressBookPerson, values: RecordValues): RecordValues {
-    const { first, last, mobile, phone, email } = factsOf(contact);
+    const { first, last, mobile, phone, email } = getContactData(contact);
     const person = [first, last].filter(Boolean).join(' ');
     return fill(values, {
       Name: [person, contact.organization].filter(Boolean).join(', '),

@@ -29,8 +29,8 @@ export async function readReport({ path, filterExpressions }: ReportQuery) {
   const [result] = await Promise.allSettled([provider.getBIReportRemote(path, filterExpressions)]);
   if (result.status === 'fulfilled' && hasRows(result.value)) return result.value;
   // An empty report is stored too. So if the last run had no rows, older ones don't appear here.
-  const kept = await provider.getBIReportLocal(path, filterExpressions);
-  if (hasRows(kept)) return kept;
+  const storedReport = await provider.getBIReportLocal(path, filterExpressions);
+  if (hasRows(storedReport)) return storedReport;
   if (result.status === 'rejected') throw result.reason;
   return result.value;
 }

@@ -42,8 +42,8 @@ function toQuery(objectType: string, objectId: string | number, sourceType: stri
   if (!/^[A-Za-z0-9]+$/.test(String(objectId))) {
     throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `${JSON.stringify(objectId)} is not the ID of a record`);
   }
-  const about = `ObjectType: ${toLiteral(objectType)} ObjectId: ${objectId} RecommendationSourceType: ${toLiteral(sourceType)}`;
-  return `{ Recommendation (${about} ) { nodes { ${fields.join(' ')} } }  } `;
+  const filter = `ObjectType: ${toLiteral(objectType)} ObjectId: ${objectId} RecommendationSourceType: ${toLiteral(sourceType)}`;
+  return `{ Recommendation (${filter} ) { nodes { ${fields.join(' ')} } }  } `;
 }
 
 /** Reads the server's recommendations for a record, and sends the user's feedback. */

@@ -67,7 +67,7 @@ export class ApplicationLogFileWriter extends LevelledLogWriter {
 
   async #write(entries: readonly string[]): Promise<void> {
     try {
-      this.#turnToToday();
+      this.#switchToTodaysFile();
       await this.#file.write(`${entries.join('\n')}\n`);
       if (!this.#oldFilesRemoved) await this.#removeOldFiles();
     } catch (error) {
@@ -75,7 +75,7 @@ export class ApplicationLogFileWriter extends LevelledLogWriter {
     }
   }
 
-  #turnToToday(): void {
+  #switchToTodaysFile(): void {
     const today = ApplicationLogFileWriter.getTodayLogFileName();
     if (today === this.#fileName) return;
     this.#fileName = today;
@@ -86,11 +86,11 @@ export class ApplicationLogFileWriter extends LevelledLogWriter {
   async #removeOldFiles(): Promise<void> {
     this.#oldFilesRemoved = true;
     const { files } = this.runtime.platform;
-    const kept = Array.from({ length: Constants.MAX_APPLICATION_LOG_LIFESPAN + 1 }, (_, days) =>
+    const recentFileNames = Array.from({ length: Constants.MAX_APPLICATION_LOG_LIFESPAN + 1 }, (_, days) =>
       ApplicationLogFileWriter.getLogFileNameForDate(dayBefore(days)),
     );
     for (const { name } of await files.list(logFolder)) {
-      if (!name.startsWith('application_') || kept.includes(name)) continue;
+      if (!name.startsWith('application_') || recentFileNames.includes(name)) continue;
       await files.remove({ ...logFolder, path: `${logFolder.path}/${name}` });
     }
   }

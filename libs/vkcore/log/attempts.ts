@@ -10,16 +10,16 @@ export async function logged<T>(text: string, work: () => Promise<T>): Promise<T
   }
 }
 
-/** Logs a failure after the text, and returns `otherwise`. */
-export async function orElse<T, Otherwise>(
+/** Logs a failure after the text, and returns `fallback`. */
+export async function orElse<T, Fallback>(
   text: string,
-  otherwise: Otherwise,
+  fallback: Fallback,
   work: () => T | Promise<T>,
-): Promise<T | Otherwise> {
+): Promise<T | Fallback> {
   try {
     return await work();
   } catch (error) {
     VKCoreLogger.getLogger().error(text, error);
-    return otherwise;
+    return fallback;
   }
 }

@@ -34,17 +34,17 @@ class Service {
   }
 
   @ErrorCodeDecorator({ errorCode })
-  atOnce(): void {
+  throwError(): void {
     throw new Error('Broken');
   }
 
   @ErrorCodeDecorator({ errorCode })
-  async later(): Promise<void> {
+  async reject(): Promise<void> {
     throw new Error('Broken');
   }
 
   @AsyncErrorCodeDecorator({ errorCode })
-  async onlyLater(): Promise<void> {
+  async rejectAsync(): Promise<void> {
     throw new Error('Broken');
   }
 }
@@ -100,10 +100,10 @@ test('logs the duration of calls only at trace level, and no completion of faile
 test('decorated methods add a code to their errors, and keep the cause', async () => {
   const service = new Service();
   const coded = { errorCode, message: 'Broken', child: new Error('Broken') };
-  expect(() => service.atOnce()).toThrow(expect.objectContaining(coded));
-  expect(() => service.atOnce()).toThrow(DecoratedError);
+  expect(() => service.throwError()).toThrow(expect.objectContaining(coded));
+  expect(() => service.throwError()).toThrow(DecoratedError);
   expect(logger.error).not.toHaveBeenCalled();
-  await expect(service.later()).rejects.toMatchObject(coded);
-  await expect(service.onlyLater()).rejects.toBeInstanceOf(AsyncDecoratedError);
+  await expect(service.reject()).rejects.toMatchObject(coded);
+  await expect(service.rejectAsync()).rejects.toBeInstanceOf(AsyncDecoratedError);
   expect(logger.error).toHaveBeenCalledTimes(2);
 });

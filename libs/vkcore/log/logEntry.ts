@@ -28,12 +28,13 @@ export function formatEntry(level: LogLevel, value: unknown, time = new Date()):
 
 /** Replaces the server's error messages with their status, since they can contain names of customers. */
 function withoutServerMessages(text: string, error: VKCoreError): string {
-  let kept = text;
+  let cleanText = text;
   for (let cause: Error | undefined = error; cause instanceof VKCoreError; cause = cause.child) {
     const answer = cause instanceof RestError ? cause.getRestResponse() : undefined;
-    if (answer && cause.message) kept = kept.replaceAll(cause.message, `The server answered ${answer.status}`);
+    if (answer && cause.message)
+      cleanText = cleanText.replaceAll(cause.message, `The server answered ${answer.status}`);
   }
-  return kept;
+  return cleanText;
 }
 
 /** Like `formatEntry`, but includes the stack of an error. The log export finds core errors by their name. */

@@ -9,7 +9,7 @@ export class LogQueue<T> {
   timer: ReturnType<typeof setTimeout> | undefined;
   /** While false, messages remain pending. */
   flushing = true;
-  #written: Promise<void> = Promise.resolve();
+  #lastWrite: Promise<void> = Promise.resolve();
 
   constructor(
     private readonly period: number,
@@ -18,11 +18,11 @@ export class LogQueue<T> {
     private readonly runtime: Runtime,
   ) {
     const { ended, platform } = runtime;
-    const stopFollowing = platform.appLife.on('activeChange', ({ active }) => {
+    const removeListener = platform.appLife.on('activeChange', ({ active }) => {
       if (!active) void this.flush();
     });
     ended.addEventListener('abort', () => {
-      stopFollowing();
+      removeListener();
       this.#end();
     });
   }
@@ -30,7 +30,7 @@ export class LogQueue<T> {
   add(...messages: readonly T[]): void {
     this.logMessages.push(...messages);
     if (this.runtime.ended.aborted) void this.#writeAll();
-    else if (!this.timer) this.#arm();
+    else if (!this.timer) this.#startTimer();
   }
 
   /**
@@ -38,10 +38,10 @@ export class LogQueue<T> {
    * too.
    */
   flush(): Promise<void> {
-    return this.flushing ? this.#writeAll() : this.#written;
+    return this.flushing ? this.#writeAll() : this.#lastWrite;
   }
 
-  #arm(): void {
+  #startTimer(): void {
     this.timer =
       this.flushing && !this.runtime.ended.aborted ? setTimeout(() => void this.#tick(), this.period) : undefined;
   }
@@ -52,7 +52,7 @@ export class LogQueue<T> {
       return;
     }
     await this.#writeAll();
-    this.#arm();
+    this.#startTimer();
   }
 
   /** Writes one batch after another. */
@@ -60,9 +60,9 @@ export class LogQueue<T> {
     const messages = this.logMessages;
     if (messages.length > 0) {
       this.logMessages = [];
-      this.#written = this.#written.then(() => this.write(messages));
+      this.#lastWrite = this.#lastWrite.then(() => this.write(messages));
     }
-    return this.#written;
+    return this.#lastWrite;
   }
 
   #end(): void {

@@ -73,8 +73,8 @@ test('removes log files after two weeks, but no other files', async () => {
   }
   logger.error('New');
   await vi.advanceTimersByTimeAsync(1000);
-  const left = await files.list({ root: 'data', path: 'logs' });
-  expect(left.map(({ name }) => name)).toEqual([
+  const remainingFiles = await files.list({ root: 'data', path: 'logs' });
+  expect(remainingFiles.map(({ name }) => name)).toEqual([
     'application_12052026.log',
     'application_12192026.log',
     'export_12042026.txt',

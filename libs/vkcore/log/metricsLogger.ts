@@ -16,22 +16,22 @@ export function timed<This, Args extends unknown[], Result>(
   return function (this: This, ...args: Args): Result {
     const start = Date.now();
     let id: string | undefined;
-    const nextId = () => {
+    const getId = () => {
       id ??= crypto.randomUUID();
       return id;
     };
 
     // The app's `Runtime` may have ended by the time the call completes.
-    const own = VKCoreLogger.getLogger();
-    const logger = ifTracing(own);
-    logger?.trace(`${name}() [${nextId()}] invoked at ${start}`);
+    const coreLogger = VKCoreLogger.getLogger();
+    const logger = ifTracing(coreLogger);
+    logger?.trace(`${name}() [${getId()}] invoked at ${start}`);
     if (logArgs) logger?.trace(`${name}() called with below params.`, ...args, `${name}() end of params. `);
 
     const complete = (result: unknown) => {
       const now = Date.now();
-      const current = ifTracing(own);
-      if (logResult) current?.trace(`${name} [${nextId()}] result `, result);
-      current?.trace(`${name}() [${nextId()}] completed at ${now}. took (${now - start}) ms.`);
+      const activeLogger = ifTracing(coreLogger);
+      if (logResult) activeLogger?.trace(`${name} [${getId()}] result `, result);
+      activeLogger?.trace(`${name}() [${getId()}] completed at ${now}. took (${now - start}) ms.`);
     };
     const result = call.apply(this, args);
     if (result instanceof Promise) result.then(complete, () => undefined);

@@ -39,12 +39,12 @@ function recordFor(type: string, path: string, mask = '', filterExpressions: Fil
   return Object.assign(new BIQueryRecord(), { type, query, queryId: sha1Hex(JSON.stringify(query)) });
 }
 
-async function readStored(failure: string, wanted: BIQueryRecord): Promise<RecordValues> {
+async function readStored(errorText: string, emptyRecord: BIQueryRecord): Promise<RecordValues> {
   try {
-    return (await withRecordsOr(wanted, (manager) => manager.getBiData(wanted))).getData();
+    return (await withRecordsOr(emptyRecord, (manager) => manager.getBiData(emptyRecord))).getData();
   } catch (error) {
-    VKCoreLogger.getLogger().error(failure, error);
-    return wanted.getData();
+    VKCoreLogger.getLogger().error(errorText, error);
+    return emptyRecord.getData();
   }
 }
 
@@ -136,8 +136,8 @@ export class BIProvider {
   ): Promise<ChartFields> {
     const search = await ElasticEntityHandler.getInstance().getSavedSearch(resource, savedSearchId);
     if (!search) throw createChartError('BiProvider:getEntityMetaData - Saved search queryuuid is incorrect');
-    const known = await ElasticDataProvider.getInstance().getElasticMappedFieldsForResource(resource);
-    return getChartFields(search, known, parameters, chartType);
+    const searchFields = await ElasticDataProvider.getInstance().getElasticMappedFieldsForResource(resource);
+    return getChartFields(search, searchFields, parameters, chartType);
   }
 
   /**
@@ -183,12 +183,14 @@ export class BIProvider {
   }
 
   async #send(operation: string, bodyFor: (token: string) => object): Promise<RestResponse> {
-    const throwIfLeft = createUserCheck();
+    const throwIfUserChanged = createUserCheck();
     const requests = DuplicateRequestCheckProvider.getInstance();
-    this.#sessionToken ||= await requests.share('BI logon', () => this.#logOn()).finally(throwIfLeft);
+    this.#sessionToken ||= await requests.share('BI logon', () => this.#logOn()).finally(throwIfUserChanged);
     const token = this.#sessionToken;
     const handler = await getRequestHandler();
-    const answer = await handler.post(`${handler.getBIBaseUrl()}/${operation}`, bodyFor(token)).finally(throwIfLeft);
+    const answer = await handler
+      .post(`${handler.getBIBaseUrl()}/${operation}`, bodyFor(token))
+      .finally(throwIfUserChanged);
     // Another report may have signed in again in the meantime.
     if (isRefusal(answer) && this.#sessionToken === token) this.#sessionToken = undefined;
     return answer;

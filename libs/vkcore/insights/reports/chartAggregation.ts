@@ -12,12 +12,12 @@ const toNumbers = ({ key, from, to }: DefaultBucket) => ({
 
 /** Groups dates and numbers by ranges, which the service must define. Groups everything else by values. */
 function getGroupings(attribute: string, { attributeType = '', defaultBuckets }: RoleField) {
-  const byRanges = (toRange: (bucket: DefaultBucket) => object, more?: object) =>
+  const byRanges = (toRange: (bucket: DefaultBucket) => object, extraSettings?: object) =>
     defaultBuckets?.length
       ? {
           [attribute]: {
             ignore: false,
-            ...more,
+            ...extraSettings,
             range: { attribute, localize: true, ranges: defaultBuckets.map(toRange) },
           },
         }
@@ -44,12 +44,12 @@ function getGroupings(attribute: string, { attributeType = '', defaultBuckets }:
  */
 export function getAggregations(group: RoleField | undefined, value: RoleField | undefined): object | undefined {
   const groupings = group?.field ? getGroupings(group.field, group) : undefined;
-  const measured = getMeasuredField(value);
-  if (!groupings || !measured) return groupings;
-  const metric = { attribute: measured, metric: value?.operator };
+  const measuredField = getMeasuredField(value);
+  if (!groupings || !measuredField) return groupings;
+  const metric = { attribute: measuredField, metric: value?.operator };
   const withMetric = Object.entries(groupings).map(([name, grouping]) => [
     name,
-    { ...grouping, topHits: 1, metrics: { [measured]: metric } },
+    { ...grouping, topHits: 1, metrics: { [measuredField]: metric } },
   ]);
   return { ...Object.fromEntries(withMetric), metrics: metric };
 }

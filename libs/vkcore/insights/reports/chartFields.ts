@@ -12,10 +12,10 @@ import type { RecordValues } from '../../util/values.ts';
  */
 export type ChartParameters = Readonly<RecordValues>;
 
-type FieldFacts = 'field' | 'attributeUuid' | 'displayLabel' | 'attributeType' | 'defaultBuckets';
+type FieldProperty = 'field' | 'attributeUuid' | 'displayLabel' | 'attributeType' | 'defaultBuckets';
 
 /** The search field for a role. Empty if the service doesn't know the attribute. */
-export type RoleField = { readonly [Name in FieldFacts]?: ElasticMappedAttributeJson[Name] | undefined } & {
+export type RoleField = { readonly [Name in FieldProperty]?: ElasticMappedAttributeJson[Name] | undefined } & {
   readonly operator?: string;
 };
 
@@ -37,7 +37,7 @@ export const getGroupForChartType = (chartType: string): 'group' | 'series' =>
 
 export function getChartFields(
   savedSearch: ElasticSavedSearch,
-  known: FieldMap | null,
+  searchFields: FieldMap | null,
   parameters: ChartParameters,
   chartType: string,
 ): ChartFields {
@@ -45,7 +45,7 @@ export function getChartFields(
     const { columnId, metricOperator } = isObject(settings) ? settings : {};
     if (typeof columnId !== 'string') return [];
     if (columnId === 'count') return [['count', {}]];
-    const attribute = known?.get(columnId);
+    const attribute = searchFields?.get(columnId);
     if (!attribute) {
       if (role !== getGroupForChartType(chartType)) return [[role, {}]];
       throw createChartError(`BiProvider:getEntityMetaData - Group by field \${param} passed is incorrect`);

@@ -27,18 +27,18 @@ export function getChartPoints(
 ): readonly RecordValues[] {
   const role = getGroupForChartType(chartType);
   const { field: attribute = '', displayLabel: attributeLabel } = fields[role] ?? {};
-  const measured = getMeasuredField(fields.value);
+  const measuredField = getMeasuredField(fields.value);
   const column = isObject(parameters.value) ? String(parameters.value.columnId) : '';
-  const ofSearch = new Set(getConditions(fields.savedSearch.qParams).map((each) => JSON.stringify(each)));
+  const searchConditions = new Set(getConditions(fields.savedSearch.qParams).map((each) => JSON.stringify(each)));
   return getBuckets(aggregations, attribute)
     .filter(({ count }) => Number(count) > 0)
     .map((bucket) => {
-      const qCriteria = conditionsOf(bucket.q).filter((each) => !ofSearch.has(JSON.stringify(each)));
+      const qCriteria = conditionsOf(bucket.q).filter((each) => !searchConditions.has(JSON.stringify(each)));
       return {
         [role]: String(bucket.localizedKey ?? bucket.key),
         ...(/CRV_(BAR|COMBO|AREA)/.test(chartType) && { series: '' }),
         // There is no average if none of the records has a value.
-        value: measured ? Number.parseFloat(String(bucket[column] ?? bucket[measured])) || 0 : bucket.count,
+        value: measuredField ? Number.parseFloat(String(bucket[column] ?? bucket[measuredField])) || 0 : bucket.count,
         id: bucket.key,
         attribute,
         attributeLabel,
