@@ -48,10 +48,10 @@ export class AppActionCollection {
 
   /** Finds actions whose id or name contains the text, ignoring case. An empty text finds none. */
   search(text: string): AppActionCollection {
-    const wanted = text.toLowerCase();
-    const holds = (value: string) => value.toLowerCase().includes(wanted);
-    const found = this.#actions.filter(({ actionId, actionName }) => holds(actionId) || holds(actionName));
-    return new AppActionCollection(wanted ? found : []);
+    const lowerCaseText = text.toLowerCase();
+    const matches = (value: string) => value.toLowerCase().includes(lowerCaseText);
+    const found = this.#actions.filter(({ actionId, actionName }) => matches(actionId) || matches(actionName));
+    return new AppActionCollection(lowerCaseText ? found : []);
   }
 
   getActionsByActionId(ids: readonly string[]): AppActionCollection {

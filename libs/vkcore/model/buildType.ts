@@ -35,7 +35,7 @@ export function buildType(type: TypeJson, resource: ResourceJson): TypeDefinitio
   });
   return new TypeDefinition(
     {
-      ...factsOf(resource, attributeOverrides?.attributes),
+      ...getResourceData(resource, attributeOverrides?.attributes),
       resource: type.resourceName,
       label: type.label ?? resource.label ?? type.resourceName,
       labelSingular: type.labelSingular ?? resource.labelSingular ?? type.resourceName,
@@ -57,7 +57,7 @@ function buildChild(
     ([childName, child]) => [childName, buildChild(childName, child)] as const,
   );
   return new TypeDefinition({
-    ...factsOf(resource, overrides),
+    ...getResourceData(resource, overrides),
     resource: name,
     label: resource.label ?? name,
     labelSingular: resource.labelSingular ?? resource.label ?? name,
@@ -66,7 +66,7 @@ function buildChild(
   });
 }
 
-function factsOf(resource: ResourceJson, overrides: readonly AttributeOverrideJson[] = []) {
+function getResourceData(resource: ResourceJson, overrides: readonly AttributeOverrideJson[] = []) {
   const { endpoint = '', collection, item } = resource;
   const overridden = new Map(overrides.map((change) => [change.name, change]));
   const attributes = new Map(

@@ -69,7 +69,7 @@ function calculateItemChanges(
     const before = baseByKey.get(String(key));
     if (!before && !type.collectionActions) continue;
     if (!before && !isLocalPrimaryKey(key) && isFromServer(item)) continue;
-    if (!before && !type.getAction('create', false)) throw forbidden(type);
+    if (!before && !type.getAction('create', false)) throw createPermissionError(type);
     const itemChanges = calculateChanges(item, before ?? {}, type);
     if (isEmpty(itemChanges)) continue;
     changes.push({ type: before ? 'updated' : 'created', primaryKey: key, changes: itemChanges });
@@ -84,11 +84,11 @@ function calculateItemChanges(
 function createOriginTest(base: unknown): (item: RecordValues) => boolean {
   if (isFaultMarker(base)) return () => true;
   if (!isChildCollection(base)) return () => false;
-  const known = new Set(base.items.map((item) => JSON.stringify(item)));
-  return (item) => 'links' in item || known.has(JSON.stringify(item));
+  const baseItems = new Set(base.items.map((item) => JSON.stringify(item)));
+  return (item) => 'links' in item || baseItems.has(JSON.stringify(item));
 }
 
-function forbidden(type: TypeDefinition): VKCoreError {
+function createPermissionError(type: TypeDefinition): VKCoreError {
   const message = `You don't have permission to create this ${type.label}`;
   VKCoreLogger.getLogger().error(message);
   return new VKCoreError(VKCoreErrorCode.FORBIDDEN, message);

@@ -1,10 +1,10 @@
 import type { Attribute } from './attribute.ts';
 
-const has = (name: string, ending: string) => name.toLowerCase().endsWith(ending);
+const endsWith = (name: string, ending: string) => name.toLowerCase().endsWith(ending);
 
 /** Whether a custom field contains the key of a record that users choose, like "Partner_Id_c" for "Partner_c". */
 export function isDCLCustomField({ name, isLov }: Pick<Attribute, 'name' | 'isLov'>): boolean {
-  return isLov && has(name, '_id_c');
+  return isLov && endsWith(name, '_id_c');
 }
 
 /**
@@ -12,5 +12,5 @@ export function isDCLCustomField({ name, isLov }: Pick<Attribute, 'name' | 'isLo
  * depends on.
  */
 export function isVNYForecastType({ name, isLov }: Pick<Attribute, 'name' | 'isLov'>): boolean {
-  return isLov && (has(name, 'forecasttype') || has(name, 'forecasttypecode'));
+  return isLov && (endsWith(name, 'forecasttype') || endsWith(name, 'forecasttypecode'));
 }

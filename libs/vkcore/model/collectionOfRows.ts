@@ -14,11 +14,11 @@ export class CollectionOfRows {
    * True if this is the server's cached answer to the same request, not just a selection of the records on the device.
    */
   isCachedAnswer = false;
-  /** Time when that answer was cached, in milliseconds since 1970. */
+  /** Time when the answer was cached, in milliseconds since 1970. */
   cachedAt: number | undefined;
   /**
-   * Records that were created since then, which the server may also list here. Their position is unknown, except to
-   * screens that already show them.
+   * Records that were created after the answer was cached, which the server may also list here. Their position is
+   * unknown, except to screens that already show them.
    */
   createdSince: readonly Row[] = [];
   /** The server's id of the response. */
@@ -50,7 +50,7 @@ export class CollectionOfRows {
   /** Whether the page has a row of the same record. */
   hasRow(row: Row): boolean {
     const key = row.getUniqueKey();
-    return this.rows.some((own) => own.getUniqueKey() === key);
+    return this.rows.some((existing) => existing.getUniqueKey() === key);
   }
 
   /** Returns an independent page with the same rows. */
@@ -59,8 +59,16 @@ export class CollectionOfRows {
   }
 
   export(): CollectionOfRowsExport {
-    const { rows, savedKeys: _, isCachedAnswer: __, cachedAt: ___, createdSince: ____, end: _____, ...facts } = this;
-    return { ...facts, rowsExport: rows.map((row) => row.export()) };
+    const {
+      rows,
+      savedKeys: _,
+      isCachedAnswer: __,
+      cachedAt: ___,
+      createdSince: ____,
+      end: _____,
+      ...exportedValues
+    } = this;
+    return { ...exportedValues, rowsExport: rows.map((row) => row.export()) };
   }
 
   getHasMore(): boolean {

@@ -25,7 +25,7 @@ export interface DescribedAttributeJson extends AttributeJson {
   readonly allowChanges?: unknown;
 }
 
-const keptProperties: readonly (keyof AttributePropertiesJson)[] = [
+const usedProperties: readonly (keyof AttributePropertiesJson)[] = [
   'Dependencies',
   'CascadingParentChoiceList',
   'copyOf',
@@ -35,14 +35,14 @@ const keptProperties: readonly (keyof AttributePropertiesJson)[] = [
   'DISPLAYHEIGHT',
 ];
 
-const deepestLevel = 3;
+const maxLevel = 3;
 
 /** Removes unused properties from an attribute, since descriptions are large, and are stored on the device. */
 export function cleanAttribute(json: DescribedAttributeJson): AttributeJson {
   const { annotations, controlType, maxLength, allowChanges, properties, ...attribute } = json;
   if (!properties) return attribute;
-  const kept = keptProperties.filter((name) => name in properties).map((name) => [name, properties[name]]);
-  return { ...attribute, properties: Object.fromEntries(kept) };
+  const usedEntries = usedProperties.filter((name) => name in properties).map((name) => [name, properties[name]]);
+  return { ...attribute, properties: Object.fromEntries(usedEntries) };
 }
 
 export function cleanResourceEntity(json: ResourceJson, level: number): ResourceJson {
@@ -55,7 +55,7 @@ export function cleanResourceEntity(json: ResourceJson, level: number): Resource
   return {
     ...resource,
     attributes: json.attributes.map(cleanAttribute),
-    ...(children && level <= deepestLevel && { children: Object.fromEntries(cleanChildren) }),
+    ...(children && level <= maxLevel && { children: Object.fromEntries(cleanChildren) }),
     ...(collection && { collection: { ...collection, ...(finders && { finders }) } }),
   };
 }

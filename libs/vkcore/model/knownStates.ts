@@ -50,13 +50,13 @@ export function toWrittenState(changes: ChangeTree, type: ItemType | undefined):
 export function withState(record: RecordValues, state: RecordValues, type: ItemType): RecordValues {
   const result = { ...record };
   for (const [name, value] of Object.entries(state)) {
-    const known = record[name];
+    const currentValue = record[name];
     if (!isChildCollection(value)) result[name] = value;
-    else if (isChildCollection(known)) {
+    else if (isChildCollection(currentValue)) {
       const keyName = type.children.get(name)?.primaryKey ?? '';
       const isSame = (one: RecordValues) => (other: RecordValues) => isSameKey(one[keyName], other[keyName]);
-      const others = known.items.filter((item) => !value.items.some(isSame(item)));
-      result[name] = { ...known, items: [...others, ...value.items] };
+      const others = currentValue.items.filter((item) => !value.items.some(isSame(item)));
+      result[name] = { ...currentValue, items: [...others, ...value.items] };
     }
   }
   return result;

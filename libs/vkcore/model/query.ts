@@ -59,16 +59,16 @@ export class Query {
     shapedType: ShapedTypeDefinition,
     dynamicParams: readonly QueryParam[] = [],
   ): QuerySet {
-    const set: QuerySet = new Map();
+    const conditions: QuerySet = new Map();
     const { attributes } = shapedType.typeDefinition;
     const values = this.calculateQueryMap(queryValues, dynamicParams, attributes);
     // The parameters of a finder are variables, not attributes.
     for (const { id, operator, conjunction } of [...(this.isQuery() ? this.params : []), ...dynamicParams]) {
       if (!values.has(id) || !attributes.has(id)) continue;
       const value = values.get(id);
-      set.set(id, { operator: Array.isArray(value) ? 'in' : operator, value, conjunction });
+      conditions.set(id, { operator: Array.isArray(value) ? 'in' : operator, value, conjunction });
     }
-    return set;
+    return conditions;
   }
 
   /** Undefined if the text isn't a date token. */
@@ -93,9 +93,9 @@ export function findQueries({ queries }: ShapedTypeDefinition, names: readonly s
  */
 export function findFixedAttributes(queries: readonly Query[]): readonly string[] {
   const params = queries.flatMap((query) => query.params);
-  const settled = new Set(params.flatMap(({ id, value }) => (isEmptyValue(value) ? [] : id)));
+  const fixedIds = new Set(params.flatMap(({ id, value }) => (isEmptyValue(value) ? [] : id)));
   // The first of several alternatives must stay, or the others would be joined to the condition before it.
   const isAlternative = ({ value, conjunction }: QueryParam) =>
     isEmptyValue(value) && conjunction?.toLowerCase() === 'or';
-  return params.flatMap((param) => (isAlternative(param) && settled.has(param.id) ? param.id : []));
+  return params.flatMap((param) => (isAlternative(param) && fixedIds.has(param.id) ? param.id : []));
 }

@@ -119,8 +119,8 @@ export class ResourceTypeDefinition {
 
   /** Whether another attribute's value selects this one's list of values. */
   isChildLov(attribute: Attribute | string): boolean {
-    const known = typeof attribute === 'string' ? this.getAttribute(attribute) : attribute;
-    return known?.lov?.parentLov !== undefined;
+    const resolved = typeof attribute === 'string' ? this.getAttribute(attribute) : attribute;
+    return resolved?.lov?.parentLov !== undefined;
   }
 
   isParentLov(path: string): boolean {

@@ -29,13 +29,13 @@ export function toRestQuery(set: QuerySet, attributes: ReadonlyMap<string, Attri
 }
 
 function toCondition({ name, operator = 'equals', value }: NamedCondition, type: string | undefined): string {
-  const kind = operator.toLowerCase();
+  const lowerCaseOperator = operator.toLowerCase();
   const text = String(value);
   const literal = (part: string) => toLiteral(part, type);
-  const differs = () => `(${name}!=${literal(text)} or ${name} IS NULL)`;
-  switch (kind) {
+  const toNotEqual = () => `(${name}!=${literal(text)} or ${name} IS NULL)`;
+  switch (lowerCaseOperator) {
     case 'notequals':
-      return differs();
+      return toNotEqual();
     case 'like':
       return `${name} LIKE ${quote(text)}`;
     case 'startswith':
@@ -47,7 +47,7 @@ function toCondition({ name, operator = 'equals', value }: NamedCondition, type:
     case 'is':
       return text === 'null' ? `${name} IS NULL` : `${name}=${literal(text)}`;
     case 'isnot':
-      return text === 'null' ? `${name} IS NOT NULL` : differs();
+      return text === 'null' ? `${name} IS NOT NULL` : toNotEqual();
     case 'between': {
       const [from = '', to = from] = text.split('::');
       return `${name} BETWEEN ${literal(from)} AND ${literal(to)}`;
@@ -55,7 +55,7 @@ function toCondition({ name, operator = 'equals', value }: NamedCondition, type:
     case 'in':
       return `${name} IN (${splitValues(value).map(literal).join(',')})`;
     default:
-      return `${name}${comparisons[kind] ?? '='}${literal(text)}`;
+      return `${name}${comparisons[lowerCaseOperator] ?? '='}${literal(text)}`;
   }
 }
 

@@ -76,11 +76,11 @@ test('reports all changes to a record, so that a fresh copy can be brought to th
 
   const copy = new Row(shape, deal());
   copy.applyChanges(JSON.parse(JSON.stringify(changes)));
-  const byKey = (values: RecordValues) => ({
+  const ignoreItemOrder = (values: RecordValues) => ({
     ...values,
     Note: { ...(values.Note as object), items: new Set((values.Note as { items: unknown[] }).items) },
   });
-  expect(byKey(copy.getCurrentValues())).toEqual(byKey(row.getCurrentValues()));
+  expect(ignoreItemOrder(copy.getCurrentValues())).toEqual(ignoreItemOrder(row.getCurrentValues()));
   expect(copy.getChanges()).toEqual({ ...changes, Note: { type: 'child', children: expect.anything() } });
 });
 

@@ -317,15 +317,15 @@ export class Row {
       const collection = ensureChild(this.currentValues, childName);
       const keyName = Row.getChildPrimaryKeyName(childName, this.shapedTypeDefinition.typeDefinition) ?? '';
       // Includes the items of the snapshot, or items that the user has removed would come back.
-      const known = new Set([...collection.items, ...baseItems].map((item) => String(item[keyName])));
-      const added = page.items.filter((item) => !known.has(String(item[keyName])));
-      if (added.length > 0) {
+      const existingKeys = new Set([...collection.items, ...baseItems].map((item) => String(item[keyName])));
+      const newItems = page.items.filter((item) => !existingKeys.has(String(item[keyName])));
+      if (newItems.length > 0) {
         const { offset, limit, hasMore } = page;
-        Object.assign(collection, { items: [...collection.items, ...added], offset, limit, hasMore });
+        Object.assign(collection, { items: [...collection.items, ...newItems], offset, limit, hasMore });
         collection.count = collection.items.length;
       }
       if (!snapshot) return;
-      baseItems.push(...added.map(copyValues));
+      baseItems.push(...newItems.map(copyValues));
       this.snapshots.push(base);
     } catch (error) {
       VKCoreLogger.getLogger().error('Error in mergeChildren ', error);
@@ -389,14 +389,20 @@ function ensureChild(values: RecordValues, childName: string): ChildCollection {
   return collection;
 }
 
-function cloneItems(source: Row, target: Row, childName: string, identifier: string, copied: readonly string[]): void {
+function cloneItems(
+  source: Row,
+  target: Row,
+  childName: string,
+  identifier: string,
+  copiedNames: readonly string[],
+): void {
   const sourceItems = source.get(childName);
   if (!isChildCollection(sourceItems)) return;
   const targetItems = target.get(childName);
-  const known = new Set(isChildCollection(targetItems) ? targetItems.items.map((item) => item[identifier]) : []);
+  const existingIds = new Set(isChildCollection(targetItems) ? targetItems.items.map((item) => item[identifier]) : []);
   for (const item of sourceItems.items) {
-    if (known.has(item[identifier])) continue;
-    const added = target.getChildRow(childName, target.addNewChildRow(childName));
-    for (const name of copied) if (added && Object.hasOwn(item, name)) added[name] = item[name];
+    if (existingIds.has(item[identifier])) continue;
+    const newItem = target.getChildRow(childName, target.addNewChildRow(childName));
+    for (const name of copiedNames) if (newItem && Object.hasOwn(item, name)) newItem[name] = item[name];
   }
 }

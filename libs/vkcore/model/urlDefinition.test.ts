@@ -11,7 +11,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const like = (id: string, operator: string, value: unknown, conjunction?: string) =>
+const createParam = (id: string, operator: string, value: unknown, conjunction?: string) =>
   new QueryParam({ id, operator, value, ...(conjunction && { conjunction }) });
 
 const requests: readonly [query: string, url: UrlDefinition][] = [
@@ -49,12 +49,12 @@ const requests: readonly [query: string, url: UrlDefinition][] = [
       " and (Region!='NORTH' or Region IS NULL)" +
       '&fields=DealId,Name,Amount',
     new UrlDefinition(list, undefined, undefined, ['default', 'unknown'], -1, -1, '', {}, false, undefined, [
-      like('Amount', 'gte', 100),
-      like('DealId', 'in', '1,2', 'or'),
-      like('CloseDate', 'between', '[$sysdate-7]::[$sysdate]'),
-      like('NoAttribute', 'equals', 1),
-      like('Region', 'notequals', 'NORTH'),
-      like('Country', 'equals', ''),
+      createParam('Amount', 'gte', 100),
+      createParam('DealId', 'in', '1,2', 'or'),
+      createParam('CloseDate', 'between', '[$sysdate-7]::[$sysdate]'),
+      createParam('NoAttribute', 'equals', 1),
+      createParam('Region', 'notequals', 'NORTH'),
+      createParam('Country', 'equals', ''),
     ]),
   ],
 ];

@@ -19,7 +19,7 @@ const lastVersionWithAllLinks = 6;
  * Finds the condition that a URL already has, as for some lists of values. Servers accept only one "q", so it's
  * combined with the query.
  */
-const ownCondition = /(?<=[?&]q=)[^&]+/;
+const existingCondition = /(?<=[?&]q=)[^&]+/;
 
 /** A request for records of a shape: either a page that is selected by queries, or an action with a payload. */
 export class UrlDefinition {
@@ -60,7 +60,9 @@ export class UrlDefinition {
     if (finder) parameters.push(`finder=${finder}`);
     const query = encodeURIComponent(toRestQuery(this.#getQuerySet(), this.shapedType.typeDefinition.attributes));
     const endpoint = this.endpoint ?? this.shapedType.typeDefinition.getAction('get', false)?.endpoint ?? '';
-    const address = query ? endpoint.replace(ownCondition, (own) => `(${own})%20and%20${query}`) : endpoint;
+    const address = query
+      ? endpoint.replace(existingCondition, (condition) => `(${condition})%20and%20${query}`)
+      : endpoint;
     if (query && address === endpoint) parameters.push(`q=${query}`);
     parameters.push(`fields=${this.#getFields()}`);
     const order = toOrderParameter(this.#getOrder(), this.shapedType.typeDefinition.attributes);
@@ -100,10 +102,10 @@ export class UrlDefinition {
   }
 
   #getFields(): string {
-    const own = this.shapedType.getFieldList().join(',');
-    if (this.excludeChildren) return own;
+    const ownFields = this.shapedType.getFieldList().join(',');
+    if (this.excludeChildren) return ownFields;
     const children = [...this.shapedType.getChildFieldsList()].map(([name, fields]) => `${name}:${fields.join(',')}`);
-    return [own, ...children].join(';');
+    return [ownFields, ...children].join(';');
   }
 
   #getOrder(): readonly SortCriterion[] {
