@@ -30,7 +30,7 @@ export async function runSql(sql: string): Promise<readonly SqlRow[]> {
   return rows;
 }
 
-const changing = new Set(['timestamp', 'last_accessed']);
+const changingColumns = new Set(['timestamp', 'last_accessed']);
 
 /** Returns the contents of all tables, except times and the last assigned ids. */
 export async function readAll(): Promise<Readonly<Record<string, readonly object[]>>> {
@@ -40,7 +40,7 @@ export async function readAll(): Promise<Readonly<Record<string, readonly object
   );
   const contents = tables.map(async ({ name }) => {
     const { rows } = await database.execute(`SELECT * FROM "${name}"`);
-    return [name, rows.map((row) => Object.entries(row).filter(([column]) => !changing.has(column)))];
+    return [name, rows.map((row) => Object.entries(row).filter(([column]) => !changingColumns.has(column)))];
   });
   const all = Object.fromEntries(await Promise.all(contents));
   await database.close();

@@ -30,17 +30,17 @@ it.each([false, true])(
     await Promise.all(['3', '1', '2', '1'].map((key, index) => keepDraft(key, `draft ${index}`)));
     await removeDraft('2');
     await start();
-    const kept = [
+    const expectedDrafts = [
       { key: '1', data: 'draft 3' },
       { key: '3', data: 'draft 0' },
     ];
-    expect(await readDrafts()).toEqual(kept);
+    expect(await readDrafts()).toEqual(expectedDrafts);
 
     closeFormerUsersData();
     await keepDraft('4', 'of somebody else');
     expect(await readDrafts()).toEqual([]);
     await start();
-    expect(await readDrafts()).toEqual(kept);
+    expect(await readDrafts()).toEqual(expectedDrafts);
 
     await (await PersistenceManager.getInstance()).clearAllTables('lars@crm');
     expect(await readDrafts()).toEqual([]);
@@ -67,7 +67,7 @@ it('detects that the new record of a draft was already saved', async () => {
   expect(await isNewSaved(row)).toBe(true);
 
   // Saving changes to an existing record again creates no duplicate.
-  const known = new Row(shape, { DealId: 7, ConflictId });
-  known.put('Name', 'Pumps');
-  expect(await isNewSaved(known)).toBe(false);
+  const existingRow = new Row(shape, { DealId: 7, ConflictId });
+  existingRow.put('Name', 'Pumps');
+  expect(await isNewSaved(existingRow)).toBe(false);
 });

@@ -7,11 +7,11 @@ import { PersistenceManager } from './persistenceManager.ts';
 import type { Draft } from './sql/drafts.ts';
 
 /** Does nothing if the device must not store records, or has only another user's. */
-const withDraftStorage = <T, Otherwise>(otherwise: Otherwise, work: (manager: PersistenceManager) => Promise<T>) =>
-  orElse('Failed to use the drafts on the device: ', otherwise, async () => {
-    if (!(await isOfflineReadEnabled())) return otherwise;
+const withDraftStorage = <T, Fallback>(fallback: Fallback, work: (manager: PersistenceManager) => Promise<T>) =>
+  orElse('Failed to use the drafts on the device: ', fallback, async () => {
+    if (!(await isOfflineReadEnabled())) return fallback;
     const manager = await PersistenceManager.getInstance();
-    return manager.isDBCreated() || manager.isNonSQL() ? work(manager) : otherwise;
+    return manager.isDBCreated() || manager.isNonSQL() ? work(manager) : fallback;
   });
 
 /**

@@ -4,7 +4,7 @@ import type { PendingTransactionQDescrip } from './descriptors/pendingTransactio
 
 type Entry = PendingTransactionQDescrip;
 
-const isMark = ({ type }: Entry) => type === Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD;
+const isFavoriteMark = ({ type }: Entry) => type === Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD;
 
 /**
  * Whether the server must receive one write before the other, so that older values don't overwrite newer ones. Favorite
@@ -15,7 +15,7 @@ const mustPrecede = (one: Entry, other: Entry) =>
   one.seqNo < other.seqNo &&
   one.objId > 0 &&
   one.objId === other.objId &&
-  isMark(one) === isMark(other);
+  isFavoriteMark(one) === isFavoriteMark(other);
 
 /**
  * Writes that are being sent while the user waits for the outcome. They are also in the queue, so that the next run
@@ -71,7 +71,7 @@ export class ForegroundWrites {
 
   /** Returns the entries that can be sent now. */
   findReady(entries: readonly Entry[]): readonly Entry[] {
-    const attended = [...this.#entries];
-    return this.exclude(entries).filter((entry) => !attended.some((other) => mustPrecede(other, entry)));
+    const foregroundEntries = [...this.#entries];
+    return this.exclude(entries).filter((entry) => !foregroundEntries.some((other) => mustPrecede(other, entry)));
   }
 }

@@ -8,7 +8,7 @@ export interface QueueReplay {
   /** Sends all pending writes, after those that are being sent. Never rejects. */
   finish(): Promise<void>;
   /** Like `finish`, for a user who signs out. Doesn't wait for large files. */
-  leave(): Promise<void>;
+  finishBeforeSignOut(): Promise<void>;
   retry(seqNo: number): Promise<void>;
   /** Cancels all of them, or none if it rejects. */
   cancel(seqNos: readonly number[]): Promise<void>;
@@ -17,7 +17,7 @@ export interface QueueReplay {
 export const queueReplay = new Hook<QueueReplay>({
   process: async () => 'failed',
   finish: async () => {},
-  leave: async () => {},
+  finishBeforeSignOut: async () => {},
   retry: async () => {},
   cancel: async () => {},
 });

@@ -6,11 +6,11 @@ export async function getDatabaseKey(
   service = 'database',
 ): Promise<{ readonly key: string; readonly isNew: boolean }> {
   const keychain = KeychainManager.getInstance();
-  const known = await keychain.getKey(name, service);
-  if (known) return { key: known, isNew: false };
+  const storedKey = await keychain.getKey(name, service);
+  if (storedKey) return { key: storedKey, isNew: false };
   const bytes = crypto.getRandomValues(new Uint8Array(32));
-  const made = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+  const newKey = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
   // Another tab may have created a key at the same moment, and opened the database with it.
-  const key = await keychain.addKey(name, service, made);
-  return { key, isNew: key === made };
+  const key = await keychain.addKey(name, service, newKey);
+  return { key, isNew: key === newKey };
 }

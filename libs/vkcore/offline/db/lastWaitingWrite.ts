@@ -23,13 +23,15 @@ export function forgetLastPendingWrite(): void {
 
 /** Undefined if the database has assigned all numbers up to the stored one. */
 export async function findLostWrites(tx: SqlTransaction): Promise<DatabaseLoss | undefined> {
-  const last = Number(store().get(key));
-  if (!last) return undefined;
+  const storedNumber = Number(store().get(key));
+  if (!storedNumber) return undefined;
   const { rows } = await tx.execute(
     `SELECT count(*) AS kept, (SELECT seq FROM sqlite_sequence WHERE name = 'pending_transaction_q') AS last
       FROM pending_transaction_q WHERE transaction_status <> ?`,
     [Constants.OFFLINE_TRANSACTION_STATE_IGNORE_WRITE],
   );
-  const [{ kept, last: known } = {}] = rows;
-  return (numberOf(known) ?? 0) < last ? { keptWrites: numberOf(kept) ?? 0, mayHaveLostWrites: true } : undefined;
+  const [{ kept, last: lastAssigned } = {}] = rows;
+  return (numberOf(lastAssigned) ?? 0) < storedNumber
+    ? { keptWrites: numberOf(kept) ?? 0, mayHaveLostWrites: true }
+    : undefined;
 }

@@ -141,6 +141,6 @@ it.each([
     return answer;
   });
   const { rows } = await readSalvage(database);
-  const left = numbers.filter((number) => number < first || number > last);
-  expect(rows.pending_transaction_q.map(({ seq_no }) => seq_no)).toEqual(left);
+  const readableNumbers = numbers.filter((number) => number < first || number > last);
+  expect(rows.pending_transaction_q.map(({ seq_no }) => seq_no)).toEqual(readableNumbers);
 });

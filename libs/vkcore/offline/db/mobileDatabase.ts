@@ -22,7 +22,7 @@ export class MobileDatabase {
   readonly #platform;
   readonly #ended;
   #database: Database | undefined;
-  #replacing: Promise<void> | undefined;
+  #replacement: Promise<void> | undefined;
 
   constructor({ platform, ended }: Runtime) {
     this.#platform = platform;
@@ -74,14 +74,14 @@ export class MobileDatabase {
 
   /** Resolves when no file is being replaced. Never rejects. */
   async settled(): Promise<void> {
-    await this.#replacing?.catch(() => {});
+    await this.#replacement?.catch(() => {});
   }
 
   /**
    * Starts with an empty file, for data that must be removed but couldn't be deleted. Pending writes are removed, too.
    */
   recreate(): Promise<void> {
-    return this.#whileWaiting(async () => {
+    return this.#blockOthersDuring(async () => {
       await this.close();
       const { databases } = this.#platform;
       forgetLastPendingWrite();
@@ -104,7 +104,7 @@ export class MobileDatabase {
   }
 
   async #attempt<T>(operation: string, work: (database: Database) => Promise<T>): Promise<T> {
-    if (this.#replacing) await this.#replacing;
+    if (this.#replacement) await this.#replacement;
     try {
       if (!this.#database) throw new DatabaseError('closed', 'The local database is not open');
       return await work(this.#database);
@@ -114,18 +114,18 @@ export class MobileDatabase {
       const database = this.#database;
       if (isBroken(error) && database) {
         this.#database = undefined;
-        await this.#whileWaiting(() => this.#replace(database));
+        await this.#blockOthersDuring(() => this.#replace(database));
       }
       throw error;
     }
   }
 
   /** Makes all other operations wait until the file is replaced. */
-  async #whileWaiting(replace: () => Promise<void>): Promise<void> {
-    this.#replacing = replace().finally(() => {
-      this.#replacing = undefined;
+  async #blockOthersDuring(replace: () => Promise<void>): Promise<void> {
+    this.#replacement = replace().finally(() => {
+      this.#replacement = undefined;
     });
-    await this.#replacing;
+    await this.#replacement;
   }
 
   /**

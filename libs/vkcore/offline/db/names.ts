@@ -1,8 +1,8 @@
-const usable = /^[\p{L}_$][\p{L}\p{N}_$.-]*$/u;
+const usableName = /^[\p{L}_$][\p{L}\p{N}_$.-]*$/u;
 
 /** Whether a downloaded name can be used as a column name and in a JSON path. */
 export function isUsableName(name: string): boolean {
-  return usable.test(name);
+  return usableName.test(name);
 }
 
 /** Quotes a name for use in a statement, so that even keywords such as "Order" work. */

@@ -150,13 +150,16 @@ async function readRecord(
 /** Inserts the rows into a new database, with their old ids. */
 export async function restoreRows(tx: SqlTransaction, { rows }: Salvage): Promise<void> {
   await tx.execute('DELETE FROM sqlite_sequence');
-  for (const [table, ofTable] of Object.entries(rows)) {
-    for (const row of ofTable) {
+  for (const [table, tableRows] of Object.entries(rows)) {
+    for (const row of tableRows) {
       // Writes without a record, such as calls, have no object.
       if (table === 'object' && !(Number(row.obj_id) > 0 && textOf(row.pri_key))) continue;
       const columns = Object.keys(row);
-      const marks = columns.map(() => '?').join(', ');
-      await tx.execute(`INSERT OR REPLACE INTO ${table} (${columns.join(', ')}) VALUES (${marks})`, Object.values(row));
+      const placeholders = columns.map(() => '?').join(', ');
+      await tx.execute(
+        `INSERT OR REPLACE INTO ${table} (${columns.join(', ')}) VALUES (${placeholders})`,
+        Object.values(row),
+      );
     }
   }
   // A record's writes are only sent if the record has a row in this table.

@@ -21,9 +21,9 @@ it('opens the database of an earlier release, and keeps its pending writes', asy
   expect(await first.transaction((tx) => prepareTables(tx))).toBe(true);
   await first.execute("INSERT INTO pending_transaction_q (pri_key) VALUES ('7')");
 
-  for (const wanted of [next, next, tables]) {
+  for (const schema of [next, next, tables]) {
     const database = await open();
-    expect(await database.transaction((tx) => prepareTables(tx, wanted))).toBe(false);
+    expect(await database.transaction((tx) => prepareTables(tx, schema))).toBe(false);
     const { rows } = await database.execute('SELECT seq_no, pri_key, status, reason FROM pending_transaction_q');
     expect(rows).toEqual([{ seq_no: 1, pri_key: '7', status: 0, reason: null }]);
     await database.execute(

@@ -208,30 +208,32 @@ export type ColumnOf<Name extends TableName> = keyof (typeof tables)[Name]['colu
 /** Creates missing tables, columns and indexes. Returns true if the database had no tables. */
 export async function prepareTables(
   tx: SqlTransaction,
-  wanted: Readonly<Record<string, Table>> = tables,
+  expectedTables: Readonly<Record<string, Table>> = tables,
 ): Promise<boolean> {
-  const all = Object.entries(wanted);
-  const [{ rows: known }] = await Promise.all([
+  const tableEntries = Object.entries(expectedTables);
+  const [{ rows: columnRows }] = await Promise.all([
     // Must run before the tables are created.
     tx.execute(`SELECT of.name || '.' || found.name AS place FROM sqlite_schema AS of, pragma_table_info(of.name) AS found
       WHERE of.type = 'table'`),
-    ...all.map(([table, { columns, constraints = [] }]) => {
+    ...tableEntries.map(([table, { columns, constraints = [] }]) => {
       const parts = [...Object.entries(columns).map((column) => column.join(' ')), ...constraints];
       return tx.execute(`CREATE TABLE IF NOT EXISTS ${table} (${parts.join(', ')})`);
     }),
   ]);
-  const places = new Set(known.map(({ place }) => textOf(place)));
-  const knownTables = new Set([...places].map((place) => place?.split('.')[0]));
-  const missing = all.flatMap(([table, { columns }]) =>
+  const existingColumns = new Set(columnRows.map(({ place }) => textOf(place)));
+  const knownTables = new Set([...existingColumns].map((place) => place?.split('.')[0]));
+  const additions = tableEntries.flatMap(([table, { columns }]) =>
     Object.entries(columns).flatMap(([column, type]) =>
-      knownTables.has(table) && !places.has(`${table}.${column}`)
+      knownTables.has(table) && !existingColumns.has(`${table}.${column}`)
         ? `ALTER TABLE ${table} ADD COLUMN ${column} ${type}`
         : [],
     ),
   );
-  const indexes = all.flatMap(([table, { indexes = {} }]) =>
-    Object.entries(indexes).map(([index, what]) => `CREATE INDEX IF NOT EXISTS ${index} ON ${table} ${what}`),
+  const indexes = tableEntries.flatMap(([table, { indexes = {} }]) =>
+    Object.entries(indexes).map(
+      ([index, definition]) => `CREATE INDEX IF NOT EXISTS ${index} ON ${table} ${definition}`,
+    ),
   );
-  await Promise.all([...missing, ...indexes].map((sql) => tx.execute(sql)));
-  return known.length === 0;
+  await Promise.all([...additions, ...indexes].map((sql) => tx.execute(sql)));
+  return columnRows.length === 0;
 }

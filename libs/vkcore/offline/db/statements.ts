@@ -8,8 +8,8 @@ export type Statement = readonly [sql: string, params: readonly SqlValue[]];
 
 function write<Name extends TableName>(verb: string, table: Name, values: ColumnValues<Name>): Statement {
   const columns = Object.keys(values);
-  const marks = columns.map(() => '?');
-  return [`${verb} INTO ${table} (${columns.join(', ')}) VALUES (${marks.join(', ')})`, Object.values(values)];
+  const placeholders = columns.map(() => '?');
+  return [`${verb} INTO ${table} (${columns.join(', ')}) VALUES (${placeholders.join(', ')})`, Object.values(values)];
 }
 
 /**

@@ -39,12 +39,12 @@ interface ReportEntry {
   readonly timestamp: number;
 }
 
-interface Incoming {
+interface IncomingRecord {
   readonly descriptor: ObjectDescrip;
   readonly type?: TypeDefinition;
 }
 
-const toIncoming = (values: readonly RecordValues[], type: TypeDefinition): readonly Incoming[] =>
+const toIncoming = (values: readonly RecordValues[], type: TypeDefinition): readonly IncomingRecord[] =>
   toPage(values, type.resourceName, type.primaryKey).map(({ descriptor }) => ({ descriptor, type }));
 
 /** Cached answers of requests: pages of records, lists of values and reports. */
@@ -58,16 +58,16 @@ export class DocumentAnswers {
   addUrl = ({ url, hasMore, aggregations, objectType }: UrlDescrip, recordKeys?: readonly string[]): Promise<number> =>
     this.entries.change(async () => {
       const id = idOf(url);
-      const known = await this.#readUrl(id);
+      const previousEntry = await this.#readUrl(id);
       await this.entries.write<UrlEntry>(`url/${id}`, {
-        ...known,
+        ...previousEntry,
         url,
         timestamp: Date.now(),
         has_more: hasMore,
         aggregations: encodeJSON(aggregations),
         url_id: id,
         obj_type: objectType,
-        records: recordKeys ?? known?.records ?? null,
+        records: recordKeys ?? previousEntry?.records ?? null,
       });
       return id;
     });
@@ -144,16 +144,16 @@ export class DocumentAnswers {
   /** Stores the page after its records, so that it never refers to a missing record. */
   #store(
     urlId: number,
-    page: readonly Incoming[],
+    page: readonly IncomingRecord[],
     options: Pick<AddingOptions, 'merge' | 'mayBeOutdated'>,
-    facts: Partial<UrlEntry> = {},
+    extraValues: Partial<UrlEntry> = {},
   ): Promise<void> {
     return this.entries.change(async () => {
       const entry = await this.#readUrl(urlId);
       if (!entry) throw new Error(`There is no request with the id ${urlId}`);
       for (const { descriptor, type } of page) await this.records._addObject(descriptor, { ...options, type });
       const records = page.map(({ descriptor }) => recordKeyOf(descriptor));
-      await this.entries.write<UrlEntry>(`url/${urlId}`, { ...entry, ...facts, records });
+      await this.entries.write<UrlEntry>(`url/${urlId}`, { ...entry, ...extraValues, records });
     });
   }
 }

@@ -7,12 +7,12 @@ export class CacheKey {
   #key: Promise<{ readonly cipher: Cipher; readonly isNew: boolean }> | undefined;
 
   static get(): Promise<{ readonly cipher: Cipher; readonly isNew: boolean }> {
-    const own = Runtime.current.get(CacheKey);
-    own.#key ??= getDatabaseKey('recordCache').then(async ({ key, isNew }) => ({
+    const cacheKey = Runtime.current.get(CacheKey);
+    cacheKey.#key ??= getDatabaseKey('recordCache').then(async ({ key, isNew }) => ({
       cipher: await Cipher.of(key),
       isNew,
     }));
-    return own.#key;
+    return cacheKey.#key;
   }
 }
 

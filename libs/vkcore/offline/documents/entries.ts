@@ -47,8 +47,8 @@ export class Entries {
     for (const { _id } of await this.#store.getRangeDocuments(...rangeOf(prefix), false)) await this.remove(_id);
   }
 
-  async removeWhere<Entry>(prefix: string, isGone: (entry: Entry) => boolean): Promise<void> {
-    for (const [key, entry] of await this.list<Entry>(prefix)) if (isGone(entry)) await this.remove(key);
+  async removeWhere<Entry>(prefix: string, shouldRemove: (entry: Entry) => boolean): Promise<void> {
+    for (const [key, entry] of await this.list<Entry>(prefix)) if (shouldRemove(entry)) await this.remove(key);
   }
 
   clear(): Promise<void> {

@@ -12,8 +12,8 @@ import { DocumentAnswers, type UrlEntry } from './answers.ts';
 import { Entries } from './entries.ts';
 import { DocumentRecords } from './records.ts';
 
-const nothing = async () => {};
-const none = async () => [];
+const doNothing = async () => {};
+const returnNothing = async () => [];
 
 /**
  * Cache in the document database. It stores answers of the server, but no offline writes. Methods that aren't
@@ -82,20 +82,20 @@ export class PersistenceManagerDocStore extends PersistenceManager {
   override deleteDraft = (key: string) => this.#entries.change(() => this.#entries.remove(`draft/${key}`));
 
   // Readers call these methods in any case, but this cache never has such data.
-  override getPendingTransactionQ = none;
-  override getCreatedRecords = none;
+  override getPendingTransactionQ = returnNothing;
+  override getCreatedRecords = returnNothing;
   override hasWaitingWrites = async () => false;
   override hasWritten = async () => false;
-  override bringBackWrites = nothing;
-  override getRecents = none;
-  override updateObjectAccess = nothing;
+  override bringBackWrites = doNothing;
+  override getRecents = returnNothing;
+  override updateObjectAccess = doNothing;
   override getAttachment = async () => new AttachmentDescrip();
-  override addAttachment = nothing;
-  override deleteAttachmentsByIds = nothing;
+  override addAttachment = doNothing;
+  override deleteAttachmentsByIds = doNothing;
   override getLumafact = async () => new EnrichmentSignalRecord();
-  override addLumafact = nothing;
-  override deleteExpiredNotifications = nothing;
-  override clearOldTransactionLogs = nothing;
+  override addLumafact = doNothing;
+  override deleteExpiredNotifications = doNothing;
+  override clearOldTransactionLogs = doNothing;
 
   /** Also clears the types' child collections and pages. The pages would otherwise look like empty answers. */
   override clearTypes = (resources: readonly string[]) =>

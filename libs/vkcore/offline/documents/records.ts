@@ -49,12 +49,12 @@ function filterByQuery(
     id,
     operator?.toLowerCase() === 'in' ? splitValues(value) : value,
   ]);
-  const holds = createQueryTest(
+  const matches = createQueryTest(
     Object.assign(new Query({ id: 'local', type: 'qbe' }), { params }),
     Object.fromEntries(values),
     type,
   );
-  return records.filter((record) => holds(record.getPayload()));
+  return records.filter((record) => matches(record.getPayload()));
 }
 
 /** Cached records. There is no index: a query reads all records of its type. */
@@ -73,8 +73,8 @@ export class DocumentRecords {
    */
   async _addObject(descriptor: ObjectDescrip, options: Omit<AddingOptions, 'index'>): Promise<void> {
     if (!descriptor.primaryKey) return;
-    const known = await this._getObjectWithKey(recordKeyOf(descriptor));
-    completeFromStored(descriptor, known.objectId > 0 ? known : undefined, options);
+    const stored = await this._getObjectWithKey(recordKeyOf(descriptor));
+    completeFromStored(descriptor, stored.objectId > 0 ? stored : undefined, options);
     await this.#write(descriptor);
   }
 
@@ -108,25 +108,25 @@ export class DocumentRecords {
     );
 
   getChildObjectsForParent: Manager['getChildObjectsForParent'] = async (childType, parent) =>
-    (await this.#ofTypes([childType])).filter(({ parentKey }) => parentKey === parent);
+    (await this.#readTypes([childType])).filter(({ parentKey }) => parentKey === parent);
 
   getObjectsWithQuery: Manager['getObjectsWithQuery'] = async ({ objectType }, query) => {
     const type = (await MetadataProvider.getInstance()).findType(objectType);
-    return type ? filterByQuery(await this.#ofTypes([objectType]), query, type) : [];
+    return type ? filterByQuery(await this.#readTypes([objectType]), query, type) : [];
   };
 
   findByText: Manager['findByText'] = async ({ text, limit, resources = [], query, sort = [] }) => {
-    const found = await this.#withText(await this.#ofTypes(resources), text);
+    const found = await this.#findText(await this.#readTypes(resources), text);
     const [resource = '', ...others] = resources;
     const type = (await MetadataProvider.getInstance()).findType(resource);
-    const isNarrowed = query && type && others.length === 0;
-    const byValues = new Map(
-      (isNarrowed ? filterByQuery(found, query, type) : found).map((record) => [record.getPayload(), record]),
+    const canUseQuery = query && type && others.length === 0;
+    const recordsByValues = new Map(
+      (canUseQuery ? filterByQuery(found, query, type) : found).map((record) => [record.getPayload(), record]),
     );
-    const sorted = [...byValues.keys()];
+    const sorted = [...recordsByValues.keys()];
     const [{ attribute = undefined, direction = '' } = {}] = sort;
-    if (isNarrowed && attribute) sortItems(sorted, [{ attribute, direction }], type.attributes);
-    const records = sorted.slice(0, limit || 20).flatMap((values) => byValues.get(values) ?? []);
+    if (canUseQuery && attribute) sortItems(sorted, [{ attribute, direction }], type.attributes);
+    const records = sorted.slice(0, limit || 20).flatMap((values) => recordsByValues.get(values) ?? []);
     return { records, total: sorted.length };
   };
 
@@ -140,8 +140,8 @@ export class DocumentRecords {
 
   getUserMarkedFavorites: Manager['getUserMarkedFavorites'] = async (objectTypes, searchText) => {
     if (objectTypes?.length === 0) return [];
-    const marked = (await this.#ofTypes(objectTypes)).filter((record) => record.getFavouriteFlag());
-    return searchText ? this.#withText(marked, searchText) : marked;
+    const marked = (await this.#readTypes(objectTypes)).filter((record) => record.getFavouriteFlag());
+    return searchText ? this.#findText(marked, searchText) : marked;
   };
 
   setUserFavoriteValue: Manager['setUserFavoriteValue'] = (objectType, key, value) =>
@@ -153,14 +153,14 @@ export class DocumentRecords {
     });
 
   /** Without types, returns all records. */
-  async #ofTypes(types: readonly string[] = []): Promise<readonly ObjectDescrip[]> {
+  async #readTypes(types: readonly string[] = []): Promise<readonly ObjectDescrip[]> {
     const prefixes = types.length > 0 ? types.map((type) => `obj/${type}/`) : ['obj/'];
     const lists = await Promise.all(prefixes.map((prefix) => this.entries.list<RecordEntry>(prefix)));
     return lists.flat().map(([, entry]) => toRecord(entry));
   }
 
   /** Returns the best matches first. */
-  async #withText(records: readonly ObjectDescrip[], text: string): Promise<readonly ObjectDescrip[]> {
+  async #findText(records: readonly ObjectDescrip[], text: string): Promise<readonly ObjectDescrip[]> {
     const provider = await MetadataProvider.getInstance();
     const words = toSearchWords(text);
     const scores = records.map((record) => {

@@ -29,7 +29,7 @@ afterEach(() => {
   Runtime.current.end();
 });
 
-/** The server takes what the user has created. */
+/** Creates a record, and confirms it as the server would. */
 async function save(payload: RecordValues): Promise<void> {
   await new SampleWriter(manager, shape).create(payload);
   const entries = await manager.getPendingTransactionQ();
@@ -37,16 +37,16 @@ async function save(payload: RecordValues): Promise<void> {
   await manager.finishSave(Object.assign(new ObjectDescrip(), record), entries);
 }
 
-async function show(answer: readonly RecordValues[], facts: Partial<CollectionOfRows> = {}, hasQuery = true) {
+async function show(answer: readonly RecordValues[], pageValues: Partial<CollectionOfRows> = {}, hasQuery = true) {
   const rows = answer.map((each) => new Row(listShape, { ...each }));
-  const page = Object.assign(new CollectionOfRows(), { rows }, facts);
+  const page = Object.assign(new CollectionOfRows(), { rows }, pageValues);
   const query = hasQuery ? listShape.queries.get('default') : undefined;
   await addNewRecords(manager, page, { objectType: 'deals', shape: listShape, query });
   const namesOf = (found: readonly Row[]) => found.map((row) => row.get('Name'));
   return page.createdSince.length > 0 ? [namesOf(page.rows), namesOf(page.createdSince)] : namesOf(page.rows);
 }
 
-it('adds what was just saved to an answer that does not know it yet', async () => {
+it('adds just saved records to an answer that lacks them', async () => {
   await save(anchor);
   await save({ DealId: 8, Name: 'Done', Status: 'CLOSED' });
   expect(await show([boat])).toEqual(['Anchor', 'Boat']);
@@ -56,28 +56,28 @@ it('adds what was just saved to an answer that does not know it yet', async () =
   expect(await show([boat])).toEqual(['Boat']);
 });
 
-it('adds what was saved since to an answer that the device has kept, however long ago', async () => {
+it('adds records to a cached answer that were saved after it, however long ago', async () => {
   const cachedAt = Date.now();
   await save(anchor);
   vi.useFakeTimers({ toFake: ['Date'], now: cachedAt + 3_600_000 });
   expect(await show([boat], { cachedAt })).toEqual(['Anchor', 'Boat']);
   expect(await show([boat], { cachedAt: Date.now() })).toEqual(['Boat']);
-  // The server will say where it is, and whether it belongs to what a saved search finds.
-  const showDoubtful = () =>
+  // Only the server knows the record's position, and whether a saved search finds it.
+  const showUncertain = () =>
     Promise.all([show([boat], { cachedAt, hasMore: true }), show([boat], { cachedAt }, false)]);
-  const apart = [['Boat'], ['Anchor']];
-  expect(await showDoubtful()).toEqual([apart, apart]);
+  const listedSeparately = [['Boat'], ['Anchor']];
+  expect(await showUncertain()).toEqual([listedSeparately, listedSeparately]);
   phone.network.goOffline();
-  // The app was closed meanwhile.
+  // The app has been restarted in the meantime.
   Runtime.current.end();
   manager = await startSample(phone);
-  expect(await showDoubtful()).toEqual([
+  expect(await showUncertain()).toEqual([
     ['Anchor', 'Boat'],
     ['Anchor', 'Boat'],
   ]);
 });
 
-it('tells what was saved since as its user has left it, and without what they have taken out of the list', async () => {
+it('lists new records with later edits, and without those that were deleted or no longer match', async () => {
   const cachedAt = Date.now();
   const buoy = { DealId: 8, Name: 'Buoy', Status: 'OPEN' };
   const cleat = { DealId: 9, Name: 'Cleat', Status: 'OPEN' };

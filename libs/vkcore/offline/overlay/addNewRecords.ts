@@ -7,9 +7,10 @@ import { createMembership, type ListedRecords, listsType } from './listChanges.t
 import { QueuedWrites } from './queuedWrites.ts';
 
 /**
- * Puts new records on top of a list that lacks them. They may be on one of its further pages, though, and of a list without a
- * query only the server knows what belongs to it. Offline, a list that the device has kept gets them all the same: while they
- * waited for the server, they were there. Online it names them, for a screen that shows them still.
+ * Adds new records at the top of a list that lacks them. This is uncertain if the list has more pages, since they may
+ * be on one of those, and without a query, since only the server knows which records belong to the list. Offline, a
+ * cached list gets them anyway, because the user saw them there while they were pending. Online, they only go into
+ * `createdSince`, for screens that still show them.
  */
 export async function addNewRecords(
   manager: PersistenceManager,
@@ -17,22 +18,22 @@ export async function addNewRecords(
   list: ListedRecords,
 ): Promise<void> {
   const { cachedAt } = page;
-  const isDoubtful = page.getHasMore() || !list.query;
-  if (page.getOffset() > 0 || (isDoubtful && cachedAt === undefined)) return;
-  const held = new Set(page.getRows().map((row) => String(row.getPrimaryKeyValue())));
+  const isUncertain = page.getHasMore() || !list.query;
+  if (page.getOffset() > 0 || (isUncertain && cachedAt === undefined)) return;
+  const listedKeys = new Set(page.getRows().map((row) => String(row.getPrimaryKeyValue())));
   const missing = (await NewRecords.current.getMissingAt(cachedAt ?? Date.now(), manager)).filter(
-    ({ objectType, primaryKey }) => listsType(list, objectType) && !held.has(primaryKey),
+    ({ objectType, primaryKey }) => listsType(list, objectType) && !listedKeys.has(primaryKey),
   );
   if (missing.length === 0) return;
-  const belongs = createMembership(list);
+  const belongsToList = createMembership(list);
   const rows = await toRows(manager, await manager.getSearchedObjects(missing), () => list.shape);
-  const added = rows.filter((row) => belongs(row.getCurrentValues()));
-  if (!isDoubtful || DeviceInfoProvider.getInstance().isOffline()) {
+  const added = rows.filter((row) => belongsToList(row.getCurrentValues()));
+  if (!isUncertain || DeviceInfoProvider.getInstance().isOffline()) {
     page.setRows([...added, ...page.getRows()]);
     return;
   }
-  // The page's own rows get their waiting changes later.
+  // The page's own rows get their pending changes later.
   const writes = await QueuedWrites.read(manager);
   for (const row of added) writes.show(row);
-  page.createdSince = added.filter((row) => !writes.isDeleted(row) && belongs(row.getCurrentValues()));
+  page.createdSince = added.filter((row) => !writes.isDeleted(row) && belongsToList(row.getCurrentValues()));
 }

@@ -6,8 +6,8 @@ import type { PersistenceManager } from '../persistenceManager.ts';
 import { readChildItems } from './childItems.ts';
 
 /**
- * Cached records as rows, whole: with the child collections that are kept apart from them, but without queued changes.
- * Those without a shape are left out.
+ * Converts cached records to complete rows: with the child collections that are stored separately, but without pending
+ * changes. Leaves out records without a shape.
  */
 export async function toRows(
   manager: PersistenceManager,
@@ -18,13 +18,13 @@ export async function toRows(
     const shape = shapeOf(record);
     return shape ? [toRow(record, shape)] : [];
   });
-  await Promise.all(rows.filter(isFaulted).map((row) => restoreChildren(manager, row)));
+  await Promise.all(rows.filter(hasFaultMarker).map((row) => restoreChildren(manager, row)));
   return rows;
 }
 
 function toRow(record: ObjectDescrip, shape: ShapedTypeDefinition): Row {
   const values = record.getPayload();
-  // Nothing else is cached of a record that the server does not know: its values wait in the queue.
+  // If the server doesn't know the record yet, its values are only in the queue, so the cache may lack even its key.
   if (isLocalPrimaryKey(record.primaryKey)) values[shape.primaryKey] ||= record.primaryKey;
   const row = new Row(shape, values);
   row.setLastCached(new Date(record.timestamp));
@@ -33,7 +33,7 @@ function toRow(record: ObjectDescrip, shape: ShapedTypeDefinition): Row {
   return row;
 }
 
-const isFaulted = (row: Row) => row.getChildNamesWithFaultMarker().length > 0;
+const hasFaultMarker = (row: Row) => row.getChildNamesWithFaultMarker().length > 0;
 
 async function restoreChildren(manager: PersistenceManager, row: Row): Promise<void> {
   await Promise.all(
@@ -43,6 +43,6 @@ async function restoreChildren(manager: PersistenceManager, row: Row): Promise<v
       row.replaceChild(name, { items, hasMore: true, offset: 0, limit: count, count });
     }),
   );
-  // The first snapshot has the marker.
+  // The first snapshot contains the fault markers instead of the items.
   row.createSnapshot(true);
 }

@@ -4,24 +4,27 @@ import type { RecordValues } from '../../util/values.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 
 interface ChildItemsOptions {
-  /** The type that the record was stored as. */
+  /** Type under which the record was stored. */
   readonly resource?: string;
-  /** The request whose answer is wanted, if it is kept. Undefined for all kept items of the record. */
+  /** Request whose cached answer contains the items. Undefined for all cached items of the record. */
   readonly url?: string | undefined;
-  /** Returns undefined when that answer is not kept. */
+  /** True to return no items if that answer isn't cached. */
   readonly onlyOfUrl?: boolean;
 }
 
-/** Where the server has a record's child collection. Undefined for a record that it does not know. */
+/** Returns the server's URL of a record's child collection. Undefined if the server doesn't know the record. */
 export function getChildUrl(row: Row, childName: string): string | undefined {
   const link = findSelfLinkFromRow(row);
   return link && `${link}/child/${childName}`;
 }
 
-/** As what the items of a child collection are stored. */
+/** Returns the type under which the items of a child collection are stored. */
 export const getChildType = (resource: string, childName: string) => `${resource}.${childName}`;
 
-/** The cached items of a record's child collection. Without options those that came with the record, else all. */
+/**
+ * Returns the cached items of a record's child collection. By default, these are the items of the server's last answer,
+ * or all cached ones if that answer isn't cached.
+ */
 export async function readChildItems(
   manager: PersistenceManager,
   row: Row,

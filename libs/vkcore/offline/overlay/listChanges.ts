@@ -14,7 +14,7 @@ import type { QueuedWrites } from './queuedWrites.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_UPDATE: update } = Constants;
 
-/** The records that a list is of. Without a query, all of the type. */
+/** Describes which records a list contains. Without a query, these are all records of the type. */
 export interface ListedRecords {
   readonly objectType: string;
   readonly shape: ShapedTypeDefinition;
@@ -22,19 +22,19 @@ export interface ListedRecords {
   readonly queryValues?: QueryValues | undefined;
 }
 
-/** What the queue has of one record. */
-interface Touched {
-  /** The name under which the device keeps it, which may be another one of the same type. */
+/** Summary of a record's pending writes. */
+interface ChangedRecord {
+  /** Type under which the device stores the record. May be another alias of the list's type. */
   readonly objectType: string;
   isCreated: boolean;
-  /** The changed attributes that the query looks at. Only these bring a record into a list, or out of it. */
-  readonly queried: Set<string>;
+  /** The changed attributes that the query uses. Only these changes can move a record into the list or out of it. */
+  readonly queryAttributes: Set<string>;
 }
 
 /**
- * Puts what the user's waiting writes brought into a list on top of its first page, the latest first, and takes out what
- * they moved out of it. So the device and the server give the same rows in the same places. The page's own rows already
- * show their writes.
+ * Moves records that pending writes have added to a list to the top of its first page, latest first. Removes records
+ * that no longer belong to the list. This way, the device and the server return the same rows in the same order. The
+ * page's rows must already include their pending changes.
  */
 export async function moveRecords(
   manager: PersistenceManager,
@@ -42,36 +42,38 @@ export async function moveRecords(
   page: CollectionOfRows,
   list: ListedRecords,
 ): Promise<void> {
-  const touched = findTouched(writes, list);
-  if (touched.size === 0) return;
+  const changedRecords = findChangedRecords(writes, list);
+  if (changedRecords.size === 0) return;
   const { shape } = list;
-  const belongs = createMembership(list);
-  const held = new Map(page.getRows().map((row) => [keyOf(row), row]));
-  const missing =
+  const belongsToList = createMembership(list);
+  const listedRows = new Map(page.getRows().map((row) => [keyOf(row), row]));
+  const missingRecords =
     page.getOffset() > 0
       ? []
-      : [...touched].filter(([key, { isCreated, queried }]) => !held.has(key) && (isCreated || queried.size > 0));
+      : [...changedRecords].filter(
+          ([key, { isCreated, queryAttributes }]) => !listedRows.has(key) && (isCreated || queryAttributes.size > 0),
+        );
   const records = await manager.getSearchedObjects(
-    missing.map(([primaryKey, record]) => ({ objectType: record.objectType, primaryKey })),
+    missingRecords.map(([primaryKey, record]) => ({ objectType: record.objectType, primaryKey })),
   );
-  const found = new Map((await toRows(manager, records, () => shape)).map((row) => [keyOf(row), row]));
+  const loadedRows = new Map((await toRows(manager, records, () => shape)).map((row) => [keyOf(row), row]));
 
   const top = new Set<Row>();
-  for (const [key, { isCreated, queried }] of [...touched].reverse()) {
-    const added = found.get(key);
+  for (const [key, { isCreated, queryAttributes }] of [...changedRecords].reverse()) {
+    const added = loadedRows.get(key);
     if (added) writes.show(added);
-    // A local query has found what was created, but somewhere among the others.
-    const row = added ?? (isCreated ? held.get(key) : undefined);
-    if (!row || !belongs(withValues(row, queried, row.getCurrentValues()))) continue;
-    const wasThere = !isCreated && belongs(withValues(row, queried, row.getSnapshot(0)));
-    if (!wasThere) top.add(row);
+    // A local query has already found new records, but listed them among the others.
+    const row = added ?? (isCreated ? listedRows.get(key) : undefined);
+    if (!row || !belongsToList(withValues(row, queryAttributes, row.getCurrentValues()))) continue;
+    const wasListed = !isCreated && belongsToList(withValues(row, queryAttributes, row.getSnapshot(0)));
+    if (!wasListed) top.add(row);
   }
-  const stays = (row: Row) => {
-    const { isCreated = false, queried = new Set<string>() } = touched.get(keyOf(row)) ?? {};
-    if (queried.size === 0) return true;
-    return belongs(withValues(row, queried, row.getCurrentValues()), !isCreated);
+  const stillBelongs = (row: Row) => {
+    const { isCreated = false, queryAttributes = new Set<string>() } = changedRecords.get(keyOf(row)) ?? {};
+    if (queryAttributes.size === 0) return true;
+    return belongsToList(withValues(row, queryAttributes, row.getCurrentValues()), !isCreated);
   };
-  const others = page.getRows().filter((row) => !top.has(row) && stays(row) && !isAnswered(row, touched));
+  const others = page.getRows().filter((row) => !top.has(row) && stillBelongs(row) && !isAnswered(row, changedRecords));
   page.setRows([...top, ...others]);
 }
 
@@ -82,15 +84,15 @@ export function createMembership({ objectType, shape, query, queryValues }: List
   return (record, isPart) => isOfType(record) && meetsQuery(record, isPart);
 }
 
-/** Whether records that the device keeps under this name may be in the list. */
+/** Whether records that the device stores under the type `name` may be in the list. */
 export function listsType({ objectType, query }: ListedRecords, name: string): boolean {
-  // Without a query, nothing tells what of the other names' records belongs here.
+  // Without a query, it's unknown which records of an alias belong to the list.
   return (
     name === objectType || (query !== undefined && getRealTypeOfResource(name) === getRealTypeOfResource(objectType))
   );
 }
 
-/** Whether a record is what an alias such as "tasks" stands for. What it lacks does not speak against it. */
+/** Returns a test for records that match the criteria of an alias such as "tasks". A missing value matches. */
 function createTypeTest(objectType: string): (record: RecordValues) => boolean {
   const library = getLoadedDefinition()?.typeLib;
   const criteria = (library && getAliasForResource(objectType, library)?.criteria) ?? [];
@@ -99,24 +101,26 @@ function createTypeTest(objectType: string): (record: RecordValues) => boolean {
 
 const keyOf = (row: Row) => String(row.getPrimaryKeyValue());
 
-function findTouched({ entries }: QueuedWrites, list: ListedRecords): ReadonlyMap<string, Touched> {
+function findChangedRecords({ entries }: QueuedWrites, list: ListedRecords): ReadonlyMap<string, ChangedRecord> {
   const names = new Set(list.query?.getParams().map(({ id }) => id));
-  const touched = new Map<string, Touched>();
+  const changedRecords = new Map<string, ChangedRecord>();
   for (const entry of entries) {
     if (!listsType(list, entry.objectType) || !(entry.type === create || entry.type === update)) continue;
-    const record = touched.get(entry.primaryKey) ?? {
+    const record = changedRecords.get(entry.primaryKey) ?? {
       objectType: entry.objectType,
       isCreated: false,
-      queried: new Set(),
+      queryAttributes: new Set(),
     };
-    touched.set(entry.primaryKey, record);
+    changedRecords.set(entry.primaryKey, record);
     record.isCreated ||= entry.type === create;
-    for (const name of Object.keys(entry.getChanges() ?? {})) if (names.has(name)) record.queried.add(name);
+    for (const name of Object.keys(entry.getChanges() ?? {})) if (names.has(name)) record.queryAttributes.add(name);
   }
-  return touched;
+  return changedRecords;
 }
 
-/** The row's values, but with what another state of it has for some attributes, also when that is nothing. */
+/**
+ * Returns the row's current values, but takes the named attributes from another state, even if they are missing there.
+ */
 function withValues(row: Row, names: Iterable<string>, state: RecordValues = {}): RecordValues {
   const values = { ...row.getCurrentValues() };
   for (const name of names) values[name] = state[name];
@@ -124,8 +128,8 @@ function withValues(row: Row, names: Iterable<string>, state: RecordValues = {})
 }
 
 /** Suggestions are listed until the user answers them. */
-function isAnswered(row: Row, touched: ReadonlyMap<string, Touched>): boolean {
-  if (row._getResourceName() !== 'salesSuggestions' || !touched.has(keyOf(row))) return false;
+function isAnswered(row: Row, changedRecords: ReadonlyMap<string, ChangedRecord>): boolean {
+  if (row._getResourceName() !== 'salesSuggestions' || !changedRecords.has(keyOf(row))) return false;
   const code = row.get('RecipientResponseCode');
   return code !== undefined && code !== 'NEW' && code !== 'VIEWED';
 }

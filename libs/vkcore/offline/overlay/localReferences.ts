@@ -3,7 +3,10 @@ import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 
-/** The local keys of records that writes of other records refer to: these have to wait until the server knows them. */
+/**
+ * Returns the local keys of records that writes of other records refer to. These writes must wait until the server
+ * knows the records.
+ */
 export function findReferredKeys(entries: readonly PendingTransactionQDescrip[]): ReadonlySet<string> {
   const found = new Set<string>();
   for (const entry of entries) {
@@ -12,17 +15,20 @@ export function findReferredKeys(entries: readonly PendingTransactionQDescrip[])
   return found;
 }
 
-/** The keys that records have got since writes were queued that refer to them, by their local ones. */
-export async function findGivenKeys(
+/**
+ * Returns the server's keys of records to which queued writes still refer by their local keys. The result is by local
+ * key.
+ */
+export async function findServerKeys(
   manager: PersistenceManager,
   entries: readonly PendingTransactionQDescrip[],
 ): Promise<ReadonlyMap<string, string>> {
-  const waiting = new Set(entries.map(({ primaryKey }) => primaryKey));
-  const referred = [...findReferredKeys(entries)].filter((key) => !waiting.has(key));
-  const found = referred.map(async (key) => {
+  const pendingKeys = new Set(entries.map(({ primaryKey }) => primaryKey));
+  const referredKeys = [...findReferredKeys(entries)].filter((key) => !pendingKeys.has(key));
+  const found = referredKeys.map(async (key) => {
     return [key, await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key))] as const;
   });
-  return new Map((await Promise.all(found)).flatMap(([key, given]) => (given ? [[key, given]] : [])));
+  return new Map((await Promise.all(found)).flatMap(([key, serverKey]) => (serverKey ? [[key, serverKey]] : [])));
 }
 
 function* localKeysIn(changes: ChangeTree): Generator<string> {

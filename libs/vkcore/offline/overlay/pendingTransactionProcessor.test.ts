@@ -46,7 +46,7 @@ async function store(payload: RecordValues): Promise<void> {
   await manager.addObject(Object.assign(new ObjectDescrip(), record), false, type);
 }
 
-/** A page as a server sends it, with the waiting writes laid over it. */
+/** Returns the rows of a server's answer after applying the pending writes. */
 async function show(answer: readonly RecordValues[], query?: Query, values?: QueryValues, offset = 0) {
   const page = new CollectionOfRows();
   page.setOffset(offset);
@@ -62,7 +62,7 @@ const namesOf = (rows: readonly Row[]) => rows.map((row) => row.get('Name'));
 describe('a list', () => {
   const open = listShape.queries.get('default');
 
-  it('has what the user created on top, the latest first, and lacks what he deleted or moved out of it', async () => {
+  it('starts with new records, latest first, and lacks records that were deleted or no longer match', async () => {
     await writer.create({ Name: 'Anchor' });
     await writer.create({ Name: 'Done', Status: 'CLOSED' });
     const key = await writer.create({ Name: 'Buoy' });
@@ -75,14 +75,14 @@ describe('a list', () => {
     expect(namesOf(await show([boat, plain], open, {}, 50))).toEqual(['Engine']);
   });
 
-  it('has the same rows in the same places when a local query has found the new ones already', async () => {
+  it('has the same order if a local query has already found the new records', async () => {
     const anchor = await writer.create({ Name: 'Anchor' });
     const buoy = await writer.create({ Name: 'Buoy' });
     const found = [boat, { DealId: anchor }, crane, { DealId: buoy }];
     expect(namesOf(await show(found, open))).toEqual(namesOf(await show([boat, crane], open)));
   });
 
-  it('gets records that an edit moved into it, and leaves others on their page', async () => {
+  it('includes records that match after an edit, and leaves others on their page', async () => {
     await writer.edit(dock, { Status: 'OPEN' });
     await writer.edit(crane, { Name: 'Tall crane' });
     expect(namesOf(await show([boat], open))).toEqual(['Dock', 'Boat']);
@@ -91,7 +91,7 @@ describe('a list', () => {
     expect(namesOf(await show([boat], open, { Name: 'tall' }))).toEqual(['Tall crane', 'Boat']);
   });
 
-  it('keeps a record of which it does not show what was asked for', async () => {
+  it('keeps a record if the answer lacks the attribute that the query checks', async () => {
     await writer.edit(boat, { Amount: 5 });
     expect(namesOf(await show([{ DealId: 1, Name: 'Boat' }], open, { Status: 'OPEN' }))).toEqual(['Boat']);
   });
@@ -128,7 +128,7 @@ it('lists a suggestion until the user answers it', async () => {
 });
 
 describe('a row', () => {
-  it('shows calls and marks of its own record only, also those made under its local key', async () => {
+  it('shows only calls and favorite marks of its own record, including those made under its local key', async () => {
     const key = await writer.create({ Name: 'Anchor' });
     await writer.add('m', 1, { method: 'submit', parameters: [] });
     await writer.add('f', key, { objectId: key, favoriteValue: true });
@@ -138,15 +138,15 @@ describe('a row', () => {
     expect((await manager.getUserMarkedFavorites(['deals'])).map(({ primaryKey }) => primaryKey)).toEqual([key]);
   });
 
-  it('is not touched by a write of another type with the same key', async () => {
+  it('is not changed by a write of another type with the same key', async () => {
     const other = { type: 'u', objectType: 'leads', primaryKey: '1', modifiedPayload: { Name: { change: 'updated' } } };
     await manager.addToPendingTransactionQExclusiveLy(Object.assign(new PendingTransactionQDescrip(), other));
     expect(namesOf(await show([boat]))).toEqual(['Boat']);
   });
 });
 
-describe('the waiting writes', () => {
-  it('come with their records, as the user left them', async () => {
+describe('the pending writes', () => {
+  it('have rows with all pending changes of their records', async () => {
     await store({ ...boat, Note: createFaultMarker() });
     await manager.storeChildObjects(1, [{ NoteId: 5, Text: 'Call' }], 'deals.Note', 'NoteId', '1');
     await writer.edit(boat, { Name: 'Ship' });
@@ -175,7 +175,7 @@ describe('the waiting writes', () => {
     expect(entries.map((entry) => entry.hasDependentTransactions())).toEqual([false, false, false, true, false, false]);
   });
 
-  it('give each record its strongest state', async () => {
+  it('give each record its most important state', async () => {
     const { OFFLINE_TRANSACTION_STATE_IN_PROGRESS: sent, OFFLINE_TRANSACTION_STATE_IGNORE_WRITE: ignored } = Constants;
     const entry = (primaryKey: string, transactionStatus: string) =>
       Object.assign(new PendingTransactionQDescrip(), { objectType: 'deals', primaryKey, transactionStatus });
@@ -195,7 +195,7 @@ describe('the waiting writes', () => {
   });
 });
 
-it('says so when it could not do its work, and fails nobody', async () => {
+it('returns a description of failures instead of rejecting', async () => {
   const page = new CollectionOfRows();
   const answers = () =>
     Promise.all([

@@ -20,7 +20,7 @@ import { moveRecords } from './listChanges.ts';
 import { createQueryTest } from './queryTest.ts';
 import { QueuedWrites } from './queuedWrites.ts';
 
-/** The strongest last. */
+/** In order of importance. The most important state comes last. */
 const states: readonly string[] = [
   Constants.OFFLINE_TRANSACTION_STATE_PENDING,
   Constants.OFFLINE_TRANSACTION_STATE_IN_PROGRESS,
@@ -28,17 +28,17 @@ const states: readonly string[] = [
   Constants.OFFLINE_TRANSACTION_STATE_CONFLICT,
 ];
 
-/** By object type and primary key, the strongest state of a record's waiting writes. */
+/** Returns the most important state of each record's pending writes, by object type and primary key. */
 function calculateStates(entries: readonly PendingTransactionQDescrip[]): Record<string, Record<string, string>> {
-  const found: Record<string, Record<string, string>> = {};
+  const result: Record<string, Record<string, string>> = {};
   for (const { objectType, primaryKey, transactionStatus } of entries) {
-    found[objectType] ??= {};
-    const ofType = found[objectType];
-    if (states.indexOf(transactionStatus) > states.indexOf(ofType[primaryKey] ?? '')) {
-      ofType[primaryKey] = transactionStatus;
+    result[objectType] ??= {};
+    const statesOfType = result[objectType];
+    if (states.indexOf(transactionStatus) > states.indexOf(statesOfType[primaryKey] ?? '')) {
+      statesOfType[primaryKey] = transactionStatus;
     }
   }
-  return found;
+  return result;
 }
 
 /** Returns the writes that users have to know about. */
@@ -48,18 +48,21 @@ const findListed = (entries: readonly PendingTransactionQDescrip[]) =>
 const lastSyncKey = 'last_sync_processed';
 
 /**
- * Sends the writes that wait for the server, and shows records as the user left them until then. Only what the user does
- * with a single write can fail: of all else the answer says how it went.
+ * Sends the pending writes, and applies them to records until the server has received them. Only retrying and canceling
+ * writes can reject. The other methods report failures in their results.
  */
 export class PendingTransactionProcessor {
-  /** The writes that a page's rows show. Its list goes by the same ones: the queue may be sent in between. */
+  /**
+   * The writes that were applied to a page's rows. Adding new records to the page must use the same ones, although the
+   * queue may have been sent in between.
+   */
   readonly #shown = new WeakMap<CollectionOfRows, QueuedWrites>();
 
   static getInstance(): PendingTransactionProcessor {
     return Runtime.current.get(PendingTransactionProcessor);
   }
 
-  /** When the writes were last sent. */
+  /** Time at which the queue was last sent. */
   get lastSyncProcessed(): Date | undefined {
     const time = WebStoreFactory.getLocalStore().get(lastSyncKey);
     return typeof time === 'number' ? new Date(time) : undefined;
@@ -69,40 +72,40 @@ export class PendingTransactionProcessor {
     WebStoreFactory.getLocalStore().set(lastSyncKey, time.getTime());
   }
 
-  /** Sends the queue, unless it is being sent. */
+  /** Sends the queue, unless it's already being sent. */
   async process(): Promise<string> {
-    const mayWork = (await isOfflineReadEnabled()) || (await hasLeftWrites());
-    return mayWork ? queueReplay.current.process() : 'offline disabled';
+    const canSend = (await isOfflineReadEnabled()) || (await hasOlderWrites());
+    return canSend ? queueReplay.current.process() : 'offline disabled';
   }
 
-  /** Sends a write once more that the server rejected. */
+  /** Sends a write again that the server has rejected. */
   async retryPTQEntry(seqNo: number): Promise<true> {
     if (await isOfflineReadEnabled()) await queueReplay.current.retry(seqNo);
     return true;
   }
 
-  /** Takes a write back. */
+  /** Cancels a write. */
   deletePTQEntry(seqNo: number): Promise<true> {
     return this.deletePTQEntries([seqNo]);
   }
 
-  /** Takes writes back, all or none. */
+  /** Cancels all of the writes, or none. */
   async deletePTQEntries(seqNos: readonly number[]): Promise<true> {
     if (await isOfflineReadEnabled()) await queueReplay.current.cancel(seqNos);
     return true;
   }
 
-  /** Keeps what became of a write, for support. Never fails: the write itself is done. */
+  /** Stores the outcome of a write for support. Never rejects, because the write itself is finished. */
   async addToTransactionLog(record: TransactionLogRecord): Promise<void> {
     try {
       const manager = await PersistenceManager.getInstance();
       if (manager.isDBCreated()) await manager.addTransactionLog(record);
     } catch {
-      // The database has logged it.
+      // The database has already logged the error.
     }
   }
 
-  /** All waiting writes in their order, each with its record. */
+  /** Returns all pending writes in order, each with its record. */
   getPTQEntriesWithRows(): Promise<readonly PendingTransactionQDescrip[]> {
     return withQueue('getPTQEntriesWithRows', { off: [], failed: [] }, async (writes, manager) => {
       rememberLastPendingWrite(writes.entries);
@@ -111,7 +114,7 @@ export class PendingTransactionProcessor {
     });
   }
 
-  /** For the screens that mark records whose writes wait, failed or met a conflict. */
+  /** Returns the states for screens that mark records with pending, failed or conflicting writes. */
   getObjectStates(): Promise<QueueState> {
     const none = this._calculateObjectStates([]);
     return withQueue('getObjectStates', { off: none, failed: none }, async ({ entries }) =>
@@ -119,7 +122,7 @@ export class PendingTransactionProcessor {
     );
   }
 
-  /** Lays the waiting writes over the rows, and takes out those that the user deleted. */
+  /** Applies the pending writes to the rows, and removes rows that the user has deleted. */
   addPTQTransactionsToRows(page: CollectionOfRows): Promise<string> {
     const answers = { off: 'offline not enabled', failed: 'failed to addPTQTransactionsToRows' };
     return withQueue('addPTQTransactionsToRows', answers, async (writes) => {
@@ -132,9 +135,9 @@ export class PendingTransactionProcessor {
   }
 
   /**
-   * Gives a list the records that waiting writes brought into it, on its first page, and takes out those that they moved
-   * out of it. To be called after `addPTQTransactionsToRows`. A request that has several queries, or parameters of its
-   * own, is one `Query` with all their parameters.
+   * Adds records to the first page of a list that pending writes have moved into it, and removes records that they have
+   * moved out of it. Call this after `addPTQTransactionsToRows`. If a request has several queries or parameters of its
+   * own, pass one `Query` with all their parameters.
    */
   addLocalCreatesForResource(
     page: CollectionOfRows,
@@ -162,26 +165,26 @@ export class PendingTransactionProcessor {
   }
 }
 
-/** Whether writes wait from the time before the company switched offline work off. */
-async function hasLeftWrites(): Promise<boolean> {
+/** Whether writes are still pending from the time before the company disabled offline work. */
+async function hasOlderWrites(): Promise<boolean> {
   if (isFormerUsersDataClosed()) return false;
   const manager = await PersistenceManager.getInstance();
   return manager.isDBCreated() && manager.hasWaitingWrites();
 }
 
-/** `off` is the answer while no records are kept on the device. */
+/** `off` is the result if the device doesn't store records. */
 async function withQueue<Answer>(
   operation: string,
   { off, failed }: { readonly off: Answer; readonly failed: Answer },
   work: (writes: QueuedWrites, manager: PersistenceManager) => Promise<Answer>,
-  known?: QueuedWrites,
+  appliedWrites?: QueuedWrites,
 ): Promise<Answer> {
   try {
     const { ended } = Runtime.current;
     if (!(await isOfflineReadEnabled())) return off;
     const manager = await PersistenceManager.getInstance();
-    const writes = known ?? (await QueuedWrites.read(manager));
-    // The work would ask the next run of the app for its definition, and so load it before its start does.
+    const writes = appliedWrites ?? (await QueuedWrites.read(manager));
+    // If the run of the app has ended, the work would load the definition in the next run, before that run starts.
     return ended.aborted ? failed : await work(writes, manager);
   } catch (error) {
     VKCoreLogger.getLogger().error(`PendingTransactionProcessor ${operation} ERROR: `, error);

@@ -12,8 +12,8 @@ const daysAgo = (days: number) => formatDate(new Date(Date.now() - days * 24 * 6
 
 const deal = { DealId: 7, Name: 'Harbour crane', Amount: 90, Status: 'OPEN', CloseDate: daysAgo(1), Country: null };
 
-const test = (params: readonly QueryParamJson[], given?: QueryValues) =>
-  createQueryTest(new Query({ id: 'sample', type: 'qbe', params }), given, type);
+const test = (params: readonly QueryParamJson[], queryValues?: QueryValues) =>
+  createQueryTest(new Query({ id: 'sample', type: 'qbe', params }), queryValues, type);
 
 describe('a condition', () => {
   it.each<[string, QueryOperator, string | number | boolean, boolean]>([
@@ -57,7 +57,7 @@ it.each<[QueryOperator, string, boolean]>([
   expect(test([{ id: 'DealId', operator, value }])({ DealId: '300100000000000123' })).toBe(expected);
 });
 
-it('lets any condition of a run joined by "or" do', () => {
+it('requires only one condition of a group that is joined by "or"', () => {
   const isListed = test([
     { id: 'Status', operator: 'equals', value: 'OPEN' },
     { id: 'Name', operator: 'contains', value: 'boat' },
@@ -68,7 +68,7 @@ it('lets any condition of a run joined by "or" do', () => {
   expect(isListed(deal)).toBe(false);
 });
 
-it('needs an attribute of which the caller gave the value, unless only a part of the record is known', () => {
+it('requires attributes for which the caller passed a value, unless only a part of the record is known', () => {
   const params = [{ id: 'Region' }, { id: 'Status', value: 'OPEN' }];
   expect(test(params)({})).toBe(true);
   expect(test(params, { Region: 'North' })({})).toBe(false);

@@ -10,24 +10,27 @@ import type { QueryValues, RecordValues } from '../../util/values.ts';
 import { toFlag } from '../sql/indexValues.ts';
 
 /**
- * Whether a record belongs to a list. An attribute that it lacks does not speak against it: the server may still fill it
- * in. It does when the caller gave its value, such as the account in a list of its contacts, unless only a part of the
- * record's values is known.
+ * Tests whether a record belongs to a list. Missing attributes match, because the server may still fill them in. They
+ * don't match if the caller passed a value for them, such as the account in a list of its contacts. With `isPart`, only
+ * some of the record's values are known, so missing attributes always match.
  */
 export type QueryTest = (record: RecordValues, isPart?: boolean) => boolean;
 
 type ValueTest = (value: unknown) => boolean;
 
-/** Tests as local queries do, so that a record is in the same lists whether they find it or it is added to them. */
+/**
+ * Creates a test with the same results as a local query. A record must be in the same lists, whether such a query finds
+ * it or it's added to them.
+ */
 export function createQueryTest(
   query: Query,
-  given: QueryValues | undefined,
+  queryValues: QueryValues | undefined,
   { attributes }: Pick<TypeDefinition, 'attributes'>,
 ): QueryTest {
-  const values = query.calculateQueryMap(given);
-  // A run of "or" is one group with the condition before it. All groups have to hold.
+  const values = query.calculateQueryMap(queryValues);
+  // Consecutive "or" conditions form a group with the condition before them. All groups must match.
   const groups: AttributeCondition[][] = [];
-  // What a finder does is the server's secret.
+  // The device can't evaluate finder queries.
   for (const { id, operator, conjunction } of query.isQuery() ? query.getParams() : []) {
     const attribute = attributes.get(id);
     if (!values.has(id) || !attribute) continue;
@@ -39,8 +42,8 @@ export function createQueryTest(
   const tests = splitSearches(groups).map((group) =>
     group.map(({ id, operator, value, type }): QueryTest => {
       const holds = createValueTest(operator, value, type);
-      const isGiven = given?.[id] !== undefined;
-      return (record, isPart) => (Object.hasOwn(record, id) || (isGiven && !isPart) ? holds(record[id]) : true);
+      const isPassed = queryValues?.[id] !== undefined;
+      return (record, isPart) => (Object.hasOwn(record, id) || (isPassed && !isPart) ? holds(record[id]) : true);
     }),
   );
   return (record, isPart) => tests.every((group) => group.some((test) => test(record, isPart)));
@@ -53,22 +56,24 @@ interface AttributeCondition {
   readonly type: string;
 }
 
-function createValueTest(operator = 'equals', wanted: unknown, type: string): ValueTest {
-  const text = String(wanted);
-  const known =
+function createValueTest(operator = 'equals', expected: unknown, type: string): ValueTest {
+  const text = String(expected);
+  const unlessMissing =
     (test: ValueTest): ValueTest =>
     (value) =>
       !isMissing(value) && test(value);
   const equalsAny = (parts: readonly unknown[]) => {
     const comparable = new Set(parts.map((part) => toComparable(part, type)));
-    return known((value) => comparable.has(toComparable(value, type)));
+    return unlessMissing((value) => comparable.has(toComparable(value, type)));
   };
   const compare = (limit: string, holds: (difference: number) => boolean) => {
-    const other = toComparable(limit, type);
-    return known((value) => {
-      const own = toComparable(value, type);
-      const isAlike = (typeof own === 'string') === (typeof other === 'string');
-      return isAlike && holds(own === other ? 0 : own > other ? 1 : -1);
+    const comparableLimit = toComparable(limit, type);
+    return unlessMissing((value) => {
+      const comparableValue = toComparable(value, type);
+      const haveSameType = (typeof comparableValue === 'string') === (typeof comparableLimit === 'string');
+      return (
+        haveSameType && holds(comparableValue === comparableLimit ? 0 : comparableValue > comparableLimit ? 1 : -1)
+      );
     });
   };
   const like = (pattern: string) => {
@@ -77,18 +82,18 @@ function createValueTest(operator = 'equals', wanted: unknown, type: string): Va
       .replaceAll('%', '.*')
       .replaceAll('_', '.');
     const matcher = new RegExp(`^${expression}$`, 's');
-    return known((value) => matcher.test(foldText(String(value))));
+    return unlessMissing((value) => matcher.test(foldText(String(value))));
   };
   const holdsText = (test: (own: string, wanted: string) => boolean) =>
-    known((value) => test(foldText(String(value)), foldText(text)));
-  if (Array.isArray(wanted)) return equalsAny(wanted);
+    unlessMissing((value) => test(foldText(String(value)), foldText(text)));
+  if (Array.isArray(expected)) return equalsAny(expected);
   switch (operator.toLowerCase()) {
     case 'equals':
-      return equalsAny([wanted]);
+      return equalsAny([expected]);
     case 'notequals':
-      return not(equalsAny([wanted]));
+      return not(equalsAny([expected]));
     case 'in':
-      return equalsAny(splitValues(wanted));
+      return equalsAny(splitValues(expected));
     case 'gt':
       return compare(text, (difference) => difference > 0);
     case 'gte':
@@ -111,9 +116,9 @@ function createValueTest(operator = 'equals', wanted: unknown, type: string): Va
     case 'notnull':
       return not(isMissing);
     case 'is':
-      return text === 'null' ? isMissing : equalsAny([wanted]);
+      return text === 'null' ? isMissing : equalsAny([expected]);
     case 'isnot':
-      return not(text === 'null' ? isMissing : equalsAny([wanted]));
+      return not(text === 'null' ? isMissing : equalsAny([expected]));
     default:
       return () => true;
   }
@@ -130,7 +135,7 @@ function toComparable(value: unknown, type: string): string | number | bigint {
   const text = String(value).toLowerCase();
   if (type === 'string') return text;
   const number = toNumber(value, type, text);
-  // Keys of records that the server does not know are texts.
+  // Keys of records that the server doesn't know yet are texts.
   return Number.isNaN(number) ? text : number;
 }
 

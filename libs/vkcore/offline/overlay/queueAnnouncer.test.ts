@@ -11,7 +11,7 @@ import { PendingTransactionProcessor } from './pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from './queueAnnouncer.ts';
 import { SampleWriter } from './writes.testing.ts';
 
-it('tells the screens of later writes, also when the queue could not be read before', async () => {
+it('notifies screens of later writes, even if reading the queue has failed before', async () => {
   const manager = await startSample(new SimulatedPhone());
   const runtime = Runtime.current;
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
@@ -27,7 +27,7 @@ it('tells the screens of later writes, also when the queue could not be read bef
   runtime.end();
 });
 
-it('rests no longer between two readings when the phone sets its clock during one', async () => {
+it("doesn't pause longer if the phone changes its clock while the queue is read", async () => {
   await startSample(new SimulatedPhone());
   const runtime = Runtime.current;
   const pauses: number[] = [];

@@ -5,15 +5,19 @@ import { store } from '../../state/store.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { PendingTransactionProcessor } from './pendingTransactionProcessor.ts';
 
-/** Milliseconds between two readings of a queue that goes on changing, as while it is sent. */
-const shortestPause = 250;
-/** How much longer than a reading the pause after it is, so that a long queue is not sent slower for being shown. */
-const restFactor = 5;
+/**
+ * Minimum number of milliseconds between two reads of a queue that keeps changing, for example while it's being sent.
+ */
+const minimumPause = 250;
+/**
+ * Pause after each read, as a multiple of its duration, so that displaying a long queue doesn't slow down sending it.
+ */
+const pauseFactor = 5;
 
-/** Lets the screens see the queue as it is. */
+/** Keeps the screens up to date with the queue. */
 export class QueueAnnouncer {
   readonly #ended: AbortSignal;
-  /** The numbers of writes that were in the queue, until a reading no longer finds them there. */
+  /** Numbers of writes that were in the queue. Removed when a read no longer finds them there. */
   readonly #watched = new Set<number>();
   #isStale = false;
   #isReading = false;
@@ -27,14 +31,14 @@ export class QueueAnnouncer {
   }
 
   /**
-   * Has the screens hear when these writes have left the queue. To be called before they are sent: that may take less time
-   * than the pause between two readings, so that none would ever find them.
+   * Notifies the screens when these writes have left the queue. Call this before sending them: they may be sent between
+   * two reads, so that no read would ever find them.
    */
   watch(entries: readonly PendingTransactionQDescrip[]): void {
     for (const { seqNo } of entries) this.#watched.add(seqNo);
   }
 
-  /** The first call is answered at once, those soon after it together. */
+  /** Reads the queue immediately. Combines further calls that follow soon. */
   announce(): void {
     this.#isStale = true;
     if (!this.#isReading && !this.#ended.aborted) void this.#read();
@@ -45,15 +49,15 @@ export class QueueAnnouncer {
     this.#isReading = true;
     while (this.#isStale && !this.#ended.aborted) {
       this.#isStale = false;
-      // The phone may set its clock meanwhile.
+      // `Date.now()` would be wrong if the phone changes its clock in the meantime.
       const start = performance.now();
       try {
         await this.#publish();
       } catch (error) {
-        // A run that has ended lets nobody finish.
-        if (!this.#ended.aborted) VKCoreLogger.getLogger().error('The waiting writes could not be shown: ', error);
+        // After the end of the app's run, errors are expected.
+        if (!this.#ended.aborted) VKCoreLogger.getLogger().error('Failed to publish the pending writes: ', error);
       }
-      await wait(Math.max(shortestPause, restFactor * (performance.now() - start)), this.#ended);
+      await wait(Math.max(minimumPause, pauseFactor * (performance.now() - start)), this.#ended);
     }
     this.#isReading = false;
   }
@@ -61,16 +65,16 @@ export class QueueAnnouncer {
   async #publish(): Promise<void> {
     store.dispatch({ type: 'PTQ_TRANSACTIONS_LOADING', isLoading: true });
     const processor = PendingTransactionProcessor.getInstance();
-    // Those that are watched from now on may be too new for this reading.
-    const before = [...this.#watched];
+    // Writes that are added to this set from now on may be too new for this read.
+    const watchedBefore = [...this.#watched];
     const entries = await processor.getPTQEntriesWithRows();
     if (this.#ended.aborted) return;
     store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: entries });
     store.dispatch({ type: 'PTQ_STATE_UPDATE', state: processor._calculateObjectStates(entries) });
-    const waiting = new Set(entries.map(({ seqNo }) => seqNo));
-    const gone = before.filter((seqNo) => !waiting.has(seqNo));
-    for (const seqNo of gone) this.#watched.delete(seqNo);
+    const pendingNumbers = new Set(entries.map(({ seqNo }) => seqNo));
+    const removedNumbers = watchedBefore.filter((seqNo) => !pendingNumbers.has(seqNo));
+    for (const seqNo of removedNumbers) this.#watched.delete(seqNo);
     this.watch(entries);
-    if (gone.length > 0) store.dispatch({ type: 'PTQ_TRANSACTIONS_GONE' });
+    if (removedNumbers.length > 0) store.dispatch({ type: 'PTQ_TRANSACTIONS_GONE' });
   }
 }

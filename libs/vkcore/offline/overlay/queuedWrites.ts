@@ -10,7 +10,7 @@ import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/
 import type { RecordValues } from '../../util/values.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
-import { findGivenKeys } from './localReferences.ts';
+import { findServerKeys } from './localReferences.ts';
 
 type Entry = PendingTransactionQDescrip;
 
@@ -20,7 +20,7 @@ const {
   OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD: favorite,
 } = Constants;
 
-/** The writes that wait for the server, at hand by their records. */
+/** The pending writes, grouped by record. */
 export class QueuedWrites {
   readonly #byRecord = new Map<string, Entry[]>();
 
@@ -29,24 +29,24 @@ export class QueuedWrites {
     /** In the order in which they were written. */
     readonly entries: readonly Entry[],
     keys: readonly unknown[],
-    /** Of records that the writes refer to, by the local keys that these had then. */
-    private readonly givenKeys: ReadonlyMap<string, string>,
+    /** The server's keys of records that the writes refer to, by their former local keys. */
+    private readonly serverKeys: ReadonlyMap<string, string>,
   ) {
-    entries.forEach((entry, place) => {
-      const record = nameOf(entry.objectType, keys[place]);
-      const known = this.#byRecord.get(record);
-      if (known) known.push(entry);
+    entries.forEach((entry, index) => {
+      const record = nameOf(entry.objectType, keys[index]);
+      const recordEntries = this.#byRecord.get(record);
+      if (recordEntries) recordEntries.push(entry);
       else this.#byRecord.set(record, [entry]);
     });
   }
 
   static async read(manager: PersistenceManager): Promise<QueuedWrites> {
     const entries = await manager.getPendingTransactionQ();
-    const [keys, givenKeys] = await Promise.all([
+    const [keys, serverKeys] = await Promise.all([
       Promise.all(entries.map((entry) => findKey(manager, entry))),
-      findGivenKeys(manager, entries),
+      findServerKeys(manager, entries),
     ]);
-    return new QueuedWrites(manager, entries, keys, givenKeys);
+    return new QueuedWrites(manager, entries, keys, serverKeys);
   }
 
   of(row: Row): readonly Entry[] {
@@ -78,7 +78,7 @@ export class QueuedWrites {
     row.baseEtag = older?.originalEtag ?? null;
   }
 
-  /** Lays the writes over the record: they count as its changes. Whether there are any. */
+  /** Applies the writes to the record, as unsaved changes. Returns whether there are any. */
   applyTo(row: Row): boolean {
     let isChanged = false;
     for (const entry of this.of(row)) {
@@ -94,11 +94,13 @@ export class QueuedWrites {
     return isChanged;
   }
 
-  /** Lists and screens know a record that the server has got since by its new key. */
+  /**
+   * Replaces local keys of records that the server has received since, because lists and screens use their new keys.
+   */
   #renewReferences(row: Row, changes: ChangeTree): void {
-    if (this.givenKeys.size === 0) return;
+    if (this.serverKeys.size === 0) return;
     for (const name of Object.keys(changes)) {
-      const key = this.givenKeys.get(String(row.get(name)));
+      const key = this.serverKeys.get(String(row.get(name)));
       if (key) row.put(name, toKeyOf(row.getDefinition().typeDefinition, name, key));
     }
   }
@@ -107,17 +109,20 @@ export class QueuedWrites {
     const mark = getFavoriteFieldValueFromPayload(modifiedPayload ?? {}, 'favoriteValue');
     if (!mark || row.isFavorite() === (mark === 'y')) return;
     row.setIsFavorite(mark === 'y');
-    // An answer of the server has overwritten it. The database logs its failures, and the next reader tries again.
+    // The server's answer has overwritten the mark in the database. If storing it again fails, the database logs the
+    // error, and the next read tries again.
     this.manager.setUserFavoriteValue(objectType, String(row.getPrimaryKeyValue()), mark).catch(() => {});
   }
 }
 
-/** Records are known by their alias and by their real type, and keys of other types may be the same. */
+/**
+ * Uses the real type, because a record can also be known by an alias. Records of different types can have the same key.
+ */
 function nameOf(objectType: string, primaryKey: unknown): string {
   return `${getRealTypeOfResource(objectType)} ${primaryKey}`;
 }
 
-/** Favourites are marked under the key that the record had then. */
+/** Favorite marks contain the key that the record had when the user marked it. */
 async function findKey(manager: PersistenceManager, { type, primaryKey, modifiedPayload }: Entry): Promise<unknown> {
   const marked = type === favorite ? modifiedPayload?.objectId : undefined;
   if (!isLocalPrimaryKey(marked)) return marked ?? primaryKey;

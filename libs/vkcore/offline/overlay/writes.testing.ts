@@ -6,7 +6,7 @@ import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 
-/** Puts writes into the queue as a user without a server does. */
+/** Queues writes, like a user who is offline. */
 export class SampleWriter {
   constructor(
     private readonly manager: PersistenceManager,
@@ -32,7 +32,7 @@ export class SampleWriter {
     await this.manager.deleteObjectLocally(this.#descriptor(key), false, this.shape.id, null);
   }
 
-  /** Queues a call or a mark, which are no changes. */
+  /** Queues a call or a favorite mark, which contain no changes. */
   async add(type: string, key: unknown, payload: RecordValues): Promise<void> {
     const { resourceName: objectType } = this.shape.typeDefinition;
     const entry = { type, objectType, primaryKey: String(key), modifiedPayload: payload };

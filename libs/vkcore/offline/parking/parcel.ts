@@ -6,30 +6,30 @@ import { textOf } from '../db/values.ts';
 import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { IndexTable } from '../sql/indexTable.ts';
 
-const isWaiting = `transaction_status <> '${Constants.OFFLINE_TRANSACTION_STATE_IGNORE_WRITE}'`;
+const pendingCondition = `transaction_status <> '${Constants.OFFLINE_TRANSACTION_STATE_IGNORE_WRITE}'`;
 
 /** Conditions for the rows that are needed to send the pending writes, by table. */
-const needed = {
+const rowConditions = {
   // Edits of records with a pending deletion are restored if the user cancels the deletion.
-  pending_transaction_q: `(${isWaiting} OR type <> '${Constants.OFFLINE_TRANSACTION_TYPE_DELETE}')`,
-  object: `obj_id IN (SELECT obj_id FROM pending_transaction_q WHERE ${isWaiting})`,
+  pending_transaction_q: `(${pendingCondition} OR type <> '${Constants.OFFLINE_TRANSACTION_TYPE_DELETE}')`,
+  object: `obj_id IN (SELECT obj_id FROM pending_transaction_q WHERE ${pendingCondition})`,
   local_key_map: 'true',
 } as const;
 
-type ParkedTable = keyof typeof needed;
+type ParkedTable = keyof typeof rowConditions;
 
-const parkedTables = Object.keys(needed) as readonly ParkedTable[];
+const parkedTables = Object.keys(rowConditions) as readonly ParkedTable[];
 const columnsOf = (table: ParkedTable) => Object.keys(tables[table].columns);
 
-const lists = parkedTables.map((table) => {
+const jsonLists = parkedTables.map((table) => {
   const fields = columnsOf(table).map((column) => `'${column}', ${column}`);
-  return `'${table}', json((SELECT json_group_array(json_object(${fields.join(', ')})) FROM ${table} WHERE ${needed[table]}))`;
+  return `'${table}', json((SELECT json_group_array(json_object(${fields.join(', ')})) FROM ${table} WHERE ${rowConditions[table]}))`;
 });
 
 /** Returns the pending writes and the rows they need as JSON. Undefined if there are none. */
 export async function exportPendingWrites(tx: SqlTransaction): Promise<string | undefined> {
   const { rows } = await tx.execute(
-    `SELECT json_object(${lists.join(', ')}) AS parcel WHERE EXISTS (SELECT 1 FROM pending_transaction_q WHERE ${isWaiting})`,
+    `SELECT json_object(${jsonLists.join(', ')}) AS parcel WHERE EXISTS (SELECT 1 FROM pending_transaction_q WHERE ${pendingCondition})`,
   );
   return textOf(rows[0]?.parcel);
 }

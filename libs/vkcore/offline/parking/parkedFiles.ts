@@ -11,7 +11,7 @@ import { Cipher } from '../db/cipher.ts';
 import { getDatabaseKey } from '../db/databaseKey.ts';
 
 const service = 'parkedWrites';
-const lockers: FilePlace = { root: 'data', path: 'parkedWrites' };
+const parkedFolder: FilePlace = { root: 'data', path: 'parkedWrites' };
 
 /** Hashes the name of a file, since it may reveal the contents. */
 const sealedNameOf = (name: string) => bytesToHex(sha256(utf8ToBytes(name)));
@@ -28,15 +28,15 @@ export class ParkedFiles {
     private readonly platform: Platform,
     readonly owner: string,
   ) {
-    this.#folder = { ...lockers, path: `${lockers.path}/${encodeURIComponent(owner)}` };
+    this.#folder = { ...parkedFolder, path: `${parkedFolder.path}/${encodeURIComponent(owner)}` };
   }
 
   /** Removes the keys and files of all owners. */
   static async removeAll({ files, keychain }: Platform): Promise<void> {
-    for (const { name } of (await undefinedIfMissing(files.list(lockers))) ?? []) {
+    for (const { name } of (await undefinedIfMissing(files.list(parkedFolder))) ?? []) {
       await keychain.remove(decodeURIComponent(name), service);
     }
-    await undefinedIfMissing(files.remove(lockers));
+    await undefinedIfMissing(files.remove(parkedFolder));
   }
 
   /** Encrypts the text, and copies the files into the folder. Encrypts nothing until the keychain has the key. */
