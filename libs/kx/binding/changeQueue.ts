@@ -99,4 +99,4 @@ export function getGlobalChangeQueue(): GlobalChangeQueue {
   return queue;
 }
 
-deliverBindingUpdates.fill(() => queue.deliverChanges());
+deliverBindingUpdates.provide(() => queue.deliverChanges());

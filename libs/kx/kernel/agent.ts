@@ -109,17 +109,17 @@ function browserOf(agent: string): BrowserInfo {
   return info(BROWSER.UNKNOWN, 0, ENGINE.UNKNOWN, 0);
 }
 
-let last: { readonly userAgent: string; readonly info: AgentInfo } | undefined;
+let lastResult: { readonly userAgent: string; readonly info: AgentInfo } | undefined;
 
 function getAgentInfo(userAgent?: string | null): AgentInfo {
   const given = userAgent || navigator.userAgent;
-  if (last?.userAgent !== given) {
+  if (lastResult?.userAgent !== given) {
     const agent = given.toLowerCase();
     const os = osOf(agent);
     const info = { os, deviceType: deviceTypeOf(agent, os), hashCode: hashCode(agent), ...browserOf(agent) };
-    last = { userAgent: given, info };
+    lastResult = { userAgent: given, info };
   }
-  return { ...last.info };
+  return { ...lastResult.info };
 }
 
 export const AgentUtils = { OS, BROWSER, ENGINE, DEVICETYPE, getAgentInfo } as const;

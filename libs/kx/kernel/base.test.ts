@@ -48,7 +48,7 @@ test('throws the message of a failed assertion', () => {
   expect(() => Assert.assertNumber('1')).toThrow('1 is not a number');
 });
 
-test('calls the handlers of an event source, and returns whether one of them objects', () => {
+test('an event source calls its handlers, and returns false if one of them returns false', () => {
   const source = new EventSourceBase<{ add: number; remove: number }>();
   const events: unknown[] = [];
   const owner = { note: 'owner' };

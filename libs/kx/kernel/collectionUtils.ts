@@ -2,11 +2,11 @@ import { isPlainRecord } from './plainRecord.ts';
 
 type KeyMapper = (key: string) => string;
 
-function copyOf(value: unknown, before: unknown, keyMapper: KeyMapper | null | undefined, depth: number): unknown {
+function copyOf(value: unknown, existing: unknown, keyMapper: KeyMapper | null | undefined, depth: number): unknown {
   if (depth <= 0) return value;
   if (Array.isArray(value)) return value.map((item) => copyOf(item, undefined, keyMapper, depth - 1));
   if (!isPlainRecord(value)) return value;
-  return copyInto(isPlainRecord(before) ? before : {}, value, keyMapper, true, depth - 1);
+  return copyInto(isPlainRecord(existing) ? existing : {}, value, keyMapper, true, depth - 1);
 }
 
 /**
@@ -24,8 +24,8 @@ export function copyInto<Target extends object>(
     const name = keyMapper ? keyMapper(key) : key;
     // Setting this key would replace the prototype of the target.
     if (name === '__proto__') continue;
-    const before = Object.hasOwn(target, name) ? Reflect.get(target, name) : undefined;
-    Reflect.set(target, name, deep ? copyOf(value, before, keyMapper, maximumDepth) : value);
+    const existing = Object.hasOwn(target, name) ? Reflect.get(target, name) : undefined;
+    Reflect.set(target, name, deep ? copyOf(value, existing, keyMapper, maximumDepth) : value);
   }
   return target;
 }

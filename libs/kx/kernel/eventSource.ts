@@ -13,7 +13,7 @@ interface Registration {
 export class EventSourceBase<Events extends object> {
   #registrations: readonly Registration[] = [];
 
-  /** Adds a handler, which is called with `context` as `this`. It can return false to object to the event. */
+  /** Adds a handler, which is called with `context` as `this`. If it returns false, so does `handleEvent`. */
   on<Type extends keyof Events>(type: Type, handler: Handler<Events[Type]>, context?: unknown): void {
     this.#registrations = [...this.#registrations, { type, handler, context }];
   }
@@ -21,14 +21,15 @@ export class EventSourceBase<Events extends object> {
   /** Removes a handler. Needs the same handler and context as `on`. */
   off<Type extends keyof Events>(type: Type, handler: Handler<Events[Type]>, context?: unknown): void {
     this.#registrations = this.#registrations.filter(
-      (known) => known.type !== type || known.handler !== handler || known.context !== context,
+      (registration) =>
+        registration.type !== type || registration.handler !== handler || registration.context !== context,
     );
   }
 
   /** Calls the handlers immediately. Returns false if one of them returned false. Their errors reach the caller. */
   handleEvent<Type extends keyof Events>(type: Type, payload: Events[Type]): boolean {
     const results = this.#registrations
-      .filter((known) => known.type === type)
+      .filter((registration) => registration.type === type)
       .map(({ handler, context }) => Reflect.apply(handler, context, [payload]));
     return !results.includes(false);
   }

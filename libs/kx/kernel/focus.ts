@@ -26,22 +26,20 @@ function isActive(stop: Element | undefined): boolean {
  * Returns the tab stop to use. In a set of radio options, this is the selected one, since the arrow keys reach the
  * others.
  */
-function chosenOf(stop: Focusable | undefined, inItsOrder: readonly Focusable[]): Focusable | undefined {
+function resolveRadio(stop: Focusable | undefined, stops: readonly Focusable[]): Focusable | undefined {
   if (!stop?.classList.contains('kx-radio')) return stop;
-  return (
-    inItsOrder.find(({ classList }) => classList.contains('kx-radio') && classList.contains('kx-selected')) ?? stop
-  );
+  return stops.find(({ classList }) => classList.contains('kx-radio') && classList.contains('kx-selected')) ?? stop;
 }
 
 function getFirstTabStop(element: Focusable): Focusable | undefined {
   if (isTabbable(element) || element instanceof HTMLIFrameElement) return element;
   const stops = tabStopsIn(element);
-  return chosenOf(stops[0], stops);
+  return resolveRadio(stops[0], stops);
 }
 
 function getLastTabStop(element: Focusable): Focusable | undefined {
   const stops = tabStopsIn(element).reverse();
-  return chosenOf(stops[0], stops);
+  return resolveRadio(stops[0], stops);
 }
 
 function focusElement(element: Focusable): void {
@@ -55,11 +53,12 @@ function focusFirstTabStop(element: Focusable): Focusable | undefined {
 }
 
 function isFocusable(element: Element): boolean {
-  const isLinkOfSafari =
+  // Safari only focuses links that have a tab index.
+  const isUnfocusableInSafari =
     element.localName === 'a' &&
     !element.hasAttribute('tabindex') &&
     AgentUtils.getAgentInfo().browser === AgentUtils.BROWSER.SAFARI;
-  return !isLinkOfSafari && isFocusableElement(element);
+  return !isUnfocusableInSafari && isFocusableElement(element);
 }
 
 export const FocusUtils = {

@@ -1,5 +1,6 @@
 /**
- * Provides something from a higher layer, which the kernel must not import. That layer fills the hook when it loads.
+ * Gives the kernel access to something in a higher layer, which it must not import. That layer calls `provide` when it
+ * loads.
  */
 export class Hook<T> {
   #current: T;
@@ -13,7 +14,7 @@ export class Hook<T> {
   }
 
   /** Sets the value. Returns a function that restores the previous one. */
-  fill(value: T): () => void {
+  provide(value: T): () => void {
     const before = this.#current;
     this.#current = value;
     return () => {

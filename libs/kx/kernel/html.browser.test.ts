@@ -5,24 +5,24 @@ import { HtmlUtils } from '../ids/kxhtmlutils.ts';
 const host = document.createElement('div');
 
 /** Violations of the content security policy. Parsing an event handler is one, even in an inert document. */
-let breaches: string[];
+let violations: string[];
 
-function noteBreach(event: SecurityPolicyViolationEvent): void {
+function recordViolation(event: SecurityPolicyViolationEvent): void {
   event.stopPropagation();
-  breaches.push(event.violatedDirective);
+  violations.push(event.violatedDirective);
 }
 
 const settle = (milliseconds = 0) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 beforeEach(() => {
-  breaches = [];
-  window.addEventListener('securitypolicyviolation', noteBreach, { capture: true });
+  violations = [];
+  window.addEventListener('securitypolicyviolation', recordViolation, { capture: true });
 });
 
 afterEach(async () => {
   host.remove();
   await settle();
-  window.removeEventListener('securitypolicyviolation', noteBreach, { capture: true });
+  window.removeEventListener('securitypolicyviolation', recordViolation, { capture: true });
 });
 
 /** Returns the markup that the nodes have in the page. */
@@ -65,7 +65,7 @@ test('loads images of a view only in the page, and never runs its scripts', asyn
   expect(failures).toBe(0);
   show(script ? [script] : []);
   await settle();
-  expect([host.querySelectorAll('script').length, breaches]).toEqual([1, []]);
+  expect([host.querySelectorAll('script').length, violations]).toEqual([1, []]);
 });
 
 test.each([

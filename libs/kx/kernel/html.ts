@@ -10,8 +10,8 @@ const movedTag = new RegExp(`<(/?)(${movedTags.join('|')})(?=[\\s>])`, 'gi');
 
 const withoutPrefix = (text: string) => text.replaceAll(prefix, '');
 
-function takeAttributes(element: Element, from: Element): void {
-  for (const attribute of [...from.attributes]) element.setAttributeNode(from.removeAttributeNode(attribute));
+function takeAttributes(element: Element, source: Element): void {
+  for (const attribute of [...source.attributes]) element.setAttributeNode(source.removeAttributeNode(attribute));
 }
 
 function restore(node: Node): void {

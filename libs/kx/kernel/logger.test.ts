@@ -3,11 +3,11 @@ import { Logger, type LogWriter } from '../ids/kxlogger.ts';
 
 const initial = Logger.option();
 let written: unknown[][];
-const note =
+const record =
   (operation: string) =>
   (...message: unknown[]) =>
     void written.push([operation, ...message]);
-const writer: LogWriter = { error: note('error'), warn: note('warn'), info: note('info'), log: note('log') };
+const writer: LogWriter = { error: record('error'), warn: record('warn'), info: record('info'), log: record('log') };
 
 beforeEach(() => {
   written = [];
@@ -48,7 +48,7 @@ test('calls a function for a message only if the message is written', () => {
 });
 
 test('drops messages if the writer has no method for them', () => {
-  Logger.option({ level: Logger.LEVEL_LOG, writer: { error: note('error') } });
+  Logger.option({ level: Logger.LEVEL_LOG, writer: { error: record('error') } });
   expect(writeAll()).toBe('error');
 });
 

@@ -8,26 +8,26 @@ const palettes = {
   failToDone: 'ad2f0cffeecb1c6646',
 } as const;
 
-type Colour = readonly number[];
+type Color = readonly number[];
 
-const known = new Map<keyof typeof palettes, readonly Colour[]>();
+const colorsByPalette = new Map<keyof typeof palettes, readonly Color[]>();
 
-function coloursOf(name: keyof typeof palettes): readonly Colour[] {
-  let colours = known.get(name);
-  if (!colours) {
+function getColors(name: keyof typeof palettes): readonly Color[] {
+  let colors = colorsByPalette.get(name);
+  if (!colors) {
     const texts = palettes[name].match(/.{6}/g) ?? [];
-    colours = texts.map((text) => [0, 2, 4].map((at) => Number.parseInt(text.slice(at, at + 2), 16)));
-    known.set(name, colours);
+    colors = texts.map((text) => [0, 2, 4].map((at) => Number.parseInt(text.slice(at, at + 2), 16)));
+    colorsByPalette.set(name, colors);
   }
-  return colours;
+  return colors;
 }
 
 /** Returns the color at a position between 0, the first color, and 1, the last. */
-function colourAt(colours: readonly Colour[], position: number): Colour {
-  const place = position * (colours.length - 1);
-  const before = colours[Math.floor(place)] ?? [];
-  const after = colours[Math.ceil(place)] ?? before;
-  return before.map((part, index) => Math.round(part + ((after[index] ?? part) - part) * (place % 1)));
+function getColorAt(colors: readonly Color[], position: number): Color {
+  const colorIndex = position * (colors.length - 1);
+  const before = colors[Math.floor(colorIndex)] ?? [];
+  const after = colors[Math.ceil(colorIndex)] ?? before;
+  return before.map((part, index) => Math.round(part + ((after[index] ?? part) - part) * (colorIndex % 1)));
 }
 
 /**
@@ -39,8 +39,8 @@ export function getColorValuesFromPalette(
   numberOfBins?: number,
   { range = [0, 1] }: { readonly range?: readonly [start: number, end: number] } = {},
 ): string[] {
-  const colours = coloursOf(name);
-  const bins = numberOfBins || colours.length;
+  const colors = getColors(name);
+  const bins = numberOfBins || colors.length;
   const [start, end] = range;
   if (bins < 2) throw new Error('Bins size too small, must return at least 2 color values.');
   if (start < 0 || end > 1) throw new Error('Range is outside of [0,1], please constrain the range to [0,1]');
@@ -48,6 +48,6 @@ export function getColorValuesFromPalette(
   const step = (end - start) / (bins - 1);
   return Array.from({ length: bins }, (_, index) => {
     // Rounding can make the last step slightly greater than 1.
-    return `rgb(${colourAt(colours, Math.min(start + index * step, 1)).join(',')})`;
+    return `rgb(${getColorAt(colors, Math.min(start + index * step, 1)).join(',')})`;
   });
 }

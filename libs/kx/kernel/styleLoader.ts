@@ -23,12 +23,13 @@ export function makeRegExp(pattern: Pattern | null | undefined): RegExp | undefi
   return pattern ? new RegExp(pattern) : undefined;
 }
 
-const isList = (given: readonly string[] | Pattern | undefined): given is readonly string[] => Array.isArray(given);
+const isList = (patterns: readonly string[] | Pattern | undefined): patterns is readonly string[] =>
+  Array.isArray(patterns);
 
 /** Undefined if there are no patterns to match. */
-function matches(name: string, given: readonly string[] | Pattern | undefined): boolean | undefined {
-  if (!isList(given)) return makeRegExp(given)?.test(name);
-  return given.length > 0 ? given.some((prefix) => name.startsWith(prefix)) : undefined;
+function matches(name: string, patterns: readonly string[] | Pattern | undefined): boolean | undefined {
+  if (!isList(patterns)) return makeRegExp(patterns)?.test(name);
+  return patterns.length > 0 ? patterns.some((prefix) => name.startsWith(prefix)) : undefined;
 }
 
 export function isExcluded(name: string, { include, exclude }: StyleOptions): boolean {

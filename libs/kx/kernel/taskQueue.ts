@@ -3,10 +3,10 @@
  * affects the caller of that task, and the next task runs anyway.
  */
 export function createTaskQueue(): <Result>(work: () => Result | Promise<Result>) => Promise<Result> {
-  let last: Promise<unknown> = Promise.resolve();
+  let lastTask: Promise<unknown> = Promise.resolve();
   return (work) => {
-    const result = last.then(work);
-    last = result.catch(() => {});
+    const result = lastTask.then(work);
+    lastTask = result.catch(() => {});
     return result;
   };
 }

@@ -24,23 +24,24 @@ it('pages through the items of a bound list, even when the list changes', async 
   const model = strip.getPagingModel();
   const events: number[] = [];
   model.on('page', () => void events.push(model.getStartItemIndex()));
-  const change = async (...next: readonly string[]) => {
+  /** Returns the texts of all items, those of the visible ones, and the number of page links without the two arrows. */
+  const changeReports = async (...next: readonly string[]) => {
     reports.value = next;
     strip.refresh();
     await page.settle();
-    const all = [...strip.querySelectorAll('p')];
-    const seen = all.filter((item) => item.checkVisibility()).map((item) => item.textContent);
+    const items = [...strip.querySelectorAll('p')];
+    const visibleTexts = items.filter((item) => item.checkVisibility()).map((item) => item.textContent);
     return [
-      all.map((item) => item.textContent).join(''),
-      seen.join(''),
+      items.map((item) => item.textContent).join(''),
+      visibleTexts.join(''),
       control.querySelectorAll('[title]').length - 2,
     ];
   };
 
-  expect(await change('A', 'B', 'C')).toEqual(['ABC', 'A', 0]);
+  expect(await changeReports('A', 'B', 'C')).toEqual(['ABC', 'A', 0]);
   paging.value = model;
   await Context.getContext(control).getBusyContext().whenReady();
   expect([await control.page(2), events]).toEqual([true, [0, 2]]);
-  expect(await change('A', 'X', 'B', 'C')).toEqual(['AXBC', 'B', 4]);
-  expect(await change('Q')).toEqual(['Q', 'Q', 1]);
+  expect(await changeReports('A', 'X', 'B', 'C')).toEqual(['AXBC', 'B', 4]);
+  expect(await changeReports('Q')).toEqual(['Q', 'Q', 1]);
 });

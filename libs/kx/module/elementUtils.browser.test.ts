@@ -23,7 +23,7 @@ it.each([
 });
 
 it('uses the loader of the app, and passes on its errors', async () => {
-  const removeLoader = ModuleElementUtils.moduleLoader.fill(load);
+  const removeLoader = ModuleElementUtils.moduleLoader.provide(load);
   expect(await ModuleElementUtils.createConfig({ name: 'home' })).not.toBeNull();
   await expect(ModuleElementUtils.createConfig({ name: 'away' })).rejects.toThrow('There is no views/away.html');
   expect(await ModuleElementUtils.createConfig({})).toBeNull();

@@ -19,4 +19,4 @@ export { getStatus, STATUS, setStatus } from './status.ts';
 export { postOrderVisit, preOrderVisit, VISIT_RESULT } from './visit.ts';
 export { compareStackingContexts, findOpenPopups, getOpenPopupCount };
 
-openPopups.fill({ getOpenPopupCount, findOpenPopups, compareStackingContexts });
+openPopups.provide({ getOpenPopupCount, findOpenPopups, compareStackingContexts });

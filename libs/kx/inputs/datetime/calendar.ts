@@ -60,7 +60,7 @@ export class Calendar {
   }
 
   /** Moves to a day that wasn't chosen in the table, such as today. */
-  follow(day: Day): void {
+  showDay(day: Day): void {
     this.#focusedDay = day;
     this.draw('day');
   }
@@ -123,7 +123,7 @@ export class Calendar {
         this.#turnPage(1);
         break;
       case 'today':
-        this.follow(this.#settings.today);
+        this.showDay(this.#settings.today);
         break;
       case 'selectDay':
         this.#focusedDay = day;

@@ -11,7 +11,7 @@ import { DateRestrictionValidator } from '../../locale/validation/dateRestrictio
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
-import { movedAttributes } from '../text/textOptions.ts';
+import { attributesOfInnerInput } from '../text/textOptions.ts';
 import { Calendar } from './calendar.ts';
 import { areLimitsCrossed } from './calendarRange.ts';
 import type { CalendarSettings, DayMark } from './calendarViews.ts';
@@ -67,7 +67,7 @@ export const dateProperties = {
 
 export const inputDate = element('kx-input-date', dateProperties, {
   ...pickerDetails,
-  extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: movedAttributes },
+  extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: attributesOfInnerInput },
 });
 
 export type InputDateOptions = ControlOptionsOf<typeof inputDate>;
@@ -81,7 +81,7 @@ declare global {
 /** Calendars whose years begin and end on the same days as Gregorian years. */
 const alignedCalendars = ['buddhist', 'japanese', 'roc'];
 
-const crossedLimits = [
+const crossedLimitsWarnings = [
   'min property is greater than max property, and should be fixed.\n  For now min is set to equal max.',
   'max property is less than min property, and should be fixed.\n  For now max is set to equal min.',
 ];
@@ -137,23 +137,23 @@ export class InputDate extends PickerField<InputDateOptions> {
   protected override async _ShowNativePicker(): Promise<void> {
     const date = await pickNatively(this._GetNativeRequest(), 'Error: native date or time picker failed: ');
     if (!date) return;
-    this._TakeNative(date);
+    this._ApplyNativeDate(date);
   }
 
   protected _GetNativeRequest() {
     const converter = this._GetReadyConverter() ?? getDefaultDateConverter();
-    const read = (name: 'value' | 'min' | 'max') => isoToLocalDate(converter, this._GetWallTime(name) ?? '');
+    const toDate = (name: 'value' | 'min' | 'max') => isoToLocalDate(converter, this._GetWallTime(name) ?? '');
     return {
-      date: read('value'),
+      date: toDate('value'),
       mode: 'date' as const,
-      ...(this.readText('min') && { minDate: read('min').getTime() }),
-      ...(this.readText('max') && { maxDate: read('max').getTime() }),
+      ...(this.readText('min') && { minDate: toDate('min').getTime() }),
+      ...(this.readText('max') && { maxDate: toDate('max').getTime() }),
     };
   }
 
-  protected _TakeNative(date: Date): void {
+  protected _ApplyNativeDate(date: Date): void {
     const day = { year: date.getFullYear(), month: date.getMonth(), day: date.getDate() };
-    this._TakePicked(withDay(this._GetWallTime() ?? this._GetEmptyWallTime(), day), null);
+    this._ApplyWallTime(withDay(this._GetWallTime() ?? this._GetEmptyWallTime(), day), null);
   }
 
   /** Wall time that a picked day is combined with while there is no value. */
@@ -170,16 +170,16 @@ export class InputDate extends PickerField<InputDateOptions> {
 
   protected _SelectDay(day: Day, event: Event): void {
     this.hide();
-    this._TakePicked(withDay(this._GetWallTime() ?? this._GetEmptyWallTime(), day), event);
+    this._ApplyWallTime(withDay(this._GetWallTime() ?? this._GetEmptyWallTime(), day), event);
   }
 
-  protected override _InitOptions(given: Partial<InputDateOptions>): void {
-    super._InitOptions(given);
-    if (given.dayMetaData) this.#followDayMetaData();
+  protected override _InitOptions(options: Partial<InputDateOptions>): void {
+    super._InitOptions(options);
+    if (options.dayMetaData) this.#updateDayFormatter();
   }
 
-  protected override _FollowLimits(): void {
-    super._FollowLimits();
+  protected override _UpdateLimitValidators(): void {
+    super._UpdateLimitValidators();
     const dayFormatter = this.option('dayFormatter');
     const converter = this._GetReadyConverter();
     const validator = dayFormatter ? new DateRestrictionValidator({ dayFormatter, converter }) : null;
@@ -188,25 +188,33 @@ export class InputDate extends PickerField<InputDateOptions> {
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
-    if (name === 'dayMetaData') this.#followDayMetaData();
+    if (name === 'dayMetaData') this.#updateDayFormatter();
     if (name === 'dayMetaData' || name === 'dayFormatter') {
-      this._FollowLimits();
+      this._UpdateLimitValidators();
       this._AfterSetOptionValidators();
     }
-    const isDrawn = ['max', 'min', 'dayFormatter', 'dayMetaData', 'datePicker', 'disabled', 'readOnly'].includes(name);
-    if (isDrawn && this._isPickerVisible) this._calendar.draw();
+    const isShownInCalendar = [
+      'max',
+      'min',
+      'dayFormatter',
+      'dayMetaData',
+      'datePicker',
+      'disabled',
+      'readOnly',
+    ].includes(name);
+    if (isShownInCalendar && this._isPickerVisible) this._calendar.draw();
   }
 
   protected override _AfterSetOptionValue(name: string, flags: OptionFlags): void {
     super._AfterSetOptionValue(name, flags);
-    if (this._isPickerVisible) this._calendar.follow(this._GetSelectedDay() ?? this.#today);
+    if (this._isPickerVisible) this._calendar.showDay(this._GetSelectedDay() ?? this.#today);
   }
 
   get #today(): Day {
     return readDay(this._GetNow());
   }
 
-  #followDayMetaData(): void {
+  #updateDayFormatter(): void {
     const metaData = this.option('dayMetaData');
     const dayFormatter: DayFormatter | null = metaData ? (day) => lookupDayMetaData(metaData, day) : null;
     this.writeOption('dayFormatter', dayFormatter, { _context: { internalSet: true } });
@@ -219,7 +227,7 @@ export class InputDate extends PickerField<InputDateOptions> {
     };
     const limits = { min: read('min'), max: read('max') };
     const areCrossed = areLimitsCrossed(limits);
-    if (areCrossed && !this.#areLimitsCrossed) for (const warning of crossedLimits) Logger.warn(warning);
+    if (areCrossed && !this.#areLimitsCrossed) for (const warning of crossedLimitsWarnings) Logger.warn(warning);
     this.#areLimitsCrossed = areCrossed;
     return limits;
   }
@@ -228,10 +236,10 @@ export class InputDate extends PickerField<InputDateOptions> {
     const picker = this.option('datePicker') ?? {};
     const count = picker.numberOfMonths ?? 1;
     const dayFormatter = this.option('dayFormatter');
-    const write = this.#getWriters();
+    const formatters = this.#getFormatters();
     return {
       ...this.#getLimits(),
-      ...write,
+      ...formatters,
       today: this.#today,
       selected: this._GetSelectedDay(),
       isDisabled: !this._IsEditable(),
@@ -274,25 +282,28 @@ export class InputDate extends PickerField<InputDateOptions> {
   }
 
   /** Returns functions that format years and numbers like the field's converter. */
-  #getWriters(): Pick<CalendarSettings, 'writeYear' | 'writeNumber'> {
+  #getFormatters(): Pick<CalendarSettings, 'writeYear' | 'writeNumber'> {
     const resolved: Intl.DateTimeFormatOptions = this._GetReadyConverter()?.resolvedOptions?.() ?? {};
     const { calendar = 'gregory', numberingSystem } = resolved;
     const tag = languageTag(Config.getLocale());
-    const years = dateTimeFormatter(tag, {
+    const yearFormat = dateTimeFormatter(tag, {
       year: 'numeric',
       calendar: alignedCalendars.includes(calendar) ? calendar : 'gregory',
       timeZone: 'UTC',
       ...(numberingSystem && { numberingSystem }),
     });
-    const numbers = new Intl.NumberFormat(tag, { useGrouping: false, ...(numberingSystem && { numberingSystem }) });
+    const numberFormat = new Intl.NumberFormat(tag, {
+      useGrouping: false,
+      ...(numberingSystem && { numberingSystem }),
+    });
     return {
       writeYear: (year, month) =>
-        years
+        yearFormat
           .formatToParts(new Date(0).setUTCFullYear(year, month, 1))
           .filter(({ type }) => type === 'year' || (type === 'era' && calendar === 'japanese'))
           .map(({ value }) => value)
           .join(' '),
-      writeNumber: (value) => numbers.format(value),
+      writeNumber: (value) => numberFormat.format(value),
     };
   }
 }

@@ -6,7 +6,7 @@ import { dateToLocalIso } from '../../locale/iso/isoDate.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
-import { movedAttributes } from '../text/textOptions.ts';
+import { attributesOfInnerInput } from '../text/textOptions.ts';
 import {
   createDefaultTimeConverter,
   createTimePickerConverter,
@@ -35,7 +35,7 @@ export const inputDateTime = element(
       tooltipCalendarTime: string,
     }).or({}),
   },
-  { ...pickerDetails, extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: movedAttributes } },
+  { ...pickerDetails, extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: attributesOfInnerInput } },
 );
 
 export type InputDateTimeOptions = ControlOptionsOf<typeof inputDateTime>;
@@ -90,7 +90,7 @@ export class InputDateTime extends InputDate {
       {
         getText: (key) => this.getTranslatedString(key),
         getRequest: () => ({
-          wallTime: this.#shown ?? this._GetNow(),
+          wallTime: this.#displayedWallTime ?? this._GetNow(),
           min: this._GetWallTime('min'),
           max: this._GetWallTime('max'),
           timeIncrement: this.#timePicker?.timeIncrement,
@@ -116,12 +116,12 @@ export class InputDateTime extends InputDate {
   }
 
   protected override _PickerOpened(): void {
-    this.#panel?.place();
+    this.#panel?.scrollToCurrentTime();
   }
 
   protected override _PickerClosed(): void {
     this.#picked = undefined;
-    this.#panel?.end();
+    this.#panel?.cancelTimers();
   }
 
   protected override _FocusPicker(): void {
@@ -138,7 +138,7 @@ export class InputDateTime extends InputDate {
       super._SelectDay(day, event);
       return;
     }
-    this.#picked = withDay(this.#shown ?? this._GetEmptyWallTime(), day);
+    this.#picked = withDay(this.#displayedWallTime ?? this._GetEmptyWallTime(), day);
     this._calendar.draw();
     this.#updateSwitcherText();
   }
@@ -152,9 +152,10 @@ export class InputDateTime extends InputDate {
     this._calendar.element.hidden = isShowingWheels;
     if (isShowingWheels) {
       // The time on the wheels must become the value, even if there was no value before.
-      if (this.#shown === undefined) this.#picked = `${this._GetNow().slice(0, 'yyyy-mm-ddThh:mm'.length)}:00`;
+      if (this.#displayedWallTime === undefined)
+        this.#picked = `${this._GetNow().slice(0, 'yyyy-mm-ddThh:mm'.length)}:00`;
       panel.open();
-      panel.place();
+      panel.scrollToCurrentTime();
     } else {
       this._calendar.draw('day');
     }
@@ -164,25 +165,25 @@ export class InputDateTime extends InputDate {
     this.#updateSwitcherText();
   }
 
-  protected override _TakeNative(date: Date): void {
-    this._TakePicked(dateToLocalIso(date), null);
+  protected override _ApplyNativeDate(date: Date): void {
+    this._ApplyWallTime(dateToLocalIso(date), null);
   }
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
     if (!this._isPickerVisible) return;
-    const isShown = ['min', 'max', 'converter', 'timePicker', 'disabled', 'readOnly'].includes(name);
-    if (isShown) this.#followTime();
+    const affectsTime = ['min', 'max', 'converter', 'timePicker', 'disabled', 'readOnly'].includes(name);
+    if (affectsTime) this.#updateTime();
   }
 
   /** Also called after the user has picked a day or time in an inline picker. */
   protected override _AfterSetOptionValue(name: string, flags: OptionFlags): void {
     super._AfterSetOptionValue(name, flags);
-    if (this._isPickerVisible) this.#followTime();
+    if (this._isPickerVisible) this.#updateTime();
   }
 
-  #followTime(): void {
-    this.#panel?.follow();
+  #updateTime(): void {
+    this.#panel?.update();
     this.#panel?.element.classList.toggle('kx-disabled', !this._IsEditable());
     this.#updateSwitcherText();
   }
@@ -192,41 +193,41 @@ export class InputDateTime extends InputDate {
     return typeof option === 'object' ? option : null;
   }
 
-  get #shown(): string | undefined {
+  get #displayedWallTime(): string | undefined {
     return this.#picked ?? this._GetWallTime();
   }
 
   #pickTime(minutes: number, event: Event): void {
     if (!this._IsEditable()) {
-      this.#followTime();
+      this.#updateTime();
       return;
     }
-    const picked = withMinutes(this.#shown ?? this._GetNow(), minutes);
+    const picked = withMinutes(this.#displayedWallTime ?? this._GetNow(), minutes);
     if (this._isInline) {
-      this._TakePicked(picked, event);
+      this._ApplyWallTime(picked, event);
       return;
     }
     this.#picked = picked;
     this.#updateSwitcherText();
   }
 
-  #finish(event: Event): void {
-    this.#panel?.settle(event);
+  #confirm(event: Event): void {
+    this.#panel?.stopAndSelect(event);
     const picked = this.#picked;
     this.hide();
-    if (picked !== undefined) this._TakePicked(picked, event);
+    if (picked !== undefined) this._ApplyWallTime(picked, event);
   }
 
   #makeSwitcher(): Switcher {
     const icon = makeNode('div', { class: 'kx-clickable-icon-nocontext kx-component-icon kx-enabled kx-default' });
     const text = makeLink('kx-datetimepicker-switcher-text');
-    const press = { 'data-event': 'click keydown' };
+    const pressEvents = { 'data-event': 'click keydown' };
     const link = (handler: string, key: string) =>
-      makeLink('', { 'data-handler': handler, ...press }, this.getTranslatedString(key));
+      makeLink('', { 'data-handler': handler, ...pressEvents }, this.getTranslatedString(key));
     const element = makeNode(
       'div',
       { class: 'kx-datetimepicker-switcher' },
-      makeNode('div', { 'data-handler': 'switchMe', ...press }, icon, text),
+      makeNode('div', { 'data-handler': 'switchMe', ...pressEvents }, icon, text),
       makeNode(
         'div',
         { class: 'kx-datetimepicker-switcher-buttons' },
@@ -240,7 +241,7 @@ export class InputDateTime extends InputDate {
       if (!handler || (event instanceof KeyboardEvent && event.key !== 'Enter' && event.key !== ' ')) return;
       event.preventDefault();
       event.stopPropagation();
-      if (handler === 'switchDone') this.#finish(event);
+      if (handler === 'switchDone') this.#confirm(event);
       else if (handler === 'switchCancel') this.hide();
       else this.#switch(event);
     };
@@ -250,7 +251,7 @@ export class InputDateTime extends InputDate {
   }
 
   #switch(event: Event): void {
-    this.#panel?.settle(event);
+    this.#panel?.stopAndSelect(event);
     this._togglePicker();
     this._FocusPicker();
   }
@@ -260,13 +261,13 @@ export class InputDateTime extends InputDate {
     if (!this.#switcher) return;
     const converter = this._GetReadyConverter();
     const timeZone = timeZoneOf(converter);
-    const wallTime = this.#shown ?? this._GetNow();
-    const other = this.#isShowingWheels
+    const wallTime = this.#displayedWallTime ?? this._GetNow();
+    const hiddenPartConverter = this.#isShowingWheels
       ? new IntlDateTimeConverter({ day: '2-digit', month: '2-digit', year: 'numeric', ...(timeZone && { timeZone }) })
       : converter?.resolvedOptions
         ? createTimePickerConverter(converter)
         : createDefaultTimeConverter();
-    this.#switcher.text.textContent = other.format(wallTime);
+    this.#switcher.text.textContent = hiddenPartConverter.format(wallTime);
   }
 }
 

@@ -5,7 +5,7 @@ import { _minMaxIsoString } from '../../locale/iso/isoLimits.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
-import { movedAttributes } from '../text/textOptions.ts';
+import { attributesOfInnerInput } from '../text/textOptions.ts';
 import { createDefaultTimeConverter, isoToLocalDate } from './converters.ts';
 import { pickerDetails, pickerProperties, pickerTranslations, timePicker } from './dateTimeOptions.ts';
 import { withMinutes } from './fieldClock.ts';
@@ -36,7 +36,7 @@ export const inputTime = element(
       tooltipTime: string,
     }).or({}),
   },
-  { ...pickerDetails, extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: movedAttributes } },
+  { ...pickerDetails, extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: attributesOfInnerInput } },
 );
 
 export type InputTimeOptions = ControlOptionsOf<typeof inputTime>;
@@ -106,7 +106,7 @@ export class InputTime extends PickerField<InputTimeOptions> {
         // Inline wheels stay visible, so they have to return to the value.
         if (this._isInline) panel.open();
       }),
-      button('ok', (event) => this.#take(panel, event)),
+      button('ok', (event) => this.#confirm(panel, event)),
     );
     return makeNode('div', { class: 'kx-timepicker-popup' }, header, panel.element);
   }
@@ -116,11 +116,11 @@ export class InputTime extends PickerField<InputTimeOptions> {
   }
 
   protected override _PickerOpened(): void {
-    this.#panel?.place();
+    this.#panel?.scrollToCurrentTime();
   }
 
   protected override _PickerClosed(): void {
-    this.#panel?.end();
+    this.#panel?.cancelTimers();
   }
 
   protected override _FocusPicker(): void {
@@ -130,35 +130,35 @@ export class InputTime extends PickerField<InputTimeOptions> {
   protected override async _ShowNativePicker(): Promise<void> {
     const converter = this._GetReadyConverter() ?? createDefaultTimeConverter();
     const { hourIncr, minuteIncr } = parseTimeIncrement(this.option('timePicker')?.timeIncrement ?? '00:01:00:000');
-    const read = (text: string) => isoToLocalDate(converter, text);
+    const toDate = (text: string) => isoToLocalDate(converter, text);
     const wallTime = this._GetWallTime() ?? this._GetNow();
     const min = _minMaxIsoString(this._GetWallTime('min'), wallTime);
     const max = _minMaxIsoString(this._GetWallTime('max'), wallTime);
     const request = {
-      date: read(wallTime),
+      date: toDate(wallTime),
       mode: 'time' as const,
       minuteInterval: hourIncr === 0 ? minuteIncr : 1,
-      ...(min && { minDate: read(min).getTime() }),
-      ...(max && { maxDate: read(max).getTime() }),
+      ...(min && { minDate: toDate(min).getTime() }),
+      ...(max && { maxDate: toDate(max).getTime() }),
     };
     const date = await pickNatively(request, 'Error: native time picker failed: ');
-    if (date) this.#takeMinutes(date.getHours() * 60 + date.getMinutes(), null);
+    if (date) this.#applyMinutes(date.getHours() * 60 + date.getMinutes(), null);
   }
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
-    const isShown = ['value', 'min', 'max', 'converter', 'timePicker'].includes(name);
-    if (isShown && this._isPickerVisible) this.#panel?.follow();
+    const affectsWheels = ['value', 'min', 'max', 'converter', 'timePicker'].includes(name);
+    if (affectsWheels && this._isPickerVisible) this.#panel?.update();
   }
 
-  #take(panel: TimePanel, event: Event): void {
-    panel.settle(event);
+  #confirm(panel: TimePanel, event: Event): void {
+    panel.stopAndSelect(event);
     this.hide();
-    this.#takeMinutes(panel.time, event);
+    this.#applyMinutes(panel.time, event);
   }
 
-  #takeMinutes(minutes: number, event: Event | null): void {
-    this._TakePicked(withMinutes(this._GetWallTime() ?? '', minutes), event);
+  #applyMinutes(minutes: number, event: Event | null): void {
+    this._ApplyWallTime(withMinutes(this._GetWallTime() ?? '', minutes), event);
   }
 }
 

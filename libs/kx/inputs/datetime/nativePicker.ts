@@ -26,13 +26,13 @@ export function setNativeDateTimePicker(picker: NativePicker | undefined): void 
 export const hasNativePicker = (): boolean => nativePicker !== undefined;
 
 /** Returns undefined if the user canceled, or if the phone's picker failed. */
-export function pickNatively(request: NativePickerRequest, failure: string): Promise<Date | undefined> {
+export function pickNatively(request: NativePickerRequest, errorPrefix: string): Promise<Date | undefined> {
   return new Promise((resolve) => {
-    const fail = (message: string) => {
-      if (!message.startsWith('cancel')) Logger.error(`${failure}${message}`);
+    const handleError = (message: string) => {
+      if (!message.startsWith('cancel')) Logger.error(`${errorPrefix}${message}`);
       resolve(undefined);
     };
-    if (nativePicker) nativePicker(request, (date) => resolve(date ?? undefined), fail);
+    if (nativePicker) nativePicker(request, (date) => resolve(date ?? undefined), handleError);
     else resolve(undefined);
   });
 }

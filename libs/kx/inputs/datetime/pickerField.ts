@@ -45,10 +45,16 @@ function subIdOf(picker: Element, node: Node): string | undefined {
   });
 }
 
-/** A picked value doesn't need parsing. Its text could also contain less than the value. */
-const asPicked: ValidationRequest = { validationMode: VALIDATION_MODE.VALIDATORS_ONLY, doValueChangeCheck: false };
+/**
+ * Validates a picked value without parsing its text, which may contain less than the value. For example, the text of a
+ * date field contains no time.
+ */
+const pickedValueRequest: ValidationRequest = {
+  validationMode: VALIDATION_MODE.VALIDATORS_ONLY,
+  doValueChangeCheck: false,
+};
 
-const dropdown = {
+const dropdownPosition = {
   my: { horizontal: 'start', vertical: 'top' },
   at: { horizontal: 'start', vertical: 'bottom' },
   collision: 'flipfit',
@@ -91,7 +97,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     return !(this.element instanceof HTMLInputElement);
   }
 
-  override get _isTyped(): boolean {
+  override get _acceptsTypedText(): boolean {
     return !this._isInline;
   }
 
@@ -167,7 +173,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
   }
 
   /** Applies a picked wall time, in the format of the current value. */
-  protected _TakePicked(wallTime: string, event: Event | null): void {
+  protected _ApplyWallTime(wallTime: string, event: Event | null): void {
     const converter = this._GetReadyConverter();
     const value =
       this._GetWallTime() === undefined
@@ -176,7 +182,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     const text = converter?.format?.(value) ?? value;
     this._SetDisplayValue(text);
     this._SetRawValue(text, event);
-    void this._SetValue(value, event, asPicked);
+    void this._SetValue(value, event, pickedValueRequest);
   }
 
   /** A typed date keeps the time of the value, and a typed time keeps its date. The same is true for picked ones. */
@@ -196,17 +202,17 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
       this.#showInline();
       return;
     }
-    this.#followFocus();
-    this.#followTrigger();
+    this.#openOnFocus();
+    this.#updateTrigger();
   }
 
   protected override _AfterCreateConverterCached(): void {
-    this._FollowLimits();
+    this._UpdateLimitValidators();
     super._AfterCreateConverterCached();
   }
 
   protected override _ResetConverter(): void {
-    this._FollowLimits();
+    this._UpdateLimitValidators();
     super._ResetConverter();
   }
 
@@ -225,21 +231,21 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
       case 'disabled':
       case 'readOnly':
         if (!this._IsEditable()) this.hide();
-        this.#followTrigger();
+        this.#updateTrigger();
         break;
       case 'keyboardEdit':
-        this.#followTrigger();
+        this.#updateTrigger();
         break;
       case 'min':
       case 'max':
-        this._FollowLimits();
+        this._UpdateLimitValidators();
         this._AfterSetOptionValidators();
         break;
       case 'translations':
         this.#removePopup();
         this.#icon?.remove();
         this.#icon = undefined;
-        this.#followTrigger();
+        this.#updateTrigger();
         break;
     }
   }
@@ -258,11 +264,11 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     } else if (isArrow && !event.isComposing) {
       event.preventDefault();
       event.stopPropagation();
-      this.#openAfterText(event);
+      this.#commitTextAndOpen(event);
     }
   }
 
-  protected _FollowLimits(): void {
+  protected _UpdateLimitValidators(): void {
     const min = this.readText('min') || null;
     const max = this.readText('max') || null;
     const translations = { dateTimeRange: this.readOption('translations.dateTimeRange') ?? null };
@@ -281,16 +287,16 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
    * Commits the typed text, then opens the picker. If the text can't be parsed, the picker stays closed, because it
    * would cover the error.
    */
-  #openAfterText(event: KeyboardEvent): void {
-    const done = this._SetValue(this._GetDisplayValue(), event);
+  #commitTextAndOpen(event: KeyboardEvent): void {
+    const committed = this._SetValue(this._GetDisplayValue(), event);
     const open = () => {
-      if (this.readOption('valid') !== 'invalidShown' || this._IsReadable()) this.show();
+      if (this.readOption('valid') !== 'invalidShown' || this._CanParseText()) this.show();
     };
-    if (isPromise(done)) void done.then(open);
+    if (isPromise(committed)) void committed.then(open);
     else open();
   }
 
-  protected _IsReadable(): boolean {
+  protected _CanParseText(): boolean {
     try {
       this._parseValue(this._GetDisplayValue());
       return true;
@@ -306,7 +312,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     popup.element.classList.toggle('kx-picker-sheet', !isDropdown);
     this._PreparePicker();
     const field = this._GetFormControlContainer() ?? this.widget();
-    if (isDropdown) popup.open(field, { ...dropdown, of: field });
+    if (isDropdown) popup.open(field, { ...dropdownPosition, of: field });
     // The focus returns to the icon when the sheet closes. In the field, it would open the phone's keyboard.
     else popup.open(this.#icon ?? field, { my: windowBottom, at: windowBottom, of: window, collision: 'flipfit' });
   }
@@ -345,7 +351,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     removeNode(popup.element);
   }
 
-  #followFocus(): void {
+  #openOnFocus(): void {
     const { input } = this;
     const opensOnFocus = () => this._GetShowOn() !== 'image' && !this.#isFocusedByCode;
     const focus = input.focus.bind(input);
@@ -373,7 +379,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     this._PickerOpened();
   }
 
-  #followTrigger(): void {
+  #updateTrigger(): void {
     if (this._isInline) return;
     const { input } = this;
     input.readOnly = this.readOption('readOnly') === true || this.readOption('keyboardEdit') === 'disabled';

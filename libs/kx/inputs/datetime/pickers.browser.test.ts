@@ -25,7 +25,7 @@ const press = async (selector: string) => {
 };
 const dayCell = (day: number) => `td[data-date="${day}"] > a`;
 const isOpen = () => document.querySelector('.kx-picker-popup:not([hidden])') !== null;
-const keys = async (text: string) => {
+const pressKeys = async (text: string) => {
   await userEvent.keyboard(text);
   await page.settle();
 };
@@ -48,9 +48,9 @@ describe.each(['phone', 'others'] as const)('with the device render mode "%s"', 
     expect(document.querySelector('.kx-picker-popup')).toBeNull();
     await press('.kx-inputdatetime-calendar-icon');
     expect([isOpen(), title()]).toEqual([true, 'March 2026']);
-    await keys('{Escape}');
+    await pressKeys('{Escape}');
     page.find('.kx-inputdatetime-calendar-icon').focus();
-    await keys('{Enter}');
+    await pressKeys('{Enter}');
     expect(isOpen()).toBe(true);
     const { violations } = await axe.run(page.find('.kx-picker-popup'));
     expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
@@ -68,10 +68,10 @@ describe.each(['phone', 'others'] as const)('with the device render mode "%s"', 
       await press('.kx-inputdatetime-calendar-clock-icon');
       await press(dayCell(12));
       await press('[data-handler=switchMe]');
-      await keys('{ArrowDown}');
+      await pressKeys('{ArrowDown}');
     };
     await pick();
-    await keys('{Escape}');
+    await pressKeys('{Escape}');
     expect([isOpen(), element.value, events]).toEqual([false, '2026-03-10T09:30:15', []]);
     await press('.kx-inputdatetime-calendar-clock-icon');
     expect(page.find('.kx-datepicker-days-cell-over').textContent).toBe('10');
@@ -82,7 +82,7 @@ describe.each(['phone', 'others'] as const)('with the device render mode "%s"', 
     expect([element.value, events]).toEqual(['2026-03-12T10:30:00', ['2026-03-12T10:30:00 click']]);
     await press('.kx-inputdatetime-calendar-clock-icon');
     await press('[data-handler=switchMe]');
-    await keys('{ArrowRight}{ArrowUp}');
+    await pressKeys('{ArrowRight}{ArrowUp}');
     await press('[data-handler=switchDone]');
     expect(element.value).toBe('2026-03-12T10:25:00');
   });
@@ -117,7 +117,7 @@ describe('a date field', () => {
     expect(page.find('.kx-datepicker-next-icon').ariaDisabled).toBe('true');
     const days = [...document.querySelectorAll('td[data-handler=selectDay]')];
     expect(days.length).toBe(yesterday.getDate());
-    await keys('{Escape}');
+    await pressKeys('{Escape}');
     await userEvent.fill(page.find('.kx-text-field-input'), '01/01/2199');
     await userEvent.tab();
     expect([element.value, element.valid]).toEqual([null, 'invalidShown']);
@@ -129,10 +129,10 @@ describe('a date field', () => {
     await userEvent.type(page.find('.kx-text-field-input'), '01/31/2026{ArrowDown}');
     await page.settle();
     expect([element.value, isOpen(), title()]).toEqual(['2026-01-31', true, 'January 2026']);
-    await keys('{PageDown}{ArrowRight}{Enter}');
+    await pressKeys('{PageDown}{ArrowRight}{Enter}');
     expect([element.value, isOpen()]).toEqual(['2026-03-01', false]);
     await userEvent.fill(page.find('.kx-text-field-input'), 'soon');
-    await keys('{ArrowDown}');
+    await pressKeys('{ArrowDown}');
     expect([element.value, element.valid, isOpen()]).toEqual(['2026-03-01', 'invalidShown', false]);
   });
 
@@ -182,7 +182,7 @@ describe('a date field', () => {
     );
     await press('.kx-inputdatetime-calendar-icon');
     expect(page.find('td[title=Closed]').ariaDisabled).toBe('true');
-    await keys('{Escape}');
+    await pressKeys('{Escape}');
     await userEvent.fill(page.find('.kx-text-field-input'), '12/24/2026');
     await userEvent.tab();
     expect([element.value, element.valid]).toEqual(['2026-12-23', 'invalidShown']);
@@ -207,12 +207,12 @@ describe.each([
   ['de', 'März 2026', 'Mon', 'Heute'],
 ])('with the locale %s', (locale, month, firstDay, today) => {
   const setLocale = (name: string) => new Promise<void>((resolve) => Config.setLocale(name, resolve));
-  let before: string;
+  let previousLocale: string;
   beforeEach(async () => {
-    before = Config.getLocale();
+    previousLocale = Config.getLocale();
     await setLocale(locale);
   });
-  afterEach(() => setLocale(before));
+  afterEach(() => setLocale(previousLocale));
 
   it('formats the years and days in the calendar like the text of the field, and stores ISO dates', async () => {
     const element = await show('<kx-input-date date-picker.show-on="image" value="2026-03-10"></kx-input-date>');
@@ -227,14 +227,14 @@ describe.each([
 
 it('a picker is shown inline if its element is not an input', async () => {
   page.host.innerHTML = '<div></div>';
-  const place = page.find('main > div');
+  const container = page.find('main > div');
   const limits = { min: '2026-03-02', max: '2026-04-28' };
-  const picker = createWidget(InputDateTime, place, { value: '2026-03-10T09:30:00', ...limits });
+  const picker = createWidget(InputDateTime, container, { value: '2026-03-10T09:30:00', ...limits });
   // Hints that appear on focus must not move the day away from the pointer.
   await press(dayCell(12));
   expect([picker.option('value'), page.find('.kx-selected').textContent]).toEqual(['2026-03-12T09:30:00', '12']);
   page.find('.kx-timepicker-hour').focus();
-  await keys('{ArrowDown}');
+  await pressKeys('{ArrowDown}');
   expect(picker.option('value')).toBe('2026-03-12T10:30:00');
   // An inline picker has no text field.
   expect(page.host.textContent).not.toContain('Enter a value');
@@ -244,7 +244,7 @@ it('a picker is shown inline if its element is not an input', async () => {
   await userEvent.keyboard('{ArrowDown}{ArrowDown}');
   expect(picker.option('value')).toBe('2026-04-01T16:40:00');
   picker.option('readOnly', true);
-  await keys('{ArrowDown}');
+  await pressKeys('{ArrowDown}');
   expect(picker.option('value')).toBe('2026-04-01T16:40:00');
   picker.destroy();
   expect(page.host.innerHTML).toBe('<div></div>');
@@ -253,14 +253,14 @@ it('a picker is shown inline if its element is not an input', async () => {
 it('an inline time picker applies the time of its wheels only when the user confirms it', async () => {
   page.host.innerHTML = '<div></div>';
   const picker = createWidget(InputTime, page.find('main > div'), { value: 'T09:30:00' });
-  const turn = async (done: string) => {
+  const turnHour = async (buttonSelector: string) => {
     page.find('.kx-timepicker-hour').focus();
-    await keys('{ArrowDown}');
-    await press(done);
+    await pressKeys('{ArrowDown}');
+    await press(buttonSelector);
     return [picker.option('value'), page.find('.kx-timepicker-hour').ariaValueText];
   };
-  expect(await turn('.kx-timepicker-cancel-button')).toEqual(['T09:30:00', '09']);
-  expect(await turn('.kx-timepicker-ok-button')).toEqual(['T10:30:00', '10']);
+  expect(await turnHour('.kx-timepicker-cancel-button')).toEqual(['T09:30:00', '09']);
+  expect(await turnHour('.kx-timepicker-ok-button')).toEqual(['T10:30:00', '10']);
   picker.destroy();
 });
 
@@ -268,11 +268,11 @@ it('picks a time with wheels', async () => {
   const element = await show('<kx-input-time time-picker.show-on="image" value="T09:30:00"></kx-input-time>');
   const open = () => press('.kx-inputdatetime-time-icon');
   await open();
-  await keys('{ArrowDown}');
+  await pressKeys('{ArrowDown}');
   await press('.kx-timepicker-cancel-button');
   expect([isOpen(), element.value]).toEqual([false, 'T09:30:00']);
   await open();
-  await keys('{ArrowDown}{ArrowRight}{ArrowRight}{ArrowDown}');
+  await pressKeys('{ArrowDown}{ArrowRight}{ArrowRight}{ArrowDown}');
   await press('.kx-timepicker-ok-button');
   expect([isOpen(), element.value, element.rawValue]).toEqual([false, 'T22:30:00', '10:30 PM']);
   await open();

@@ -25,8 +25,10 @@ export interface TimeRequest {
  * to every day.
  */
 function limitOn(wallTime: string, limit: string | undefined): number | undefined {
-  const complete = _minMaxIsoString(limit, wallTime);
-  return complete && complete.split('T')[0] === wallTime.split('T')[0] ? minutesOfDay(complete) : undefined;
+  const limitWithDate = _minMaxIsoString(limit, wallTime);
+  return limitWithDate && limitWithDate.split('T')[0] === wallTime.split('T')[0]
+    ? minutesOfDay(limitWithDate)
+    : undefined;
 }
 
 function toSettings({ wallTime, min, max, timeIncrement, converter }: TimeRequest): TimeSettings {
@@ -79,33 +81,34 @@ export class TimePanel {
     classList.toggle('kx-timepicker-fixedheight', !isDropdownLayout());
     this.#wheels.open(toSettings(this.owner.getRequest()));
     this.element.replaceChildren(this.#wheels.element);
-    this.#followFooter();
+    this.#updateFooter();
   }
 
   /** Updates the wheels after a change in the field, without interrupting a user who is turning them. */
-  follow(): void {
-    this.#wheels.follow(toSettings(this.owner.getRequest()));
-    this.#followFooter();
+  update(): void {
+    this.#wheels.update(toSettings(this.owner.getRequest()));
+    this.#updateFooter();
   }
 
   /** Must be called when the panel has become visible. */
-  place(): void {
-    this.#wheels.place();
+  scrollToCurrentTime(): void {
+    this.#wheels.scrollToCurrentTime();
   }
 
   focus(): void {
     this.#wheels.focus();
   }
 
-  settle(event: Event): void {
-    this.#wheels.settle(event);
+  /** Stops the wheels, and selects the time that they show. */
+  stopAndSelect(event: Event): void {
+    this.#wheels.stopAndSelect(event);
   }
 
-  end(): void {
-    this.#wheels.end();
+  cancelTimers(): void {
+    this.#wheels.cancelTimers();
   }
 
-  #followFooter(): void {
+  #updateFooter(): void {
     const footer = this.element.querySelector('.kx-timepicker-footer');
     if (!this.owner.hasNowLink()) footer?.remove();
     else if (!footer) this.element.append(this.#makeFooter());

@@ -48,8 +48,8 @@ class Wheel {
       tabindex: '0',
       'aria-label': label,
     });
-    this.element.addEventListener('scroll', (event) => this.#followScroll(event), { passive: true });
-    this.element.addEventListener('click', (event) => this.#followClick(event));
+    this.element.addEventListener('scroll', (event) => this.#handleScroll(event), { passive: true });
+    this.element.addEventListener('click', (event) => this.#handleClick(event));
   }
 
   show(items: readonly WheelItem[]): void {
@@ -60,32 +60,33 @@ class Wheel {
     if (!isSame) this.element.replaceChildren(...items.map(makeItem));
     this.element.ariaValueNow = String(index);
     this.element.ariaValueText = items[index]?.text ?? '';
-    for (const [at, item] of [...this.element.children].entries()) item.classList.toggle('kx-selected', at === index);
-    this.place();
+    for (const [itemIndex, item] of [...this.element.children].entries())
+      item.classList.toggle('kx-selected', itemIndex === index);
+    this.scrollToCurrentLine();
   }
 
   /** Scrolls to the current line. This has no effect while the wheel is hidden. */
-  place(): void {
+  scrollToCurrentLine(): void {
     if (this.#restTimer !== undefined) return;
-    if (!this.#isInPlace) this.element.scrollTop = this.#index * this.#lineHeight;
+    if (!this.#isAtCurrentLine) this.element.scrollTop = this.#index * this.#lineHeight;
   }
 
   turn(step: number, event: Event): void {
-    this.end();
+    this.cancelRestTimer();
     const index = nearestEnabled(this.#items, Math.min(Math.max(this.#index + step, 0), this.#items.length - 1), step);
     this.#stopAt(index, event);
   }
 
   /** Stops a rolling wheel, and selects the line that it shows. */
-  settle(event: Event): void {
+  stopAndSelect(event: Event): void {
     if (this.#restTimer === undefined) return;
-    this.end();
+    this.cancelRestTimer();
     if (this.#lineHeight === 0) return;
     const index = Math.round(this.element.scrollTop / this.#lineHeight);
     this.#stopAt(nearestEnabled(this.#items, index, index - this.#index), event);
   }
 
-  end(): void {
+  cancelRestTimer(): void {
     clearTimeout(this.#restTimer);
     this.#restTimer = undefined;
   }
@@ -94,29 +95,30 @@ class Wheel {
     return this.element.firstElementChild?.getBoundingClientRect().height ?? 0;
   }
 
-  get #isInPlace(): boolean {
+  get #isAtCurrentLine(): boolean {
     return Math.abs(this.element.scrollTop - this.#index * this.#lineHeight) < 1;
   }
 
-  #followScroll(event: Event): void {
-    // `place` has scrolled the wheel, not the user. Settling now would undo a choice made in the meantime.
-    if (this.#restTimer === undefined && this.#isInPlace) return;
+  #handleScroll(event: Event): void {
+    // The wheel was scrolled by `scrollToCurrentLine`, not by the user. Selecting a line now would undo a choice made
+    // in the meantime.
+    if (this.#restTimer === undefined && this.#isAtCurrentLine) return;
     clearTimeout(this.#restTimer);
-    this.#restTimer = setTimeout(() => this.settle(event), restTime);
+    this.#restTimer = setTimeout(() => this.stopAndSelect(event), restTime);
   }
 
-  #followClick(event: Event): void {
+  #handleClick(event: Event): void {
     const { target } = event;
     const index = [...this.element.children].findIndex((item) => target instanceof Node && item.contains(target));
     if (index < 0 || this.#items[index]?.isDisabled) return;
-    this.end();
+    this.cancelRestTimer();
     this.#stopAt(index, event);
   }
 
   #stopAt(index: number, event: Event): void {
     const item = this.#items[index];
     if (item && index !== this.#index) this.choose(item, event);
-    else this.place();
+    else this.scrollToCurrentLine();
   }
 }
 
@@ -148,7 +150,7 @@ export class TimeWheels {
 
   /** Resets the wheels to the initial time of the settings. */
   open(settings: TimeSettings): void {
-    this.end();
+    this.cancelTimers();
     this.#settings = settings;
     this.#wheels = [...settings.wheelOrder].flatMap((letter) => {
       if (isWheelName(letter)) {
@@ -162,14 +164,15 @@ export class TimeWheels {
   }
 
   /** Updates the settings. The wheels keep the focus, and don't stop rolling. */
-  follow(settings: TimeSettings): void {
-    const before = this.#settings;
-    if (before?.wheelOrder !== settings.wheelOrder) {
+  update(settings: TimeSettings): void {
+    const previousSettings = this.#settings;
+    if (previousSettings?.wheelOrder !== settings.wheelOrder) {
       this.open(settings);
       return;
     }
-    const isShown = settings.initial === this.#time;
-    this.#settings = isShown ? { ...settings, initial: before.initial } : settings;
+    // The user has turned the wheels to this time. The initial time stays, so that its line can still be chosen.
+    const isOwnChange = settings.initial === this.#time;
+    this.#settings = isOwnChange ? { ...settings, initial: previousSettings.initial } : settings;
     this.show(settings.initial);
   }
 
@@ -183,8 +186,8 @@ export class TimeWheels {
   }
 
   /** Must be called when the wheels have become visible. */
-  place(): void {
-    for (const wheel of this.#wheels) wheel.place();
+  scrollToCurrentTime(): void {
+    for (const wheel of this.#wheels) wheel.scrollToCurrentLine();
   }
 
   focus(): void {
@@ -192,12 +195,12 @@ export class TimeWheels {
   }
 
   /** Selects the time that the wheels show, even if one is still rolling. */
-  settle(event: Event): void {
-    for (const wheel of this.#wheels) wheel.settle(event);
+  stopAndSelect(event: Event): void {
+    for (const wheel of this.#wheels) wheel.stopAndSelect(event);
   }
 
-  end(): void {
-    for (const wheel of this.#wheels) wheel.end();
+  cancelTimers(): void {
+    for (const wheel of this.#wheels) wheel.cancelRestTimer();
   }
 
   #turnTo(time: number, event: Event): void {
@@ -206,8 +209,8 @@ export class TimeWheels {
   }
 
   #handleKey(event: KeyboardEvent): void {
-    const at = this.#wheels.findIndex(({ element }) => element === event.target);
-    const wheel = this.#wheels[at];
+    const wheelIndex = this.#wheels.findIndex(({ element }) => element === event.target);
+    const wheel = this.#wheels[wheelIndex];
     if (!wheel) return;
     const steps: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1, PageUp: -5, PageDown: 5 };
     const step = steps[event.key];
@@ -216,7 +219,7 @@ export class TimeWheels {
       event.stopPropagation();
       wheel.turn(step, event);
     } else if (event.key === 'ArrowLeft' || event.key === 'ArrowRight') {
-      this.#wheels[at + (event.key === 'ArrowLeft' ? -1 : 1)]?.element.focus({ preventScroll: true });
+      this.#wheels[wheelIndex + (event.key === 'ArrowLeft' ? -1 : 1)]?.element.focus({ preventScroll: true });
     }
   }
 

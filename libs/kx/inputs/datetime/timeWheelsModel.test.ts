@@ -17,7 +17,7 @@ test.each([
   expect(_getTimePositioning(pattern, locale)).toEqual(expected);
 });
 
-const settings = (changes: Partial<TimeSettings> = {}): TimeSettings => ({
+const makeSettings = (changes: Partial<TimeSettings> = {}): TimeSettings => ({
   wheelOrder: 'hma',
   hours: 'h',
   areHoursPadded: false,
@@ -28,8 +28,8 @@ const settings = (changes: Partial<TimeSettings> = {}): TimeSettings => ({
   ...changes,
 });
 
-function show(wheel: WheelName, time: number, of: TimeSettings): string {
-  return wheelItems(wheel, time, of)
+function describeItems(wheel: WheelName, time: number, timeSettings: TimeSettings): string {
+  return wheelItems(wheel, time, timeSettings)
     .map(({ text, isDisabled, isCurrent }) => `${isDisabled ? '-' : ''}${isCurrent ? `[${text}]` : text}`)
     .join(' ');
 }
@@ -51,12 +51,12 @@ test.each<[string, WheelName, number, Partial<TimeSettings>, string]>([
     '00 01 02 [03]',
   ],
 ])('wheel items: %s', (_, wheel, time, changes, expected) => {
-  expect(show(wheel, time, settings(changes)).slice(0, expected.length)).toBe(expected);
+  expect(describeItems(wheel, time, makeSettings(changes)).slice(0, expected.length)).toBe(expected);
 });
 
 test('an hour that is only partly allowed moves the minutes into the limits', () => {
-  const of = settings({ min: 9 * 60 + 30 });
-  const items = wheelItems('h', 10 * 60 + 7, of);
+  const timeSettings = makeSettings({ min: 9 * 60 + 30 });
+  const items = wheelItems('h', 10 * 60 + 7, timeSettings);
   expect([items[9]?.time, items[9]?.isDisabled, items[8]?.isDisabled]).toEqual([570, false, true]);
   expect([nearestEnabled(items, 3, -1), nearestEnabled(items, 11, 1)]).toEqual([9, 11]);
 });

@@ -11,6 +11,7 @@ export interface TimeFormat {
   readonly areHoursPadded: boolean;
 }
 
+/** Times are minutes since midnight. */
 export interface TimeSettings extends TimeFormat {
   readonly increment: Pick<TimeIncrement, 'hourIncr' | 'minuteIncr'>;
   /** The time that the wheels showed first. It can be chosen even if it's between two steps. */
@@ -37,73 +38,76 @@ const halfDay = oneDay / 2;
 /** Returns the format of the wheels for a converter's time pattern, such as "h:mm a". */
 export function _getTimePositioning(pattern: string, locale: string): TimeFormat {
   const letters = pattern.replace(/'[^']*'/g, '').replace(/[^hHkKma]/g, '');
-  const run = /[hHkK]+/.exec(letters)?.[0] ?? '';
-  const [hours] = run;
+  const hourLetters = /[hHkK]+/.exec(letters)?.[0] ?? '';
+  const [hours] = hourLetters;
   const order = letters
     .replace(/[hHkK]+/, 'h')
     .replace(/m+/, 'm')
     .replace(/a+/, 'a');
   // In these languages the wheels are arranged from right to left, but times are read from left to right.
-  const isTurned = ['ar', 'he'].includes(locale.split(/[-_]/)[0] ?? '');
+  const isRightToLeft = ['ar', 'he'].includes(locale.split(/[-_]/)[0] ?? '');
   const swapped: Readonly<Record<string, string>> = { h: 'm', m: 'h' };
   return {
-    wheelOrder: isTurned ? order.replace(/[hm]/g, (letter) => swapped[letter] ?? letter) : order,
+    wheelOrder: isRightToLeft ? order.replace(/[hm]/g, (letter) => swapped[letter] ?? letter) : order,
     hours: hours === 'h' || hours === 'K' || hours === 'k' ? hours : 'H',
-    areHoursPadded: run.length > 1,
+    areHoursPadded: hourLetters.length > 1,
   };
 }
 
 const stepOf = (increment: number) => (Number.isFinite(increment) && increment > 0 ? increment : 1);
 
-const isHalved = ({ hours }: TimeFormat) => hours === 'h' || hours === 'K';
+const has12Hours = ({ hours }: TimeFormat) => hours === 'h' || hours === 'K';
 
 /** Whether hours and minutes change together, as in steps of one and a half hours. */
 export const areLinked = ({ increment: { hourIncr, minuteIncr } }: TimeSettings): boolean =>
   hourIncr > 0 && minuteIncr > 0;
 
-function values(end: number, step: number, initial: number): readonly number[] {
-  const regular = Array.from({ length: Math.ceil(end / step) }, (_, index) => index * step);
-  return regular.includes(initial) ? regular : [...regular, initial].sort((first, second) => first - second);
+function getWheelValues(end: number, step: number, initial: number): readonly number[] {
+  const regularValues = Array.from({ length: Math.ceil(end / step) }, (_, index) => index * step);
+  return regularValues.includes(initial)
+    ? regularValues
+    : [...regularValues, initial].sort((first, second) => first - second);
 }
 
 function writeHours(time: number, settings: TimeSettings): string {
   const hour = Math.floor(time / 60);
-  const shown = { H: hour, k: hour || 24, K: hour % 12, h: hour % 12 || 12 }[settings.hours];
-  return settings.writeNumber(shown, settings.areHoursPadded ? 2 : 1);
+  const displayedHour = { H: hour, k: hour || 24, K: hour % 12, h: hour % 12 || 12 }[settings.hours];
+  return settings.writeNumber(displayedHour, settings.areHoursPadded ? 2 : 1);
 }
 
 /** Returns the lines of a wheel for the current time. */
 export function wheelItems(wheel: WheelName, time: number, settings: TimeSettings): readonly WheelItem[] {
   const { increment, initial, min = 0, max = oneDay - 1 } = settings;
-  const item = (text: string, wanted: number, from = wanted, to = wanted): WheelItem => ({
+  // The wheel shows this line for all times between `from` and `to`.
+  const item = (text: string, itemTime: number, from = itemTime, to = itemTime): WheelItem => ({
     text,
     // The hour may be allowed, but not together with the current minutes.
-    time: Math.min(Math.max(wanted, min), max),
+    time: Math.min(Math.max(itemTime, min), max),
     isDisabled: to < min || from > max,
     isCurrent: time >= from && time <= to,
   });
   const writeMinutes = (minutes: number) => settings.writeNumber(minutes % 60, 2);
   if (wheel === 'a') {
-    const rest = time % halfDay;
+    const timeInHalfDay = time % halfDay;
     return [
-      item(settings.dayPeriods.am, rest, 0, halfDay - 1),
-      item(settings.dayPeriods.pm, rest + halfDay, halfDay, oneDay - 1),
+      item(settings.dayPeriods.am, timeInHalfDay, 0, halfDay - 1),
+      item(settings.dayPeriods.pm, timeInHalfDay + halfDay, halfDay, oneDay - 1),
     ];
   }
   if (areLinked(settings)) {
     const step = stepOf(increment.hourIncr) * 60 + stepOf(increment.minuteIncr);
     const write = wheel === 'h' ? (each: number) => writeHours(each, settings) : writeMinutes;
-    return values(oneDay, step, initial).map((each) => item(write(each), each));
+    return getWheelValues(oneDay, step, initial).map((each) => item(write(each), each));
   }
   if (wheel === 'm') {
     const hour = time - (time % 60);
-    return values(60, stepOf(increment.minuteIncr), initial % 60).map((minute) =>
+    return getWheelValues(60, stepOf(increment.minuteIncr), initial % 60).map((minute) =>
       item(writeMinutes(minute), hour + minute),
     );
   }
-  const start = isHalved(settings) && time >= halfDay ? halfDay : 0;
-  const hoursOfInitial = Math.floor((initial % (isHalved(settings) ? halfDay : oneDay)) / 60);
-  return values(isHalved(settings) ? 12 : 24, stepOf(increment.hourIncr), hoursOfInitial).map((hour) => {
+  const start = has12Hours(settings) && time >= halfDay ? halfDay : 0;
+  const initialHour = Math.floor((initial % (has12Hours(settings) ? halfDay : oneDay)) / 60);
+  return getWheelValues(has12Hours(settings) ? 12 : 24, stepOf(increment.hourIncr), initialHour).map((hour) => {
     const from = start + hour * 60;
     return item(writeHours(from, settings), from + (time % 60), from, from + 59);
   });

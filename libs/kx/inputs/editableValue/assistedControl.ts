@@ -70,7 +70,7 @@ export interface FieldControl extends AssistedControl {
   /** Element that opens the assistance when the user focuses, hovers or presses it. */
   _GetMessagingLauncherElement(): HTMLElement;
   /** True if the user types the value. Only then is a hint about its format useful. */
-  readonly _isTyped: boolean;
+  readonly _acceptsTypedText: boolean;
   /** Marks the page as busy until the returned function is called. */
   _AddBusyState(what: string): () => void;
 }

@@ -14,7 +14,7 @@ export class ControlAssistance {
    * Number of the latest hint request. Late hints of earlier requests are ignored, since the validators may have
    * changed.
    */
-  #hintRun = 0;
+  #latestHintRequest = 0;
 
   constructor(
     private readonly control: FieldControl,
@@ -22,7 +22,7 @@ export class ControlAssistance {
   ) {}
 
   /** Starts the messaging, or restarts it after a change of options that decide how the assistance is shown. */
-  begin(): void {
+  start(): void {
     const { control } = this;
     this.#messaging ??= new ComponentMessaging<AssistedControl>(control);
     this.#messaging.activate(control._GetMessagingLauncherElement(), [control._GetContentElement()], {
@@ -31,22 +31,22 @@ export class ControlAssistance {
       ...this.#getTitleContent(),
     });
     // Strategies show messages when they are updated, not when they are activated.
-    if (this.#messages.length > 0) this.followMessages();
+    if (this.#messages.length > 0) this.updateMessages();
   }
 
   update(content: MessagingContent): void {
     this.#messaging?.update(content);
   }
 
-  followMessages(): void {
+  updateMessages(): void {
     this.update(this.#getValidityContent());
   }
 
-  followConverter(): void {
+  updateConverterHint(): void {
     this.update(this.#getConverterContent());
   }
 
-  followTitle(): void {
+  updateTitle(): void {
     this.update(this.#getTitleContent());
   }
 
@@ -63,7 +63,7 @@ export class ControlAssistance {
     this.#messaging?.releaseResources();
   }
 
-  end(): void {
+  stop(): void {
     this.#messaging?.deactivate();
     this.#messaging = undefined;
   }
@@ -76,16 +76,16 @@ export class ControlAssistance {
 
   /** Fetches the hints that aren't available yet, and adds each one when it arrives. */
   fetchHints(): void {
-    this.#hintRun += 1;
-    const run = this.#hintRun;
+    this.#latestHintRequest += 1;
+    const hintRequest = this.#latestHintRequest;
     const { required, synchronous, asynchronous } = this.checks.getAll();
     const pending = getPendingHints([...(required ? [required] : []), ...asynchronous, ...synchronous]);
     if (pending.length === 0) return;
-    const release = this.control._AddBusyState(`async validator hint for counter ${run}`);
+    const release = this.control._AddBusyState(`async validator hint for counter ${hintRequest}`);
     const { validatorHint: hints = [] } = this.control._getValidatorHintsMC();
     const arrived: string[] = [];
     const add = (hint: unknown) => {
-      if (run !== this.#hintRun || typeof hint !== 'string') return;
+      if (hintRequest !== this.#latestHintRequest || typeof hint !== 'string') return;
       arrived.push(hint);
       this.update({ validatorHint: [...hints, ...arrived] });
     };
@@ -95,7 +95,7 @@ export class ControlAssistance {
   /** Called when the validators have changed. */
   renewHints(): void {
     // No hints have been requested yet.
-    if (this.#hintRun === 0) return;
+    if (this.#latestHintRequest === 0) return;
     this.update(this.control._getValidatorHintsMC());
     this.control._initAsyncValidatorMessagingHint();
   }
@@ -111,7 +111,7 @@ export class ControlAssistance {
   }
 
   #getConverterContent(): MessagingContent {
-    return { converterHint: this.control._isTyped ? (this.checks.converter?.getHint?.() ?? '') : '' };
+    return { converterHint: this.control._acceptsTypedText ? (this.checks.converter?.getHint?.() ?? '') : '' };
   }
 
   #getTitleContent(): MessagingContent {

@@ -30,7 +30,7 @@ export type ControlModel = ValueModel<unknown, unknown, Cause>;
 export function createModel(
   control: FieldControl,
   checks: Pick<ControlValidation, 'getAll'>,
-  assistance: Pick<ControlAssistance, 'followMessages'>,
+  assistance: Pick<ControlAssistance, 'updateMessages'>,
   accept: (value: unknown, cause: Cause | undefined) => void,
 ): ControlModel {
   return new ValueModel(
@@ -38,7 +38,8 @@ export function createModel(
       parse: (text, cause) => control._parseValue(text, cause?.event, true),
       format: (value) => control._FormatValue(value),
       formatWithoutConverter: (value) => value,
-      getRequired: () => (control._IsRequired() ? withoutBlanks(control._getImplicitRequiredValidator()) : undefined),
+      getRequired: () =>
+        control._IsRequired() ? withTrimmedValue(control._getImplicitRequiredValidator()) : undefined,
       getChecks: () => checks.getAll(),
       canChange: () => control._CanSetValue(),
       messagesOf: (error, display, cause) => {
@@ -58,7 +59,7 @@ export function createModel(
 export const causeOf = (validationContext: ValidationContext): Cause => ({ request: { validationContext } });
 
 /** Converts a validation request to a commit request for the value model. */
-export const toCommit = (request: ValidationRequest, event?: MaybeEvent): CommitRequest<Cause> => ({
+export const toCommitRequest = (request: ValidationRequest, event?: MaybeEvent): CommitRequest<Cause> => ({
   cause: { event, request },
   keepsMessages: request.doNotClearMessages,
 });
@@ -70,11 +71,11 @@ export function commit(
   event: MaybeEvent,
   request: ValidationRequest,
 ): boolean | Promise<boolean> {
-  const commitRequest = toCommit(request, event);
-  const outcome = isTyped(request)
-    ? model.take(displayValue, commitRequest)
-    : model.takeValue(displayValue, commitRequest);
-  return isPromise(outcome) ? outcome.then((late) => late === 'valid') : outcome === 'valid';
+  const commitRequest = toCommitRequest(request, event);
+  const outcome = needsParsing(request)
+    ? model.commitText(displayValue, commitRequest)
+    : model.commitValue(displayValue, commitRequest);
+  return isPromise(outcome) ? outcome.then((lateOutcome) => lateOutcome === 'valid') : outcome === 'valid';
 }
 
 /** Only validates a display value. Returns the value or a promise of it. Undefined if it isn't valid. */
@@ -84,20 +85,20 @@ export function check(
   event: MaybeEvent,
   request: ValidationRequest,
 ): unknown {
-  const commitRequest = toCommit(request, event);
-  const checked = isTyped(request)
+  const commitRequest = toCommitRequest(request, event);
+  const checked = needsParsing(request)
     ? model.check(displayValue, commitRequest)
     : model.checkValue(displayValue, commitRequest);
   const toValue = (result: Checked<unknown>) => (result.outcome === 'valid' ? result.value : undefined);
   return isPromise(checked) ? checked.then(toValue) : toValue(checked);
 }
 
-function isTyped({ validationMode = VALIDATION_MODE.FULL }: ValidationRequest): boolean {
+function needsParsing({ validationMode = VALIDATION_MODE.FULL }: ValidationRequest): boolean {
   return validationMode === VALIDATION_MODE.FULL;
 }
 
 /** Whitespace alone counts as a missing value. All other validators get the text as it was typed. */
-function withoutBlanks(required: ValidatorLike): ValidatorLike {
+function withTrimmedValue(required: ValidatorLike): ValidatorLike {
   return { validate: (value) => required.validate(typeof value === 'string' ? value.trim() : value) };
 }
 
@@ -109,7 +110,7 @@ type MessageOption = 'messagesHidden' | 'messagesShown' | 'messagesCustom';
 class OptionsState implements ValueHolder<unknown, unknown, Cause> {
   constructor(
     private readonly control: FieldControl,
-    private readonly assistance: Pick<ControlAssistance, 'followMessages'>,
+    private readonly assistance: Pick<ControlAssistance, 'updateMessages'>,
   ) {}
 
   get value(): unknown {
@@ -143,7 +144,7 @@ class OptionsState implements ValueHolder<unknown, unknown, Cause> {
       this.control._SetDisplayValue(changes.text);
       this.control._SetRawValue(this.control._GetDisplayValue());
     }
-    if (valid) this.control.writeOption('valid', valid, ownFlags(event));
+    if (valid) this.control.writeOption('valid', valid, internalFlags(event));
     if (hidden) this.#write('messagesHidden', hidden, event);
     if (shown || custom) {
       const others = this.#read('messagesShown').filter((message) => !isComponentMessage(message));
@@ -162,11 +163,11 @@ class OptionsState implements ValueHolder<unknown, unknown, Cause> {
   #write(name: MessageOption, messages: readonly MessageRecord[], event: Event | null | undefined): void {
     const before = this.#read(name);
     if (before.length === messages.length && before.every((message, index) => message === messages[index])) return;
-    this.control.writeOption(name, messages, { changed: true, ...ownFlags(event, name !== 'messagesCustom') });
-    this.assistance.followMessages();
+    this.control.writeOption(name, messages, { changed: true, ...internalFlags(event, name !== 'messagesCustom') });
+    this.assistance.updateMessages();
   }
 }
 
-function ownFlags(event: Event | null | undefined, readOnly = true): OptionFlags {
+function internalFlags(event: Event | null | undefined, readOnly = true): OptionFlags {
   return { _context: { originalEvent: event ?? undefined, internalSet: true, writeback: true, readOnly } };
 }

@@ -15,7 +15,7 @@ export class ControlValidation {
   #synchronous: readonly ValidatorLike[] | undefined;
   #required: ValidatorLike | undefined;
   #loading: Promise<void> | undefined;
-  #endLoadingSign: (() => void) | undefined;
+  #hideLoadingSign: (() => void) | undefined;
 
   constructor(private readonly control: FieldControl) {}
 
@@ -35,9 +35,9 @@ export class ControlValidation {
   }
 
   /** Calls `use` as soon as the converter is available. If several are loading, only the last one counts. */
-  followConverter(use: () => void): void {
+  loadConverter(use: () => void): void {
     const { control } = this;
-    this.#endLoadingSign?.();
+    this.#hideLoadingSign?.();
     const converter = control._GetConverter();
     if (!isPromise(converter)) {
       this.#loading = undefined;
@@ -47,16 +47,16 @@ export class ControlValidation {
     }
     this.#converter = null;
     const release = control._AddBusyState('the converter');
-    const endSign = showLoading(control);
-    const loading = this.#load(converter).then((found) => {
-      endSign();
+    const hideLoadingSign = showLoading(control);
+    const loading = this.#load(converter).then((loadedConverter) => {
+      hideLoadingSign();
       release();
       if (this.#loading !== loading) return;
       this.#loading = undefined;
-      this.#converter = found;
+      this.#converter = loadedConverter;
       use();
     });
-    this.#endLoadingSign = endSign;
+    this.#hideLoadingSign = hideLoadingSign;
     this.#loading = loading;
   }
 

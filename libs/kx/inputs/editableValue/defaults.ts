@@ -2,8 +2,8 @@ import { createDynamicPropertyGetter, setDefaultOptions } from '../../widget/def
 import type { DisplayOptions, EditableValueOptions } from './editableValueOptions.ts';
 import { getLabelEdgeOfTheme, usesDensityOfTheme } from './theme.ts';
 
-const inDensity: DisplayOptions = { messages: 'inline', converterHint: 'inline', validatorHint: 'inline' };
-const classic: DisplayOptions = {
+const allInline: DisplayOptions = { messages: 'inline', converterHint: 'inline', validatorHint: 'inline' };
+const withNoteWindow: DisplayOptions = {
   messages: 'inline',
   converterHint: ['placeholder', 'notewindow'],
   validatorHint: 'notewindow',
@@ -14,7 +14,7 @@ const isInCell = (containers: readonly string[]) => containers.includes('kxDataG
 
 /** Adds defaults for the display options that the application hasn't set. */
 export function completeDisplayOptions(displayOptions: DisplayOptions): DisplayOptions {
-  return { ...(usesDensityOfTheme() ? inDensity : classic), ...displayOptions };
+  return { ...(usesDensityOfTheme() ? allInline : withNoteWindow), ...displayOptions };
 }
 
 type Defaults = { readonly [Name in keyof EditableValueOptions]?: unknown };

@@ -17,7 +17,7 @@ const properties: Readonly<Record<string, string>> = {
   required: 'required',
 };
 
-function found(value: unknown): DomValue {
+function toDomValue(value: unknown): DomValue {
   return value === null || value === undefined || value === '' ? { fromDom: false } : { fromDom: true, value };
 }
 
@@ -25,26 +25,26 @@ export function getAttributeValue(element: HTMLElement, attribute: string): DomV
   const property = properties[attribute];
   if (property) {
     // Elements without this property, such as a set of buttons, only have the attribute.
-    return element.hasAttribute(attribute) ? found(Reflect.get(element, property) ?? true) : { fromDom: false };
+    return element.hasAttribute(attribute) ? toDomValue(Reflect.get(element, property) ?? true) : { fromDom: false };
   }
   if (attribute === 'title')
     return element.hasAttribute('title') ? { fromDom: true, value: element.title } : { fromDom: false };
-  if (['value', 'pattern', 'placeholder'].includes(attribute)) return found(Reflect.get(element, attribute));
-  return found(element.getAttribute(attribute));
+  if (['value', 'pattern', 'placeholder'].includes(attribute)) return toDomValue(Reflect.get(element, attribute));
+  return toDomValue(element.getAttribute(attribute));
 }
 
 /** Reads options from the element of a plain widget, unless they were passed to the widget. */
 export function initializeOptionsFromDom(
   domOptions: readonly DomOption[],
-  given: object,
+  passedOptions: object,
   widget: EditableValue,
   finish: (options: Readonly<Record<string, unknown>>) => Readonly<Record<string, unknown>> = (options) => options,
 ): void {
   const options: Record<string, unknown> = {};
   for (const { attribute, option = attribute, coerceDomValue = (value: unknown) => value } of domOptions) {
-    if (Object.hasOwn(given, option)) continue;
-    const read = getAttributeValue(widget.element, attribute);
-    if (read.fromDom) options[option] = coerceDomValue(read.value);
+    if (Object.hasOwn(passedOptions, option)) continue;
+    const domValue = getAttributeValue(widget.element, attribute);
+    if (domValue.fromDom) options[option] = coerceDomValue(domValue.value);
   }
   widget.writeOptions(finish(options), { _context: { internalSet: true, writeback: true } });
 }

@@ -11,7 +11,7 @@ import { isEmptyValue } from '../value/emptyValue.ts';
 import { areSameMessages, copyMessages, type MessageList } from '../value/messageLists.ts';
 import type { FieldControl, MaybeConverter } from './assistedControl.ts';
 import { ControlAssistance } from './controlAssistance.ts';
-import { type Cause, causeOf, check, commit, createModel, toCommit } from './controlModel.ts';
+import { type Cause, causeOf, check, commit, createModel, toCommitRequest } from './controlModel.ts';
 import { ControlValidation } from './controlValidation.ts';
 import { completeDisplayOptions } from './defaults.ts';
 import { type EditableValueOptions, fieldDefaults } from './editableValueOptions.ts';
@@ -38,7 +38,7 @@ type MaybeEvent = Event | null | undefined;
 /** Options that only the control itself may write. */
 const ownOptions: readonly string[] = ['messagesHidden', 'messagesShown', 'rawValue'];
 
-const silently = { _context: { internalSet: true, skipEvent: true } };
+const silentFlags = { _context: { internalSet: true, skipEvent: true } };
 
 const helpIconSubId = 'kx-label-help-icon';
 
@@ -57,13 +57,13 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   readonly #checks = new ControlValidation(this);
   readonly #assistance = new ControlAssistance(this, this.#checks);
-  readonly #value = createModel(this, this.#checks, this.#assistance, (value, cause) => this.#write(value, cause));
+  readonly #value = createModel(this, this.#checks, this.#assistance, (value, cause) => this.#writeValue(value, cause));
   /** Only for custom elements. Plain widgets use the label in the application's markup. */
-  readonly #names = this.host && new ControlLabels(this);
+  readonly #labels = this.host && new ControlLabels(this);
   #plainLabel: PlainLabel | undefined;
-  #hasPlaceholderOfPage = false;
-  /** True once the first converter is available. */
-  #isShown = false;
+  #hasApplicationPlaceholder = false;
+  /** True once the first converter is available. The value isn't displayed before. */
+  #hasConverter = false;
 
   abstract _GetDefaultStyleClass(): string;
 
@@ -86,9 +86,9 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   /** Validates the displayed value, even if it was validated before, and shows errors to the user. */
   validate(): boolean | Promise<'valid' | 'invalid'> {
-    const done = this._SetValue(this._GetDisplayValue(), null, _VALIDATE_METHOD_OPTIONS);
-    if (!this.host && !isPromise(done)) return done;
-    return Promise.resolve(done).then((isDone) => (isDone ? 'valid' : 'invalid'));
+    const result = this._SetValue(this._GetDisplayValue(), null, _VALIDATE_METHOD_OPTIONS);
+    if (!this.host && !isPromise(result)) return result;
+    return Promise.resolve(result).then((isValid) => (isValid ? 'valid' : 'invalid'));
   }
 
   /** Shows messages that were hidden so far. */
@@ -98,7 +98,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   /** Displays the current value again, and removes typed text and all messages. */
   reset(): void {
-    this.#value.begin({ cause: causeOf(VALIDATION_CONTEXT.RESET_METHOD) });
+    this.#value.startOver({ cause: causeOf(VALIDATION_CONTEXT.RESET_METHOD) });
     this._Refresh('value', this.readOption('value'), true);
   }
 
@@ -109,7 +109,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     this._initComponentMessaging();
     this._Refresh('disabled', this.readOption('disabled'));
     const { isBeingEdited } = this.#value;
-    this.#value.checkAgain(toCommit(refreshOptions));
+    this.#value.checkAgain(toCommitRequest(refreshOptions));
     if (!isBeingEdited) this._Refresh('value', this.readOption('value'), true);
   }
 
@@ -147,7 +147,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   /** Parses and validates a display value, and writes it to `value`. Returns whether it was valid. */
   _SetValue(displayValue: unknown, event?: MaybeEvent, request: ValidationRequest = {}): boolean | Promise<boolean> {
     if (this._loading) return this._loading.then(() => this._SetValue(displayValue, event, request));
-    this.#showWhetherEmpty(displayValue);
+    this.#updateEmptyState(displayValue);
     if (displayValue === undefined) {
       Logger.warn('Attempt to set a value of undefined');
       return false;
@@ -164,7 +164,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   _parseValue(displayValue: unknown, event?: MaybeEvent, setPending = false): unknown {
     const converter = this._GetReadyConverter();
     if (!converter?.parse) return displayValue;
-    if (setPending) this.#value.expect({ event });
+    if (setPending) this.#value.markPending({ event });
     // `undefined` would mean that parsing failed.
     return converter.parse(String(displayValue ?? '')) ?? null;
   }
@@ -179,7 +179,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     try {
       return this._parseValue(displayValue, event);
     } catch (error) {
-      this.#value.refuse([error], { event });
+      this.#value.showErrors([error], { event });
       return undefined;
     }
   }
@@ -202,8 +202,8 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   _GetConverter(): MaybeConverter | Promise<MaybeConverter> {
     const converter = this.readOption('converter');
-    const make = (found: unknown) => getConverterInstance(found) ?? this._GetDefaultConverter();
-    return isPromise(converter) ? converter.then(make) : make(converter);
+    const toConverter = (option: unknown) => getConverterInstance(option) ?? this._GetDefaultConverter();
+    return isPromise(converter) ? converter.then(toConverter) : toConverter(converter);
   }
 
   /** The current converter. Null if there is none, or while it's loading. */
@@ -256,7 +256,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   protected _initComponentMessaging(): void {
     this._ClearPlaceholder();
-    this.#assistance.begin();
+    this.#assistance.start();
   }
 
   _getValidatorHintsMC(): MessagingContent {
@@ -296,7 +296,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     return this.readOption('required') === true;
   }
 
-  get _isTyped(): boolean {
+  get _acceptsTypedText(): boolean {
     return true;
   }
 
@@ -341,7 +341,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   }
 
   protected _setAriaLabelFromLabelHint(): void {
-    this.#names?.followHint(this._GetAriaLabelElement());
+    this.#labels?.updateNameFromHint(this._GetAriaLabelElement());
   }
 
   /** Shows whether a value is required. */
@@ -373,13 +373,13 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   /** Removes a hint that was shown as the placeholder, but not the application's own placeholder. */
   protected _ClearPlaceholder(): void {
-    if (this.#hasPlaceholderOfPage) return;
+    if (this.#hasApplicationPlaceholder) return;
     this._SetPlaceholderOption('');
     this._SetPlaceholder('');
   }
 
   _KeepPlaceholder(): void {
-    this.#hasPlaceholderOfPage = true;
+    this.#hasApplicationPlaceholder = true;
   }
 
   override GetFocusElement(): HTMLElement {
@@ -403,7 +403,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     super._ComponentCreate();
     this.writeOptions(
       { messagesHidden: [], messagesShown: copyMessages(toList(this.readOption('messagesCustom'))) },
-      silently,
+      silentFlags,
     );
     this._SetDisabledDom(this.element);
   }
@@ -416,13 +416,13 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     if (this._IsTextFieldComponent()) classList.add('kx-text-field');
     this.uniqueId();
     const labelledBy = this.readText('labelledBy');
-    if (!this.#names) this.#plainLabel = PlainLabel.find(this.element, this._GetDefaultStyleClass());
-    else if (labelledBy) this.#names.followLabels(null, labelledBy);
+    if (!this.#labels) this.#plainLabel = PlainLabel.find(this.element, this._GetDefaultStyleClass());
+    else if (labelledBy) this.#labels.markLabels(null, labelledBy);
     else this._setAriaLabelFromLabelHint();
     this.#showHelpAtLabel();
     _describedByUpdated.call(this, null, this.readText('describedBy'));
     this.#value.checkRequired(causeOf(VALIDATION_CONTEXT.COMPONENT_CREATE));
-    this.#followConverter();
+    this.#loadConverter();
   }
 
   /** Called when the first converter is available, so that the control can show its value and assistance. */
@@ -434,7 +434,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     this._initComponentMessaging();
     // The user may have started typing while the converter was loading.
     if ((this.readOption('rawValue') ?? null) === null) this._Refresh('value', this.readOption('value'));
-    this.#value.settle();
+    this.#value.updateValidity();
   }
 
   protected _SetDisabledDom(element: HTMLElement): void {
@@ -473,7 +473,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   }
 
   protected override _RestoreAttributes(): void {
-    this.#assistance.end();
+    this.#assistance.stop();
     this._RestoreAllAttributes();
   }
 
@@ -490,11 +490,12 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     }
     const before = this.readText(name);
     const hadFocus = name === 'readOnly' && this._HasFocus();
-    const isNewRecord = name === 'displayOptions' && !flags.subkey && typeof value === 'object' && value !== null;
-    super._setOption(name, isNewRecord ? completeDisplayOptions(value) : value, flags);
+    const replacesAllOptions =
+      name === 'displayOptions' && !flags.subkey && typeof value === 'object' && value !== null;
+    super._setOption(name, replacesAllOptions ? completeDisplayOptions(value) : value, flags);
     if (name === 'describedBy') _describedByUpdated.call(this, before, this.readText(name));
-    if (name === 'labelledBy') this.#names?.followLabels(before, this.readText(name));
-    if (name === 'readOnly') this.#names?.followReadonly();
+    if (name === 'labelledBy') this.#labels?.markLabels(before, this.readText(name));
+    if (name === 'readOnly') this.#labels?.updateReadonly();
     // The label is created and removed together with its text.
     if (name === 'labelHint' && !(before && this.readText(name))) this._initComponentMessaging();
     this._AfterSetOption(name, flags);
@@ -535,16 +536,16 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
         break;
       case 'help':
         this.#showHelpAtLabel();
-        this.#assistance.followTitle();
+        this.#assistance.updateTitle();
         break;
       case 'title':
-        this.#assistance.followTitle();
+        this.#assistance.updateTitle();
         break;
       case 'messagesCustom':
         this.#value.setCustom(toList(this.readOption(name)));
         break;
       case 'placeholder':
-        if (this.#followPlaceholder(flags) && this._GetReadyConverter()) this._initComponentMessaging();
+        if (this.#updatePlaceholder(flags) && this._GetReadyConverter()) this._initComponentMessaging();
         break;
       case 'translations':
         this.refresh();
@@ -556,7 +557,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   protected _AfterSetOptionValue(name: string, { _context }: OptionFlags): void {
     if (!_context?.originalEvent) {
       const cause = causeOf(VALIDATION_CONTEXT.VALUE_OPTION_CHANGE);
-      this.#value.begin({ cause, keepsMessages: _context?.doNotClearMessages });
+      this.#value.startOver({ cause, keepsMessages: _context?.doNotClearMessages });
     }
     this._Refresh(name, this.readOption(name), true);
   }
@@ -564,8 +565,8 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   /** Displays the value of an option. */
   protected _Refresh(name: string, value: unknown, force = false): void {
     if (name === 'value') {
-      this.#showWhetherEmpty(value);
-      if (this.#isShown) this.#value.show(value, force);
+      this.#updateEmptyState(value);
+      if (this.#hasConverter) this.#value.show(value, force);
     }
     if (name === 'disabled') this.widget().classList.toggle('kx-disabled', value === true);
   }
@@ -574,56 +575,56 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     const value = this.readOption(name);
     this._Refresh(name, value);
     if (value === false) {
-      this.#value.checkAgain(toCommit(request));
+      this.#value.checkAgain(toCommitRequest(request));
     } else {
       // Closes the note window, which is only for editable controls.
-      this.#assistance.followMessages();
+      this.#assistance.updateMessages();
     }
   }
 
   protected _AfterSetOptionConverter(): void {
-    this.#followConverter();
+    this.#loadConverter();
   }
 
   protected _ResetConverter(): void {
-    this.#assistance.followConverter();
-    this.#value.reconvert(toCommit(converterOptionOptions));
+    this.#assistance.updateConverterHint();
+    this.#value.reconvert(toCommitRequest(converterOptionOptions));
   }
 
   protected _AfterSetOptionRequired(): void {
     this._refreshRequired(this._IsRequired());
     this._ResetAllValidators();
-    this.#value.checkAgain(toCommit(requiredOptionOptions));
+    this.#value.checkAgain(toCommitRequest(requiredOptionOptions));
   }
 
   protected _AfterSetOptionValidators(): void {
     this._ResetAllValidators();
-    this.#value.checkAgain(toCommit(validatorsOptionOptions));
+    this.#value.checkAgain(toCommitRequest(validatorsOptionOptions));
   }
 
   protected _AfterSetOptionAsyncValidators(): void {
     this._AfterSetOptionValidators();
   }
 
-  #followConverter(): void {
-    this.#checks.followConverter(() => {
-      if (this.#isShown) {
+  #loadConverter(): void {
+    this.#checks.loadConverter(() => {
+      if (this.#hasConverter) {
         this._ResetConverter();
       } else {
-        this.#isShown = true;
+        this.#hasConverter = true;
         this._AfterCreateConverterCached();
       }
     });
   }
 
-  #write(value: unknown, { event, request = {} }: Cause = {}): void {
+  #writeValue(value: unknown, { event, request = {} }: Cause = {}): void {
     const { targetOptions = ['value'], _context } = request;
     const flags = { _context: { ..._context, originalEvent: event ?? _context?.originalEvent, internalSet: true } };
     this.writeOptions(Object.fromEntries(targetOptions.map((name) => [name, value])), flags);
     if (targetOptions.includes('value')) this._AfterSetOptionValue('value', flags);
   }
 
-  #showWhetherEmpty(value: unknown): void {
+  #updateEmptyState(value: unknown): void {
     const { classList } = this.widget();
     const isEmpty = isEmptyValue(value);
     if (classList.contains('kx-has-no-value') === isEmpty) return;
@@ -632,11 +633,11 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   }
 
   /** Shows the new placeholder. Returns true if the application set it, so that it can't be used for a hint. */
-  #followPlaceholder({ _context }: OptionFlags): boolean {
+  #updatePlaceholder({ _context }: OptionFlags): boolean {
     this._SetPlaceholder(this.readText('placeholder') || null);
     if (this._getResolvedUserAssistance() !== 'displayOptions') return false;
-    this.#hasPlaceholderOfPage = !_context?.internalMessagingSet;
-    return this.#hasPlaceholderOfPage;
+    this.#hasApplicationPlaceholder = !_context?.internalMessagingSet;
+    return this.#hasApplicationPlaceholder;
   }
 
   #showHelpAtLabel(): void {

@@ -70,17 +70,18 @@ export interface HelpOption extends HelpSource {
   readonly instruction?: string | null;
 }
 
-type Ways = ValueOf<typeof modes> | null;
+type DisplayModes = ValueOf<typeof modes> | null;
 
 export interface DisplayOptions extends ValueOf<typeof fieldProperties.displayOptions> {
   /** Only for plain widgets. */
-  readonly title?: Ways;
+  readonly title?: DisplayModes;
 }
 
-type WithPlainForm = 'displayOptions' | 'help';
+/** Options whose type is different for plain widgets. */
+type PlainWidgetVariants = 'displayOptions' | 'help';
 
 /** Options of all form controls, including those that only plain widgets have. */
-export interface EditableValueOptions extends Omit<OptionsIn<typeof fieldProperties>, WithPlainForm> {
+export interface EditableValueOptions extends Omit<OptionsIn<typeof fieldProperties>, PlainWidgetVariants> {
   /** Written only if it's valid, or by the application. */
   value?: unknown;
   /** The displayed text. Read-only, like the next two options. */
@@ -100,4 +101,4 @@ export interface EditableValueOptions extends Omit<OptionsIn<typeof fieldPropert
 }
 
 /** Options of the control behind a custom element. */
-export type ControlOptionsOf<Declared> = Omit<OptionsOf<Declared>, WithPlainForm> & EditableValueOptions;
+export type ControlOptionsOf<Declared> = Omit<OptionsOf<Declared>, PlainWidgetVariants> & EditableValueOptions;

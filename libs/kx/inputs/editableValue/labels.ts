@@ -5,7 +5,7 @@ import type { FieldControl } from './assistedControl.ts';
 /** Attribute of a `kx-label`: id of the input that its native label is for. */
 const inputIdAttribute = 'data-kx-input-id';
 
-const split = (ids: string) => ids.match(/\S+/g) ?? [];
+const splitIds = (ids: string) => ids.match(/\S+/g) ?? [];
 
 /** Returns the id for "aria-labelledby". For a `kx-label`, this is the id of the native label inside it. */
 function toNamingId(id: string): string {
@@ -18,12 +18,12 @@ export function _getKxLabelAriaLabelledBy(
   labelledBy: string | null | undefined,
   defaultLabelId?: string | null,
 ): string | null {
-  const ids = split(labelledBy ?? '').map(toNamingId);
+  const ids = splitIds(labelledBy ?? '').map(toNamingId);
   return ids.join(' ') || defaultLabelId || null;
 }
 
 export function getLabels(labelledBy: string): readonly HTMLElement[] {
-  return split(labelledBy).flatMap((id) => document.getElementById(id) ?? []);
+  return splitIds(labelledBy).flatMap((id) => document.getElementById(id) ?? []);
 }
 
 /** Returns the text of the labels that "labelled-by" refers to. */
@@ -52,39 +52,39 @@ export function _labelledByUpdatedForInputComp(before: string | null, after: str
 /** Connects a custom element to its labels. If it has none, its label hint becomes its accessible name. */
 export class ControlLabels {
   /** The label hint, while it is the control's accessible name. */
-  #ownName: string | undefined;
+  #nameFromHint: string | undefined;
 
   constructor(private readonly control: FieldControl) {}
 
   /** Sets the label hint as the element's accessible name, or removes it. */
-  followHint(element: HTMLElement): void {
+  updateNameFromHint(element: HTMLElement): void {
     const name = element.getAttribute('aria-label');
-    const isOurs = name !== null && name === this.#ownName;
-    if (this.#isNamedByHint && (name === null || isOurs)) {
-      this.#ownName = this.control.readText('labelHint');
-      element.setAttribute('aria-label', this.#ownName);
-    } else if (isOurs) {
-      this.#ownName = undefined;
+    const isNameFromHint = name !== null && name === this.#nameFromHint;
+    if (this.#shouldUseHint && (name === null || isNameFromHint)) {
+      this.#nameFromHint = this.control.readText('labelHint');
+      element.setAttribute('aria-label', this.#nameFromHint);
+    } else if (isNameFromHint) {
+      this.#nameFromHint = undefined;
       element.removeAttribute('aria-label');
     }
   }
 
   /** Marks the labels as belonging to this control. */
-  followLabels(before: string | null, after: string | null): void {
+  markLabels(before: string | null, after: string | null): void {
     const name = `${this.control._GetDefaultStyleClass()}-label`;
     const remove = (id: string) => document.getElementById(id)?.classList.remove(name, 'kx-read-only');
     _byUpdatedTemplate(before, after, remove, (id) => document.getElementById(id)?.classList.add(name));
-    this.followReadonly();
+    this.updateReadonly();
   }
 
-  followReadonly(): void {
+  updateReadonly(): void {
     const { control } = this;
     if (control._getRootElement().hasAttribute('data-kx-internal')) return;
     const isReadonly = control.readOption('readOnly') === true;
     for (const label of getLabels(control.readText('labelledBy'))) label.classList.toggle('kx-read-only', isReadonly);
   }
 
-  get #isNamedByHint(): boolean {
+  get #shouldUseHint(): boolean {
     const { control } = this;
     return (
       !control.readText('labelledBy') &&

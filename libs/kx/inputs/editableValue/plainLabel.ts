@@ -5,10 +5,10 @@ import type { HelpOption } from './editableValueOptions.ts';
 
 /** Finds the label of a plain element in the application's markup, by "aria-labelledby" or "for". */
 function findLabel(element: HTMLElement): HTMLElement | null {
-  const named = (owner: Element | null | undefined) =>
+  const findByLabelledBy = (owner: Element | null | undefined) =>
     document.getElementById(owner?.getAttribute('aria-labelledby') ?? '');
-  const labels = element.id ? document.querySelector<HTMLElement>(`label[for="${CSS.escape(element.id)}"]`) : null;
-  return named(element) ?? labels ?? named(element.parentElement?.closest('[aria-labelledby]'));
+  const labelFor = element.id ? document.querySelector<HTMLElement>(`label[for="${CSS.escape(element.id)}"]`) : null;
+  return findByLabelledBy(element) ?? labelFor ?? findByLabelledBy(element.parentElement?.closest('[aria-labelledby]'));
 }
 
 /** Label of a plain widget. It also shows that a value is required, and an icon if there is help. */
@@ -60,8 +60,8 @@ export class PlainLabel {
     this.#widget.destroy();
   }
 
-  #describe(id: string, isWanted: boolean): void {
-    const change = isWanted ? addIdReference : removeIdReference;
+  #describe(id: string, shouldAdd: boolean): void {
+    const change = shouldAdd ? addIdReference : removeIdReference;
     change(this.control, 'aria-describedby', id);
   }
 }

@@ -20,7 +20,7 @@ export class ReadonlyText {
   }
 
   /** Copies the accessible name and description of the input. */
-  name(labelIds: string): void {
+  copyAccessibleName(labelIds: string): void {
     for (const name of ['aria-label', 'aria-describedby']) this.#set(name, this.input.getAttribute(name));
     this.#set('aria-labelledby', labelIds || this.input.getAttribute('aria-labelledby'));
   }

@@ -36,22 +36,22 @@ export interface ValidationRequest {
 }
 
 /** Validates the displayed value again. The result is written back to the application's bindings. */
-const again = (validationContext: ValidationContext): ValidationRequest => ({
+const validateAgain = (validationContext: ValidationContext): ValidationRequest => ({
   validationContext,
   doValueChangeCheck: false,
   _context: { writeback: true, doNotClearMessages: true },
 });
 
 /** Keeps the application's messages, which still apply when only the control has changed. */
-const afterChange = (validationContext: ValidationContext): ValidationRequest => ({
-  ...again(validationContext),
+const validateAfterChange = (validationContext: ValidationContext): ValidationRequest => ({
+  ...validateAgain(validationContext),
   doNotClearMessages: true,
 });
 
-export const _VALIDATE_METHOD_OPTIONS = again(VALIDATION_CONTEXT.VALIDATE_METHOD);
-export const converterOptionOptions = afterChange(VALIDATION_CONTEXT.CONVERTER_OPTION_CHANGE);
-export const disabledOptionOptions = afterChange(VALIDATION_CONTEXT.DISABLED_OPTION_CHANGE);
-export const readOnlyOptionOptions = afterChange(VALIDATION_CONTEXT.READONLY_OPTION_CHANGE);
-export const refreshOptions = afterChange(VALIDATION_CONTEXT.REFRESH_METHOD);
-export const requiredOptionOptions = afterChange(VALIDATION_CONTEXT.REQUIRED_OPTION_CHANGE);
-export const validatorsOptionOptions = afterChange(VALIDATION_CONTEXT.VALIDATORS_OPTION_CHANGE);
+export const _VALIDATE_METHOD_OPTIONS = validateAgain(VALIDATION_CONTEXT.VALIDATE_METHOD);
+export const converterOptionOptions = validateAfterChange(VALIDATION_CONTEXT.CONVERTER_OPTION_CHANGE);
+export const disabledOptionOptions = validateAfterChange(VALIDATION_CONTEXT.DISABLED_OPTION_CHANGE);
+export const readOnlyOptionOptions = validateAfterChange(VALIDATION_CONTEXT.READONLY_OPTION_CHANGE);
+export const refreshOptions = validateAfterChange(VALIDATION_CONTEXT.REFRESH_METHOD);
+export const requiredOptionOptions = validateAfterChange(VALIDATION_CONTEXT.REQUIRED_OPTION_CHANGE);
+export const validatorsOptionOptions = validateAfterChange(VALIDATION_CONTEXT.VALIDATORS_OPTION_CHANGE);

@@ -13,12 +13,12 @@ export function showLoading(control: WaitingControl): () => void {
   const root = control._getRootElement();
   const focusElement = control.GetFocusElement();
   const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
-  let takeAway = () => {};
+  let hideLoading = () => {};
   const timer = setTimeout(() => {
     const name = focusElement.getAttribute('aria-label');
     root.classList.add('kx-loading');
     focusElement.setAttribute('aria-label', Translations.getTranslatedString('kx-kxEditableValue.loading'));
-    takeAway = () => {
+    hideLoading = () => {
       root.classList.remove('kx-loading');
       if (name === null) focusElement.removeAttribute('aria-label');
       else focusElement.setAttribute('aria-label', name);
@@ -26,8 +26,8 @@ export function showLoading(control: WaitingControl): () => void {
   }, toMilliseconds(delay));
   return () => {
     clearTimeout(timer);
-    takeAway();
-    takeAway = () => {};
+    hideLoading();
+    hideLoading = () => {};
   };
 }
 

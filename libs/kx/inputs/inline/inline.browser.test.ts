@@ -15,7 +15,7 @@ async function show(attributes: string, properties: Partial<HTMLElementTagNameMa
 const input = () => page.find('input');
 
 /** Texts below the field, in document order. */
-const below = () =>
+const getTextsBelow = () =>
   [...page.host.querySelectorAll('.kx-user-assistance-inline-container > *')].map(({ textContent }) => textContent);
 
 /** Description that screen readers read with the field. */
@@ -25,18 +25,18 @@ const description = () =>
     .map((id) => document.getElementById(id)?.textContent)
     .join(' ');
 
-const warn = (...details: readonly string[]) => ({
+const makeWarnings = (...details: readonly string[]) => ({
   messagesCustom: details.map((detail) => ({ summary: '', detail, severity: 'warning' as const })),
 });
 
 it('shows errors below the field and in its description until they are corrected', async () => {
   const element = await show('required', { validators: [new LengthValidator({ min: 3 })] });
-  expect(below()).toEqual(['Required']);
+  expect(getTextsBelow()).toEqual(['Required']);
   await userEvent.type(input(), 'ab');
-  expect(below()).toEqual(['Required', 'Enter 3 or more characters.']);
+  expect(getTextsBelow()).toEqual(['Required', 'Enter 3 or more characters.']);
   await userEvent.tab();
   await page.settle();
-  expect([below(), description()]).toEqual([['Enter 3 or more characters.'], 'Enter 3 or more characters.']);
+  expect([getTextsBelow(), description()]).toEqual([['Enter 3 or more characters.'], 'Enter 3 or more characters.']);
   const message = page.host.querySelector('.kx-message');
   void element.validate();
   await page.settle();
@@ -45,20 +45,20 @@ it('shows errors below the field and in its description until they are corrected
   await userEvent.type(input(), 'c');
   await userEvent.tab();
   await page.settle();
-  expect([below(), description()]).toEqual([[], '']);
+  expect([getTextsBelow(), description()]).toEqual([[], '']);
   element.setProperty('value', '');
   await page.settle();
-  expect(below()).toEqual(['Required']);
+  expect(getTextsBelow()).toEqual(['Required']);
 });
 
 it('shows only the last of several changes, with the most severe message first', async () => {
-  const element = await show('', warn('One'));
-  element.setProperties(warn('Two', 'Three'));
-  element.addEventListener('kxAnimateStart', () => element.setProperties(warn('Four')), { once: true });
+  const element = await show('', makeWarnings('One'));
+  element.setProperties(makeWarnings('Two', 'Three'));
+  element.addEventListener('kxAnimateStart', () => element.setProperties(makeWarnings('Four')), { once: true });
   await page.settle();
-  expect(below()).toEqual(['Four']);
+  expect(getTextsBelow()).toEqual(['Four']);
   element.setProperties({
-    messagesCustom: [...warn('Careful').messagesCustom, { summary: 'Refused', severity: 'error' as const }],
+    messagesCustom: [...makeWarnings('Careful').messagesCustom, { summary: 'Refused', severity: 'error' as const }],
   });
   await page.settle();
   expect([...page.host.querySelectorAll('.kx-message')].map(({ textContent }) => textContent)).toEqual([
@@ -68,35 +68,35 @@ it('shows only the last of several changes, with the most severe message first',
 });
 
 it('shows no messages or help while the field is read-only', async () => {
-  const element = await show('help-hints.definition="Up to 5 letters"', warn('Ask first'));
+  const element = await show('help-hints.definition="Up to 5 letters"', makeWarnings('Ask first'));
   await userEvent.click(input());
   await page.settle();
-  const before = below();
+  const before = getTextsBelow();
   expect(before).toEqual(['Ask first', 'Up to 5 letters']);
   element.setProperty('readonly', true);
   await page.settle();
-  expect(below()).toEqual([]);
+  expect(getTextsBelow()).toEqual([]);
   element.setProperty('readonly', false);
   await page.settle();
-  expect(below()).toEqual(before);
+  expect(getTextsBelow()).toEqual(before);
 });
 
 it('shows help as plain text while the field has the focus', async () => {
   const definition = 'Up to <b>5</b> letters';
   const element = await show('', { helpHints: { definition, source: 'https://example.com/names' } });
-  expect(below()).toEqual([]);
+  expect(getTextsBelow()).toEqual([]);
   await userEvent.click(input());
   await page.settle();
-  expect([below(), page.host.querySelector('b')]).toEqual([[`${definition}Learn more`], null]);
+  expect([getTextsBelow(), page.host.querySelector('b')]).toEqual([[`${definition}Learn more`], null]);
   await userEvent.tab();
-  expect([document.activeElement?.textContent, below().length]).toEqual(['Learn more', 1]);
+  expect([document.activeElement?.textContent, getTextsBelow().length]).toEqual(['Learn more', 1]);
   await userEvent.tab();
   await page.settle();
-  expect(below()).toEqual([]);
+  expect(getTextsBelow()).toEqual([]);
   element.setProperties({ help: { instruction: '<html>As on the <b>contract</b></html>' }, helpHints: {} });
   await userEvent.click(input());
   await page.settle();
-  expect([below(), description(), page.host.querySelector('b')?.textContent]).toEqual([
+  expect([getTextsBelow(), description(), page.host.querySelector('b')?.textContent]).toEqual([
     ['As on the contract'],
     'As on the contract',
     'contract',
@@ -110,10 +110,10 @@ it('shows the expected date format only once, even after an invalid date', async
   const hint = 'Enter a value like this: November 29, 1998';
   await userEvent.click(input());
   await page.settle();
-  expect(below()).toEqual([hint]);
+  expect(getTextsBelow()).toEqual([hint]);
   await userEvent.keyboard('soon{Enter}');
   await page.settle();
-  expect([below(), description()]).toEqual([[hint], hint]);
+  expect([getTextsBelow(), description()]).toEqual([[hint], hint]);
 });
 
 it('shows the placeholder beside an inside label only while the field has the focus', async () => {

@@ -12,9 +12,9 @@ import { addBusyState } from './busyState.ts';
 import { fadeIn, fadeOut } from './fade.ts';
 
 function renderLines(lines: readonly string[]): readonly Node[] {
-  return lines.flatMap((line, at) => {
+  return lines.flatMap((line, index) => {
     const text = document.createTextNode(line);
-    return at === 0 ? [text] : [document.createElement('br'), text];
+    return index === 0 ? [text] : [document.createElement('br'), text];
   });
 }
 
@@ -51,21 +51,21 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
     if (!control) return;
     const root = control._getRootElement();
     const listeners = this.#listeners;
-    listeners.add(root, 'helpHintsChanged', () => this.#follow());
+    listeners.add(root, 'helpHintsChanged', () => this.#showOrRemove());
     if (control._ShowHelpHints() === 'focus') {
       const isMoveInside = ({ relatedTarget }: FocusEvent) =>
         relatedTarget instanceof Node && root.contains(relatedTarget);
-      const listen = (type: 'focusin' | 'focusout', follow: () => Promise<void>) =>
-        listeners.add(root, type, (event) => void (isMoveInside(event) || follow()));
+      const listen = (type: 'focusin' | 'focusout', animate: () => Promise<void>) =>
+        listeners.add(root, type, (event) => void (isMoveInside(event) || animate()));
       listen('focusin', () => this.#open(control));
       listen('focusout', () => this.#close(control));
     }
-    this.#follow();
+    this.#showOrRemove();
   }
 
   override reactivate(parts: readonly string[]): void {
     super.reactivate(parts);
-    this.#follow();
+    this.#showOrRemove();
   }
 
   override deactivate(): void {
@@ -79,39 +79,39 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
   }
 
   override update(): void {
-    this.#follow();
+    this.#showOrRemove();
   }
 
-  get #isWanted(): boolean {
+  get #shouldShow(): boolean {
     const control = this.GetComponent();
     if (!control) return false;
     return control._ShowHelpHints() === 'always' || control._getRootElement().contains(document.activeElement);
   }
 
-  #follow(): void {
-    if (this.#isWanted) this.#fill();
+  #showOrRemove(): void {
+    if (this.#shouldShow) this.#render();
     else this.#remove();
   }
 
   async #open(control: AssistedControl): Promise<void> {
-    if (this.#fill()) await startAnimation(this.#element, 'inline-hints-open', fadeIn, control);
+    if (this.#render()) await startAnimation(this.#element, 'inline-hints-open', fadeIn, control);
   }
 
   async #close(control: AssistedControl): Promise<void> {
     // The browser window lost the focus, not the field.
-    if (this.#isWanted || !this.#element.isConnected) return;
+    if (this.#shouldShow || !this.#element.isConnected) return;
     const release = addBusyState(control, 'inline help hints');
     try {
       await startAnimation(this.#element, 'inline-hints-close', fadeOut, control);
     } finally {
       // The focus may have returned during the animation.
-      if (!this.#isWanted) this.#remove();
+      if (!this.#shouldShow) this.#remove();
       release();
     }
   }
 
   /** Returns false if there is no help to show. */
-  #fill(): boolean {
+  #render(): boolean {
     const control = this.GetComponent();
     const text = control ? this.#renderText(control) : [];
     const source = control?.readOption('helpHints.source');

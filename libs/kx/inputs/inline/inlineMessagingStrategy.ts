@@ -15,18 +15,18 @@ function findEffect(action: Action, oldHeight: number, newHeight: number): Effec
   const animation = ThemeUtils.parseJSONFromFontFamily('kx-messaging-inline-option-defaults')?.animation;
   const effect = isPlainRecord(animation) ? animation[action] : undefined;
   if (!isPlainRecord(effect)) return typeof effect === 'string' ? effect : undefined;
-  const fill = (value: unknown) =>
+  const replacePlaceholders = (value: unknown) =>
     typeof value === 'string'
       ? value.replaceAll('#oldHeight', `${oldHeight}px`).replaceAll('#newHeight', `${newHeight}px`)
       : value;
-  return Object.fromEntries(Object.entries(effect).map(([name, value]) => [name, fill(value)]));
+  return Object.fromEntries(Object.entries(effect).map(([name, value]) => [name, replacePlaceholders(value)]));
 }
 
 /** Shows messages below the control, and animates the change of height. */
 export class InlineMessagingStrategy extends MessagingStrategy<AssistedControl> {
   readonly #root = document.createElement('div');
   /** Messages to show after the running animation. */
-  #wanted: readonly Node[] | undefined;
+  #nextMessages: readonly Node[] | undefined;
   #isBusy = false;
 
   constructor(
@@ -41,11 +41,11 @@ export class InlineMessagingStrategy extends MessagingStrategy<AssistedControl> 
 
   override reactivate(parts: readonly string[]): void {
     super.reactivate(parts);
-    this.#follow();
+    this.#showMessages();
   }
 
   override deactivate(): void {
-    this.#wanted = undefined;
+    this.#nextMessages = undefined;
     this.#remove();
     super.deactivate();
   }
@@ -55,10 +55,10 @@ export class InlineMessagingStrategy extends MessagingStrategy<AssistedControl> 
   }
 
   override update(): void {
-    this.#follow();
+    this.#showMessages();
   }
 
-  #follow(): void {
+  #showMessages(): void {
     const control = this.GetComponent();
     if (!control) return;
     const messages = this.ShowMessages() ? renderMessages(this.GetMessages()) : [];
@@ -73,26 +73,26 @@ export class InlineMessagingStrategy extends MessagingStrategy<AssistedControl> 
     } else if (!this.#root.parentElement) {
       return;
     }
-    this.#wanted = messages;
+    this.#nextMessages = messages;
     if (!control._IsCustomElement()) {
       this.#write(messages);
       this.#finish();
     } else if (!this.#isBusy) {
-      const shown = this.#showWanted(control);
+      const shown = this.#showNextMessages(control);
       control._NotifyMessagingStrategyQueueAction?.(shown);
     }
   }
 
-  async #showWanted(control: AssistedControl): Promise<void> {
+  async #showNextMessages(control: AssistedControl): Promise<void> {
     const release = addBusyState(control, 'inline message');
     this.#isBusy = true;
     try {
-      while (this.#wanted) {
+      while (this.#nextMessages) {
         // A new value removes messages and adds others. Waiting combines both into one visible change.
         await new Promise((resolve) => setTimeout(resolve));
-        const messages = this.#wanted;
-        this.#wanted = undefined;
-        if (messages) await this.#change(messages, control);
+        const messages = this.#nextMessages;
+        this.#nextMessages = undefined;
+        if (messages) await this.#animateChange(messages, control);
       }
     } finally {
       this.#isBusy = false;
@@ -101,16 +101,16 @@ export class InlineMessagingStrategy extends MessagingStrategy<AssistedControl> 
     }
   }
 
-  async #change(messages: readonly Node[], control: AssistedControl): Promise<void> {
+  async #animateChange(messages: readonly Node[], control: AssistedControl): Promise<void> {
     const root = this.#root;
     if (hasContent(root, messages)) return;
-    const before = [...root.childNodes];
-    // Messages can replace other content. Then only the difference in height is animated.
-    const whole = this.container ?? root;
-    const { offsetHeight: wholeBefore } = whole;
-    const { offsetHeight: height } = root;
+    const oldMessages = [...root.childNodes];
+    // Messages can replace other content of the container. Then only the difference in height is animated.
+    const container = this.container ?? root;
+    const { offsetHeight: containerHeight } = container;
+    const { offsetHeight: rootHeight } = root;
     this.#write(messages);
-    const growth = whole.offsetHeight - wholeBefore;
+    const growth = container.offsetHeight - containerHeight;
     if (growth === 0) return;
     if (growth > 0) {
       const effect = findEffect('open', root.offsetHeight - growth, root.offsetHeight);
@@ -119,8 +119,8 @@ export class InlineMessagingStrategy extends MessagingStrategy<AssistedControl> 
     }
     // The old messages are shown during the animation, but screen readers must not announce them again.
     root.ariaLive = 'off';
-    this.#write(before);
-    await startAnimation(root, 'inline-close', findEffect('close', height, height + growth), control);
+    this.#write(oldMessages);
+    await startAnimation(root, 'inline-close', findEffect('close', rootHeight, rootHeight + growth), control);
     root.ariaLive = 'polite';
     this.#write(messages);
   }

@@ -24,13 +24,13 @@ export class InlineRequiredStrategy extends MessagingStrategy<AssistedControl> {
   override activate(messaging: ComponentMessaging<AssistedControl>): void {
     super.activate(messaging);
     const root = this.GetComponent()?._getRootElement();
-    if (root) this.#listeners.add(root, 'requiredChanged', () => this.#follow());
-    this.#follow();
+    if (root) this.#listeners.add(root, 'requiredChanged', () => this.#showOrRemove());
+    this.#showOrRemove();
   }
 
   override reactivate(parts: readonly string[]): void {
     super.reactivate(parts);
-    this.#follow();
+    this.#showOrRemove();
   }
 
   override deactivate(): void {
@@ -44,22 +44,22 @@ export class InlineRequiredStrategy extends MessagingStrategy<AssistedControl> {
   }
 
   override update(): void {
-    this.#follow();
+    this.#showOrRemove();
   }
 
   get #isRequired(): boolean {
     return this.GetComponent()?.readOption('required') === true;
   }
 
-  get #isWanted(): boolean {
+  get #shouldShow(): boolean {
     const isEmpty = this.GetComponent()?._getRootElement().classList.contains('kx-has-no-value') ?? false;
     return this.#isRequired && isEmpty;
   }
 
-  #follow(): void {
+  #showOrRemove(): void {
     const control = this.GetComponent();
     if (!control) return;
-    if (this.#isWanted) this.#add(control);
+    if (this.#shouldShow) this.#add(control);
     else if (this.#isRequired) void this.#fadeOut(control);
     else this.#remove();
   }
@@ -83,7 +83,7 @@ export class InlineRequiredStrategy extends MessagingStrategy<AssistedControl> {
       await startAnimation(element, 'inline-required-close', fadeOut, control);
     } finally {
       // The value may have been removed again during the animation.
-      if (!this.#isWanted) this.#remove();
+      if (!this.#shouldShow) this.#remove();
       release();
     }
   }

@@ -14,19 +14,19 @@ export class InlineUserAssistanceStrategy extends MessagingStrategy<AssistedCont
   readonly #container = document.createElement('div');
   readonly #listeners = new ListenerGroup();
   #strategies: readonly MessagingStrategy<AssistedControl>[] = [];
-  #news: MessagingContent = {};
+  #changedContent: MessagingContent = {};
 
   override activate(messaging: ComponentMessaging<AssistedControl>): void {
     super.activate(messaging);
     const root = this.GetComponent()?._getRootElement();
     if (root) {
-      const followAccess = () => this.#followAccess();
-      for (const type of ['readonlyChanged', 'disabledChanged']) this.#listeners.add(root, type, followAccess);
-      this.#listeners.add(root, 'userAssistanceDensityChanged', () => this.#followDensity());
+      const startOrStop = () => this.#startOrStop();
+      for (const type of ['readonlyChanged', 'disabledChanged']) this.#listeners.add(root, type, startOrStop);
+      this.#listeners.add(root, 'userAssistanceDensityChanged', () => this.#updateDensityClass());
     }
     this.#container.className = 'kx-user-assistance-inline-container';
     this.#container.id = getUniqueId();
-    this.#followDensity();
+    this.#updateDensityClass();
     root?.append(this.#container);
     this.#start();
   }
@@ -47,12 +47,12 @@ export class InlineUserAssistanceStrategy extends MessagingStrategy<AssistedCont
   }
 
   override shouldUpdate(content: MessagingContent): boolean {
-    this.#news = content;
+    this.#changedContent = content;
     return this.#isEditable;
   }
 
   override update(): void {
-    for (const strategy of this.#strategies) if (strategy.shouldUpdate(this.#news)) strategy.update();
+    for (const strategy of this.#strategies) if (strategy.shouldUpdate(this.#changedContent)) strategy.update();
   }
 
   get #isEditable(): boolean {
@@ -60,7 +60,7 @@ export class InlineUserAssistanceStrategy extends MessagingStrategy<AssistedCont
     return control?.readOption('disabled') !== true && control?.readOption('readOnly') !== true;
   }
 
-  #followAccess(): void {
+  #startOrStop(): void {
     if (!this.#isEditable) {
       this.#stop();
     } else if (this.#strategies.length === 0) {
@@ -70,7 +70,7 @@ export class InlineUserAssistanceStrategy extends MessagingStrategy<AssistedCont
     }
   }
 
-  #followDensity(): void {
+  #updateDensityClass(): void {
     const density = this.GetComponent()?.readOption('userAssistanceDensity');
     for (const name of ['efficient', 'reflow']) this.#container.classList.toggle(`kx-${name}`, density === name);
   }

@@ -8,8 +8,8 @@ import type { AssistedControl } from '../editableValue/assistedControl.ts';
 export function showsHintAsPlaceholder(control: AssistedControl): boolean {
   if (control._getResolvedUserAssistance() !== 'displayOptions') return false;
   const displayOptions = control.readOption('displayOptions');
-  const wanted = isPlainRecord(displayOptions) ? displayOptions.converterHint : undefined;
-  return (Array.isArray(wanted) ? wanted[0] : wanted) === 'placeholder';
+  const modes = isPlainRecord(displayOptions) ? displayOptions.converterHint : undefined;
+  return (Array.isArray(modes) ? modes[0] : modes) === 'placeholder';
 }
 
 /**
@@ -40,7 +40,7 @@ export class InsideLabelPlaceholderStrategy extends MessagingStrategy<AssistedCo
   }
 
   override update(): void {
-    this.#follow();
+    this.#updateSoon();
   }
 
   #begin(): void {
@@ -49,12 +49,12 @@ export class InsideLabelPlaceholderStrategy extends MessagingStrategy<AssistedCo
     control._KeepPlaceholder();
     this.#ended = new AbortController();
     const { signal } = this.#ended;
-    const follow = () => this.#follow();
+    const update = () => this.#updateSoon();
     const content = control._GetContentElement();
-    content.addEventListener('focusin', follow, { signal });
-    content.addEventListener('focusout', follow, { signal });
-    control._getRootElement().addEventListener('placeholderChanged', follow, { signal });
-    this.#follow();
+    content.addEventListener('focusin', update, { signal });
+    content.addEventListener('focusout', update, { signal });
+    control._getRootElement().addEventListener('placeholderChanged', update, { signal });
+    this.#updateSoon();
   }
 
   #end(): void {
@@ -66,7 +66,7 @@ export class InsideLabelPlaceholderStrategy extends MessagingStrategy<AssistedCo
   }
 
   /** Waits a microtask, because the option or the focus has not completely changed yet when the event arrives. */
-  #follow(): void {
+  #updateSoon(): void {
     const { signal } = this.#ended;
     queueMicrotask(() => {
       const control = this.GetComponent();

@@ -5,13 +5,13 @@ import { removeIdReference } from '../../widget/idReferences.ts';
 import type { AssistedControl } from '../editableValue/assistedControl.ts';
 import '../../controls/label/label.ts';
 
-const followedEvents = ['labelHintChanged', 'requiredChanged', 'helpHintsChanged'];
+const labelEvents = ['labelHintChanged', 'requiredChanged', 'helpHintsChanged'];
 
 /** Base class for strategies that add a label inside a form control. Subclasses decide where. */
 export abstract class LabelStrategy extends MessagingStrategy<AssistedControl> {
   #label: HTMLElement | undefined;
   readonly #hint = document.createElement('span');
-  readonly #follow = () => this.#show();
+  readonly #update = () => this.#show();
 
   /** Returns the element that the label is added to, as its first child. Null if there should be no label. */
   protected abstract _GetLabelParent(control: AssistedControl): HTMLElement | null;
@@ -70,11 +70,11 @@ export abstract class LabelStrategy extends MessagingStrategy<AssistedControl> {
   }
 
   protected _CreateEventHandlers(): void {
-    for (const type of followedEvents) this.GetComponent()?._getRootElement().addEventListener(type, this.#follow);
+    for (const type of labelEvents) this.GetComponent()?._getRootElement().addEventListener(type, this.#update);
   }
 
   protected _DeleteEventHandlers(): void {
-    for (const type of followedEvents) this.GetComponent()?._getRootElement().removeEventListener(type, this.#follow);
+    for (const type of labelEvents) this.GetComponent()?._getRootElement().removeEventListener(type, this.#update);
   }
 
   #show(): void {
@@ -82,9 +82,9 @@ export abstract class LabelStrategy extends MessagingStrategy<AssistedControl> {
     if (!control || !this.#label) return;
     this.#hint.textContent = String(control.readOption('labelHint') ?? '');
     // With any other assistance, help and the "required" text are shown below the control, not at the label.
-    const bearsAssistance = ['compact', 'displayOptions'].includes(control._getResolvedUserAssistance());
-    const help = (bearsAssistance && control.readOption('helpHints')) || { definition: '', source: '' };
-    const showRequired = bearsAssistance && control.readOption('required') === true;
+    const showsAssistance = ['compact', 'displayOptions'].includes(control._getResolvedUserAssistance());
+    const help = (showsAssistance && control.readOption('helpHints')) || { definition: '', source: '' };
+    const showRequired = showsAssistance && control.readOption('required') === true;
     if (this.#label instanceof BridgedElement) this.#label.setProperties({ showRequired, help });
   }
 }

@@ -6,11 +6,11 @@ import 'kxs/kxinputtext';
 
 const page = useTestPage();
 
-const shown = () =>
+const getShownTexts = () =>
   [...document.querySelectorAll('.kx-messaging-popup:not([hidden]) .kx-messaging-popup-container')].map(
     ({ textContent }) => textContent,
   );
-const getInput = (at: number) => page.find('input', at);
+const getInput = (index: number) => page.find('input', index);
 
 beforeEach(async () => {
   const validators = [new LengthValidator({ max: 2 })];
@@ -28,51 +28,51 @@ afterEach(async () => {
   document.getElementById('__kx_messaging_popup_pool')?.remove();
 });
 
-it('opens beside the focused field, and is part of its description', async () => {
-  expect(shown()).toEqual([]);
+it('a note window opens beside the focused field, and is part of its description', async () => {
+  expect(getShownTexts()).toEqual([]);
   await userEvent.click(getInput(0));
   await page.settle();
-  expect(shown()).toEqual(['Enter 2 or fewer characters.']);
+  expect(getShownTexts()).toEqual(['Enter 2 or fewer characters.']);
   const id = getInput(0).getAttribute('aria-describedby') ?? '';
   expect(document.getElementById(id)?.textContent).toBe('Enter 2 or fewer characters.');
   await userEvent.tab();
   await page.settle();
-  expect([shown(), getInput(0).getAttribute('aria-describedby')]).toEqual([['As on the contract'], null]);
+  expect([getShownTexts(), getInput(0).getAttribute('aria-describedby')]).toEqual([['As on the contract'], null]);
   await userEvent.tab();
   await page.settle();
-  expect(shown()).toEqual([]);
+  expect(getShownTexts()).toEqual([]);
 });
 
-it('closes even if the focus moves on before the window is open', async () => {
+it('a note window closes even if the focus moves on before it is open', async () => {
   getInput(0).focus();
   getInput(1).focus();
   getInput(1).blur();
   await page.settle();
-  expect(shown()).toEqual([]);
+  expect(getShownTexts()).toEqual([]);
 });
 
-it('updates when messages and help change, and closes when the field becomes read-only', async () => {
+it('a note window shows changed messages and help, and closes when the field becomes read-only', async () => {
   const element = page.find('kx-input-text', 1);
   await userEvent.click(getInput(1));
   await page.settle();
   element.setProperty('messagesCustom', [{ summary: 'Refused', detail: 'The server refused it.' }]);
-  expect(shown()).toEqual(['The server refused it.As on the contract']);
+  expect(getShownTexts()).toEqual(['The server refused it.As on the contract']);
   element.setProperties({ messagesCustom: [], help: { instruction: '' } });
   await page.settle();
-  expect(shown()).toEqual([]);
+  expect(getShownTexts()).toEqual([]);
   element.setProperty('help', { instruction: 'Ask first' });
   await page.settle();
-  expect(shown()).toEqual(['Ask first']);
+  expect(getShownTexts()).toEqual(['Ask first']);
   element.setProperty('readonly', true);
   await page.settle();
-  expect(shown()).toEqual([]);
+  expect(getShownTexts()).toEqual([]);
 });
 
-it('closes when the field is disabled', async () => {
+it('a note window closes when the field is disabled', async () => {
   await userEvent.click(getInput(1));
   await page.settle();
-  expect(shown()).toEqual(['As on the contract']);
+  expect(getShownTexts()).toEqual(['As on the contract']);
   page.find('kx-input-text', 1).setProperty('disabled', true);
   await page.settle();
-  expect(shown()).toEqual([]);
+  expect(getShownTexts()).toEqual([]);
 });

@@ -59,11 +59,11 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
 
   override reactivate(parts: readonly string[]): void {
     super.reactivate(parts);
-    this.#follow();
+    this.#refreshOrOpen();
   }
 
   override update(): void {
-    this.#follow();
+    this.#refreshOrOpen();
   }
 
   override deactivate(): void {
@@ -77,7 +77,7 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
     this.#popup?.close();
   }
 
-  #follow(): void {
+  #refreshOrOpen(): void {
     if (this.#popup) this.#refresh(this.#popup);
     else if (this.GetLauncher()?.contains(document.activeElement)) this.#open(':focus-within', true);
   }
@@ -96,11 +96,11 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
   }
 
   /**
-   * `state` is a selector that the launcher must match when the popup has opened. Otherwise the popup closes again.
-   * `isNews` is true if the content changed while the control already had the focus. Screen readers then announce it.
-   * Otherwise they read it as the field's description.
+   * `requiredState` is a selector that the launcher must still match when the popup has opened. Otherwise the popup
+   * closes again. `isNewContent` is true if the content changed while the control already had the focus. Screen readers
+   * then announce it. Otherwise they read it as the field's description.
    */
-  #open(state = '*', isNews = false): void {
+  #open(requiredState = '*', isNewContent = false): void {
     const control = this.GetComponent();
     const launcher = this.GetLauncher();
     if (!control || !launcher) return;
@@ -112,10 +112,10 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
     if (content.length === 0) return;
     const popup = getNextFreePopup();
     this.#popup = popup;
-    const forget = () => {
+    const forgetPopup = () => {
       if (this.#popup === popup) this.#popup = undefined;
     };
-    const retell = (type: string) => (event: CustomEvent, data: object) => {
+    const forwardEvent = (type: string) => (event: CustomEvent, data: object) => {
       event.stopPropagation();
       return control._trigger(type, event, data);
     };
@@ -124,18 +124,18 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
     node.replaceChildren(...content);
     popup.option({
       animation: control._IsCustomElement() ? getAnimation() : null,
-      animateStart: retell('animateStart'),
-      animateEnd: retell('animateEnd'),
+      animateStart: forwardEvent('animateStart'),
+      animateEnd: forwardEvent('animateEnd'),
       open: () => {
         node.ariaLive = 'polite';
         // Screen readers only announce content that is added to an element that is already shown.
-        if (isNews) node.replaceChildren(...this.#render());
-        this.#closeIfLate(popup, state);
+        if (isNewContent) node.replaceChildren(...this.#render());
+        this.#closeIfOutdated(popup, requiredState);
       },
       // A closing popup can't be reopened, and the control may need another one.
-      beforeClose: forget,
+      beforeClose: forgetPopup,
       close: () => {
-        forget();
+        forgetPopup();
         node.replaceChildren();
       },
     });
@@ -144,9 +144,9 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
   }
 
   /** Closes the popup if the user has moved on or corrected the value while it was opening. */
-  #closeIfLate(popup: Popup, state: string): void {
-    const isThere = this.GetLauncher()?.matches(state) ?? false;
-    if (!isThere || this.#render().length === 0) popup.close();
+  #closeIfOutdated(popup: Popup, requiredState: string): void {
+    const isStillActive = this.GetLauncher()?.matches(requiredState) ?? false;
+    if (!isStillActive || this.#render().length === 0) popup.close();
   }
 
   #render(): readonly Node[] {

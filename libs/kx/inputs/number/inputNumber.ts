@@ -8,7 +8,13 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
 import { InputBase } from '../text/inputBase.ts';
 import { setKeyboard } from '../text/inputType.ts';
-import { converter, movedAttributes, textDetails, textProperties, textTranslations } from '../text/textOptions.ts';
+import {
+  attributesOfInnerInput,
+  converter,
+  textDetails,
+  textProperties,
+  textTranslations,
+} from '../text/textOptions.ts';
 import { moveBySteps, type Steps } from './steps.ts';
 import './inputNumber.css';
 
@@ -25,7 +31,7 @@ export const inputNumber = element(
     translations: record({ ...textTranslations, increase: string, decrease: string }).or({}),
     virtualKeyboard: oneOf('auto', 'number', 'text').or('auto'),
   },
-  { ...textDetails, extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: movedAttributes } },
+  { ...textDetails, extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: attributesOfInnerInput } },
 );
 
 export type InputNumberOptions = ControlOptionsOf<typeof inputNumber>;
@@ -37,7 +43,7 @@ declare global {
 }
 
 /** Number of steps by which each key changes the number. */
-const keys: Readonly<Record<string, number>> = { ArrowUp: 1, ArrowDown: -1, PageUp: 10, PageDown: -10 };
+const stepsByKey: Readonly<Record<string, number>> = { ArrowUp: 1, ArrowDown: -1, PageUp: 10, PageDown: -10 };
 
 /** A number field. Users can type the number, or change it in steps. */
 export class InputNumber extends InputBase<InputNumberOptions> {
@@ -71,32 +77,32 @@ export class InputNumber extends InputBase<InputNumberOptions> {
       button.ariaLabel = this.getTranslatedString(direction > 0 ? 'increase' : 'decrease');
       this._AppendToField(button);
     }
-    this.#followLimits();
+    this.#updateRangeValidator();
   }
 
   protected override _AfterCreateConverterCached(): void {
     super._AfterCreateConverterCached();
-    this.#followKeyboard();
+    this.#updateKeyboardType();
   }
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
-    if (name === 'virtualKeyboard') this.#followKeyboard();
+    if (name === 'virtualKeyboard') this.#updateKeyboardType();
     if (name === 'min' || name === 'max') {
-      this.#followLimits();
+      this.#updateRangeValidator();
       this._AfterSetOptionValidators();
     }
-    if (name === 'min' || name === 'max' || name === 'step') this.#followNumber();
+    if (name === 'min' || name === 'max' || name === 'step') this.#updateButtonsAndAria();
   }
 
-  protected override _FollowText(text: string): void {
-    super._FollowText(text);
-    this.#followNumber();
+  protected override _AfterDisplayText(text: string): void {
+    super._AfterDisplayText(text);
+    this.#updateButtonsAndAria();
   }
 
   protected override _onKeyDownHandler(event: KeyboardEvent): void {
     super._onKeyDownHandler(event);
-    const count = keys[event.key];
+    const count = stepsByKey[event.key];
     if (!count || event.altKey || event.ctrlKey || event.metaKey) return;
     event.preventDefault();
     this.stepBy(count, event);
@@ -116,20 +122,20 @@ export class InputNumber extends InputBase<InputNumberOptions> {
     }
   }
 
-  #followLimits(): void {
+  #updateRangeValidator(): void {
     const [min, max] = [this.option('min'), this.option('max')];
     const converter = this._GetReadyConverter();
     const hasLimit = typeof min === 'number' || typeof max === 'number';
     this._setValidatorOption('numberRange', hasLimit ? new NumberRangeValidator({ min, max, converter }) : null);
   }
 
-  #followKeyboard(): void {
+  #updateKeyboardType(): void {
     const { input } = this;
     if (!(input instanceof HTMLInputElement)) return;
     setKeyboard(input, ['number', 'text'], [this.readOption('virtualKeyboard'), 'number']);
   }
 
-  #followNumber(): void {
+  #updateButtonsAndAria(): void {
     const { input } = this;
     const { min = null, max = null } = this.#steps;
     const current = this.#readNumber();

@@ -8,20 +8,20 @@ export interface Steps {
 /** Removes rounding errors. For example, 0.1 * 3 is 0.30000000000000004. */
 const removeRoundingError = (value: number) => Number(value.toPrecision(15));
 
-const sizeOf = ({ step }: Steps) => (step && Number.isFinite(step) ? Math.abs(step) : 1);
+const getStepSize = ({ step }: Steps) => (step && Number.isFinite(step) ? Math.abs(step) : 1);
 
-function keepWithin(value: number, { min, max }: Steps): number {
+function clamp(value: number, { min, max }: Steps): number {
   return Math.max(min ?? Number.NEGATIVE_INFINITY, Math.min(max ?? Number.POSITIVE_INFINITY, value));
 }
 
 /** Changes a value by a number of steps, within the limits. */
 export function moveBySteps(value: number, count: number, steps: Steps): number {
-  return keepWithin(removeRoundingError(value + count * sizeOf(steps)), steps);
+  return clamp(removeRoundingError(value + count * getStepSize(steps)), steps);
 }
 
 /** Returns the nearest step, counted from the minimum. Halfway between two steps, it returns the higher one. */
 export function alignToSteps(value: number, steps: Steps): number {
-  const size = sizeOf(steps);
+  const size = getStepSize(steps);
   const start = steps.min ?? 0;
-  return keepWithin(removeRoundingError(start + Math.round(removeRoundingError((value - start) / size)) * size), steps);
+  return clamp(removeRoundingError(start + Math.round(removeRoundingError((value - start) / size)) * size), steps);
 }

@@ -7,7 +7,7 @@ import { userEvent } from 'vitest/browser';
 
 const page = useTestPage();
 
-function record(element: HTMLElement): string[] {
+function recordEvents(element: HTMLElement): string[] {
   const events: string[] = [];
   for (const name of ['value', 'transientValue']) {
     element.addEventListener(`${name}Changed`, (event) => {
@@ -18,15 +18,21 @@ function record(element: HTMLElement): string[] {
   return events;
 }
 
-const press = (target: Element, type: string, x: number) => {
+const dispatchPointer = (target: Element, type: string, fraction: number) => {
   const { left, width, top } = page.find('.kx-slider-bar').getBoundingClientRect();
-  const at = { clientX: left + width * x, clientY: top + 1, pointerId: 1, bubbles: true, cancelable: true };
-  target.dispatchEvent(new PointerEvent(type, at));
+  const eventInit = {
+    clientX: left + width * fraction,
+    clientY: top + 1,
+    pointerId: 1,
+    bubbles: true,
+    cancelable: true,
+  };
+  target.dispatchEvent(new PointerEvent(type, eventInit));
 };
 
 it('updates transientValue while a key is held, and value when it is released', async () => {
   const element = await page.show('<kx-slider label-hint="Win probability" step="5" value="0"></kx-slider>');
-  const events = record(element);
+  const events = recordEvents(element);
   page.find('.kx-slider-thumb').focus();
   await userEvent.keyboard('{ArrowRight>}');
   expect([element.transientValue, element.value]).toEqual([5, 0]);
@@ -50,7 +56,7 @@ it('mirrors the arrow keys in right-to-left languages', async () => {
 
 it('keeps a value between two steps until the user moves the thumb', async () => {
   const element = await page.show('<kx-slider label-hint="Win probability" step="5" value="33"></kx-slider>');
-  const events = record(element);
+  const events = recordEvents(element);
   expect(await element.validate()).toBe('valid');
   expect([element.value, element.transientValue, events]).toEqual([33, 33, []]);
   element.value = 70;
@@ -64,23 +70,23 @@ it('follows the pointer, and restores its value when the press turns into scroll
   const container = page.find('.kx-slider-container');
   // Simulated pointers can't be captured.
   container.setPointerCapture = () => {};
-  const events = record(element);
-  press(container, 'pointerdown', 0.28);
-  press(container, 'pointermove', 0.9);
-  press(container, 'pointerup', 0.9);
+  const events = recordEvents(element);
+  dispatchPointer(container, 'pointerdown', 0.28);
+  dispatchPointer(container, 'pointermove', 0.9);
+  dispatchPointer(container, 'pointerup', 0.9);
   expect(element.value).toEqual({ start: 60, end: 60 });
   expect(events.at(-1)).toBe('value {"start":60,"end":60} pointerup');
-  press(container, 'pointerdown', 0.9);
-  press(container, 'pointercancel', 0.9);
+  dispatchPointer(container, 'pointerdown', 0.9);
+  dispatchPointer(container, 'pointercancel', 0.9);
   expect([element.value, element.transientValue]).toEqual([element.value, { start: 60, end: 60 }]);
-  press(container, 'pointerdown', 0.1);
-  press(container, 'pointermove', 0.3);
+  dispatchPointer(container, 'pointerdown', 0.1);
+  dispatchPointer(container, 'pointermove', 0.3);
   // An unfinished change is discarded when the slider is disabled.
   element.disabled = true;
-  press(container, 'pointermove', 0.4);
-  press(container, 'pointerup', 0.4);
+  dispatchPointer(container, 'pointermove', 0.4);
+  dispatchPointer(container, 'pointerup', 0.4);
   expect([element.value, element.transientValue]).toEqual([element.value, { start: 60, end: 60 }]);
-  press(container, 'pointerdown', 0.1);
+  dispatchPointer(container, 'pointerdown', 0.1);
   expect([element.transientValue, page.find('.kx-slider-thumb').tabIndex]).toEqual([{ start: 60, end: 60 }, -1]);
 });
 

@@ -52,8 +52,8 @@ declare global {
   }
 }
 
-const toNumber = (value: unknown, otherwise: number) =>
-  value === null || value === undefined || value === '' || Number.isNaN(Number(value)) ? otherwise : Number(value);
+const toNumber = (value: unknown, defaultValue: number) =>
+  value === null || value === undefined || value === '' || Number.isNaN(Number(value)) ? defaultValue : Number(value);
 
 const readNumber = (value: unknown) => toNumber(value, 0);
 
@@ -66,17 +66,18 @@ export class Slider extends EditableValue<SliderOptions> {
   readonly #bar = document.createElement('div');
   readonly #rangeBar = document.createElement('div');
   #thumbs: readonly HTMLElement[] = [];
-  /** Wraps the input of a plain widget. */
+  /** Wraps the input that the slider was created on. Undefined for custom elements. */
   #wrapper: HTMLElement | undefined;
   /** The displayed value. It can differ from `value` while the user moves a thumb. */
-  #shown: unknown = null;
-  #moving: number | undefined;
-  #last = 0;
+  #displayedValue: unknown = null;
+  /** Index of the thumb that the user is moving. */
+  #movingThumb: number | undefined;
+  #lastMovedThumb = 0;
   /**
    * Distance from the thumb to the pointer that drags it, as a fraction of the bar. Undefined unless it is being
    * dragged.
    */
-  #grip: number | undefined;
+  #gripOffset: number | undefined;
 
   override widget(): HTMLElement {
     return this.#wrapper ?? super.widget();
@@ -113,11 +114,14 @@ export class Slider extends EditableValue<SliderOptions> {
     return subId ? { subId } : super.getSubIdByNode(node);
   }
 
-  protected override _InitOptions(given: Partial<SliderOptions>): void {
-    super._InitOptions(given);
+  protected override _InitOptions(options: Partial<SliderOptions>): void {
+    super._InitOptions(options);
     if (!this.host) {
-      const numbers = ['value', 'min', 'max', 'step'].map((attribute) => ({ attribute, coerceDomValue: readNumber }));
-      initializeOptionsFromDom([{ attribute: 'disabled' }, { attribute: 'title' }, ...numbers], given, this);
+      const numberAttributes = ['value', 'min', 'max', 'step'].map((attribute) => ({
+        attribute,
+        coerceDomValue: readNumber,
+      }));
+      initializeOptionsFromDom([{ attribute: 'disabled' }, { attribute: 'title' }, ...numberAttributes], options, this);
       if (this.readOption('value') === null) throw new Error(this.getTranslatedString('noValue'));
     }
     const { min, max } = this.#scale;
@@ -138,7 +142,7 @@ export class Slider extends EditableValue<SliderOptions> {
     this.widget().append(this.#container);
     super._ComponentCreate();
     this.widget().classList.add('kx-slider', 'kx-component');
-    this.#container.addEventListener('pointerdown', (event) => this.#press(event), { signal: ended });
+    this.#container.addEventListener('pointerdown', (event) => this.#handlePress(event), { signal: ended });
     this.#container.addEventListener('keydown', (event) => this.#handleKey(event), { signal: ended });
     this.#container.addEventListener('keyup', (event) => this.#releaseKey(event), { signal: ended });
     // Ends the movement when the focus moves, because another element then gets the "keyup" event.
@@ -147,16 +151,16 @@ export class Slider extends EditableValue<SliderOptions> {
 
   protected override _AfterCreate(): void {
     super._AfterCreate();
-    this.#followState();
+    this.#updateAppearance();
   }
 
   override _GetDisplayValue(): unknown {
-    return this.#shown;
+    return this.#displayedValue;
   }
 
   override _SetDisplayValue(value: unknown): void {
-    this.#shown = value;
-    this.#show();
+    this.#displayedValue = value;
+    this.#draw();
   }
 
   override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
@@ -176,12 +180,12 @@ export class Slider extends EditableValue<SliderOptions> {
     switch (name) {
       case 'type':
         this.#makeThumbs();
-        this.#followState();
+        this.#updateAppearance();
         break;
       case 'disabled':
       case 'readOnly':
-        if (!this._IsEditable()) this.#finish();
-        this.#followState();
+        if (!this._IsEditable()) this.#endMovement();
+        this.#updateAppearance();
         break;
       case 'min':
       case 'max':
@@ -189,7 +193,7 @@ export class Slider extends EditableValue<SliderOptions> {
       case 'orientation':
       case 'labelledBy':
       case 'labelHint':
-        this.#followState();
+        this.#updateAppearance();
         break;
     }
   }
@@ -218,7 +222,7 @@ export class Slider extends EditableValue<SliderOptions> {
   /** One number for each thumb. If one is missing, the thumb is at its end of the bar. */
   get #values(): readonly number[] {
     const { min, max } = this.#scale;
-    const shown = this.#shown;
+    const shown = this.#displayedValue;
     if (this.option('type') !== 'range') return [toNumber(shown, min)];
     const [start, end] = isPlainRecord(shown) ? [shown.start, shown.end] : Array.isArray(shown) ? shown : [];
     return [toNumber(start, min), toNumber(end, max)];
@@ -239,13 +243,13 @@ export class Slider extends EditableValue<SliderOptions> {
       thumb.role = 'slider';
       return thumb;
     });
-    const end = type === 'fromMin' ? ' kx-slider-range-min' : type === 'fromMax' ? ' kx-slider-range-max' : '';
-    this.#rangeBar.className = `kx-slider-range kx-slider-bar-value${end}`;
+    const rangeClass = type === 'fromMin' ? ' kx-slider-range-min' : type === 'fromMax' ? ' kx-slider-range-max' : '';
+    this.#rangeBar.className = `kx-slider-range kx-slider-bar-value${rangeClass}`;
     this.#bar.replaceChildren(this.#rangeBar, ...this.#thumbs);
     this.#container.replaceChildren(this.#bar);
   }
 
-  #followState(): void {
+  #updateAppearance(): void {
     const isDisabled = this.readOption('disabled') === true;
     this.widget().classList.toggle('kx-slider-vertical', this.#isVertical);
     this.widget().classList.toggle('kx-read-only', this.readOption('readOnly') === true);
@@ -257,7 +261,7 @@ export class Slider extends EditableValue<SliderOptions> {
       else thumb.tabIndex = 0;
     }
     this.#nameThumbs();
-    this.#show();
+    this.#draw();
   }
 
   #nameThumbs(): void {
@@ -275,20 +279,20 @@ export class Slider extends EditableValue<SliderOptions> {
     }
   }
 
-  #show(): void {
+  #draw(): void {
     const scale = this.#scale;
     const values = this.#values;
-    const places = values.map((value) => fractionOf(value, scale) * 100);
+    const positions = values.map((value) => fractionOf(value, scale) * 100);
     for (const [index, thumb] of this.#thumbs.entries()) {
-      const [value = scale.min, place = 0] = [values[index], places[index]];
-      thumb.style.setProperty('--kx-slider-place', `${place}%`);
+      const [value = scale.min, position = 0] = [values[index], positions[index]];
+      thumb.style.setProperty('--kx-slider-place', `${position}%`);
       thumb.ariaValueMin = String(scale.min);
       thumb.ariaValueMax = String(scale.max);
       thumb.ariaValueNow = String(value);
       // If both thumbs are at the maximum, only the lower one can still be moved, so it must be on top.
-      thumb.style.zIndex = index === 0 && place === 100 ? '1' : '';
+      thumb.style.zIndex = index === 0 && position === 100 ? '1' : '';
     }
-    const [first = 0, second = first] = places;
+    const [first = 0, second = first] = positions;
     const type = this.option('type');
     const [from, to] = type === 'range' ? [first, second] : type === 'fromMax' ? [first, 100] : [0, first];
     this.#rangeBar.hidden = type === 'single';
@@ -304,55 +308,60 @@ export class Slider extends EditableValue<SliderOptions> {
 
   #valueAt(event: PointerEvent): number {
     const { min, max } = this.#scale;
-    return alignToSteps(min + (this.#fractionAt(event) - (this.#grip ?? 0)) * (max - min), this.#scale);
+    return alignToSteps(min + (this.#fractionAt(event) - (this.#gripOffset ?? 0)) * (max - min), this.#scale);
   }
 
-  #press(event: PointerEvent): void {
-    if (event.button !== 0 || this.#grip !== undefined || !this._IsEditable()) return;
+  #handlePress(event: PointerEvent): void {
+    if (event.button !== 0 || this.#gripOffset !== undefined || !this._IsEditable()) return;
     const scale = this.#scale;
     const values = this.#values;
-    const pressed = this.#thumbs.findIndex((thumb) => thumb === event.target);
-    this.#grip = pressed < 0 ? 0 : this.#fractionAt(event) - fractionOf(values[pressed] ?? scale.min, scale);
-    this.#begin(pressed >= 0 ? pressed : closestThumb(values, this.#valueAt(event), this.#last, scale));
-    if (pressed < 0) this.#slide(this.#valueAt(event), event);
+    const pressedThumb = this.#thumbs.findIndex((thumb) => thumb === event.target);
+    this.#gripOffset =
+      pressedThumb < 0 ? 0 : this.#fractionAt(event) - fractionOf(values[pressedThumb] ?? scale.min, scale);
+    this.#startMovement(
+      pressedThumb >= 0 ? pressedThumb : closestThumb(values, this.#valueAt(event), this.#lastMovedThumb, scale),
+    );
+    if (pressedThumb < 0) this.#moveThumb(this.#valueAt(event), event);
     // Otherwise the browser would focus the element below the pointer.
     event.preventDefault();
-    const move = (next: PointerEvent) => this.#slide(this.#valueAt(next), next);
-    const end = (last?: PointerEvent) => {
-      this.#grip = undefined;
-      this.#finish(last);
+    const move = (next: PointerEvent) => this.#moveThumb(this.#valueAt(next), next);
+    const end = (lastEvent?: PointerEvent) => {
+      this.#gripOffset = undefined;
+      this.#endMovement(lastEvent);
     };
     followPointer(event, { move, end, holder: this.#container }, this.ended);
   }
 
-  #begin(index: number): void {
+  #startMovement(index: number): void {
     // The other thumb loses the focus, which ends its movement.
     this.#thumbs[index]?.focus({ preventScroll: true });
-    this.#moving = index;
-    this.#last = index;
+    this.#movingThumb = index;
+    this.#lastMovedThumb = index;
     this.#thumbs[index]?.classList.add('kx-active');
     this.#rangeBar.classList.add('kx-active');
   }
 
   /** Moves the thumb, but not past the other one. */
-  #slide(value: number, event: Event): void {
-    const index = this.#moving;
+  #moveThumb(value: number, event: Event): void {
+    const index = this.#movingThumb;
     const values = this.#values;
     if (index === undefined) return;
     const [lower = value, higher = value] = values;
-    const allowed = values.length < 2 ? value : index === 0 ? Math.min(value, higher) : Math.max(value, lower);
-    if (allowed === values[index]) return;
-    this.#shown = this.#toValue(values.map((other, at) => (at === index ? allowed : other)));
-    this.#show();
-    this._SetRawValue(this.#shown, event);
+    const limitedValue = values.length < 2 ? value : index === 0 ? Math.min(value, higher) : Math.max(value, lower);
+    if (limitedValue === values[index]) return;
+    this.#displayedValue = this.#toValue(
+      values.map((other, thumbIndex) => (thumbIndex === index ? limitedValue : other)),
+    );
+    this.#draw();
+    this._SetRawValue(this.#displayedValue, event);
   }
 
   /** Ends a movement. Without an event, it is discarded. */
-  #finish(event?: Event): void {
-    if (this.#moving === undefined) return;
-    this.#thumbs[this.#moving]?.classList.remove('kx-active');
+  #endMovement(event?: Event): void {
+    if (this.#movingThumb === undefined) return;
+    this.#thumbs[this.#movingThumb]?.classList.remove('kx-active');
     this.#rangeBar.classList.remove('kx-active');
-    this.#moving = undefined;
+    this.#movingThumb = undefined;
     if (event) this._HandleChangeEvent(event);
     else this._Refresh('value', this.readOption('value'), true);
   }
@@ -364,12 +373,12 @@ export class Slider extends EditableValue<SliderOptions> {
     const next = valueForKey(event.key, current, this.#scale, this.#isMirrored);
     if (next === undefined) return;
     event.preventDefault();
-    if (this.#moving === undefined) this.#begin(index);
-    this.#slide(next, event);
+    if (this.#movingThumb === undefined) this.#startMovement(index);
+    this.#moveThumb(next, event);
   }
 
   #releaseKey(event: Event): void {
-    if (this.#moving !== undefined) this.#finish(event);
+    if (this.#movingThumb !== undefined) this.#endMovement(event);
   }
 }
 

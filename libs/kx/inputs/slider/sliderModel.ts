@@ -14,14 +14,14 @@ export function fractionOf(value: number, { min, max }: Scale): number {
 export function valueForKey(key: string, value: number, scale: Scale, isMirrored: boolean): number | undefined {
   const { min, max, step } = scale;
   const size = step || 1;
-  const page = Math.max(size, (max - min) / 10);
+  const pageSize = Math.max(size, (max - min) / 10);
   const moves: Readonly<Record<string, number>> = {
     ArrowUp: size,
     ArrowDown: -size,
     ArrowRight: isMirrored ? -size : size,
     ArrowLeft: isMirrored ? size : -size,
-    PageUp: page,
-    PageDown: -page,
+    PageUp: pageSize,
+    PageDown: -pageSize,
   };
   if (key === 'Home') return min;
   if (key === 'End') return max;
@@ -35,11 +35,16 @@ export function valueForKey(key: string, value: number, scale: Scale, isMirrored
  * Returns the index of the thumb that a press on the bar moves: the closest one. At equal distance, it's the last moved
  * thumb, or the upper one if both are at the minimum.
  */
-export function closestThumb(values: readonly number[], pressed: number, last: number, { min }: Scale): number {
+export function closestThumb(
+  values: readonly number[],
+  pressedValue: number,
+  lastMovedThumb: number,
+  { min }: Scale,
+): number {
   let closest = 0;
   values.forEach((value, index) => {
-    const gain = Math.abs((values[closest] ?? min) - pressed) - Math.abs(value - pressed);
-    if (gain > 0 || (gain === 0 && (index === last || value === min))) closest = index;
+    const gain = Math.abs((values[closest] ?? min) - pressedValue) - Math.abs(value - pressedValue);
+    if (gain > 0 || (gain === 0 && (index === lastMovedThumb || value === min))) closest = index;
   });
   return closest;
 }

@@ -15,10 +15,10 @@ it('resizes a long text area without scrolling the page while the user types', a
   area.setSelectionRange(value.length / 2, value.length / 2);
   const middle = Math.round(page.host.scrollHeight / 2);
   page.host.scrollTop = middle;
-  const before = area.clientHeight;
-  const heights = ['insertText', 'insertParagraph', 'delete'].map((command) => {
+  const heightBefore = area.clientHeight;
+  const heightChanges = ['insertText', 'insertParagraph', 'delete'].map((command) => {
     document.execCommand(command, false, 'x');
-    return Math.sign(area.clientHeight - before);
+    return Math.sign(area.clientHeight - heightBefore);
   });
-  expect([heights, page.host.scrollTop]).toEqual([[0, 1, 0], middle]);
+  expect([heightChanges, page.host.scrollTop]).toEqual([[0, 1, 0], middle]);
 });

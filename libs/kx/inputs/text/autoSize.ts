@@ -4,7 +4,7 @@ import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize
 export class AutoSize {
   #width = 0;
   /** A new width changes the line breaks. A hidden text area has a width of 0. */
-  readonly #followWidth = (width: number) => {
+  readonly #updateWidth = (width: number) => {
     if (width === this.#width) return;
     this.#width = width;
     this.update();
@@ -16,12 +16,13 @@ export class AutoSize {
   ) {}
 
   begin(): void {
-    // Uses a delay, because the browser reports a resize within the same frame as a loop.
-    addResizeListener(this.area, this.#followWidth, 20, true);
+    // The delay is necessary because `update` resizes the text area. Within the same frame, the browser would report
+    // this as an endless loop.
+    addResizeListener(this.area, this.#updateWidth, 20, true);
   }
 
   end(): void {
-    removeResizeListener(this.area, this.#followWidth);
+    removeResizeListener(this.area, this.#updateWidth);
   }
 
   update(): void {

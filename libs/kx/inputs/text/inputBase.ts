@@ -28,7 +28,7 @@ const domOptions: readonly DomOption[] = [
 const eventTypes = ['focus', 'blur', 'keydown', 'input', 'change', 'compositionstart', 'compositionend', 'drop'];
 
 /** Elements that react to a press themselves, or focus the field by themselves. */
-const ownPurpose = 'a, button, input, label, textarea, [role=button], [slot]';
+const interactiveElements = 'a, button, input, label, textarea, [role=button], [slot]';
 
 /** Base class of text fields. */
 export abstract class InputBase<Options extends InputOptions = InputOptions> extends EditableValue<Options> {
@@ -44,7 +44,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   #hasFocus = false;
   /** Event of the user's last edit, until the text is committed. */
   #lastEdit: Event | undefined;
-  #limit: LengthLimit | undefined;
+  #lengthLimit: LengthLimit | undefined;
   #readonlyText: ReadonlyText | undefined;
   readonly #handleEvent = (event: Event) => this.#handle(event);
 
@@ -61,7 +61,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   override destroy(): void {
     super.destroy();
     for (const type of eventTypes) this.element.removeEventListener(type, this.#handleEvent);
-    this.#limit?.remove();
+    this.#lengthLimit?.remove();
     this.#wrapper?.replaceWith(this.element);
   }
 
@@ -77,16 +77,16 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     return this.#middle;
   }
 
-  protected override _InitOptions(given: Partial<Options>): void {
-    super._InitOptions(given);
-    if (!this.host) initializeOptionsFromDom(domOptions, given, this);
+  protected override _InitOptions(options: Partial<Options>): void {
+    super._InitOptions(options);
+    if (!this.host) initializeOptionsFromDom(domOptions, options, this);
   }
 
   protected override _ComponentCreate(): void {
     this.#wrap();
     super._ComponentCreate();
-    this.#followPattern();
-    this.#followLength();
+    this.#updatePatternValidator();
+    this.#updateLengthLimit();
   }
 
   protected override _AfterCreate(): void {
@@ -97,7 +97,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     _labelledByUpdatedForInputComp(null, this.readText('labelledBy'), input);
     this._refreshRequired(this._IsRequired());
     this._AppendInputHelper();
-    this.#followAccess();
+    this.#updateAccess();
   }
 
   protected override _SetupResources(): void {
@@ -130,13 +130,13 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   override _SetRawValue(text: unknown, event?: MaybeEvent): void {
     super._SetRawValue(text, event);
-    this._FollowText(this.readText('rawValue'));
+    this._AfterDisplayText(this.readText('rawValue'));
   }
 
   /** Called with every text that the field displays. */
-  protected _FollowText(text: string): void {
+  protected _AfterDisplayText(text: string): void {
     this._createOrUpdateReadonlyDiv(this.input, text);
-    this.#limit?.showRemaining(text, this._IsEditable());
+    this.#lengthLimit?.showRemaining(text, this._IsEditable());
   }
 
   protected override _GetReadonlyFocusElement(): HTMLElement | null {
@@ -186,7 +186,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     if (isLocked && this.#lastEdit && this._IsEditable()) this._HandleChangeEvent(this.#lastEdit);
     super._setOption(name, value, flags);
     if (name === 'labelledBy') _labelledByUpdatedForInputComp(before, this.readText(name), this.input);
-    if (name === 'pattern') this.#followPattern();
+    if (name === 'pattern') this.#updatePatternValidator();
     this.#nameReadonlyText();
   }
 
@@ -195,14 +195,14 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     switch (name) {
       case 'disabled':
       case 'readOnly':
-        this.#followAccess();
+        this.#updateAccess();
         break;
       case 'converter':
         this._AfterSetOptionConverter();
         break;
       case 'length':
-        this.#followLength();
-        this._FollowText(this.readText('rawValue'));
+        this.#updateLengthLimit();
+        this._AfterDisplayText(this.readText('rawValue'));
         break;
     }
   }
@@ -237,21 +237,21 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
       this._filterTextAndSetValues(this.readText('rawValue'), text, event);
     } else if (AgentUtils.getAgentInfo().os === AgentUtils.OS.ANDROID) {
       // Android keyboards compose every word. The field itself can't be changed until the word is complete.
-      this._SetRawValue(this.#limit?.filter(this.readText('rawValue'), text) ?? text, event);
+      this._SetRawValue(this.#lengthLimit?.filter(this.readText('rawValue'), text) ?? text, event);
     }
   }
 
   /** Updates `rawValue` while the user is typing, and enforces the maximum length. */
   protected _filterTextAndSetValues(previous: string, proposed: string, event?: MaybeEvent): void {
-    const text = this.#limit?.filter(previous, proposed) ?? proposed;
-    if (text !== proposed) this.#takeBack(text, proposed);
-    this.#limit?.announceExcess(text, proposed);
+    const text = this.#lengthLimit?.filter(previous, proposed) ?? proposed;
+    if (text !== proposed) this.#restoreText(text, proposed);
+    this.#lengthLimit?.announceExcess(text, proposed);
     this._SetRawValue(text, event);
   }
 
   /** Focuses the field when the user presses a part of it that has no action of its own. */
   protected _HandleClick({ target }: MouseEvent): void {
-    const pressed = target instanceof Element && target.closest(ownPurpose);
+    const pressed = target instanceof Element && target.closest(interactiveElements);
     if (!pressed || !this.container.contains(pressed)) this.GetFocusElement().focus();
   }
 
@@ -279,7 +279,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
         this._onInputHandler(event);
         break;
       case 'change':
-        if (!this.#hasFocus) this.#takeFilledIn(event);
+        if (!this.#hasFocus) this.#commitAutofill(event);
         break;
       case 'drop':
         // The text is committed when the field loses the focus, so it must have the focus first.
@@ -289,13 +289,13 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   }
 
   /** Browsers also fill in fields that never get the focus, and so never lose it. Some only send a "change" event. */
-  #takeFilledIn(event: Event): void {
+  #commitAutofill(event: Event): void {
     if (this._GetWrittenText() !== this.readText('rawValue')) this._onInputHandler(event);
     this._HandleChangeEvent(event);
   }
 
   /** Restores the previous text, with the caret where the user was typing. */
-  #takeBack(text: string, proposed: string): void {
+  #restoreText(text: string, proposed: string): void {
     const { input } = this;
     const caret = (input.selectionEnd ?? proposed.length) - (proposed.length - text.length);
     this._SetDisplayValue(text);
@@ -325,19 +325,19 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     this._focusable({ element: root, applyHighlight: true });
   }
 
-  #followAccess(): void {
+  #updateAccess(): void {
     const { input } = this;
     input.readOnly = this.readOption('readOnly') === true;
     this._SetDisabledDom(input);
     this._attachDetachEventHandlers();
-    this._FollowText(this.readText('rawValue'));
+    this._AfterDisplayText(this.readText('rawValue'));
   }
 
   #nameReadonlyText(): void {
-    this.#readonlyText?.name(_getKxLabelAriaLabelledBy(this.readText('labelledBy')) ?? '');
+    this.#readonlyText?.copyAccessibleName(_getKxLabelAriaLabelledBy(this.readText('labelledBy')) ?? '');
   }
 
-  #followPattern(): void {
+  #updatePatternValidator(): void {
     const pattern = this.readText('pattern');
     if (!pattern) {
       this._setValidatorOption('regexp', null);
@@ -358,9 +358,9 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     this._setValidatorOption('regexp', validator);
   }
 
-  #followLength(): void {
-    this.#limit?.remove();
-    this.#limit = undefined;
+  #updateLengthLimit(): void {
+    this.#lengthLimit?.remove();
+    this.#lengthLimit = undefined;
     const length = this.option('length');
     if (!length?.max) return;
     const field = {
@@ -370,6 +370,6 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
       styleClass: this._GetDefaultStyleClass(),
       getText: (key: string, parameters: object) => this.getTranslatedString(key, parameters),
     };
-    this.#limit = new LengthLimit(field, length.max, length);
+    this.#lengthLimit = new LengthLimit(field, length.max, length);
   }
 }

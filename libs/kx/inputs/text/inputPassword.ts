@@ -5,7 +5,7 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
 import { InputBase } from './inputBase.ts';
 import { disableAutocorrection } from './inputType.ts';
-import { movedAttributes, textDetails, textProperties, textTranslations } from './textOptions.ts';
+import { attributesOfInnerInput, textDetails, textProperties, textTranslations } from './textOptions.ts';
 
 export const inputPassword = element(
   'kx-input-password',
@@ -20,7 +20,7 @@ export const inputPassword = element(
       accessibleShowPassword: string,
     }).or({}),
   },
-  { ...textDetails, extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: movedAttributes } },
+  { ...textDetails, extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: attributesOfInnerInput } },
 );
 
 export type InputPasswordOptions = ControlOptionsOf<typeof inputPassword>;
@@ -64,16 +64,16 @@ export class InputPassword extends InputBase<InputPasswordOptions> {
     return '';
   }
 
-  protected override _FollowText(text: string): void {
-    super._FollowText(text);
+  protected override _AfterDisplayText(text: string): void {
+    super._AfterDisplayText(text);
     this.#refreshMaskIcon();
   }
 
   #refreshMaskIcon(): void {
-    const isWanted = this.option('maskIcon') === 'visible' && this._IsEditable();
-    if (isWanted === (this.#maskIcon !== undefined)) return;
+    const shouldShow = this.option('maskIcon') === 'visible' && this._IsEditable();
+    if (shouldShow === (this.#maskIcon !== undefined)) return;
     this.#maskIcon?.remove();
-    this.#maskIcon = isWanted ? this.#makeMaskIcon() : undefined;
+    this.#maskIcon = shouldShow ? this.#makeMaskIcon() : undefined;
     this.#mask(true);
   }
 
@@ -81,10 +81,10 @@ export class InputPassword extends InputBase<InputPasswordOptions> {
     const button = document.createElement('button');
     button.type = 'button';
     button.className = 'vkm-icon-button kx-inputpassword-mask-icon';
-    const sign = document.createElement('span');
-    sign.className = 'vkm-icon';
-    sign.ariaHidden = 'true';
-    button.append(sign);
+    const symbol = document.createElement('span');
+    symbol.className = 'vkm-icon';
+    symbol.ariaHidden = 'true';
+    button.append(symbol);
     // Keeps the focus in the field, and the phone's keyboard open.
     button.addEventListener('mousedown', (event) => event.preventDefault());
     button.addEventListener('click', () => this.#mask(this.element.getAttribute('type') !== 'password'));
@@ -97,8 +97,8 @@ export class InputPassword extends InputBase<InputPasswordOptions> {
     const icon = this.#maskIcon;
     if (!icon) return;
     icon.ariaLabel = this.getTranslatedString(isMasked ? 'accessibleShowPassword' : 'accessibleHidePassword');
-    const [sign] = icon.children;
-    if (sign) sign.textContent = isMasked ? 'view' : 'view_hide';
+    const [symbol] = icon.children;
+    if (symbol) symbol.textContent = isMasked ? 'view' : 'view_hide';
   }
 }
 

@@ -5,7 +5,7 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
 import { InputBase } from './inputBase.ts';
 import { keyboards, setKeyboard } from './inputType.ts';
-import { converter, lengthMembers, movedAttributes, textDetails, textProperties } from './textOptions.ts';
+import { attributesOfInnerInput, converter, lengthMembers, textDetails, textProperties } from './textOptions.ts';
 
 export const inputText = element(
   'kx-input-text',
@@ -20,7 +20,7 @@ export const inputText = element(
   },
   {
     ...textDetails,
-    extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: [...movedAttributes, 'autocapitalize'] },
+    extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: [...attributesOfInnerInput, 'autocapitalize'] },
   },
 );
 
@@ -65,8 +65,8 @@ export class InputText extends InputBase<InputTextOptions> {
     if (name === 'clearIcon') this.#refreshClearIcon();
   }
 
-  protected override _FollowText(text: string): void {
-    super._FollowText(text);
+  protected override _AfterDisplayText(text: string): void {
+    super._AfterDisplayText(text);
     this.#refreshClearIcon();
   }
 
@@ -81,8 +81,8 @@ export class InputText extends InputBase<InputTextOptions> {
 
   #refreshClearIcon(): void {
     const clearIcon = this.option('clearIcon');
-    const isWanted = clearIcon === 'always' || (clearIcon === 'conditional' && this.readText('rawValue') !== '');
-    if (isWanted && this._IsEditable()) {
+    const shouldShow = clearIcon === 'always' || (clearIcon === 'conditional' && this.readText('rawValue') !== '');
+    if (shouldShow && this._IsEditable()) {
       this.#clearIcon ??= this.#makeClearIcon();
     } else {
       this.#clearIcon?.remove();

@@ -14,8 +14,9 @@ export function disableAutocorrection(input: HTMLElement): void {
 }
 
 /** Makes phones show the first of the wanted keyboards that is allowed. */
-export function setKeyboard(input: HTMLInputElement, allowed: readonly string[], wanted: readonly unknown[]): void {
-  const keyboard = wanted.find((type): type is string => typeof type === 'string' && allowed.includes(type)) ?? 'text';
+export function setKeyboard(input: HTMLInputElement, allowed: readonly string[], preferred: readonly unknown[]): void {
+  const keyboard =
+    preferred.find((type): type is string => typeof type === 'string' && allowed.includes(type)) ?? 'text';
   // Browsers clear inputs of type "number" if they contain a formatted number, such as "1,234.50 €". In inputs of type
   // "email", they change "kim@käthe.de" to "kim@xn--kthe-loa.de".
   const isRewritten = keyboard === 'number' || keyboard === 'email';

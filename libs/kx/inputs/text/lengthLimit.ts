@@ -17,7 +17,7 @@ export interface LimitedField {
 /** Enforces the maximum length of a text, and shows and announces how many characters are left. */
 export class LengthLimit {
   readonly #filter: LengthFilter;
-  readonly #region = document.createElement('div');
+  readonly #liveRegion = document.createElement('div');
   readonly #polite = document.createElement('div');
   readonly #assertive = document.createElement('div');
   #counter: HTMLElement | undefined;
@@ -30,10 +30,10 @@ export class LengthLimit {
     private readonly option: LengthOption,
   ) {
     this.#filter = new LengthFilter({ max, countBy: option.countBy ?? 'codePoint' });
-    this.#region.className = `kx-helper-hidden-accessible ${field.styleClass}-live`;
+    this.#liveRegion.className = `kx-helper-hidden-accessible ${field.styleClass}-live`;
     this.#polite.ariaLive = 'polite';
     this.#assertive.ariaLive = 'assertive';
-    this.#region.append(this.#polite, this.#assertive);
+    this.#liveRegion.append(this.#polite, this.#assertive);
   }
 
   /** Returns the proposed text, or the previous one if the proposed text is too long. */
@@ -42,15 +42,15 @@ export class LengthLimit {
   }
 
   /** Announces immediately that a text was too long for the field. */
-  announceExcess(kept: string, proposed: string): void {
-    if (kept.length < proposed.length) {
+  announceExcess(accepted: string, proposed: string): void {
+    if (accepted.length < proposed.length) {
       // Clears the text first, because screen readers don't announce an unchanged text.
       this.#assertive.textContent = '';
       this.#assertive.textContent = this.field.getText('accessibleMaxLengthExceeded', { len: this.max });
     } else if (proposed !== this.#lastText) {
       this.#assertive.textContent = '';
     }
-    this.#lastText = kept;
+    this.#lastText = accepted;
   }
 
   /** Shows how many characters are left, and announces it after a pause in typing. */
@@ -59,10 +59,10 @@ export class LengthLimit {
     if (isEditable && this.option.counter === 'remaining') this.#showCounter(chars);
     else this.#removeCounter();
     const remaining = isEditable ? this.field.getText('accessibleMaxLengthRemaining', { chars }) : '';
-    if (!this.#region.parentNode) {
+    if (!this.#liveRegion.parentNode) {
       // Screen readers don't announce a text that is added together with its live region. So a new form stays silent.
       this.#polite.textContent = remaining;
-      this.field.root.append(this.#region);
+      this.field.root.append(this.#liveRegion);
       return;
     }
     clearTimeout(this.#timer);
@@ -73,7 +73,7 @@ export class LengthLimit {
 
   remove(): void {
     clearTimeout(this.#timer);
-    this.#region.remove();
+    this.#liveRegion.remove();
     this.#removeCounter();
   }
 

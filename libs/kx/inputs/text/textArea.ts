@@ -5,7 +5,7 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
 import { AutoSize } from './autoSize.ts';
 import { InputBase } from './inputBase.ts';
-import { converter, lengthMembers, movedAttributes, textDetails, textProperties } from './textOptions.ts';
+import { attributesOfInnerInput, converter, lengthMembers, textDetails, textProperties } from './textOptions.ts';
 
 export const textArea = element(
   'kx-text-area',
@@ -21,7 +21,7 @@ export const textArea = element(
   },
   {
     ...textDetails,
-    extension: { _INNER_ELEM: 'textarea', _GLOBAL_TRANSFER_ATTRS: [...movedAttributes, 'autocapitalize'] },
+    extension: { _INNER_ELEM: 'textarea', _GLOBAL_TRANSFER_ATTRS: [...attributesOfInnerInput, 'autocapitalize'] },
   },
 );
 
@@ -46,7 +46,7 @@ export class TextArea extends InputBase<TextAreaOptions> {
 
   protected override _AfterCreate(): void {
     super._AfterCreate();
-    this.#followSize();
+    this.#updateAutoSize();
   }
 
   protected override _SetupResources(): void {
@@ -61,15 +61,15 @@ export class TextArea extends InputBase<TextAreaOptions> {
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
-    if (name === 'maxRows' || name === 'resizeBehavior') this.#followSize();
+    if (name === 'maxRows' || name === 'resizeBehavior') this.#updateAutoSize();
   }
 
-  protected override _FollowText(text: string): void {
-    super._FollowText(text);
+  protected override _AfterDisplayText(text: string): void {
+    super._AfterDisplayText(text);
     this.#autoSize?.update();
   }
 
-  #followSize(): void {
+  #updateAutoSize(): void {
     const { input } = this;
     input.style.resize = this.option('resizeBehavior') ?? 'none';
     this.#autoSize?.end();

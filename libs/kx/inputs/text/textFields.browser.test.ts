@@ -9,16 +9,16 @@ import { userEvent } from 'vitest/browser';
 import 'kxs/kxlabel';
 
 /** Messages that the field under test shows. */
-let shown: readonly string[] = [];
+let shownMessages: readonly string[] = [];
 
 class MessageRecorder extends MessagingStrategy {
   override update(): void {
-    shown = this.GetMessages().map(({ detail = '' }) => detail);
+    shownMessages = this.GetMessages().map(({ detail = '' }) => detail);
   }
 }
 
 const page = useTestPage();
-let restore: () => void;
+let restoreStrategy: () => void;
 const events: string[] = [];
 
 const show: typeof page.show = async (markup, properties) => {
@@ -33,7 +33,7 @@ const show: typeof page.show = async (markup, properties) => {
   return element;
 };
 
-const get = <Shown extends Element>(element: Shown, ...names: readonly (keyof Shown)[]) =>
+const read = <Shown extends Element>(element: Shown, ...names: readonly (keyof Shown)[]) =>
   names.map((name) => element[name]);
 const inputOf = (element: Element) => {
   const input = element.querySelector<HTMLInputElement>('.kx-text-field-input');
@@ -41,18 +41,18 @@ const inputOf = (element: Element) => {
   return input;
 };
 
-async function write(element: Element, text: string): Promise<void> {
+async function typeText(element: Element, text: string): Promise<void> {
   await userEvent.fill(inputOf(element), '');
   await userEvent.type(inputOf(element), text);
   await userEvent.tab();
 }
 
 beforeEach(() => {
-  restore = ComponentMessaging.registerMessagingStrategy('userassistanceinline', MessageRecorder);
-  shown = [];
+  restoreStrategy = ComponentMessaging.registerMessagingStrategy('userassistanceinline', MessageRecorder);
+  shownMessages = [];
 });
 
-afterEach(() => restore());
+afterEach(() => restoreStrategy());
 
 it('displays its value again after the surrounding form is reset', async () => {
   const form = await page.show('<form><kx-input-text value="Cork"></kx-input-text></form>');
@@ -65,39 +65,39 @@ it('displays its value again after the surrounding form is reset', async () => {
 describe('a field', () => {
   it('hides the error about a missing value until it is requested', async () => {
     const element = await show('<kx-input-text required></kx-input-text>');
-    expect(get(element, 'valid')).toEqual(['invalidHidden']);
+    expect(read(element, 'valid')).toEqual(['invalidHidden']);
     await userEvent.click(inputOf(element));
     await userEvent.tab();
-    expect([shown, ...get(element, 'valid')]).toEqual([[], 'invalidHidden']);
+    expect([shownMessages, ...read(element, 'valid')]).toEqual([[], 'invalidHidden']);
     element.showMessages();
-    expect([shown, ...get(element, 'valid')]).toEqual([['Enter a value.'], 'invalidShown']);
+    expect([shownMessages, ...read(element, 'valid')]).toEqual([['Enter a value.'], 'invalidShown']);
     element.reset();
-    expect([shown, ...get(element, 'valid')]).toEqual([[], 'invalidHidden']);
+    expect([shownMessages, ...read(element, 'valid')]).toEqual([[], 'invalidHidden']);
     expect(await element.validate()).toBe('invalid');
-    expect(shown).toEqual(['Enter a value.']);
-    await write(element, '  ');
-    expect([shown, ...get(element, 'valid')]).toEqual([['Enter a value.'], 'invalidShown']);
-    await write(element, 'x');
-    expect([shown, ...get(element, 'valid', 'value')]).toEqual([[], 'valid', 'x']);
+    expect(shownMessages).toEqual(['Enter a value.']);
+    await typeText(element, '  ');
+    expect([shownMessages, ...read(element, 'valid')]).toEqual([['Enter a value.'], 'invalidShown']);
+    await typeText(element, 'x');
+    expect([shownMessages, ...read(element, 'valid', 'value')]).toEqual([[], 'valid', 'x']);
   });
 
   it('parses the typed text, and formats the value', async () => {
     const element = await show('<kx-input-text value="12"></kx-input-text>', { converter: new IntlNumberConverter() });
-    await write(element, '1234.50');
-    expect(get(element, 'value', 'rawValue')).toEqual([1234.5, '1,234.5']);
+    await typeText(element, '1234.50');
+    expect(read(element, 'value', 'rawValue')).toEqual([1234.5, '1,234.5']);
     expect(events.slice(-2)).toEqual(['value 1234.5 blur', 'rawValue "1,234.5" undefined']);
     expect(events).toContain('rawValue "1234.5" input');
     element.setProperty('messagesCustom', [{ summary: 'Refused', detail: 'The server refused it.' }]);
-    expect([shown, ...get(element, 'valid')]).toEqual([['The server refused it.'], 'invalidShown']);
-    await write(element, 'about a dozen');
-    expect(get(element, 'valid', 'value', 'rawValue')).toEqual(['invalidShown', 1234.5, 'about a dozen']);
-    expect([inputOf(element).ariaInvalid, shown.length, element.getProperty('messagesCustom')]).toEqual([
+    expect([shownMessages, ...read(element, 'valid')]).toEqual([['The server refused it.'], 'invalidShown']);
+    await typeText(element, 'about a dozen');
+    expect(read(element, 'valid', 'value', 'rawValue')).toEqual(['invalidShown', 1234.5, 'about a dozen']);
+    expect([inputOf(element).ariaInvalid, shownMessages.length, element.getProperty('messagesCustom')]).toEqual([
       'true',
       1,
       [],
     ]);
     element.setProperty('value', 7);
-    expect([shown, ...get(element, 'valid', 'rawValue')]).toEqual([[], 'valid', '7']);
+    expect([shownMessages, ...read(element, 'valid', 'rawValue')]).toEqual([[], 'valid', '7']);
   });
 
   it('validates an unchanged value without changing it', async () => {
@@ -106,7 +106,7 @@ describe('a field', () => {
     element.setProperty('value', 1234.5678);
     element.setProperty('readonly', true);
     expect(await element.validate()).toBe('valid');
-    expect(get(element, 'value', 'rawValue')).toEqual([1234.5678, '1,234.57']);
+    expect(read(element, 'value', 'rawValue')).toEqual([1234.5678, '1,234.57']);
   });
 
   it('waits until the converter is loaded', async () => {
@@ -117,11 +117,11 @@ describe('a field', () => {
     void show('<kx-input-text></kx-input-text>', { converter });
     const element = page.find('kx-input-text');
     await vi.waitUntil(() => element.classList.contains('kx-loading'));
-    await write(element, '1234');
-    expect(get(element, 'value')).toEqual([null]);
+    await typeText(element, '1234');
+    expect(read(element, 'value')).toEqual([null]);
     load(new IntlNumberConverter());
     await page.settle();
-    expect(get(element, 'value', 'rawValue')).toEqual([1234, '1,234']);
+    expect(read(element, 'value', 'rawValue')).toEqual([1234, '1,234']);
     expect(element.classList.contains('kx-loading')).toBe(false);
   });
 
@@ -133,7 +133,7 @@ describe('a field', () => {
       (element) => element.setProperties({ converter: new IntlNumberConverter(), value: 1234.5 }),
       '1,234.5',
     ],
-  ])('while a converter loads, accepts %s', async (_, happen, text) => {
+  ])('while a converter loads, accepts %s', async (_, act, text) => {
     let load = (_converter: IntlNumberConverter) => {};
     const converter = new Promise<IntlNumberConverter>((resolve) => {
       load = resolve;
@@ -141,7 +141,7 @@ describe('a field', () => {
     void show('<kx-input-text label-hint="Amount" label-edge="inside"></kx-input-text>', { converter });
     const element = page.find('kx-input-text');
     await vi.waitUntil(() => element.classList.contains('kx-loading'));
-    await happen(element);
+    await act(element);
     load(new IntlNumberConverter());
     await page.settle();
     expect([inputOf(element).value, inputOf(element).labels?.[0]?.textContent]).toEqual([text, 'Amount']);
@@ -158,7 +158,7 @@ describe('a field', () => {
     const element = await show('<kx-input-text value="old"></kx-input-text>');
     await userEvent.fill(inputOf(element), 'new');
     element.setProperty(lock, true);
-    expect([events.at(-1), ...get(element, 'value')]).toEqual(['value "new" input', 'new']);
+    expect([events.at(-1), ...read(element, 'value')]).toEqual(['value "new" input', 'new']);
   });
 
   it('keeps the typed text when it is refreshed', async () => {
@@ -166,7 +166,7 @@ describe('a field', () => {
     await userEvent.fill(inputOf(element), 'new');
     element.refresh();
     await userEvent.tab();
-    expect(get(element, 'value', 'rawValue')).toEqual(['new', 'new']);
+    expect(read(element, 'value', 'rawValue')).toEqual(['new', 'new']);
   });
 
   it('commits text that the browser fills in', async () => {
@@ -174,7 +174,7 @@ describe('a field', () => {
     const input = inputOf(element);
     input.value = 'kim@example.com';
     input.dispatchEvent(new Event('change', { bubbles: true }));
-    expect(get(element, 'value', 'rawValue')).toEqual(['kim@example.com', 'kim@example.com']);
+    expect(read(element, 'value', 'rawValue')).toEqual(['kim@example.com', 'kim@example.com']);
     expect(element.classList.contains('kx-has-no-value')).toBe(false);
   });
 
@@ -201,25 +201,25 @@ describe('a field', () => {
     const element = await show('<kx-input-text value="a"></kx-input-text>', {
       validators: [new LengthValidator({ min: 3 })],
     });
-    await write(element, 'ab');
+    await typeText(element, 'ab');
     element.setProperty('messagesCustom', messagesCustom);
-    expect(shown).toEqual(['Enter 3 or more characters.', 'Ask first.']);
+    expect(shownMessages).toEqual(['Enter 3 or more characters.', 'Ask first.']);
     element.setProperty('validators', [new LengthValidator({ min: 2 })]);
-    expect([shown, ...get(element, 'valid', 'value')]).toEqual([['Ask first.'], 'valid', 'ab']);
+    expect([shownMessages, ...read(element, 'valid', 'value')]).toEqual([['Ask first.'], 'valid', 'ab']);
   });
 
   it('shows the initial messages of the application', async () => {
     const messagesCustom = [{ summary: 'Refused', detail: 'The server refused it.' }];
     const element = await show('<kx-input-text value="a"></kx-input-text>', { messagesCustom });
-    expect([shown, ...get(element, 'valid')]).toEqual([['The server refused it.'], 'invalidShown']);
+    expect([shownMessages, ...read(element, 'valid')]).toEqual([['The server refused it.'], 'invalidShown']);
   });
 
   it('is not validated while it is disabled', async () => {
     const element = await show('<kx-input-text required disabled></kx-input-text>');
     expect(await element.validate()).toBe('invalid');
-    expect([shown, ...get(element, 'valid')]).toEqual([[], 'valid']);
+    expect([shownMessages, ...read(element, 'valid')]).toEqual([[], 'valid']);
     element.setProperty('disabled', false);
-    expect(get(element, 'valid')).toEqual(['invalidHidden']);
+    expect(read(element, 'valid')).toEqual(['invalidHidden']);
   });
 
   it('does not show the error about a missing value together with a warning', async () => {
@@ -227,7 +227,7 @@ describe('a field', () => {
     const element = await show('<kx-input-text required></kx-input-text>', { messagesCustom });
     element.setProperty('disabled', true);
     element.setProperty('disabled', false);
-    expect([shown, ...get(element, 'valid')]).toEqual([['Ask first.'], 'invalidHidden']);
+    expect([shownMessages, ...read(element, 'valid')]).toEqual([['Ask first.'], 'invalidHidden']);
   });
 });
 
@@ -247,54 +247,57 @@ describe('an asynchronous validator', () => {
     ['fast', 'slow'],
   ] as const)('only validates the last text, whether %s or %s finishes first', async (...order) => {
     const element = await show('<kx-input-text></kx-input-text>', { asyncValidators });
-    await write(element, 'slow');
-    expect(get(element, 'valid', 'value')).toEqual(['pending', null]);
-    await write(element, 'fast');
+    await typeText(element, 'slow');
+    expect(read(element, 'valid', 'value')).toEqual(['pending', null]);
+    await typeText(element, 'fast');
     const finish = { slow: () => answers.get('slow')?.(new Error('Wrong')), fast: () => answers.get('fast')?.() };
     for (const name of order) finish[name]();
     await page.settle();
-    expect([shown, ...get(element, 'valid', 'value')]).toEqual([[], 'valid', 'fast']);
+    expect([shownMessages, ...read(element, 'valid', 'value')]).toEqual([[], 'valid', 'fast']);
   });
 
   it('does not overwrite text that the user types in the meantime', async () => {
     const element = await show('<kx-input-text></kx-input-text>', { asyncValidators });
-    await write(element, 'one');
+    await typeText(element, 'one');
     await userEvent.type(inputOf(element), ' two');
     answers.get('one')?.();
     await page.settle();
-    expect(get(element, 'value', 'rawValue')).toEqual(['one', 'one two']);
+    expect(read(element, 'value', 'rawValue')).toEqual(['one', 'one two']);
     await userEvent.tab();
     answers.get('one two')?.();
     await page.settle();
-    expect(get(element, 'value')).toEqual(['one two']);
+    expect(read(element, 'value')).toEqual(['one two']);
   });
 
   it('changes nothing after the application has set another value', async () => {
     const element = await show('<kx-input-text></kx-input-text>', { asyncValidators });
-    await write(element, 'mine');
+    await typeText(element, 'mine');
     element.setProperty('value', 'of the next record');
     answers.get('mine')?.();
     await page.settle();
-    expect(get(element, 'valid', 'value', 'rawValue')).toEqual(['valid', 'of the next record', 'of the next record']);
+    expect(read(element, 'valid', 'value', 'rawValue')).toEqual(['valid', 'of the next record', 'of the next record']);
   });
 });
 
 describe('a maximum length', () => {
-  const live = (element: Element) =>
+  const getAnnouncements = (element: Element) =>
     [...element.querySelectorAll('[aria-live]')].map(({ textContent }) => textContent).filter(Boolean);
 
   it('is enforced while the user types, and the remaining length is announced', async () => {
     const element = await show('<kx-text-area length.max="5" length.counter="remaining" value="ab"></kx-text-area>');
     const counter = () => element.querySelector('.kx-textarea-counter')?.textContent;
-    expect([counter(), live(element)]).toEqual(['3', ['3 characters left.']]);
+    expect([counter(), getAnnouncements(element)]).toEqual(['3', ['3 characters left.']]);
     const area = inputOf(element);
     await userEvent.click(area);
     area.setSelectionRange(1, 1);
     for (const character of '😀cd😀') document.execCommand('insertText', false, character);
-    expect([area.value, area.selectionEnd, ...get(element, 'rawValue')]).toEqual(['a😀cdb', 5, 'a😀cdb']);
-    expect([counter(), live(element)]).toEqual(['0', ['3 characters left.', 'No more than 5 characters fit.']]);
+    expect([area.value, area.selectionEnd, ...read(element, 'rawValue')]).toEqual(['a😀cdb', 5, 'a😀cdb']);
+    expect([counter(), getAnnouncements(element)]).toEqual([
+      '0',
+      ['3 characters left.', 'No more than 5 characters fit.'],
+    ]);
     await new Promise((resolve) => setTimeout(resolve, 600));
-    expect(live(element)[0]).toBe('0 characters left.');
+    expect(getAnnouncements(element)[0]).toBe('0 characters left.');
     element.setProperty('disabled', true);
     expect(counter()).toBeUndefined();
   });
@@ -385,12 +388,12 @@ it('reveals a password only when the user asks for it', async () => {
 
 it('grows a text area with its text', async () => {
   const element = await show('<kx-text-area rows="2" max-rows="4"></kx-text-area>');
-  const row = inputOf(element).clientHeight / 2;
-  const rows = ['a\nb\nc', 'a\nb\nc\nd\ne', 'a'].map((value) => {
+  const rowHeight = inputOf(element).clientHeight / 2;
+  const visibleRows = ['a\nb\nc', 'a\nb\nc\nd\ne', 'a'].map((value) => {
     element.setProperty('value', value);
-    return Math.round(inputOf(element).clientHeight / row);
+    return Math.round(inputOf(element).clientHeight / rowHeight);
   });
-  expect(rows).toEqual([3, 4, 2]);
+  expect(visibleRows).toEqual([3, 4, 2]);
 });
 
 it('turns an input of the application into a plain widget, and restores it when destroyed', () => {

@@ -38,7 +38,8 @@ export const textDetails = {
   slots: ['start', 'end'],
 } as const;
 
-export const movedAttributes = ['accesskey', 'aria-label', 'tabindex'];
+/** Attributes that a custom element passes on to the input inside it. */
+export const attributesOfInnerInput = ['accesskey', 'aria-label', 'tabindex'];
 
 export type LengthOption = RecordOf<typeof lengthMembers> & {
   /** Whether a text area shows how many characters are left. */

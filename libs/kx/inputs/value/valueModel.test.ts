@@ -14,9 +14,9 @@ interface Options extends Partial<ValueRules<unknown, string>> {
 }
 
 function makeField({ value = null, converter, isRequired, validators = [], ...rules }: Options) {
-  const written: unknown[] = [];
+  const writtenValues: unknown[] = [];
   const state = new PlainHolder<unknown, string>(null, '', (changes) => {
-    if ('value' in changes) written.push(changes.value);
+    if ('value' in changes) writtenValues.push(changes.value);
   });
   const model = new ValueModel<unknown>(
     {
@@ -30,9 +30,9 @@ function makeField({ value = null, converter, isRequired, validators = [], ...ru
     state,
   );
   model.setValue(value);
-  written.length = 0;
+  writtenValues.length = 0;
   const getMessages = () => [...state.custom, ...state.shown].map(({ detail }) => detail);
-  return { model, state, written, getMessages };
+  return { model, state, written: writtenValues, getMessages };
 }
 
 /** A validator whose results are set by the test. */
@@ -45,10 +45,10 @@ function slowCheck() {
   return { validate, answer: (value: unknown, error?: string) => answers.get(value)?.(error) };
 }
 
-const rounded = new IntlNumberConverter({ maximumFractionDigits: 2 });
+const roundingConverter = new IntlNumberConverter({ maximumFractionDigits: 2 });
 
 test('a value keeps its precision until the user types another text', async () => {
-  const { model, state, written } = makeField({ value: 1234.5678, converter: rounded });
+  const { model, state, written } = makeField({ value: 1234.5678, converter: roundingConverter });
   expect(state.text).toBe('1,234.57');
   expect(await model.commit()).toBe('valid');
   model.write('about');
@@ -60,19 +60,19 @@ test('a value keeps its precision until the user types another text', async () =
 });
 
 test('a new converter formats an unchanged value, and parses a typed text', async () => {
-  let converter = rounded;
+  let converter = roundingConverter;
   const format = (value: unknown) => converter.format(Number(value));
   const { model, state } = makeField({ value: 0.125, format, parse: (text) => converter.parse(text) });
   converter = new IntlNumberConverter({ style: 'percent', maximumFractionDigits: 1 });
   model.reconvert();
   expect([state.text, state.value]).toEqual(['12.5%', 0.125]);
   model.write('30');
-  converter = rounded;
+  converter = roundingConverter;
   model.reconvert();
   expect([await model.commit(), state.text, state.value]).toEqual(['valid', '30', 30]);
 });
 
-test('a missing value is noted, but only reported on request', async () => {
+test('a missing value makes the field invalid at once, but its message is hidden until it is requested', async () => {
   const { model, state, getMessages } = makeField({ isRequired: true });
   expect([state.valid, getMessages()]).toEqual(['invalidHidden', []]);
   model.showHidden();
@@ -95,7 +95,7 @@ test('messages are in the order of their validators, whichever finishes first', 
 });
 
 test.each<[string, (field: ReturnType<typeof makeField>) => unknown, unknown]>([
-  ['another text', ({ model }) => model.take('new'), null],
+  ['another text', ({ model }) => model.commitText('new'), null],
   ['a value set by the application', ({ model }) => model.setValue('of the page'), 'of the page'],
   ['a reset', ({ model }) => model.reset(), null],
 ])('a validation result that arrives after %s changes nothing', async (_, supersede, expected) => {
@@ -125,12 +125,12 @@ test('an error set by the application makes the value invalid until the user ent
   const { model, state, getMessages } = makeField({ value: 'a' });
   model.setCustom(custom);
   expect([state.valid, getMessages()]).toEqual(['invalidShown', ['The server refused it.']]);
-  expect([await model.take('b', { keepsMessages: true }), state.value, state.valid]).toEqual([
+  expect([await model.commitText('b', { keepsMessages: true }), state.value, state.valid]).toEqual([
     'valid',
     'b',
     'invalidShown',
   ]);
-  expect([await model.take('c'), state.valid, getMessages()]).toEqual(['valid', 'valid', []]);
+  expect([await model.commitText('c'), state.valid, getMessages()]).toEqual(['valid', 'valid', []]);
 });
 
 test.each([
@@ -138,9 +138,13 @@ test.each([
   [true, 1],
 ])(
   'an unreadable text keeps messages of the application if the rules say so: %s',
-  async (keepsCustomWhenUnreadable, left) => {
-    const { model, state } = makeField({ converter: rounded, keepsCustomWhenUnreadable });
+  async (keepsCustomWhenUnreadable, expectedCount) => {
+    const { model, state } = makeField({ converter: roundingConverter, keepsCustomWhenUnreadable });
     model.setCustom([{ detail: 'Ask first.', severity: 'info' }]);
-    expect([await model.take('a dozen'), state.custom.length, state.shown.length]).toEqual(['invalid', left, 1]);
+    expect([await model.commitText('a dozen'), state.custom.length, state.shown.length]).toEqual([
+      'invalid',
+      expectedCount,
+      1,
+    ]);
   },
 );

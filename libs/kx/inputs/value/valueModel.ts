@@ -51,14 +51,14 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   /** Counts validations, to recognize answers that arrive too late. */
   #run = 0;
   /** The text that was last validated or formatted. */
-  #known: { readonly text: Text } | undefined;
+  #checkedText: { readonly text: Text } | undefined;
   /** The text that was formatted from the value. It isn't parsed again, because the value may be more precise. */
-  #written: { readonly text: Text } | undefined;
+  #formattedText: { readonly text: Text } | undefined;
   #shownValue: Value | null | undefined;
   /** The text when the last validation started. If it changes during the validation, the user kept typing. */
-  #restingText: Text | undefined;
+  #textAtStart: Text | undefined;
   /** True if the user kept typing during an asynchronous validation. */
-  #isWritingOn = false;
+  #hasUserTypedOn = false;
 
   constructor(
     private readonly rules: ValueRules<Value, Text, Cause>,
@@ -83,7 +83,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
 
   /** Whether a text differs from the one that was last validated or formatted. */
   isNew(text: Text): boolean {
-    return this.#known?.text !== text;
+    return this.#checkedText?.text !== text;
   }
 
   /** Stores the text while the user is typing. It is parsed and validated by `commit`. */
@@ -93,17 +93,17 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
 
   /** Parses and validates the text, and stores the value if it is valid. */
   async commit(request: CommitRequest<Cause> = {}): Promise<Outcome> {
-    return this.take(this.state.text, request);
+    return this.commitText(this.state.text, request);
   }
 
   /** Like `commit` for any text. Synchronous unless a check is asynchronous. */
-  take(text: Text, request: CommitRequest<Cause> = {}): Outcome | Promise<Outcome> {
-    return this.#finish(this.check(text, request), request);
+  commitText(text: Text, request: CommitRequest<Cause> = {}): Outcome | Promise<Outcome> {
+    return this.#acceptIfValid(this.check(text, request), request);
   }
 
-  /** Like `take` for a value that needs no parsing, such as a chosen one. */
-  takeValue(value: Value | null, request: CommitRequest<Cause> = {}): Outcome | Promise<Outcome> {
-    return this.#finish(this.checkValue(value, request), request);
+  /** Like `commitText` for a value that needs no parsing, such as a chosen one. */
+  commitValue(value: Value | null, request: CommitRequest<Cause> = {}): Outcome | Promise<Outcome> {
+    return this.#acceptIfValid(this.checkValue(value, request), request);
   }
 
   /** Parses and validates a text without storing the value. */
@@ -115,18 +115,18 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     };
     if (!this.rules.keepsCustomWhenUnreadable) clear();
     this.#run += 1;
-    const isWritten = this.#written?.text === text;
-    this.#known = { text };
+    const isFormatted = this.#formattedText?.text === text;
+    this.#checkedText = { text };
     let value: Value | null;
     try {
-      value = (isWritten ? this.state.value : null) ?? this.rules.parse(text, cause);
+      value = (isFormatted ? this.state.value : null) ?? this.rules.parse(text, cause);
     } catch (error) {
       if (this.rules.keepsCustomWhenUnreadable) this.state.set({ shown: [] }, cause);
-      this.refuse([error], cause);
+      this.showErrors([error], cause);
       return invalid;
     }
     if (this.rules.keepsCustomWhenUnreadable) clear();
-    return this.#runChecks(value, !isWritten, cause);
+    return this.#runChecks(value, !isFormatted, cause);
   }
 
   /** Validates a value without storing it. */
@@ -138,13 +138,13 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   }
 
   /** Shows errors to the user. */
-  refuse(errors: readonly unknown[], cause?: Cause): void {
+  showErrors(errors: readonly unknown[], cause?: Cause): void {
     this.state.set({ shown: [...this.state.shown, ...this.#messagesOf(errors, 'shown', cause)] }, cause);
     this.#setValid('invalidShown', cause);
   }
 
   /** Starts over after the application has set a value. Messages and pending answers belong to the previous one. */
-  begin({ cause, keepsMessages }: CommitRequest<Cause> = {}): void {
+  startOver({ cause, keepsMessages }: CommitRequest<Cause> = {}): void {
     this.#run += 1;
     if (!keepsMessages) this.clearMessages();
     this.checkRequired(cause);
@@ -153,7 +153,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   /** Sets the value programmatically, valid or not. */
   setValue(value: Value | null, cause?: Cause): void {
     this.state.set({ value }, cause);
-    this.begin({ cause });
+    this.startOver({ cause });
     this.show(value);
   }
 
@@ -161,22 +161,22 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   show(value: Value | null, force = true): void {
     if (!force && value === this.#shownValue) return;
     this.#shownValue = value;
-    this.#written = undefined;
-    if (this.#isWritingOn) return;
+    this.#formattedText = undefined;
+    if (this.#hasUserTypedOn) return;
     try {
       this.state.set({ text: this.rules.format(value) });
-      this.#written = { text: this.state.text };
+      this.#formattedText = { text: this.state.text };
     } catch (error) {
-      this.refuse([error]);
+      this.showErrors([error]);
       this.state.set({ text: this.rules.formatWithoutConverter(value) });
     }
-    this.#known = { text: this.state.text };
-    this.#restingText = this.state.text;
+    this.#checkedText = { text: this.state.text };
+    this.#textAtStart = this.state.text;
   }
 
   /** Restores the text of the value and removes all messages. */
   reset(cause?: Cause): void {
-    this.begin({ cause });
+    this.startOver({ cause });
     this.show(this.state.value);
   }
 
@@ -184,12 +184,12 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   checkRequired(cause?: Cause): void {
     const required = this.rules.getRequired();
     if (required && this.#canChange()) {
-      this.expect();
+      this.markPending();
       const { errors } = startValidation(this.state.value, { required, synchronous: [], asynchronous: [] });
       const messages = this.#messagesOf(errors, 'hidden', cause);
       if (messages.length > 0) this.state.set({ hidden: [...this.state.hidden, ...messages] });
     }
-    this.settle();
+    this.updateValidity();
   }
 
   /** Shows the messages that were hidden so far. */
@@ -203,7 +203,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   /** Replaces the application's messages. */
   setCustom(custom: MessageList, cause?: Cause): void {
     this.state.set({ custom }, cause);
-    if (this.state.valid !== 'pending' || this.isShowingInvalid) this.settle();
+    if (this.state.valid !== 'pending' || this.isShowingInvalid) this.updateValidity();
   }
 
   /** Validates again after a change of the rules if an error is shown. Otherwise only checks for a missing value. */
@@ -216,8 +216,8 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
       this.checkRequired(request.cause);
       return;
     }
-    const outcome = this.take(this.state.text, { ...request, keepsMessages: true });
-    if (!isPromise(outcome)) this.settle();
+    const outcome = this.commitText(this.state.text, { ...request, keepsMessages: true });
+    if (!isPromise(outcome)) this.updateValidity();
   }
 
   /**
@@ -225,10 +225,10 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
    * later.
    */
   reconvert(request: CommitRequest<Cause> = {}): void {
-    const isWritten = this.#written?.text === this.state.text;
+    const isFormatted = this.#formattedText?.text === this.state.text;
     const { isBeingEdited } = this;
     if (this.isShowingInvalid) this.checkAgain(request);
-    if (isWritten || !isBeingEdited) this.show(this.state.value);
+    if (isFormatted || !isBeingEdited) this.show(this.state.value);
   }
 
   clearMessages(cause?: Cause): void {
@@ -236,12 +236,12 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   }
 
   /** Sets `valid` to "pending" unless an error is known already. */
-  expect(cause?: Cause): void {
+  markPending(cause?: Cause): void {
     if (this.#derivedValidity === 'valid') this.#setValid('pending', cause);
   }
 
   /** Derives `valid` from the messages. */
-  settle(cause?: Cause): void {
+  updateValidity(cause?: Cause): void {
     this.#setValid(this.#derivedValidity, cause);
   }
 
@@ -258,22 +258,22 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     if (valid !== this.state.valid) this.state.set({ valid }, cause);
   }
 
-  #finish(
+  #acceptIfValid(
     checked: Checked<Value> | Promise<Checked<Value>>,
     request: CommitRequest<Cause>,
   ): Outcome | Promise<Outcome> {
-    this.#restingText = this.state.text;
+    this.#textAtStart = this.state.text;
     const finish = (result: Checked<Value>) => {
       if (result.outcome === 'valid' && result.isNew && this.#mayWrite(request)) this.#accept(result.value, request);
       return result.outcome;
     };
     if (!isPromise(checked)) return finish(checked);
     return checked.then((result) => {
-      this.#isWritingOn = this.state.text !== this.#restingText;
+      this.#hasUserTypedOn = this.state.text !== this.#textAtStart;
       try {
         return finish(result);
       } finally {
-        this.#isWritingOn = false;
+        this.#hasUserTypedOn = false;
       }
     });
   }
@@ -294,16 +294,16 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   #runChecks(value: Value | null, isNew: boolean, cause?: Cause): Checked<Value> | Promise<Checked<Value>> {
     const required = this.rules.getRequired();
     const { synchronous, asynchronous } = this.rules.getChecks();
-    if (required || synchronous.length > 0 || asynchronous.length > 0) this.expect(cause);
+    if (required || synchronous.length > 0 || asynchronous.length > 0) this.markPending(cause);
     const { errors, pending } = startValidation(value, { required, synchronous, asynchronous });
-    if (errors.length > 0) this.refuse(errors, cause);
-    if (pending.length > 0) return this.#follow(pending, { value, isNew, hasFailed: errors.length > 0 }, cause);
+    if (errors.length > 0) this.showErrors(errors, cause);
+    if (pending.length > 0) return this.#awaitChecks(pending, { value, isNew, hasFailed: errors.length > 0 }, cause);
     if (errors.length > 0) return invalid;
-    this.settle(cause);
+    this.updateValidity(cause);
     return { outcome: 'valid', value, isNew };
   }
 
-  async #follow(
+  async #awaitChecks(
     pending: readonly Promise<unknown>[],
     { value, isNew, hasFailed }: { value: Value | null; isNew: boolean; hasFailed: boolean },
     cause?: Cause,
@@ -311,23 +311,25 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     const run = this.#run;
     const release = this.rules.addBusyState?.(run);
     // Messages appear in the order of the validators, whichever answers first.
-    const late: (readonly ComponentMessage[])[] = pending.map(() => []);
-    const wait = async (check: Promise<unknown>, index: number) => {
+    const lateMessages: (readonly ComponentMessage[])[] = pending.map(() => []);
+    const awaitCheck = async (check: Promise<unknown>, index: number) => {
       try {
         await check;
       } catch (error) {
         if (run !== this.#run) return;
-        const others = this.state.shown.filter((message) => !late.flat().includes(message));
-        late[index] = this.#messagesOf([error], 'shown', cause);
-        this.state.set({ shown: [...others, ...late.flat()] }, cause);
+        const others = this.state.shown.filter((message) => !lateMessages.flat().includes(message));
+        lateMessages[index] = this.#messagesOf([error], 'shown', cause);
+        this.state.set({ shown: [...others, ...lateMessages.flat()] }, cause);
         this.#setValid('invalidShown', cause);
       }
     };
-    await Promise.all(pending.map(wait));
+    await Promise.all(pending.map(awaitCheck));
     release?.();
     if (run !== this.#run) return { outcome: 'stale' };
-    this.settle(cause);
-    return hasFailed || late.some((messages) => messages.length > 0) ? invalid : { outcome: 'valid', value, isNew };
+    this.updateValidity(cause);
+    return hasFailed || lateMessages.some((messages) => messages.length > 0)
+      ? invalid
+      : { outcome: 'valid', value, isNew };
   }
 
   #messagesOf(errors: readonly unknown[], display: MessageDisplay, cause?: Cause): readonly ComponentMessage[] {

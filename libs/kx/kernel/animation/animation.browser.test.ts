@@ -18,24 +18,24 @@ afterEach(() => {
   document.documentElement.removeAttribute('dir');
 });
 
-function lookOf(target: Element): string {
+function getChangedStyles(target: Element): string {
   const { opacity, transform, maxHeight, maxWidth, overflow } = getComputedStyle(target);
   const look = { opacity, transform, maxHeight, maxWidth, overflow };
-  const usual = { opacity: '1', transform: 'none', maxHeight: 'none', maxWidth: 'none', overflow: 'visible' };
+  const defaults = { opacity: '1', transform: 'none', maxHeight: 'none', maxWidth: 'none', overflow: 'visible' };
   return Object.entries(look)
-    .filter(([name, value]) => value !== Reflect.get(usual, name))
+    .filter(([name, value]) => value !== Reflect.get(defaults, name))
     .map(([name, value]) => `${name} ${value}`)
     .join('; ');
 }
 
-const moved = (x: number, y: number) => `transform matrix(1, 0, 0, 1, ${x}, ${y})`;
+const translation = (x: number, y: number) => `transform matrix(1, 0, 0, 1, ${x}, ${y})`;
 
 test.each<[Exclude<keyof typeof AnimationUtils, 'startAnimation' | 'animateHero'>, object, string]>([
   ['fadeIn', {}, 'opacity 0'],
-  ['slideIn', {}, moved(200, 0)],
-  ['slideIn', { direction: 'right' }, moved(-200, 0)],
-  ['slideIn', { direction: 'bottom' }, moved(0, -100)],
-  ['slideIn', { offsetY: '300px' }, moved(0, 300)],
+  ['slideIn', {}, translation(200, 0)],
+  ['slideIn', { direction: 'right' }, translation(-200, 0)],
+  ['slideIn', { direction: 'bottom' }, translation(0, -100)],
+  ['slideIn', { offsetY: '300px' }, translation(0, 300)],
   ['zoomIn', {}, 'transform matrix(0, 0, 0, 0, 0, 0)'],
   ['zoomIn', { axis: 'y' }, 'transform matrix(1, 0, 0, 0, 0, 0)'],
   ['expand', {}, 'maxHeight 0px; overflow hidden'],
@@ -43,31 +43,31 @@ test.each<[Exclude<keyof typeof AnimationUtils, 'startAnimation' | 'animateHero'
   ['collapse', {}, 'maxHeight 100px; overflow hidden'],
 ])('%s with %o begins at %s and restores the element afterwards', async (name, options, expected) => {
   const before = element.outerHTML;
-  const isOver = AnimationUtils[name](element, { ...short, ...options });
-  expect(lookOf(element)).toBe(expected);
-  await isOver;
-  expect([lookOf(element), element.outerHTML]).toEqual(['', before]);
+  const finished = AnimationUtils[name](element, { ...short, ...options });
+  expect(getChangedStyles(element)).toBe(expected);
+  await finished;
+  expect([getChangedStyles(element), element.outerHTML]).toEqual(['', before]);
 });
 
 test('slides in from the other side in right-to-left pages', async () => {
   document.documentElement.dir = 'rtl';
-  const isOver = AnimationUtils.slideIn(element, short);
-  expect(lookOf(element)).toBe(moved(-200, 0));
-  await isOver;
+  const finished = AnimationUtils.slideIn(element, short);
+  expect(getChangedStyles(element)).toBe(translation(-200, 0));
+  await finished;
 });
 
 test('moves an element relative to its own transform, and can leave it there', async () => {
   element.style.transform = 'translate(0px, 50px)';
   await AnimationUtils.slideOut(element, { ...short, offsetX: '10px', persist: 'all' });
-  expect([lookOf(element), element.getAnimations()]).toEqual([moved(10, 50), []]);
+  expect([getChangedStyles(element), element.getAnimations()]).toEqual([translation(10, 50), []]);
 });
 
-test('flips the back of a card half a turn behind its front', async () => {
-  const isOver = AnimationUtils.flipOut(element, { ...short, flipTarget: 'children', perspective: 'none' });
+test('turns the back of a card by 180° less than its front', async () => {
+  const finished = AnimationUtils.flipOut(element, { ...short, flipTarget: 'children', perspective: 'none' });
   const [front, back] = [...element.children].map((face) => getComputedStyle(face).transform);
   expect(new DOMMatrix(front).m11).toBeCloseTo(1);
   expect(new DOMMatrix(back).m11).toBeCloseTo(-1);
-  await isOver;
+  await finished;
 });
 
 test('expands a table row by resizing the content of its cells', async () => {
@@ -77,62 +77,63 @@ test('expands a table row by resizing the content of its cells', async () => {
   row.style.height = '60px';
   cell.style.padding = '4px';
   const before = element.innerHTML;
-  const isOver = AnimationUtils.expand(row, short);
+  const finished = AnimationUtils.expand(row, short);
   expect(row.offsetHeight).toBeLessThan(10);
-  await isOver;
+  await finished;
   expect([element.innerHTML, row.offsetHeight]).toEqual([before, 60]);
 });
 
 test('spreads a ripple from its point, then removes it', async () => {
   const before = element.innerHTML;
-  const isOver = AnimationUtils.ripple(element, { ...short, diameter: '50%', offsetX: '30px', offsetY: '20px' });
+  const finished = AnimationUtils.ripple(element, { ...short, diameter: '50%', offsetX: '30px', offsetY: '20px' });
   const circle = element.querySelector<HTMLElement>('.kx-animation-rippler');
+  // The circle has a diameter of 50 px, and its center is at 30 px and 20 px.
   expect([circle?.style.left, circle?.style.top, circle?.style.width]).toEqual(['5px', '-5px', '50px']);
-  await isOver;
+  await finished;
   expect(element.innerHTML).toBe(before);
 });
 
-/** Returns a component that records its events. With `objects`, its listeners prevent the default. */
-function listening(objects = false) {
+/** Returns a component that records its events. With `preventsDefault`, its listeners prevent the default. */
+function makeComponent(preventsDefault = false) {
   const events: string[] = [];
   let end: unknown;
   const component = {
     _trigger(type: string, _: Event | null, detail: object) {
       events.push(`${type} ${Reflect.get(detail, 'action')}`);
       end ??= Reflect.get(detail, 'endCallback');
-      return !objects;
+      return !preventsDefault;
     },
   };
   return { component, events, end: () => typeof end === 'function' && end() };
 }
 
 test('sets classes and fires events even for an action without effects', async () => {
-  const { component, events } = listening();
-  const isOver = startAnimation(element, 'open', 'none', component);
+  const { component, events } = makeComponent();
+  const finished = startAnimation(element, 'open', 'none', component);
   expect(element.className).toBe('kx-animate-open');
-  expect(await isOver).toBe(true);
+  expect(await finished).toBe(true);
   expect([element.className, events]).toEqual(['', ['animateStart open', 'animateEnd open']]);
 });
 
 test('lets a listener take over an animation, and restores the styles of the element afterwards', async () => {
-  const { component, events, end } = listening(true);
-  const isOver = startAnimation(element, 'open', 'fadeIn', component);
-  expect(lookOf(element)).toBe('');
+  const { component, events, end } = makeComponent(true);
+  const finished = startAnimation(element, 'open', 'fadeIn', component);
+  expect(getChangedStyles(element)).toBe('');
   await new Promise((resolve) => setTimeout(resolve, 60));
   expect(events).toEqual(['animateStart open']);
   element.style.opacity = '0';
   end();
-  expect(await isOver).toBe(true);
-  expect(lookOf(element)).toBe('');
+  expect(await finished).toBe(true);
+  expect(getChangedStyles(element)).toBe('');
 });
 
 test('runs the effects of one action together, with shared options', async () => {
   const requests = [{ effect: 'fadeOut', duration: '40ms', delay: '10ms' }, 'unknown', null, 'slideOut'];
-  const isOver = startAnimation(element, 'close', requests);
+  const finished = startAnimation(element, 'close', requests);
   const timings = element.getAnimations().map((animation) => animation.effect?.getTiming());
   expect(timings).toMatchObject([1, 2].map(() => ({ duration: 40, delay: 10 })));
-  await isOver;
-  expect([lookOf(element), element.className]).toEqual(['', '']);
+  await finished;
+  expect([getChangedStyles(element), element.className]).toEqual(['', '']);
 });
 
 test('waits for transitions in the style sheet', async () => {
@@ -142,6 +143,7 @@ test('waits for transitions in the style sheet', async () => {
   const start = performance.now();
   await startAnimation(element, 'open', []);
   document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
+  // The transition takes 50 ms. The animation ends 100 ms later.
   expect(performance.now() - start).toBeGreaterThan(149);
 });
 
@@ -149,7 +151,7 @@ test('shows the end of an animation immediately if the user prefers reduced moti
   const media = vi.spyOn(window, 'matchMedia').mockReturnValue({ ...matchMedia('all'), matches: true });
   const start = performance.now();
   await AnimationUtils.fadeOut(element, { duration: '2s', delay: '1s', persist: 'all' });
-  expect([lookOf(element), performance.now() - start < 500]).toEqual(['opacity 0', true]);
+  expect([getChangedStyles(element), performance.now() - start < 500]).toEqual(['opacity 0', true]);
   expect(media).toHaveBeenCalledWith('(prefers-reduced-motion: reduce)');
   media.mockRestore();
 });

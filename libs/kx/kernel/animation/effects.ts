@@ -11,10 +11,10 @@ function slideOffset(element: HTMLElement, options: EffectOptions, isEntering: b
   const { direction = 'start', offsetX, offsetY } = options;
   if (offsetX || offsetY) return `translate(${offsetX || '0'},${offsetY || '0'}) translateZ(0)`;
   const { offsetWidth, offsetHeight } = element;
-  const forwards = isEntering ? 1 : -1;
-  const towardsStart = getReadingDirection() === 'rtl' ? -forwards : forwards;
-  const x = { left: forwards, right: -forwards, start: towardsStart, end: -towardsStart }[direction] ?? 0;
-  const y = { top: forwards, bottom: -forwards }[direction] ?? 0;
+  const sign = isEntering ? 1 : -1;
+  const startSign = getReadingDirection() === 'rtl' ? -sign : sign;
+  const x = { left: sign, right: -sign, start: startSign, end: -startSign }[direction] ?? 0;
+  const y = { top: sign, bottom: -sign }[direction] ?? 0;
   return `translate(${x * offsetWidth}px,${y * offsetHeight}px) translateZ(0)`;
 }
 
@@ -44,24 +44,25 @@ const backfaceClass = 'kx-animation-backface';
 
 function flip(element: HTMLElement, options: EffectOptions, startAngle: string, endAngle: string) {
   const { axis, perspective = '2000px', backfaceVisibility = 'hidden', transformOrigin = 'center' } = options;
-  const turn = (angle: string) => `perspective(${perspective}) ${axis === 'x' ? 'rotateX' : 'rotateY'}(${angle})`;
+  const rotation = (angle: string) => `perspective(${perspective}) ${axis === 'x' ? 'rotateX' : 'rotateY'}(${angle})`;
   const frames = {
-    transform: [turn(startAngle), turn(endAngle)],
+    transform: [rotation(startAngle), rotation(endAngle)],
     backfaceVisibility: [backfaceVisibility, backfaceVisibility],
     transformOrigin: [transformOrigin, transformOrigin],
   } as const;
   return play(element, frames, options);
 }
 
-/** Turns an element or each of its children. The back of a card is always half a turn behind its front. */
+/** Turns an element or each of its children. The back of a card is always turned by 180° less than its front. */
 function flipWith(defaultStart: string, defaultEnd: string): Effect {
   return async (element, options) => {
     const { startAngle = defaultStart, endAngle = defaultEnd } = options;
     if (options.flipTarget !== 'children') return flip(element, options, startAngle, endAngle);
     const faces = [...element.children].filter((child) => child instanceof HTMLElement);
     const flips = faces.map((face) => {
-      const seen = (angle: string) => (face.classList.contains(backfaceClass) ? `calc(${angle} - 180deg)` : angle);
-      return flip(face, options, seen(startAngle), seen(endAngle));
+      const getFaceAngle = (angle: string) =>
+        face.classList.contains(backfaceClass) ? `calc(${angle} - 180deg)` : angle;
+      return flip(face, options, getFaceAngle(startAngle), getFaceAngle(endAngle));
     });
     return combineEffects(await Promise.all(flips));
   };

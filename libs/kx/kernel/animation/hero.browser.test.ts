@@ -28,7 +28,7 @@ afterEach(() => {
 
 test('moves a copy onto a target that enters the page later', async () => {
   setTimeout(() => document.body.append(target), 150);
-  const isOver = animateHero(source, {
+  const finished = animateHero(source, {
     toElementSelector: '#target',
     async animateClonedElement({ clonedElement, translateX, translateY, scaleX, toElementElapsedTime }) {
       expect([translateX, translateY, scaleX, toElementElapsedTime]).toEqual([100, 0, 2, 200]);
@@ -41,13 +41,13 @@ test('moves a copy onto a target that enters the page later', async () => {
       throw new Error('lost');
     },
   });
-  await expect(isOver).rejects.toThrow('lost');
+  await expect(finished).rejects.toThrow('lost');
   await animateHero(source, { toElementSelector: '#target', duration: '30ms' });
   expect(target.checkVisibility({ visibilityProperty: true })).toBe(true);
   expect(document.querySelector('.kx-animation-host-viewport')).toBeNull();
 });
 
 test('rejects if there is no target', async () => {
-  const isOver = animateHero(source, { toElementSelector: '#target', toElementWaitTime: 100 });
-  await expect(isOver).rejects.toThrow('toElement not found in DOM after toElementWaitTime has expired');
+  const finished = animateHero(source, { toElementSelector: '#target', toElementWaitTime: 100 });
+  await expect(finished).rejects.toThrow('toElement not found in DOM after toElementWaitTime has expired');
 });

@@ -74,7 +74,7 @@ async function findTarget(selector: string, waitTime: number) {
 }
 
 /** Shows the copy above the whole page, in the place of the original. Returns a function that removes it. */
-function showCopy(copy: HTMLElement, place: DOMRect): () => void {
+function showCopy(copy: HTMLElement, originalBox: DOMRect): () => void {
   const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = document.body;
   const viewport = document.createElement('div');
   viewport.className = 'kx-animation-host-viewport';
@@ -96,10 +96,10 @@ function showCopy(copy: HTMLElement, place: DOMRect): () => void {
     position: 'absolute',
     boxSizing: 'border-box',
     margin: '0',
-    left: `${place.left - left}px`,
-    top: `${place.top - top}px`,
-    width: `${place.width}px`,
-    height: `${place.height}px`,
+    left: `${originalBox.left - left}px`,
+    top: `${originalBox.top - top}px`,
+    width: `${originalBox.width}px`,
+    height: `${originalBox.height}px`,
   });
   host.append(copy);
   return () => viewport.remove();
@@ -116,7 +116,7 @@ export async function animateHero(fromElement: HTMLElement | null, options: Hero
   const { element: toElement, elapsed } = await findTarget(settings.toElementSelector, settings.toElementWaitTime);
   const from = fromElement.getBoundingClientRect();
   const to = toElement.getBoundingClientRect();
-  const flight = {
+  const movement = {
     fromElement,
     toElement,
     translateX: to.left - from.left,
@@ -128,13 +128,13 @@ export async function animateHero(fromElement: HTMLElement | null, options: Hero
     duration,
     timingFunction,
   };
-  const context = { ...flight, clonedElement: settings.createClonedElement(flight) };
-  const land = showCopy(context.clonedElement, from);
+  const context = { ...movement, clonedElement: settings.createClonedElement(movement) };
+  const removeCopy = showCopy(context.clonedElement, from);
   try {
     settings.hideFromAndToElements(context);
     await settings.animateClonedElement(context);
   } finally {
     settings.showToElement(context);
-    land();
+    removeCopy();
   }
 }

@@ -38,10 +38,10 @@ export function combineEffects(ended: readonly EndedEffect[]): EndedEffect {
 }
 
 function timingOf({ duration = '', delay = '', timingFunction = '' }: EffectOptions): KeyframeAnimationOptions {
-  const isStill = isMotionReduced();
+  const isReduced = isMotionReduced();
   return {
-    duration: isStill ? 0 : toMilliseconds(duration),
-    delay: isStill ? 0 : toMilliseconds(delay),
+    duration: isReduced ? 0 : toMilliseconds(duration),
+    delay: isReduced ? 0 : toMilliseconds(delay),
     easing: CSS.supports('transition-timing-function', timingFunction) ? timingFunction : 'ease',
     fill: 'both',
   };
@@ -50,23 +50,23 @@ function timingOf({ duration = '', delay = '', timingFunction = '' }: EffectOpti
 /** Animates an element. If the user prefers reduced motion, shows the end immediately. */
 export async function play(
   element: HTMLElement,
-  { transform, ...others }: Frames,
+  { transform, ...otherFrames }: Frames,
   options: EffectOptions,
 ): Promise<EndedEffect> {
   const timing = timingOf(options);
   const animations: Animation[] = [];
   // Adds to the element's current transform, which can come from the style sheet or from another effect.
   if (transform) animations.push(element.animate({ transform: [...transform] }, { ...timing, composite: 'add' }));
-  const rest = Object.entries(others).map(([name, values]) => [name, [...values]] as const);
-  if (rest.length > 0) animations.push(element.animate(Object.fromEntries(rest), timing));
+  const otherKeyframes = Object.entries(otherFrames).map(([name, values]) => [name, [...values]] as const);
+  if (otherKeyframes.length > 0) animations.push(element.animate(Object.fromEntries(otherKeyframes), timing));
 
   // Ends the animation itself if necessary, because browsers can pause animations in hidden pages.
   const finish = () => {
     for (const animation of animations) animation.finish();
   };
-  const limit = setTimeout(finish, Number(timing.duration) + (timing.delay ?? 0) + 100);
+  const timeout = setTimeout(finish, Number(timing.duration) + (timing.delay ?? 0) + 100);
   await Promise.allSettled(animations.map(({ finished }) => finished));
-  clearTimeout(limit);
+  clearTimeout(timeout);
   const revert = () => {
     for (const animation of animations) animation.cancel();
   };

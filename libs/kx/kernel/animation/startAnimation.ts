@@ -18,10 +18,10 @@ export type EffectRequest = string | (EffectOptions & { readonly effect?: string
 async function runEffects(element: HTMLElement, requests: readonly EffectRequest[]): Promise<() => void> {
   let options: EffectOptions = {};
   const started = requests.flatMap((request) => {
-    const { effect: name = '', ...given } = typeof request === 'string' ? { effect: request } : (request ?? {});
+    const { effect: name = '', ...ownOptions } = typeof request === 'string' ? { effect: request } : (request ?? {});
     const run = effects.get(name);
     if (!run) return [];
-    options = { ...options, ...given };
+    options = { ...options, ...ownOptions };
     return [run(element, options)];
   });
   return combineEffects(await Promise.all(started)).revert;
@@ -38,12 +38,12 @@ async function runStyles(element: HTMLElement, action: string): Promise<() => vo
   await new Promise<void>((resolve) => {
     let frame = 0;
     // Browsers render no frames for hidden pages.
-    const limit = setTimeout(() => {
+    const timeout = setTimeout(() => {
       cancelAnimationFrame(frame);
       resolve();
     }, 1000);
     frame = requestAnimationFrame(() => {
-      clearTimeout(limit);
+      clearTimeout(timeout);
       element.classList.add(activeName);
       const time = timeOfStyles(getComputedStyle(element));
       if (time > 0) setTimeout(resolve, time + 100);
@@ -65,17 +65,17 @@ export async function startAnimation(
   component?: AnimatedComponent | null,
 ): Promise<true> {
   if (requests === null) return true;
-  const { promise: takenOver, resolve: endCallback } = new Deferred<void>();
+  const { promise: endedByListener, resolve: endCallback } = new Deferred<void>();
   const { cssText } = element.style;
   const restoreStyle = () => {
     element.style.cssText = cssText;
   };
-  const isOurs = component?._trigger('animateStart', null, { action, element, endCallback }) ?? true;
-  const ends = await Promise.all([
+  const shouldRunEffects = component?._trigger('animateStart', null, { action, element, endCallback }) ?? true;
+  const restoreFunctions = await Promise.all([
     runStyles(element, action),
-    isOurs ? runEffects(element, [requests].flat()) : takenOver.then(() => restoreStyle),
+    shouldRunEffects ? runEffects(element, [requests].flat()) : endedByListener.then(() => restoreStyle),
   ]);
-  for (const end of ends) end();
+  for (const restore of restoreFunctions) restore();
   component?._trigger('animateEnd', null, { action, element });
   return true;
 }

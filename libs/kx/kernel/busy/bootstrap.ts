@@ -5,7 +5,7 @@ declare global {
   var kx_whenReady: boolean | undefined;
 }
 
-/** Start of the application. Waiting until the page is ready includes waiting for its end. */
+/** Start of the application. The page only counts as ready when the start is complete. */
 export class Bootstrap {
   readonly #completion = new Deferred<void>();
   #ready = false;

@@ -8,37 +8,37 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 /** Returns an object whose `state` is "waiting", or the value or error with which the promise has settled. */
-function follow(promise: Promise<unknown>): { state: unknown } {
-  const followed: { state: unknown } = { state: 'waiting' };
+function trackState(promise: Promise<unknown>): { state: unknown } {
+  const tracked: { state: unknown } = { state: 'waiting' };
   promise.then(
-    (value) => Object.assign(followed, { state: value }),
-    (error) => Object.assign(followed, { state: error }),
+    (value) => Object.assign(tracked, { state: value }),
+    (error) => Object.assign(tracked, { state: error }),
   );
-  return followed;
+  return tracked;
 }
 
-const pass = (milliseconds = 1) => vi.advanceTimersByTimeAsync(milliseconds);
+const advanceTime = (milliseconds = 1) => vi.advanceTimersByTimeAsync(milliseconds);
 
 test('an idle context is ready, but only asynchronously', async () => {
-  const waiter = follow(new BusyContext().whenReady());
+  const waiter = trackState(new BusyContext().whenReady());
   await Promise.resolve();
   expect(waiter.state).toBe('waiting');
-  await pass();
+  await advanceTime();
   expect(waiter.state).toBe(true);
 });
 
 test('all callers are notified together when no work is left', async () => {
   const busy = new BusyContext();
-  const first = follow(busy.whenReady());
+  const first = trackState(busy.whenReady());
   const endLate = busy.addBusyState({ description: 'begun after the wait' });
-  const second = follow(busy.whenReady());
+  const second = trackState(busy.whenReady());
   const endEarly = busy.addBusyState({ description: 'short' });
-  await pass();
+  await advanceTime();
   endEarly();
-  await pass();
+  await advanceTime();
   expect([busy.isReady(), first.state, second.state]).toEqual([false, 'waiting', 'waiting']);
   endLate();
-  await pass();
+  await advanceTime();
   expect([busy.isReady(), first.state, second.state]).toEqual([true, true, true]);
 });
 
@@ -46,16 +46,16 @@ test('a context stays busy if the end of some work starts new work', async () =>
   const busy = new BusyContext();
   const end = busy.addBusyState({ description: 'data' });
   let endRendering = () => {};
-  const restore = deliverBindingUpdates.fill(() => {
+  const restore = deliverBindingUpdates.provide(() => {
     restore();
     endRendering = busy.addBusyState({ description: 'rendering' });
   });
   end();
-  const waiter = follow(busy.whenReady());
-  await pass();
+  const waiter = trackState(busy.whenReady());
+  await advanceTime();
   expect(waiter.state).toBe('waiting');
   endRendering();
-  await pass();
+  await advanceTime();
   expect(waiter.state).toBe(true);
 });
 
@@ -65,19 +65,19 @@ test('a timeout lists the remaining work, and cancels the timeouts of other call
   const end = busy.addBusyState({ description: () => `${loaded} rows` });
   busy.addBusyState({ description: 'animation' })();
   busy.addBusyState({ description: 'menu' });
-  const short = follow(busy.whenReady(100));
-  const long = follow(busy.whenReady(5000));
+  const short = trackState(busy.whenReady(100));
+  const long = trackState(busy.whenReady(5000));
   loaded = 7;
-  await pass(100);
+  await advanceTime(100);
   expect(short.state).toMatchObject({
     message: 'whenReady timeout of 100ms expired with the following busy states: 7 rows, menu',
     busyStates: [{}, { description: 'menu' }],
   });
-  await pass(60_000);
+  await advanceTime(60_000);
   expect(long.state).toBe('waiting');
   end();
   busy.clear();
-  await pass();
+  await advanceTime();
   expect(long.state).toBe(true);
 });
 
@@ -85,9 +85,9 @@ test('the default timeout applies to calls without their own', async () => {
   BusyContext.setDefaultTimeout(50);
   const busy = new BusyContext();
   busy.addBusyState({ description: 'stuck' });
-  const waiter = follow(busy.whenReady());
+  const waiter = trackState(busy.whenReady());
   BusyContext.setDefaultTimeout(undefined);
-  await pass(50);
+  await advanceTime(50);
   expect(String(waiter.state)).toContain('timeout of 50ms expired');
 });
 
@@ -97,21 +97,21 @@ test('work can end only once, but may still report its end after the context is 
   end();
   expect(end).toThrow('Busy state has already been resolved:\ndata');
   const endCleared = busy.addBusyState({ description: 'forgotten' });
-  const waiter = follow(busy.whenReady());
+  const waiter = trackState(busy.whenReady());
   busy.clear();
   expect(endCleared).not.toThrow();
-  await pass();
+  await advanceTime();
   expect(waiter.state).toBe(true);
 });
 
 test('waiting includes the start of an application that reports it', async () => {
   const busy = new BusyContext(undefined, new Bootstrap(true));
-  const timed = follow(busy.whenReady(100));
-  const waiter = follow(busy.whenReady());
-  await pass(100);
+  const timed = trackState(busy.whenReady(100));
+  const waiter = trackState(busy.whenReady());
+  await advanceTime(100);
   expect(String(timed.state)).toContain('100ms expired while the application is loading.');
   busy.applicationBootstrapComplete();
-  await pass();
+  await advanceTime();
   expect(waiter.state).toBe(true);
 });
 
@@ -122,18 +122,18 @@ test('an error in delivering updates reaches the callers, and the next call star
   Logger.option('writer', { error: (...message) => void logged.push(...message) });
   const busy = new BusyContext();
   const end = busy.addBusyState({ description: 'data' });
-  const early = follow(busy.whenReady());
-  await pass();
-  const restore = deliverBindingUpdates.fill(() => {
+  const early = trackState(busy.whenReady());
+  await advanceTime();
+  const restore = deliverBindingUpdates.provide(() => {
     throw failure;
   });
   end();
-  await pass();
+  await advanceTime();
   restore();
   Logger.option(options);
   expect(early.state).toBe(failure);
   expect(logged).toEqual(['Fatal exception delivering binding updates: %o', failure]);
-  const late = follow(busy.whenReady());
-  await pass();
+  const late = trackState(busy.whenReady());
+  await advanceTime();
   expect(late.state).toBe(true);
 });

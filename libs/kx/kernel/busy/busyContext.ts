@@ -90,7 +90,7 @@ export class BusyContext {
     Logger.log("BusyContext.whenReady: start, scope='%s', timeout=%d", this.#name, timeout);
     const master = this.#getWhenIdle();
     const ready = this.#waitFor(master.promise);
-    const result = timeout === undefined ? ready : this.#limit(ready, timeout);
+    const result = timeout === undefined ? ready : this.#rejectAfterTimeout(ready, timeout);
     Logger.log("BusyContext.whenReady: end scope='%s'", this.#name);
     return result;
   }
@@ -144,7 +144,7 @@ export class BusyContext {
     return master;
   }
 
-  async #limit(ready: Promise<true>, timeout: number): Promise<true> {
+  async #rejectAfterTimeout(ready: Promise<true>, timeout: number): Promise<true> {
     const expired = new Promise<void>((resolve) => {
       this.#timers.add(setTimeout(resolve, timeout));
     }).then((): never => {

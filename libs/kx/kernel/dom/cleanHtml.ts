@@ -1,20 +1,20 @@
 import { cleanMarkup } from '../cleanMarkup.ts';
 
 /** Elements that are allowed in messages and help texts. */
-const elements = new Set(
+const allowedElements = new Set(
   'a abbr b blockquote br code dd del div dl dt em hr i ins kbd li mark ol p pre q s small span strong sub sup u ul wbr'.split(
     ' ',
   ),
 );
-const attributes = new Set(['class', 'dir', 'href', 'lang', 'title']);
+const allowedAttributes = new Set(['class', 'dir', 'href', 'lang', 'title']);
 
 function keepAllowed(parent: ParentNode): void {
   for (const child of [...parent.children]) {
-    if (!elements.has(child.localName)) {
+    if (!allowedElements.has(child.localName)) {
       child.remove();
       continue;
     }
-    for (const name of child.getAttributeNames()) if (!attributes.has(name)) child.removeAttribute(name);
+    for (const name of child.getAttributeNames()) if (!allowedAttributes.has(name)) child.removeAttribute(name);
     keepAllowed(child);
   }
 }

@@ -31,12 +31,12 @@ test.each([
   ['<img src="x:y" onerror="alert(1)"><span onclick="alert(1)">a</span><script>alert(1)</script>', '<span>a</span>'],
 ])('cleans the message %s to %s', async (markup, expected) => {
   // Parsing an event handler violates the content security policy, even in an inert document.
-  const dropBreach = (event: Event) => event.stopPropagation();
-  window.addEventListener('securitypolicyviolation', dropBreach, { capture: true });
+  const ignoreViolation = (event: Event) => event.stopPropagation();
+  window.addEventListener('securitypolicyviolation', ignoreViolation, { capture: true });
   host.append(DomUtils.cleanHtml(markup));
   expect(host.innerHTML).toBe(expected);
   await new Promise((resolve) => setTimeout(resolve));
-  window.removeEventListener('securitypolicyviolation', dropBreach, { capture: true });
+  window.removeEventListener('securitypolicyviolation', ignoreViolation, { capture: true });
 });
 
 test('accepts only links to web pages, email addresses and phone numbers', () => {

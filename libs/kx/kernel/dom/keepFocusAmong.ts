@@ -18,19 +18,19 @@ function focusSet(set: HTMLElement): void {
  * the same value, or the one that is now in its place.
  */
 export function keepFocusAmong(set: HTMLElement, getChoices: () => readonly Choice[], change: () => void): void {
-  const before = getChoices();
-  const isHeld = document.activeElement === set;
-  const at = isHeld ? 0 : before.findIndex(({ input }) => input === document.activeElement);
-  const value = before[at]?.value;
+  const oldChoices = getChoices();
+  const isSetFocused = document.activeElement === set;
+  const focusedIndex = isSetFocused ? 0 : oldChoices.findIndex(({ input }) => input === document.activeElement);
+  const value = oldChoices[focusedIndex]?.value;
   change();
   const { activeElement } = document;
-  if (at < 0 || (activeElement && activeElement !== document.body && activeElement !== set)) return;
+  if (focusedIndex < 0 || (activeElement && activeElement !== document.body && activeElement !== set)) return;
   const choices = getChoices();
-  const canTake = ({ input }: Choice) => !input.disabled;
+  const canFocus = ({ input }: Choice) => !input.disabled;
   const next =
-    choices.find((choice) => canTake(choice) && compareValues(choice.value, value)) ??
-    choices.slice(at).find(canTake) ??
-    choices.findLast(canTake);
+    choices.find((choice) => canFocus(choice) && compareValues(choice.value, value)) ??
+    choices.slice(focusedIndex).find(canFocus) ??
+    choices.findLast(canFocus);
   if (next) next.input.focus({ preventScroll: true });
-  else if (!isHeld) focusSet(set);
+  else if (!isSetFocused) focusSet(set);
 }

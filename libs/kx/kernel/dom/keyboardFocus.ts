@@ -1,7 +1,7 @@
 import { focusable, isTabbable, tabbable } from 'tabbable';
 
 /** Stores the original "tabindex" of an element that was removed from the tab order. Empty if it had none. */
-const mark = 'data-kx-tabindex';
+const savedTabIndexAttribute = 'data-kx-tabindex';
 
 /**
  * Removes all controls inside an element from the tab order. In lists and tables, the Tab key then moves from item to
@@ -11,19 +11,19 @@ export function disableAllFocusableElements(element: Element): void {
   // Includes controls that are currently hidden, and options that the Tab key reaches only if they are selected.
   for (const control of focusable(element, { displayCheck: 'none' })) {
     if (control.tabIndex < 0) continue;
-    control.setAttribute(mark, control.getAttribute('tabindex') ?? '');
+    control.setAttribute(savedTabIndexAttribute, control.getAttribute('tabindex') ?? '');
     control.tabIndex = -1;
   }
 }
 
 /** Restores the controls to the tab order, and returns them. */
 export function enableAllFocusableElements(element: Element): Element[] {
-  const controls = [...element.querySelectorAll(`[${mark}]`)];
+  const controls = [...element.querySelectorAll(`[${savedTabIndexAttribute}]`)];
   for (const control of controls) {
-    const before = control.getAttribute(mark);
-    if (before) control.setAttribute('tabindex', before);
+    const savedTabIndex = control.getAttribute(savedTabIndexAttribute);
+    if (savedTabIndex) control.setAttribute('tabindex', savedTabIndex);
     else control.removeAttribute('tabindex');
-    control.removeAttribute(mark);
+    control.removeAttribute(savedTabIndexAttribute);
   }
   return controls;
 }
@@ -35,7 +35,7 @@ export function getFocusableElementsInNode(element: Element): (HTMLElement | SVG
 
 /** Whether the user can interact with the element, even if it was removed from the tab order. */
 export function isActionableElement(element: Element): boolean {
-  return element.hasAttribute(mark) || isTabbable(element);
+  return element.hasAttribute(savedTabIndexAttribute) || isTabbable(element);
 }
 
 export function getActionableElementsInNode(element: Element): Element[] {

@@ -5,34 +5,34 @@ const recentDuration = 800;
 export const PRESS_HOLD_THRESHOLD = 500;
 
 /** Times of the last events of each kind, anywhere in the page. */
-const last = {
+const lastEventTimes = {
   touchStart: Number.NEGATIVE_INFINITY,
   touchEnd: Number.NEGATIVE_INFINITY,
   pointer: Number.NEGATIVE_INFINITY,
   tab: Number.NEGATIVE_INFINITY,
 };
 
-type Input = keyof typeof last;
+type Input = keyof typeof lastEventTimes;
 
-const isRecent = (input: Input) => performance.now() - last[input] < recentDuration;
+const isRecent = (input: Input) => performance.now() - lastEventTimes[input] < recentDuration;
 
-function note(input: Input, ...types: readonly string[]): void {
+function trackInput(input: Input, ...types: readonly string[]): void {
   const listener = () => {
-    last[input] = performance.now();
+    lastEventTimes[input] = performance.now();
   };
   for (const type of types) document.addEventListener(type, listener, { capture: true, passive: true });
 }
 
 // These listeners are never removed. They must exist before the first touch, because callers only ask after it.
 if (typeof document !== 'undefined') {
-  note('touchStart', 'touchstart');
-  note('touchEnd', 'touchend', 'touchcancel');
-  note('pointer', 'pointerdown', 'pointerup', 'pointercancel');
-  const followKey = ({ key }: KeyboardEvent) => {
-    last.pointer = Number.NEGATIVE_INFINITY;
-    last.tab = key === 'Tab' ? performance.now() : Number.NEGATIVE_INFINITY;
+  trackInput('touchStart', 'touchstart');
+  trackInput('touchEnd', 'touchend', 'touchcancel');
+  trackInput('pointer', 'pointerdown', 'pointerup', 'pointercancel');
+  const handleKey = ({ key }: KeyboardEvent) => {
+    lastEventTimes.pointer = Number.NEGATIVE_INFINITY;
+    lastEventTimes.tab = key === 'Tab' ? performance.now() : Number.NEGATIVE_INFINITY;
   };
-  document.addEventListener('keydown', followKey, { capture: true, passive: true });
+  document.addEventListener('keydown', handleKey, { capture: true, passive: true });
 }
 
 /** Whether a touch has just started. Current mouse and focus events may then come from it. */

@@ -14,11 +14,11 @@ export function getScrollBarWidth(): number {
   return width;
 }
 
-export interface ScrollBarPlace {
+export interface ScrollBarLayout {
   readonly box: Pick<DOMRect, 'left' | 'right' | 'bottom'>;
   /** Width of the vertical scroll bar and height of the horizontal one, in pixels. */
-  readonly sideBar: number;
-  readonly footBar: number;
+  readonly verticalBarWidth: number;
+  readonly horizontalBarHeight: number;
   readonly direction: 'ltr' | 'rtl';
   readonly isRoot: boolean;
   readonly isSafari: boolean;
@@ -28,34 +28,35 @@ export interface ScrollBarPlace {
  * Whether a point of an element is on its scroll bars. In right-to-left pages, vertical bars are on the left, except
  * for the window's own bar in most browsers.
  */
-export function isOnScrollBar(x: number, y: number, place: ScrollBarPlace): boolean {
-  const { box, sideBar, footBar } = place;
-  if (footBar > 0 && y > box.bottom - footBar) return true;
-  if (sideBar === 0) return false;
-  const isAtRight = place.direction === 'ltr' || (place.isRoot && !place.isSafari);
-  return isAtRight ? x > box.right - sideBar : x < box.left + sideBar;
+export function isOnScrollBar(x: number, y: number, layout: ScrollBarLayout): boolean {
+  const { box, verticalBarWidth, horizontalBarHeight } = layout;
+  if (horizontalBarHeight > 0 && y > box.bottom - horizontalBarHeight) return true;
+  if (verticalBarWidth === 0) return false;
+  const isAtRight = layout.direction === 'ltr' || (layout.isRoot && !layout.isSafari);
+  return isAtRight ? x > box.right - verticalBarWidth : x < box.left + verticalBarWidth;
 }
 
 /**
  * Measures the scroll bars of an element. Elements that only clip their content have none, and neither do elements
  * without a box.
  */
-function measureBars(element: Element): Pick<ScrollBarPlace, 'box' | 'sideBar' | 'footBar'> {
+function measureBars(element: Element): Pick<ScrollBarLayout, 'box' | 'verticalBarWidth' | 'horizontalBarHeight'> {
   const { clientWidth, clientHeight } = element;
   if (element === document.documentElement) {
     const box = { left: 0, right: innerWidth, bottom: innerHeight };
-    return { box, sideBar: innerWidth - clientWidth, footBar: innerHeight - clientHeight };
+    return { box, verticalBarWidth: innerWidth - clientWidth, horizontalBarHeight: innerHeight - clientHeight };
   }
   const box = element.getBoundingClientRect();
-  if (!(element instanceof HTMLElement) || clientWidth === 0) return { box, sideBar: 0, footBar: 0 };
+  if (!(element instanceof HTMLElement) || clientWidth === 0)
+    return { box, verticalBarWidth: 0, horizontalBarHeight: 0 };
   const style = getComputedStyle(element);
-  const barOf = (outside: number, inside: number, ...borders: readonly string[]) =>
+  const getBarSize = (outside: number, inside: number, ...borders: readonly string[]) =>
     // Sizes are rounded, but the widths of borders can be fractions of a pixel.
     Math.max(0, Math.floor(outside - inside - borders.reduce((sum, border) => sum + Number.parseFloat(border), 0)));
   return {
     box,
-    sideBar: barOf(element.offsetWidth, clientWidth, style.borderLeftWidth, style.borderRightWidth),
-    footBar: barOf(element.offsetHeight, clientHeight, style.borderTopWidth, style.borderBottomWidth),
+    verticalBarWidth: getBarSize(element.offsetWidth, clientWidth, style.borderLeftWidth, style.borderRightWidth),
+    horizontalBarHeight: getBarSize(element.offsetHeight, clientHeight, style.borderTopWidth, style.borderBottomWidth),
   };
 }
 

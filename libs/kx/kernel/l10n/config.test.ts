@@ -12,7 +12,7 @@ afterEach(async () => {
   delete Config.getConfigBundle().configTest;
 });
 
-const part = (text: object) => () => Promise.resolve(text);
+const makeLoader = (text: object) => () => Promise.resolve(text);
 
 test.each([
   ['en-GB', 'root'],
@@ -22,7 +22,7 @@ test.each([
   ['zh', 'zh'],
 ])('loads texts for %s from %s, and missing ones from more general locales', async (locale, expected) => {
   const locales = Object.fromEntries(
-    ['pt', 'pt-BR', 'zh', 'zh-Hant'].map((tag) => [tag, part({ group: { from: tag } })]),
+    ['pt', 'pt-BR', 'zh', 'zh-Hant'].map((tag) => [tag, makeLoader({ group: { from: tag } })]),
   );
   const bundle = { root: { group: { from: 'root', always: 'kept' } }, locales };
   expect(await loadBundle(bundle, locale)).toEqual({ group: { from: expected, always: 'kept' } });

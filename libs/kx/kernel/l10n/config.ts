@@ -60,8 +60,8 @@ class FrameworkConfig {
   async followLocale(follower: LocaleFollower): Promise<void> {
     this.#followers.add(follower);
     const locale = this.#nextLocale;
-    const use = await follower(locale);
-    if (this.#nextLocale === locale) use();
+    const apply = await follower(locale);
+    if (this.#nextLocale === locale) apply();
   }
 
   /** Returns the texts of the current locale. Changes to its groups affect all later lookups. */
@@ -119,10 +119,10 @@ class FrameworkConfig {
   async #switchTo(locale: string, callback?: () => void): Promise<void> {
     // Throws if the locale is invalid. Otherwise, formatting would fail later.
     Intl.getCanonicalLocales(locale.replaceAll('_', '-'));
-    const uses = await Promise.all([...this.#followers].map((follower) => follower(locale)));
+    const applyFunctions = await Promise.all([...this.#followers].map((follower) => follower(locale)));
     if (this.#nextLocale !== locale) return;
     this.#locale = locale;
-    for (const use of uses) use();
+    for (const apply of applyFunctions) apply();
     callback?.();
   }
 

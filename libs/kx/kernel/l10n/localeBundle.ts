@@ -18,17 +18,17 @@ function isRecord(value: unknown): value is object {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-function overlay<T extends object>(below: T, above: object): T {
-  const joined = { ...below };
-  for (const [key, value] of Object.entries(above)) {
-    const other: unknown = Reflect.get(joined, key);
-    Reflect.set(joined, key, isRecord(value) && isRecord(other) ? overlay(other, value) : value);
+function merge<T extends object>(general: T, specific: object): T {
+  const merged = { ...general };
+  for (const [key, value] of Object.entries(specific)) {
+    const generalValue: unknown = Reflect.get(merged, key);
+    Reflect.set(merged, key, isRecord(value) && isRecord(generalValue) ? merge(generalValue, value) : value);
   }
-  return joined;
+  return merged;
 }
 
 /** Loads the content of a bundle for a locale. It must not be modified. */
 export async function loadBundle<T extends object>(bundle: LocaleBundle<T>, locale: string): Promise<T> {
   const parts = await Promise.all(tagsFor(locale).map((tag) => bundle.locales?.[tag]?.()));
-  return parts.filter((part) => part !== undefined).reduce<T>(overlay, bundle.root);
+  return parts.filter((part) => part !== undefined).reduce<T>(merge, bundle.root);
 }

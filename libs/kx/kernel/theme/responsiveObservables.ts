@@ -4,7 +4,7 @@ import { ResponsiveUtils, type ScreenRange } from './responsiveUtils.ts';
 
 const { FRAMEWORK_QUERY_KEY, SCREEN_RANGE, getFrameworkQuery } = ResponsiveUtils;
 
-const largestFirst = [
+const rangesFromLargest = [
   [SCREEN_RANGE.XXL, FRAMEWORK_QUERY_KEY.XXL_UP],
   [SCREEN_RANGE.XL, FRAMEWORK_QUERY_KEY.XL_UP],
   [SCREEN_RANGE.LG, FRAMEWORK_QUERY_KEY.LG_UP],
@@ -12,17 +12,17 @@ const largestFirst = [
   [SCREEN_RANGE.SM, FRAMEWORK_QUERY_KEY.SM_UP],
 ] as const;
 
-const nudgeClass = 'kx-media-query-nudge';
+const forcedChangeClass = 'kx-media-query-nudge';
 
 /** Observables by media query. Their listeners are never removed. */
 const observed = new Map<string, ReadonlyObservable<boolean>>();
 
 /** Changes the document, because some versions of Safari only then evaluate media queries again. */
-function nudge(): void {
-  let element = document.querySelector(`.${nudgeClass}`);
+function forceMediaQueryUpdate(): void {
+  let element = document.querySelector(`.${forcedChangeClass}`);
   if (!element) {
     element = document.createElement('div');
-    element.className = `kx-helper-hidden-accessible ${nudgeClass}`;
+    element.className = `kx-helper-hidden-accessible ${forcedChangeClass}`;
     element.ariaHidden = 'true';
     document.body.append(element);
   }
@@ -38,7 +38,7 @@ function createMediaQueryObservable(query: string | null | undefined): ReadonlyO
   if (!query) throw new Error('createMediaQueryObservable: aborting, queryString is null');
   const known = observed.get(query);
   if (known) return known;
-  if (isSafari() && observed.size === 0) window.addEventListener('resize', nudge);
+  if (isSafari() && observed.size === 0) window.addEventListener('resize', forceMediaQueryUpdate);
   const matcher = matchMedia(query);
   const matches = observable(matcher.matches);
   matcher.addEventListener('change', () => {
@@ -50,7 +50,7 @@ function createMediaQueryObservable(query: string | null | undefined): ReadonlyO
 
 /** Returns an observable with the range of the window's width. */
 function createScreenRangeObservable(): ReadonlyObservable<ScreenRange> {
-  const steps = largestFirst.flatMap(([range, key]) => {
+  const steps = rangesFromLargest.flatMap(([range, key]) => {
     const query = getFrameworkQuery(key);
     return query ? [{ range, matches: createMediaQueryObservable(query) }] : [];
   });

@@ -12,8 +12,8 @@ let messages: string[];
 
 beforeEach(() => {
   messages = [];
-  const note = (...message: unknown[]) => void messages.push(message.join(''));
-  Logger.option({ level: Logger.LEVEL_WARN, writer: { warn: note, error: note } });
+  const record = (...message: unknown[]) => void messages.push(message.join(''));
+  Logger.option({ level: Logger.LEVEL_WARN, writer: { warn: record, error: record } });
   document.adoptedStyleSheets.push(sheet);
   ThemeUtils.clearCache();
 });
@@ -27,8 +27,8 @@ afterEach(() => {
 
 test('the theme contains every setting that components read', () => {
   const markers = ['theme-json', 'form-control', 'form-layout', 'inputdatetime', 'refresher', 'select', 'searchselect'];
-  const more = ['combobox', 'messaging-popup', 'messaging-inline', 'dialog'];
-  const records = [...markers, ...more].map((name) =>
+  const otherMarkers = ['combobox', 'messaging-popup', 'messaging-inline', 'dialog'];
+  const records = [...markers, ...otherMarkers].map((name) =>
     ThemeUtils.parseJSONFromFontFamily(name === 'theme-json' ? `kx-${name}` : `kx-${name}-option-defaults`),
   );
   expect(records.filter((record) => record === null)).toEqual([]);

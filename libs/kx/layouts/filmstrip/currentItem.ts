@@ -30,16 +30,16 @@ function indexOfId(items: Items, id: string | undefined): number {
 
 /** Falls back to the stored index if the item with this id is gone. Returns -1 if there is no item. */
 export function indexOfItem(items: Items, item: CurrentItem | null): number {
-  const known = indexOfId(items, item?.id);
-  return known >= 0 ? known : Math.min(item?.index ?? -1, items.length - 1);
+  const indexWithId = indexOfId(items, item?.id);
+  return indexWithId >= 0 ? indexWithId : Math.min(item?.index ?? -1, items.length - 1);
 }
 
 /** Throws if the item doesn't exist. Accepts any item while there are none yet. */
 export function checkCurrentItem(items: Items, item: CurrentItem | null): void {
   if (!item || items.length === 0) return;
   const { id = '', index = 0 } = item;
-  const isKnown = !isValidIdentifier(id) || indexOfId(items, id) >= 0;
-  if (isKnown && index >= 0 && index < items.length) return;
+  const idExists = !isValidIdentifier(id) || indexOfId(items, id) >= 0;
+  if (idExists && index >= 0 && index < items.length) return;
   const text = JSON.stringify(item);
   throw new Error(`Kestrix FilmStrip: Value of 'currentItem' property is invalid. No such item exists: ${text}`);
 }

@@ -33,7 +33,7 @@ function makeItem(index: number): HTMLElement {
   return item;
 }
 
-const seen = (strip: Strip) =>
+const getVisibleItems = (strip: Strip) =>
   [...strip.querySelectorAll('.kx-filmstrip-item')]
     .filter((item) => item.checkVisibility())
     .map(({ id }) => id.slice(4));
@@ -51,7 +51,7 @@ it.each([
 ])('divides %i px among items of 100 px, with at most %i per page', async (width, maxItemsPerPage, count, length) => {
   const strip = await show(10, { maxItemsPerPage }, width);
   const [first] = strip.querySelectorAll('.kx-filmstrip-item-container');
-  expect(seen(strip).length).toBe(count);
+  expect(getVisibleItems(strip).length).toBe(count);
   expect(first?.getBoundingClientRect().width).toBeCloseTo(length, 1);
   expect(strip.getPagingModel().getPageCount()).toBe(Math.ceil(10 / count));
 });
@@ -84,17 +84,17 @@ describe('keys', () => {
     const strip = await show(3, { looping, maxItemsPerPage: 1 });
     strip.focus();
     await press(keys);
-    expect(seen(strip)).toEqual([expected]);
+    expect(getVisibleItems(strip)).toEqual([expected]);
   });
 
   it('do not turn the page inside an item, and the focus moves along when the page turns', async () => {
     const strip = await show(3, { maxItemsPerPage: 1 });
     page.find('#item0').focus();
     await press('{ArrowRight}');
-    expect(seen(strip)).toEqual(['0']);
+    expect(getVisibleItems(strip)).toEqual(['0']);
     await strip.getPagingModel().setPage(1);
     await page.settle();
-    expect([seen(strip), document.activeElement?.id]).toEqual([['1'], 'item1']);
+    expect([getVisibleItems(strip), document.activeElement?.id]).toEqual([['1'], 'item1']);
   });
 });
 
@@ -116,6 +116,7 @@ describe('a finger', () => {
   };
 
   it.each([
+    // The strip is 300 px wide. Its page turns after 33% of this: 99 px.
     ['ltr', 'off', 0, -98, '0'],
     ['ltr', 'off', 0, -99, '1'],
     ['ltr', 'off', 1, 99, '0'],
@@ -125,11 +126,14 @@ describe('a finger', () => {
     ['rtl', 'off', 0, 99, '1'],
   ] as const)(
     'in %s with looping %s, drags from page %i by %i px to page %s',
-    async (dir, looping, from, by, expected) => {
+    async (dir, looping, from, distance, expected) => {
       document.documentElement.dir = dir;
       const strip = await show(3, { looping, maxItemsPerPage: 1, currentItem: from });
-      await drag(by);
-      expect([seen(strip), page.find('.kx-filmstrip-page:not([hidden])').style.transform]).toEqual([[expected], '']);
+      await drag(distance);
+      expect([getVisibleItems(strip), page.find('.kx-filmstrip-page:not([hidden])').style.transform]).toEqual([
+        [expected],
+        '',
+      ]);
     },
   );
 
@@ -139,34 +143,34 @@ describe('a finger', () => {
     touch(item, 'down', 200);
     touch(item, 'move', 190);
     touch(item, 'move', 170);
-    expect([seen(strip), page.find('.kx-filmstrip-page').style.transform]).toEqual([
+    expect([getVisibleItems(strip), page.find('.kx-filmstrip-page').style.transform]).toEqual([
       ['0', '1'],
       'translate3d(-20px, 0px, 0px)',
     ]);
     touch(item, 'move', 210);
-    expect(seen(strip)).toEqual(['0', '2']);
+    expect(getVisibleItems(strip)).toEqual(['0', '2']);
     touch(item, 'cancel', 210);
     await page.settle();
-    expect(seen(strip)).toEqual(['0']);
+    expect(getVisibleItems(strip)).toEqual(['0']);
     touch(item, 'down', 200);
     touch(item, 'move', 195, 20);
     touch(item, 'move', 50, 20);
     touch(item, 'up', 50, 20);
     await page.settle();
-    expect(seen(strip)).toEqual(['0']);
+    expect(getVisibleItems(strip)).toEqual(['0']);
   });
 });
 
 describe('its current item', () => {
   it('is the first item of a new page, and its page is shown when it is set', async () => {
     const strip = await show(5, { maxItemsPerPage: 2, currentItem: 'item3' });
-    expect([seen(strip), strip.currentItem]).toEqual([['2', '3'], { id: 'item3', index: 3 }]);
+    expect([getVisibleItems(strip), strip.currentItem]).toEqual([['2', '3'], { id: 'item3', index: 3 }]);
     await strip.getPagingModel().setPage(2);
     await page.settle();
     expect(strip.currentItem).toEqual({ id: 'item4', index: 4 });
     strip.currentItem = 1;
     await page.settle();
-    expect([seen(strip), strip.currentItem]).toEqual([['0', '1'], { id: 'item1', index: 1 }]);
+    expect([getVisibleItems(strip), strip.currentItem]).toEqual([['0', '1'], { id: 'item1', index: 1 }]);
     expect(() => strip.setProperty('currentItem', { index: 7 })).toThrow('No such item exists: {"index":7}');
   });
 
@@ -182,10 +186,10 @@ describe('its current item', () => {
     await page.settle();
     strip.prepend(makeItem(3));
     strip.refresh();
-    expect([seen(strip), paging.getPage()]).toEqual([['2'], 3]);
+    expect([getVisibleItems(strip), paging.getPage()]).toEqual([['2'], 3]);
     for (const id of ['item2', 'item1']) page.find(`#${id}`).remove();
     strip.refresh();
-    expect([seen(strip), paging.getPage(), counts]).toEqual([['0'], 1, [3, 4, 2]]);
+    expect([getVisibleItems(strip), paging.getPage(), counts]).toEqual([['0'], 1, [3, 4, 2]]);
   });
 });
 
@@ -194,9 +198,9 @@ it('arranges its items when it becomes visible, and again when it is resized', a
   const strip = await show(4);
   expect(strip.getPagingModel().getPage()).toBe(-1);
   page.host.hidden = false;
-  await expect.poll(() => seen(strip)).toEqual(['0', '1', '2']);
+  await expect.poll(() => getVisibleItems(strip)).toEqual(['0', '1', '2']);
   strip.style.width = '200px';
-  await expect.poll(() => seen(strip)).toEqual(['0', '1']);
+  await expect.poll(() => getVisibleItems(strip)).toEqual(['0', '1']);
 });
 
 it('finishes turning when the page arrives, not when a transition inside an item ends', async () => {
@@ -206,10 +210,10 @@ it('finishes turning when the page arrives, not when a transition inside an item
   const old = page.find('.kx-filmstrip-page');
   await expect.poll(() => old.classList.contains('kx-filmstrip-transition')).toBe(true);
   page.find('#item0').dispatchEvent(new Event('transitionend', { bubbles: true }));
-  expect(seen(strip)).toEqual(['0', '1']);
+  expect(getVisibleItems(strip)).toEqual(['0', '1']);
   old.dispatchEvent(new Event('transitionend'));
   await page.settle();
-  expect(seen(strip)).toEqual(['1']);
+  expect(getVisibleItems(strip)).toEqual(['1']);
 });
 
 it('restores a plain element when it is destroyed', () => {

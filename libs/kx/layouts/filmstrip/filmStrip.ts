@@ -45,9 +45,10 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
   #layout: Layout | undefined;
   /** Natural length of an item, in pixels. 0 until it's measured. */
   #itemLength = 0;
-  /** True while the strip is hidden and can't be measured. */
+  /** True if the strip must be set up when it becomes visible. It can't be measured before. */
   #isSetUpDue = false;
   #isResizeDue = false;
+  /** True while `#fit` sets the page, which then appears without sliding in. */
   #isFitting = false;
   #endScrolling: (() => void) | undefined;
 
@@ -65,7 +66,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     const { element } = this;
     this.#takeDown();
     for (const item of this.#items) subtreeShown(item);
-    this.#model.off('page', this.#followPage);
+    this.#model.off('page', this.#handlePageChange);
     element.classList.remove('kx-filmstrip', 'kx-component', 'kx-filmstrip-container', 'kx-filmstrip-hover');
     for (const name of ['tabindex', 'role', 'aria-labelledby']) element.removeAttribute(name);
     super.destroy();
@@ -99,26 +100,26 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     return !this.isVertical && this._GetReadingDirection() === 'rtl';
   }
 
-  begin(): boolean {
+  prepareDrag(): boolean {
     this.#layout?.slide.finish();
     return this.#layout !== undefined && this.#model.getPage() >= 0;
   }
 
-  follow(isForward: boolean, distance: number): void {
+  movePages(isForward: boolean, distance: number): void {
     const from = this.#model.getPage();
-    const step = this.#neighbour(isForward);
+    const step = this.#getNeighbor(isForward);
     const pages = this.#layout?.pages;
     if (step) pages?.showBoth({ from, to: step.page, isForward });
     pages?.shift(step ? distance : 0);
   }
 
   turn(isForward: boolean): boolean {
-    const step = this.#neighbour(isForward);
+    const step = this.#getNeighbor(isForward);
     if (step) void this.#turnTo(step);
     return step !== undefined;
   }
 
-  release(): void {
+  releasePages(): void {
     const { slide } = this.#layout ?? {};
     // A page turn that's already in progress moves the dragged pages along.
     if (!slide || slide.isMoving) return;
@@ -145,18 +146,18 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
       element.classList.toggle('kx-filmstrip-hover', type === 'pointerenter' && pointerType === 'mouse');
     element.addEventListener('pointerenter', hover, { signal: ended });
     element.addEventListener('pointerleave', hover, { signal: ended });
-    this.#model.on('page', this.#followPage);
+    this.#model.on('page', this.#handlePageChange);
     this.#setUp();
   }
 
   protected override _SetupResources(): void {
     super._SetupResources();
-    addResizeListener(this.element, this.#followSize, 25, true);
+    addResizeListener(this.element, this.#handleResize, 25, true);
   }
 
   protected override _ReleaseResources(): void {
     super._ReleaseResources();
-    removeResizeListener(this.element, this.#followSize);
+    removeResizeListener(this.element, this.#handleResize);
     this.#drag.stop();
     this.#layout?.slide.finish();
   }
@@ -194,7 +195,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     return (this.#layout?.arrows?.arrows ?? []).map((arrow, index) => [`kx-filmstrip-${names[index]}-arrow`, arrow]);
   }
 
-  #neighbour(isForward: boolean): Step | undefined {
+  #getNeighbor(isForward: boolean): Step | undefined {
     return this.#stepTo(this.#model.getPage() + (isForward ? 1 : -1));
   }
 
@@ -208,7 +209,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     } catch (error) {
       // The promise is rejected without a reason if a listener keeps the current page.
       if (error !== undefined) Logger.error('Failed to turn the page of the film strip:', error);
-      this.#settle();
+      this.#showCurrentPage();
     }
   }
 
@@ -270,7 +271,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     information.className = 'kx-helper-hidden-accessible';
     element.append(information);
     const arrows = hasArrows && items.length > 0 ? this.#makeArrows() : undefined;
-    this.#layout = { pages, slide: new PageSlide(pages, () => this.#settle()), arrows, information };
+    this.#layout = { pages, slide: new PageSlide(pages, () => this.#showCurrentPage()), arrows, information };
     this.#model.setTotalSize(items.length);
     this.#fit();
   }
@@ -288,7 +289,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     });
   }
 
-  readonly #followSize = (): void => {
+  readonly #handleResize = (): void => {
     if (this.#isSetUpDue) this.#setUp();
     else if (this.#layout?.slide.isMoving || this.#drag.isDragging) this.#isResizeDue = true;
     else this.#rearrange(() => this.#fit());
@@ -301,8 +302,8 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     if (!pages || !element.checkVisibility()) return;
     const current = this.#currentIndex;
     this.#itemLength ||= pages.measureItem(Math.max(current, 0));
-    const beside = this.option('arrowPlacement') === 'adjacent' ? 2 * (arrows?.measure(isVertical) ?? 0) : 0;
-    const length = Math.max(innerLength(element, isVertical) - beside, 0);
+    const arrowsLength = this.option('arrowPlacement') === 'adjacent' ? 2 * (arrows?.measure(isVertical) ?? 0) : 0;
+    const length = Math.max(innerLength(element, isVertical) - arrowsLength, 0);
     const pageSize = countItemsPerPage(length, this.#itemLength, this.option('maxItemsPerPage') ?? 0);
     pages.arrange(length, pageSize);
     this.#isFitting = true;
@@ -316,16 +317,16 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     } finally {
       this.#isFitting = false;
     }
-    this.#settle();
+    this.#showCurrentPage();
   }
 
-  readonly #followPage = ({ page, previousPage, loopDirection }: FilmStripPageChange): void => {
+  readonly #handlePageChange = ({ page, previousPage, loopDirection }: FilmStripPageChange): void => {
     const { pages, slide } = this.#layout ?? {};
     if (!pages || !slide || this.#isFitting) return;
     this.#drag.stop();
     slide.finish();
     if (previousPage < 0 || page === previousPage || this.#model.getPageSize() !== pages.itemsPerPage) {
-      this.#settle();
+      this.#showCurrentPage();
       return;
     }
     const isLooping = this.option('looping') === 'page' && loopDirection !== undefined;
@@ -344,25 +345,25 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
   }
 
   /** Ends all movement, and shows only the model's current page. */
-  #settle(): void {
+  #showCurrentPage(): void {
     const { pages, arrows, information } = this.#layout ?? {};
     if (pages && information) {
       const page = Math.min(Math.max(this.#model.getPage(), 0), pages.pages.length - 1);
       moveFocusWithPage(this.element, pages.pages[page], () => {
         pages.showOnly(page);
-        arrows?.follow(this.#neighbour(false) !== undefined, this.#neighbour(true) !== undefined);
+        arrows?.updateVisibility(this.#getNeighbor(false) !== undefined, this.#getNeighbor(true) !== undefined);
       });
       information.textContent =
         pages.pages.length > 0
           ? this.getTranslatedString('labelPageInformation', { pageNum: page + 1, pageMax: pages.pages.length })
           : '';
-      this.#followCurrentItem(pages, page);
+      this.#updateCurrentItem(pages, page);
     }
     const endScrolling = this.#endScrolling;
     this.#endScrolling = undefined;
     if (this.#isResizeDue) {
       this.#isResizeDue = false;
-      this.#followSize();
+      this.#handleResize();
     }
     endScrolling?.();
   }
@@ -372,7 +373,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
   }
 
   /** Updates `currentItem`. If the last one isn't on this page, the first item of the page replaces it. */
-  #followCurrentItem({ items, itemsPerPage }: StripPages, page: number): void {
+  #updateCurrentItem({ items, itemsPerPage }: StripPages, page: number): void {
     const current = this.#currentIndex;
     const index = Math.floor(current / itemsPerPage) === page ? current : page * itemsPerPage;
     const item = items[index];
@@ -382,14 +383,14 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     this.option('currentItem', value, { _context: { internalSet: true, writeback: true } });
   }
 
-  #setCurrentItem(given: unknown, flags: OptionFlags): void {
-    const [items, item] = [this.#items, toCurrentItem(given)];
+  #setCurrentItem(value: unknown, flags: OptionFlags): void {
+    const [items, item] = [this.#items, toCurrentItem(value)];
     checkCurrentItem(items, item);
     const index = indexOfItem(items, item);
-    const known = items[index];
-    super._setOption('currentItem', known ? { id: known.id, index } : item, flags);
+    const existingItem = items[index];
+    super._setOption('currentItem', existingItem ? { id: existingItem.id, index } : item, flags);
     const { pages } = this.#layout ?? {};
-    if (!known || !pages) return;
+    if (!existingItem || !pages) return;
     const page = Math.floor(index / pages.itemsPerPage);
     if (page !== this.#model.getPage()) void this.#turnTo({ page });
   }

@@ -32,7 +32,7 @@ export const filmStrip = element(
 
 export type FilmStripOptions = OptionsOf<typeof filmStrip>;
 
-const supported: Readonly<Record<string, readonly unknown[]>> = {
+const supportedValues: Readonly<Record<string, readonly unknown[]>> = {
   orientation: ['horizontal', 'vertical'],
   arrowPlacement: ['adjacent', 'overlay'],
   arrowVisibility: ['visible', 'hidden', 'hover', 'auto'],
@@ -40,10 +40,10 @@ const supported: Readonly<Record<string, readonly unknown[]>> = {
 };
 
 /** Options with a fixed set of values. */
-export const checkedOptions = Object.keys(supported);
+export const checkedOptions = Object.keys(supportedValues);
 
 export function checkOption(name: string, value: unknown): void {
-  const values = supported[name];
+  const values = supportedValues[name];
   if (!values || values.includes(value)) return;
   throw new Error(`Kestrix FilmStrip: Unsupported value set as '${name}' property: ${value}`);
 }

@@ -6,23 +6,23 @@ export interface Draggable {
   /** Whether the next page is on the left. */
   readonly isMirrored: boolean;
   /** Prepares the strip for a drag. Returns false if nothing can be dragged now. */
-  begin(): boolean;
+  prepareDrag(): boolean;
   /** Moves the pages by this many pixels, if there is a page in that direction. */
-  follow(isForward: boolean, distance: number): void;
+  movePages(isForward: boolean, distance: number): void;
   /** Turns the page. Returns false if there is none in that direction. */
   turn(isForward: boolean): boolean;
   /** Called when the user releases the pages before one has turned. */
-  release(): void;
+  releasePages(): void;
 }
 
 /** Distance in pixels after which a movement becomes a drag. */
-const slack = 3;
+const dragThreshold = 3;
 
 /** Maximum distance in pixels of a drag that still counts as a tap. */
-const tapSlack = 8;
+const maximumTapDistance = 8;
 
 /** Elements that handle drags themselves. */
-const ownDrag = 'input, textarea, select, [contenteditable], .kx-slider, .kx-filmstrip-arrow, .kx-filmstrip';
+const draggableElements = 'input, textarea, select, [contenteditable], .kx-slider, .kx-filmstrip-arrow, .kx-filmstrip';
 
 /** Returns the distance after which a dragged page turns: a third of the strip, but at most 100 pixels. */
 export function turnDistance(length: number): number {
@@ -39,7 +39,7 @@ interface Press {
 export class PageDrag {
   #press: Press | undefined;
   #stopFollowing: (() => void) | undefined;
-  #isClickSpent = false;
+  #shouldCancelClick = false;
 
   constructor(
     private readonly strip: HTMLElement,
@@ -48,7 +48,7 @@ export class PageDrag {
   ) {
     const options = { capture: true, signal: ended };
     strip.addEventListener('pointerdown', (event) => this.#start(event), options);
-    strip.addEventListener('click', (event) => this.#spendClick(event), options);
+    strip.addEventListener('click', (event) => this.#cancelClick(event), options);
     // Otherwise the browser would drag links and images.
     strip.addEventListener('dragstart', (event) => this.#press && event.preventDefault(), options);
   }
@@ -65,12 +65,12 @@ export class PageDrag {
   }
 
   #start(event: PointerEvent): void {
-    this.#isClickSpent = false;
+    this.#shouldCancelClick = false;
     // A second finger starts another gesture.
     this.#end();
     const { target } = event;
     if (!event.isPrimary || event.button !== 0 || !(target instanceof Element)) return;
-    if (target.closest(ownDrag) !== this.strip) return;
+    if (target.closest(draggableElements) !== this.strip) return;
     const press = { x: event.pageX, y: event.pageY, isDrag: false };
     this.#press = press;
     const move = (next: PointerEvent) => this.#move(press, next);
@@ -86,13 +86,13 @@ export class PageDrag {
     } else if (Math.abs(across) > Math.abs(along)) {
       // The user is scrolling the document.
       this.stop();
-    } else if (Math.abs(along) > slack) {
-      this.#recognize(press, event);
+    } else if (Math.abs(along) > dragThreshold) {
+      this.#startDrag(press, event);
     }
   }
 
-  #recognize(press: Press, event: PointerEvent): void {
-    if (!this.pages.begin()) {
+  #startDrag(press: Press, event: PointerEvent): void {
+    if (!this.pages.prepareDrag()) {
       this.stop();
       return;
     }
@@ -103,25 +103,25 @@ export class PageDrag {
   }
 
   #drag(distance: number): void {
-    if (Math.abs(distance) > tapSlack) this.#isClickSpent = true;
+    if (Math.abs(distance) > maximumTapDistance) this.#shouldCancelClick = true;
     const { offsetWidth, offsetHeight } = this.strip;
     const { isVertical, isMirrored } = this.pages;
     const isForward = isMirrored ? distance > 0 : distance < 0;
     const limit = turnDistance(isVertical ? offsetHeight : offsetWidth);
     if (Math.abs(distance) >= limit && this.pages.turn(isForward)) this.stop();
-    else this.pages.follow(isForward, distance);
+    else this.pages.movePages(isForward, distance);
   }
 
   #end(): void {
     const wasDrag = this.isDragging;
     this.stop();
-    if (wasDrag) this.pages.release();
+    if (wasDrag) this.pages.releasePages();
   }
 
   /** Cancels the click that follows a drag. Clicks from the keyboard have a `detail` of 0. */
-  #spendClick(event: MouseEvent): void {
-    if (!this.#isClickSpent || event.detail === 0) return;
-    this.#isClickSpent = false;
+  #cancelClick(event: MouseEvent): void {
+    if (!this.#shouldCancelClick || event.detail === 0) return;
+    this.#shouldCancelClick = false;
     event.preventDefault();
     event.stopImmediatePropagation();
   }

@@ -16,7 +16,7 @@ export class PageSlide {
   constructor(
     private readonly pages: StripPages,
     /** Called at the end of each movement, even if it's cut short. */
-    private readonly settle: () => void,
+    private readonly onEnd: () => void,
   ) {}
 
   get isMoving(): boolean {
@@ -58,7 +58,7 @@ export class PageSlide {
     if (!this.#movement) return;
     this.#movement.abort();
     this.#movement = undefined;
-    this.settle();
+    this.onEnd();
   }
 
   async #move(begin: () => void): Promise<void> {
@@ -69,11 +69,11 @@ export class PageSlide {
     // Forces a layout. Otherwise the browser would skip the transition.
     void this.pages.root.offsetWidth;
     begin();
-    await this.#arrival(movement.signal);
+    await this.#waitForArrival(movement.signal);
     if (!movement.signal.aborted) this.finish();
   }
 
-  async #arrival(signal: AbortSignal): Promise<void> {
+  async #waitForArrival(signal: AbortSignal): Promise<void> {
     const [page] = this.pages.pages.filter(({ hidden }) => !hidden);
     if (!page) return;
     const arrived = new AbortController();

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { FilmStripPagingModel } from './pagingModel.ts';
 
-async function model(totalSize: number, pageSize: number) {
+async function makeModel(totalSize: number, pageSize: number) {
   const paging = new FilmStripPagingModel();
   paging.setTotalSize(totalSize);
   await paging.setPage(0, { pageSize });
@@ -13,7 +13,7 @@ async function model(totalSize: number, pageSize: number) {
 }
 
 it('reports the items of a page, and notifies listeners only of changes', async () => {
-  const { paging, events } = await model(10, 3);
+  const { paging, events } = await makeModel(10, 3);
   await paging.setPage('3', { loopDirection: 'prev' });
   expect([paging.getPageCount(), paging.getStartItemIndex(), paging.getEndItemIndex()]).toEqual([4, 9, 9]);
   await paging.setPage(3);
@@ -31,16 +31,16 @@ it('reports the items of a page, and notifies listeners only of changes', async 
 });
 
 it.each([4, -1, 'next'])('rejects page %s, which does not exist', async (page) => {
-  const { paging, events } = await model(10, 3);
+  const { paging, events } = await makeModel(10, 3);
   await expect(paging.setPage(page)).rejects.toThrow(`Kestrix FilmStrip: Invalid 'page' set: ${page}`);
   expect([paging.getPage(), events]).toEqual([0, []]);
 });
 
 it('stays on its page if a listener returns false', async () => {
-  const { paging } = await model(10, 3);
-  const turned = vi.fn();
-  paging.on('page', turned);
+  const { paging } = await makeModel(10, 3);
+  const onPage = vi.fn();
+  paging.on('page', onPage);
   paging.on('beforePage', () => false);
   await expect(paging.setPage(1)).rejects.toBeUndefined();
-  expect([paging.getPage(), turned.mock.calls]).toEqual([0, []]);
+  expect([paging.getPage(), onPage.mock.calls]).toEqual([0, []]);
 });

@@ -6,7 +6,8 @@ export interface Step {
 }
 
 /**
- * Finds the way to a page, which may be one before the first or one after the last. Undefined if there is no such page.
+ * Returns the page to turn to. In a looping strip, `page` can also be one before the first or one after the last.
+ * Undefined if there is no such page.
  */
 export function stepTo(page: number, pageCount: number, isLooping: boolean): Step | undefined {
   if (page >= 0 && page < pageCount) return { page };

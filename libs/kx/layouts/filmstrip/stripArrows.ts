@@ -39,7 +39,7 @@ export class StripArrows {
   }
 
   /** Hides arrows that lead nowhere. */
-  follow(hasPrevious: boolean, hasNext: boolean): void {
+  updateVisibility(hasPrevious: boolean, hasNext: boolean): void {
     this.arrows[0].hidden = !hasPrevious;
     this.arrows[1].hidden = !hasNext;
   }

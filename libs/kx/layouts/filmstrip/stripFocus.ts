@@ -17,6 +17,6 @@ export function moveFocusWithPage(strip: HTMLElement, page: HTMLElement | undefi
   const focused = focusedIn(strip);
   turn();
   if (!focused || focused.checkVisibility()) return;
-  const stop = (page && FocusUtils.getFirstTabStop(page)) ?? strip;
-  stop.focus({ preventScroll: true });
+  const tabStop = (page && FocusUtils.getFirstTabStop(page)) ?? strip;
+  tabStop.focus({ preventScroll: true });
 }

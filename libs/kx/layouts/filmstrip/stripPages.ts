@@ -8,7 +8,7 @@ export interface Turn {
   readonly isForward: boolean;
 }
 
-const [asFirst, asLast] = [
+const [firstPageClass, lastPageClass] = [
   'kx-filmstrip-transition-display-as-firstpage',
   'kx-filmstrip-transition-display-as-lastpage',
 ];
@@ -26,7 +26,7 @@ export class StripPages {
   readonly #content: HTMLElement | undefined;
   readonly #boxes: readonly HTMLElement[];
   /** Comments that mark the original place of each item in the document. */
-  readonly #places: readonly Comment[];
+  readonly #markers: readonly Comment[];
   #pages: readonly HTMLElement[] = [];
   #length = 0;
   #itemsPerPage = 0;
@@ -37,7 +37,7 @@ export class StripPages {
     private readonly isVertical: boolean,
     hasArrowsBeside: boolean,
   ) {
-    this.#places = items.map(leaveMarker);
+    this.#markers = items.map(leaveMarker);
     strip.append(this.#container);
     this.#boxes = items.map((item) => {
       const box = makeBox('kx-filmstrip-item-container', 'kx-filmstrip-container');
@@ -70,9 +70,9 @@ export class StripPages {
   /** Moves the items back to where they were. Items that the application has removed in the meantime stay removed. */
   takeDown(): void {
     subtreeDetached(this.#container);
-    for (const [index, place] of this.#places.entries()) {
+    for (const [index, marker] of this.#markers.entries()) {
       const nodes = this.#boxes[index]?.childNodes ?? [];
-      place.replaceWith(...nodes);
+      marker.replaceWith(...nodes);
     }
     this.root.remove();
     for (const item of this.items) {
@@ -114,9 +114,9 @@ export class StripPages {
   /** Shows two pages side by side, with the first one in view. */
   showBoth({ from, to, isForward }: Turn): void {
     this.#showPages([from, to]);
-    for (const page of this.#pages) page.classList.remove(asFirst, asLast);
-    if (isForward && to < from) this.#pages[to]?.classList.add(asLast);
-    if (!isForward && to > from) this.#pages[to]?.classList.add(asFirst);
+    for (const page of this.#pages) page.classList.remove(firstPageClass, lastPageClass);
+    if (isForward && to < from) this.#pages[to]?.classList.add(lastPageClass);
+    if (!isForward && to > from) this.#pages[to]?.classList.add(firstPageClass);
     this.#setLength(this.#container, 2 * this.#length);
     this.#setOffset(isForward ? 0 : -this.#length);
   }
@@ -178,6 +178,7 @@ export function innerLength(element: HTMLElement, isVertical: boolean): number {
   const sizes = isVertical
     ? [style.paddingTop, style.paddingBottom, style.borderTopWidth, style.borderBottomWidth]
     : [style.paddingLeft, style.paddingRight, style.borderLeftWidth, style.borderRightWidth];
-  const around = style.boxSizing === 'border-box' ? sizes.reduce((sum, size) => sum + Number.parseFloat(size), 0) : 0;
-  return Number.parseFloat(isVertical ? style.height : style.width) - around;
+  const paddingAndBorders =
+    style.boxSizing === 'border-box' ? sizes.reduce((sum, size) => sum + Number.parseFloat(size), 0) : 0;
+  return Number.parseFloat(isVertical ? style.height : style.width) - paddingAndBorders;
 }

@@ -29,9 +29,9 @@ function outerSizeOf(tile: HTMLElement): Size {
 
 /** Derives the size of a cell from a tile, so that style sheets can set it. Undefined if no tile can be measured. */
 function measureCell(tiles: readonly HTMLElement[]): Size | undefined {
-  const known = tiles.filter((tile) => !isResizing(tile)).map((tile) => [tile, getSpan(tile)] as const);
+  const measurableTiles = tiles.filter((tile) => !isResizing(tile)).map((tile) => [tile, getSpan(tile)] as const);
   // Wide tiles may have been shrunk to the width of the layout.
-  const [narrowest] = known.toSorted(([, first], [, second]) => first.columns - second.columns);
+  const [narrowest] = measurableTiles.toSorted(([, first], [, second]) => first.columns - second.columns);
   if (!narrowest) return undefined;
   const [tile, span]: readonly [HTMLElement, Span] = narrowest;
   const { width, height } = outerSizeOf(tile);
@@ -42,8 +42,8 @@ export function measureGrid(root: HTMLElement, tiles: readonly HTMLElement[], pr
   const style = getComputedStyle(root);
   const start = lengthOf(style.paddingInlineStart);
   const cell = measureCell(tiles) ?? previous?.cell ?? { width: 1, height: 1 };
-  const inner = root.clientWidth - start - lengthOf(style.paddingInlineEnd);
+  const availableWidth = root.clientWidth - start - lengthOf(style.paddingInlineEnd);
   // Allows for one more pixel, since the browser rounds the width of the layout.
-  const columnCount = Math.max(Math.floor((inner + 1) / cell.width), 1);
+  const columnCount = Math.max(Math.floor((availableWidth + 1) / cell.width), 1);
   return { columnCount, cell, start, top: lengthOf(style.paddingBlockStart) };
 }

@@ -26,9 +26,9 @@ const makeTile = (id: string, size: string) =>
   `<div id="${id}" class="kx-masonrylayout-tile-${size}"><button>${id}</button></div>`;
 
 /** Shows a layout with three columns of 100 px. `tiles` is a list such as "a 2x1, b 1x1". */
-async function show(tiles: string, more = ''): Promise<Layout> {
+async function show(tiles: string, contextMenu = ''): Promise<Layout> {
   const markup = tiles.split(', ').map((tile) => makeTile(tile.slice(0, 1), tile.slice(2)));
-  const layout = await page.show(`<kx-masonry-layout>${markup.join('')}${more}</kx-masonry-layout>`, {
+  const layout = await page.show(`<kx-masonry-layout>${markup.join('')}${contextMenu}</kx-masonry-layout>`, {
     reorderHandle: 'button',
   });
   layout.style.width = '300px';
@@ -53,7 +53,7 @@ async function show(tiles: string, more = ''): Promise<Layout> {
 }
 
 /** Returns the tiles in tab order, each with its column and row. */
-const places = (layout: Layout) =>
+const getPositions = (layout: Layout) =>
   [...layout.querySelectorAll<HTMLElement>('.kx-masonrylayout-tile')]
     .map(
       ({ id, style }) =>
@@ -61,21 +61,21 @@ const places = (layout: Layout) =>
     )
     .join(' ');
 
-const animated = () => vi.spyOn(Config, 'getAutomationMode').mockReturnValue('disabled');
+const enableAnimations = () => vi.spyOn(Config, 'getAutomationMode').mockReturnValue('disabled');
 
 it.each(['ltr', 'rtl'])(
   'places tiles where they fit, and rearranges them when sizes change, in %s',
   async (direction) => {
     document.documentElement.dir = direction;
     const layout = await show('a 2x1, b 2x2, c 1x1, d 1x1');
-    expect(places(layout)).toBe('a00 c20 b01 d21');
+    expect(getPositions(layout)).toBe('a00 c20 b01 d21');
     const [first, second] = ['#a', '#c'].map((id) => page.find(id).getBoundingClientRect().left);
     expect(Number(first) < Number(second)).toBe(direction === 'ltr');
     expect(layout.offsetHeight).toBe(300);
     layout.style.width = '210px';
-    await expect.poll(() => places(layout)).toBe('a00 b01 c03 d13');
+    await expect.poll(() => getPositions(layout)).toBe('a00 b01 c03 d13');
     layout.style.setProperty('--kx-masonrylayout-cell-height', '200px');
-    await expect.poll(() => places(layout)).toBe('a00 b02 c06 d16');
+    await expect.poll(() => getPositions(layout)).toBe('a00 b02 c06 d16');
     const { violations } = await axe.run(page.host);
     expect(violations.map(({ id }) => id)).toEqual([]);
   },
@@ -86,13 +86,13 @@ it.each([
   ['d', 'c', 'a00 b10 c20'],
   ['a', 'b', 'b00 c10 d20'],
 ])('closes the gap when %s is removed, and moves its focus to %s', async (removed, focused, expected) => {
-  animated();
+  enableAnimations();
   const layout = await show('a 1x1, b 1x1, c 1x1, d 1x1');
   page.find(`#${removed} button`).focus();
   layout.removeTile(`#${removed}`);
   expect(layout.children.length).toBe(4);
   await page.settle();
-  expect([places(layout), document.activeElement?.textContent, events]).toEqual([
+  expect([getPositions(layout), document.activeElement?.textContent, events]).toEqual([
     expected,
     focused,
     [`kxBeforeRemove ${removed}`],
@@ -100,7 +100,7 @@ it.each([
 });
 
 it('inserts new tiles, and finishes each change before it starts the next', async () => {
-  animated();
+  enableAnimations();
   const layout = await show('a 1x1, b 1x1');
   page.host.insertAdjacentHTML('beforeend', makeTile('c', '2x1') + makeTile('d', '1x1'));
   layout.insertTile('#c', 1);
@@ -109,7 +109,7 @@ it('inserts new tiles, and finishes each change before it starts the next', asyn
   layout.removeTile('#b');
   expect(events.at(-2)).toMatch(/^kxResize a/);
   await page.settle();
-  expect(places(layout)).toBe('a00 d20 c01');
+  expect(getPositions(layout)).toBe('a00 d20 c01');
   expect(events).toEqual([
     'kxBeforeInsert c 1',
     'kxBeforeInsert d -1',
@@ -122,30 +122,30 @@ it('inserts new tiles, and finishes each change before it starts the next', asyn
 
 it('accepts another change from a listener of the previous one', async () => {
   const layout = await show('a 1x1, b 1x1, c 1x1');
-  animated();
+  enableAnimations();
   layout.addEventListener('kxResize', () => layout.removeTile('#a'), { once: true });
   layout.resizeTile('#a', 'kx-masonrylayout-tile-2x1');
   layout.removeTile('#b');
   expect(page.find('#b').isConnected).toBe(true);
   await page.settle();
-  expect(places(layout)).toBe('c00');
+  expect(getPositions(layout)).toBe('c00');
 });
 
 it('does not animate tiles if the user prefers reduced motion', async () => {
   const layout = await show('a 1x1, b 1x1');
-  animated();
+  enableAnimations();
   vi.spyOn(window, 'matchMedia').mockReturnValue({ ...matchMedia('all'), matches: true });
   layout.removeTile('#a');
-  expect([places(layout), page.find('#b').getAnimations()]).toEqual(['b00', []]);
+  expect([getPositions(layout), page.find('#b').getAnimations()]).toEqual(['b00', []]);
 });
 
-it('changes nothing if a listener objects or no tile matches', async () => {
+it('changes nothing if a listener prevents the event or no tile matches', async () => {
   const layout = await show('a 1x1, b 1x1');
   layout.addEventListener('kxBeforeRemove', (event) => event.preventDefault());
   layout.removeTile('#a');
   expect(() => layout.removeTile('#x')).toThrow(/remove tile because no tile found for selector: #x$/);
   expect(() => layout.resizeTile('#a', 'kx-masonrylayout-tile-1x1')).toThrow(/is already applied\.$/);
-  expect(places(layout)).toBe('a00 b10');
+  expect(getPositions(layout)).toBe('a00 b10');
 });
 
 describe('reordering tiles', () => {
@@ -167,7 +167,7 @@ describe('reordering tiles', () => {
     await choose('a', '{ArrowDown}');
     expect(page.find('#kxmasonrylayoutcut').textContent).toBe('Cut');
     await choose('c', '{End}');
-    expect([places(layout), events, document.activeElement?.textContent]).toEqual([
+    expect([getPositions(layout), events, document.activeElement?.textContent]).toEqual([
       'b00 c10 a20',
       ['kxBeforeReorder a 0', 'kxReorder a 0 2'],
       'c',
@@ -178,14 +178,14 @@ describe('reordering tiles', () => {
     ['ltr', 'c', 80, 'b00 c10 a20', 2],
     ['ltr', 'c', 10, 'b00 a10 c20', 1],
     ['rtl', 'c', 10, 'b00 c10 a20', 2],
-  ] as const)('works with the mouse, in %s onto %s at %i px', async (direction, over, x, expected, toIndex) => {
-    animated();
+  ] as const)('works with the mouse, in %s onto %s at %i px', async (direction, target, x, expected, toIndex) => {
+    enableAnimations();
     document.documentElement.dir = direction;
     const layout = await show('a 1x1, b 1x1, c 1x1');
     const targetPosition = { x, y: 50 };
-    await userEvent.dragAndDrop(page.find('#a button'), page.find(`#${over}`), { targetPosition });
+    await userEvent.dragAndDrop(page.find('#a button'), page.find(`#${target}`), { targetPosition });
     await page.settle();
-    expect([places(layout), events]).toEqual([expected, ['kxBeforeReorder a 0', `kxReorder a 0 ${toIndex}`]]);
+    expect([getPositions(layout), events]).toEqual([expected, ['kxBeforeReorder a 0', `kxReorder a 0 ${toIndex}`]]);
   });
 
   it('works with a long press on a handle', async () => {
@@ -198,7 +198,7 @@ describe('reordering tiles', () => {
     finger.move(page.find('#c'), 0.8);
     finger.lift();
     await page.settle();
-    expect([places(layout), events.at(-1)]).toEqual(['b00 c10 a20', 'kxReorder a 0 2']);
+    expect([getPositions(layout), events.at(-1)]).toEqual(['b00 c10 a20', 'kxReorder a 0 2']);
   });
 
   it('rejects a drop onto a tile without a handle', async () => {
@@ -206,7 +206,7 @@ describe('reordering tiles', () => {
     page.find('#c button').remove();
     await userEvent.dragAndDrop(page.find('#a button'), page.find('#c'));
     await page.settle();
-    expect([places(layout), events.at(-1)]).toEqual(['a00 b10 c20', 'kxReorder a 0 0']);
+    expect([getPositions(layout), events.at(-1)]).toEqual(['a00 b10 c20', 'kxReorder a 0 0']);
   });
 
   it('returns a tile to its place if it is dropped outside', async () => {
@@ -214,7 +214,7 @@ describe('reordering tiles', () => {
     page.host.append(document.createElement('hr'));
     await userEvent.dragAndDrop(page.find('#b button'), page.find('hr'));
     await page.settle();
-    expect([places(layout), events]).toEqual(['a00 b10 c20', ['kxBeforeReorder b 1']]);
+    expect([getPositions(layout), events]).toEqual(['a00 b10 c20', ['kxBeforeReorder b 1']]);
     expect(page.find('#b').checkVisibility()).toBe(true);
   });
 });

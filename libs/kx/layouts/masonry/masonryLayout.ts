@@ -13,7 +13,7 @@ import { relocatingSlots } from '../../widget/slotRelocation.ts';
 import { subtreeAttached } from '../../widget/subtrees.ts';
 import { MasonryLayoutEngine } from './masonryLayoutEngine.ts';
 import { type MasonryLayoutOptions, masonryLayout } from './masonryOptions.ts';
-import { place } from './order.ts';
+import { placeAt } from './order.ts';
 import { TileDrag } from './tileDrag.ts';
 import type { TileHost } from './tileHost.ts';
 import { TileMenu } from './tileMenu.ts';
@@ -58,29 +58,29 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
   readonly #menu = new TileMenu(this.#host, (key) => this.getTranslatedString(key));
 
   /** Moves an element from anywhere in the document into the layout. Without an index, it becomes the last tile. */
-  insertTile(selector: string, given?: number): void {
-    this.#settle();
+  insertTile(selector: string, requestedIndex?: number): void {
+    this.#finishMovements();
     const tile = document.querySelector<HTMLElement>(selector);
     if (!tile) throw notFound('insert', selector);
-    const index = Number.isInteger(given) ? Number(given) : -1;
+    const index = Number.isInteger(requestedIndex) ? Number(requestedIndex) : -1;
     tile.classList.add(tileClass);
     if (!this._trigger('beforeInsert', null, { tile, index })) return;
     relocatingSlots(() => this.element.append(tile));
     subtreeAttached(tile);
-    this.#tiles = place(this.#tiles, tile, index < 0 ? this.#tiles.length : index);
+    this.#tiles = placeAt(this.#tiles, tile, index < 0 ? this.#tiles.length : index);
     this.#engine.change({ entering: tile });
   }
 
   removeTile(selector: string): void {
-    this.#settle();
+    this.#finishMovements();
     const tile = this.#find(selector);
     if (!tile) throw notFound('remove', selector);
     if (!this._trigger('beforeRemove', null, { tile })) return;
-    this.#engine.change({ leaving: tile, apply: () => this.#takeOut(tile) });
+    this.#engine.change({ leaving: tile, apply: () => this.#remove(tile) });
   }
 
   resizeTile(selector: string, sizeStyleClass: SizeStyleClass): void {
-    this.#settle();
+    this.#finishMovements();
     const tile = this.#find(selector);
     if (!tile) throw notFound('resize', selector);
     const previousSizeStyleClass = getSizeStyleClass(tile);
@@ -104,13 +104,13 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
   /** Call this after adding or removing children. New ones are placed last. */
   override refresh(): void {
     super.refresh();
-    this.#settle();
+    this.#finishMovements();
     this.#setUp();
   }
 
   override destroy(): void {
     const { element } = this;
-    this.#settle();
+    this.#finishMovements();
     this.#menu.stop();
     this.#engine.destroy();
     for (const tile of this.#tiles) {
@@ -135,13 +135,13 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
 
   protected override _SetupResources(): void {
     super._SetupResources();
-    addResizeListener(this.element, this.#followSize, 25, true);
+    addResizeListener(this.element, this.#handleResize, 25, true);
     this.#engine.setup();
   }
 
   protected override _ReleaseResources(): void {
     super._ReleaseResources();
-    removeResizeListener(this.element, this.#followSize);
+    removeResizeListener(this.element, this.#handleResize);
     this.#drag.cancel();
     this.#engine.stop();
   }
@@ -163,20 +163,20 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     this._OpenContextMenu(event, gesture, { launcher: handle ?? this.element });
   }
 
-  readonly #followSize = (): void => this.#engine.setup();
+  readonly #handleResize = (): void => this.#engine.setup();
 
   #setUp(): void {
-    const present = [...this.element.children].filter(
+    const children = [...this.element.children].filter(
       (child): child is HTMLElement => child instanceof HTMLElement && getSlotAssignment(child) !== 'contextMenu',
     );
-    for (const tile of present) tile.classList.add(tileClass);
-    const known = this.#tiles.filter((tile) => present.includes(tile));
-    this.#tiles = [...known, ...present.filter((tile) => !known.includes(tile))];
+    for (const tile of children) tile.classList.add(tileClass);
+    const existingTiles = this.#tiles.filter((tile) => children.includes(tile));
+    this.#tiles = [...existingTiles, ...children.filter((tile) => !existingTiles.includes(tile))];
     this.#engine.setup();
   }
 
   /** Cancels a drag, and completes running animations. */
-  #settle(): void {
+  #finishMovements(): void {
     this.#drag.cancel();
     this.#engine.finishLayoutCycle();
   }
@@ -196,7 +196,7 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
     return handle && this.#host.getTile(handle) ? handle : undefined;
   }
 
-  #takeOut(tile: HTMLElement): [] {
+  #remove(tile: HTMLElement): [] {
     const index = this.#tiles.indexOf(tile);
     const hadFocus = FocusUtils.containsFocus(tile);
     this.#tiles = this.#tiles.filter((other) => other !== tile);
@@ -207,10 +207,12 @@ export class MasonryLayout extends BaseComponent<MasonryLayoutOptions> {
 
   /** Focuses the tile that fills the gap, or the one before it. */
   #focusNear(index: number): void {
-    const places = [this.#tiles[index], this.#tiles[index - 1], this.element];
-    const stop = places.map((each) => each && FocusUtils.getFirstTabStop(each)).find((each) => each !== undefined);
+    const candidates = [this.#tiles[index], this.#tiles[index - 1], this.element];
+    const tabStop = candidates
+      .map((each) => each && FocusUtils.getFirstTabStop(each))
+      .find((each) => each !== undefined);
     // The tile hasn't moved to its new position yet, so the page must not scroll to it.
-    stop?.focus({ preventScroll: true });
+    tabStop?.focus({ preventScroll: true });
   }
 }
 

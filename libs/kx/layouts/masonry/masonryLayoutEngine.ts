@@ -36,7 +36,7 @@ export class MasonryLayoutEngine {
   #positions = new Map<HTMLElement, Position>();
   #grid: Grid | undefined;
   #height = 0;
-  #watched: HTMLElement | undefined;
+  #observedTile: HTMLElement | undefined;
   /** Starts the next phase of the running cycle. */
   #startNextPhase: (() => void) | undefined;
   #isCompleting = false;
@@ -54,8 +54,8 @@ export class MasonryLayoutEngine {
   }
 
   isAnimationEnabled(): boolean {
-    const isWanted = !isMotionReduced() && Config.getAutomationMode() !== 'enabled';
-    return isWanted && !this.#isCompleting && this.root.checkVisibility();
+    const isAllowed = !isMotionReduced() && Config.getAutomationMode() !== 'enabled';
+    return isAllowed && !this.#isCompleting && this.root.checkVisibility();
   }
 
   /** Lays out the tiles again, but lets a running cycle finish first. */
@@ -86,17 +86,17 @@ export class MasonryLayoutEngine {
   /** Completes the running cycle immediately. */
   finishLayoutCycle(): void {
     // Listeners may start another cycle at the end of this one. It's then also completed immediately.
-    const wasHurrying = this.#isCompleting;
+    const wasCompleting = this.#isCompleting;
     this.#isCompleting = true;
     try {
       this.#startNextPhase?.();
     } finally {
-      this.#isCompleting = wasHurrying;
+      this.#isCompleting = wasCompleting;
     }
   }
 
-  /** Puts a tile into the place of another one. Its next move starts this many pixels away from there. */
-  takeOver(tile: HTMLElement, other: HTMLElement, left: number, top: number): void {
+  /** Lets the next move of a tile start at the position of another one, shifted by `left` and `top` pixels. */
+  startNextMoveFrom(tile: HTMLElement, other: HTMLElement, left: number, top: number): void {
     const { x, y } = this.#positions.get(other) ?? { x: 0, y: 0 };
     this.#positions.set(tile, { x: x + (this.#isMirrored ? -left : left), y: y + top });
   }
@@ -112,13 +112,13 @@ export class MasonryLayoutEngine {
   /** Completes the running cycle, and ignores size changes until the next `setup`. */
   stop(): void {
     this.finishLayoutCycle();
-    this.#watch(undefined);
+    this.#observe(undefined);
   }
 
   /** Removes the positions from all tiles. */
   destroy(): void {
     this.stop();
-    for (const tile of this.#positions.keys()) clearPlace(tile);
+    for (const tile of this.#positions.keys()) clearPosition(tile);
     this.#positions.clear();
     this.root.style.removeProperty('--kx-masonrylayout-height');
   }
@@ -128,31 +128,31 @@ export class MasonryLayoutEngine {
   }
 
   #animate(motions: readonly Motion[], next: () => void): void {
-    const goOn = () => {
+    const startNextPhase = () => {
       // The cycle may have been completed in the meantime.
-      if (this.#startNextPhase !== goOn) return;
+      if (this.#startNextPhase !== startNextPhase) return;
       this.#startNextPhase = undefined;
       try {
         next();
       } catch (error) {
-        this.#release();
+        this.#endBusy();
         throw error;
       }
     };
-    this.#startNextPhase = goOn;
-    if (motions.length === 0 || !this.isAnimationEnabled()) goOn();
-    else void Promise.allSettled(motions.map((move) => move())).then(goOn);
+    this.#startNextPhase = startNextPhase;
+    if (motions.length === 0 || !this.isAnimationEnabled()) startNextPhase();
+    else void Promise.allSettled(motions.map((move) => move())).then(startNextPhase);
   }
 
   #finish(end: (() => void) | undefined): void {
-    this.#release();
+    this.#endBusy();
     end?.();
     if (!this.#isLayoutDue) return;
     this.#isLayoutDue = false;
     this.setup();
   }
 
-  #release(): void {
+  #endBusy(): void {
     this.#endBusyState?.();
     this.#endBusyState = undefined;
   }
@@ -165,37 +165,37 @@ export class MasonryLayoutEngine {
     const { cells, rowCount } = pack(tiles.map(getSpan), grid.columnCount);
     const direction = this.#isMirrored ? -1 : 1;
     const previous = this.#positions;
-    this.#watch(tiles[0]);
+    this.#observe(tiles[0]);
     this.#grid = grid;
     this.#positions = new Map();
-    const placed = tiles.map((tile, index) => ({ tile, cell: cells[index] ?? { column: 0, row: 0 } }));
-    const motions = placed.flatMap(({ tile, cell }) => {
+    const placements = tiles.map((tile, index) => ({ tile, cell: cells[index] ?? { column: 0, row: 0 } }));
+    const motions = placements.flatMap(({ tile, cell }) => {
       const x = grid.start + cell.column * grid.cell.width;
       const y = grid.top + cell.row * grid.cell.height;
       tile.style.setProperty('inset-inline-start', `${x}px`);
       tile.style.top = `${y}px`;
       this.#positions.set(tile, { x, y });
-      const before = previous.get(tile);
-      if (!before || Math.hypot(before.x - x, before.y - y) < 1) return [];
-      return [() => moveFrom(tile, direction * (before.x - x), before.y - y)];
+      const previousPosition = previous.get(tile);
+      if (!previousPosition || Math.hypot(previousPosition.x - x, previousPosition.y - y) < 1) return [];
+      return [() => moveFrom(tile, direction * (previousPosition.x - x), previousPosition.y - y)];
     });
-    for (const tile of previous.keys()) if (tile.parentElement !== this.root) clearPlace(tile);
+    for (const tile of previous.keys()) if (tile.parentElement !== this.root) clearPosition(tile);
     const height = rowCount * grid.cell.height;
     // Tiles that move up are still in the rows that will be removed.
     this.#showHeight(Math.max(this.#height, height));
     this.#height = height;
-    this.#arrangeDocument(placed.toSorted((a, b) => compareCells(a.cell, b.cell)).map(({ tile }) => tile));
+    this.#arrangeDocument(placements.toSorted((a, b) => compareCells(a.cell, b.cell)).map(({ tile }) => tile));
     return motions;
   }
 
-  readonly #followSize = (): void => this.setup();
+  readonly #handleResize = (): void => this.setup();
 
   /** Observes a tile, since tiles can change their size while the layout doesn't, for example with larger text. */
-  #watch(tile: HTMLElement | undefined): void {
-    if (tile === this.#watched) return;
-    if (this.#watched) removeResizeListener(this.#watched, this.#followSize);
-    this.#watched = tile;
-    if (tile) addResizeListener(tile, this.#followSize, 25, true);
+  #observe(tile: HTMLElement | undefined): void {
+    if (tile === this.#observedTile) return;
+    if (this.#observedTile) removeResizeListener(this.#observedTile, this.#handleResize);
+    this.#observedTile = tile;
+    if (tile) addResizeListener(tile, this.#handleResize, 25, true);
   }
 
   #showHeight(height: number): void {
@@ -204,26 +204,26 @@ export class MasonryLayoutEngine {
 
   /** Puts the tiles into their visual order in the document, which the Tab key and screen readers follow. */
   #arrangeDocument(tiles: readonly HTMLElement[]): void {
-    const wanted = new Set<Element>(tiles);
-    const present = [...this.root.children].filter((child) => wanted.has(child));
-    if (present.every((tile, index) => tile === tiles[index])) return;
+    const tileSet = new Set<Element>(tiles);
+    const currentOrder = [...this.root.children].filter((child) => tileSet.has(child));
+    if (currentOrder.every((tile, index) => tile === tiles[index])) return;
     restoreFocusAfter(this.root, () =>
       relocatingSlots(() => {
         tiles.forEach((tile, index) => {
-          const other = present[index];
-          if (!other || other === tile) return;
+          const tileAtIndex = currentOrder[index];
+          if (!tileAtIndex || tileAtIndex === tile) return;
           subtreeDetached(tile);
-          other.before(tile);
+          tileAtIndex.before(tile);
           subtreeAttached(tile);
-          present.splice(present.indexOf(tile), 1);
-          present.splice(index, 0, tile);
+          currentOrder.splice(currentOrder.indexOf(tile), 1);
+          currentOrder.splice(index, 0, tile);
         });
       }),
     );
   }
 }
 
-function clearPlace({ style }: HTMLElement): void {
+function clearPosition({ style }: HTMLElement): void {
   style.removeProperty('inset-inline-start');
   style.removeProperty('top');
 }

@@ -1,5 +1,5 @@
 /** Returns the list with the item at this index. The item can be new, or already in the list. */
-export function place<Item>(items: readonly Item[], item: Item, index: number): readonly Item[] {
+export function placeAt<Item>(items: readonly Item[], item: Item, index: number): readonly Item[] {
   return items.filter((other) => other !== item).toSpliced(index, 0, item);
 }
 

@@ -21,18 +21,18 @@ export interface Packing {
  */
 export function pack(spans: readonly Span[], columnCount: number): Packing {
   // Cells are numbered row by row.
-  const taken = new Set<number>();
+  const occupiedCells = new Set<number>();
   let firstFree = 0;
   let rowCount = 0;
   const cells = spans.map((span) => {
     const columns = Math.min(span.columns, columnCount);
     const fits = (start: number) =>
       (start % columnCount) + columns <= columnCount &&
-      coveredBy({ columns, rows: span.rows }, start, columnCount).every((cell) => !taken.has(cell));
+      getCoveredCells({ columns, rows: span.rows }, start, columnCount).every((cell) => !occupiedCells.has(cell));
     let start = firstFree;
     while (!fits(start)) start++;
-    for (const cell of coveredBy({ columns, rows: span.rows }, start, columnCount)) taken.add(cell);
-    while (taken.has(firstFree)) firstFree++;
+    for (const cell of getCoveredCells({ columns, rows: span.rows }, start, columnCount)) occupiedCells.add(cell);
+    while (occupiedCells.has(firstFree)) firstFree++;
     const row = Math.floor(start / columnCount);
     rowCount = Math.max(rowCount, row + span.rows);
     return { column: start % columnCount, row };
@@ -40,7 +40,7 @@ export function pack(spans: readonly Span[], columnCount: number): Packing {
   return { cells, rowCount };
 }
 
-function coveredBy({ columns, rows }: Span, start: number, columnCount: number): readonly number[] {
+function getCoveredCells({ columns, rows }: Span, start: number, columnCount: number): readonly number[] {
   return Array.from(
     { length: columns * rows },
     (_, index) => start + Math.floor(index / columns) * columnCount + (index % columns),

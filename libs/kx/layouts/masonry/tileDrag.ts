@@ -1,8 +1,8 @@
 import { Context } from '../../kernel/busy/context.ts';
 import { isLeaving } from '../../widget/gestures/dragLeave.ts';
-import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
+import { enableTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
-import { isSameOrder, place, placeBeside } from './order.ts';
+import { isSameOrder, placeAt, placeBeside } from './order.ts';
 import type { Cell } from './packing.ts';
 import type { TileHost } from './tileHost.ts';
 import { getSizeStyleClass } from './tileSizes.ts';
@@ -10,15 +10,15 @@ import { getSizeStyleClass } from './tileSizes.ts';
 interface Drag {
   readonly tile: HTMLElement;
   /** Placeholder that shows where the dragged tile will be dropped. */
-  readonly site: HTMLElement;
+  readonly placeholder: HTMLElement;
   readonly fromIndex: number;
   /** Distance of the pointer from the corner of the tile, in pixels. */
-  readonly holdX: number;
-  readonly holdY: number;
-  readonly endHiding: () => void;
+  readonly pointerOffsetX: number;
+  readonly pointerOffsetY: number;
+  readonly showTile: () => void;
   isOutside: boolean;
   /** The last tile that made room, and the cell where the pointer was at that time. */
-  passed?: { readonly tile: HTMLElement; readonly cell: Cell };
+  lastDisplaced?: { readonly tile: HTMLElement; readonly cell: Cell };
 }
 
 /** Lets users move tiles by drag and drop. */
@@ -31,10 +31,10 @@ export class TileDrag {
   ) {
     const { root } = host;
     root.addEventListener('pointerdown', (event) => this.#prepareHandle(event), { signal });
-    root.addEventListener('dragstart', (event) => this.#begin(event), { signal });
+    root.addEventListener('dragstart', (event) => this.#start(event), { signal });
     // Without this, Chromium rejects a drop after the drag has entered another tile.
     root.addEventListener('dragenter', (event) => this.#drag && event.preventDefault(), { signal });
-    root.addEventListener('dragover', (event) => this.#follow(event), { signal });
+    root.addEventListener('dragover', (event) => this.#handleDragOver(event), { signal });
     root.addEventListener('dragleave', (event) => this.#leave(event), { signal });
     root.addEventListener('drop', (event) => this.#drop(event), { signal });
     root.addEventListener('dragend', () => this.cancel(), { signal });
@@ -43,7 +43,7 @@ export class TileDrag {
       const handle = host.getHandle(target);
       if (handle) handle.draggable = true;
     };
-    followTouchDrags(root, { getStart, arm }, signal);
+    enableTouchDrags(root, { getStart, arm }, signal);
   }
 
   /** Puts the dragged tile back. */
@@ -51,8 +51,8 @@ export class TileDrag {
     const drag = this.#drag;
     if (!drag) return;
     this.#end(drag);
-    const others = this.host.getTiles().filter((tile) => tile !== drag.site);
-    this.host.arrange(drag.tile.parentElement === this.host.root ? place(others, drag.tile, drag.fromIndex) : others);
+    const others = this.host.getTiles().filter((tile) => tile !== drag.placeholder);
+    this.host.arrange(drag.tile.parentElement === this.host.root ? placeAt(others, drag.tile, drag.fromIndex) : others);
   }
 
   /** A long press on a handle opens the menu. The browser's own drag would prevent this, so it's off for touch. */
@@ -61,7 +61,7 @@ export class TileDrag {
     if (handle) handle.draggable = pointerType !== 'touch';
   }
 
-  #begin(event: DragEvent): void {
+  #start(event: DragEvent): void {
     const { host } = this;
     const tile = host.getHandle(event.target) && host.getTile(event.target);
     if (!tile || !event.dataTransfer) return;
@@ -72,24 +72,24 @@ export class TileDrag {
       return;
     }
     const box = tile.getBoundingClientRect();
-    const [holdX, holdY] = [event.clientX - box.left, event.clientY - box.top];
+    const [pointerOffsetX, pointerOffsetY] = [event.clientX - box.left, event.clientY - box.top];
     event.dataTransfer.effectAllowed = 'move';
     event.dataTransfer.setData('text/html', tile.outerHTML);
-    event.dataTransfer.setDragImage(tile, holdX, holdY);
-    const site = document.createElement('div');
-    site.className = `kx-masonrylayout-tile kx-drop ${getSizeStyleClass(tile)}`;
+    event.dataTransfer.setDragImage(tile, pointerOffsetX, pointerOffsetY);
+    const placeholder = document.createElement('div');
+    placeholder.className = `kx-masonrylayout-tile kx-drop ${getSizeStyleClass(tile)}`;
     const tiles = host.getTiles();
     this.#drag = {
       tile,
-      site,
-      holdX,
-      holdY,
+      placeholder,
+      pointerOffsetX: pointerOffsetX,
+      pointerOffsetY: pointerOffsetY,
       fromIndex: tiles.indexOf(tile),
-      endHiding: this.#hideSoon(tile),
+      showTile: this.#hideSoon(tile),
       isOutside: false,
     };
-    tile.before(site);
-    host.arrange(tiles.map((other) => (other === tile ? site : other)));
+    tile.before(placeholder);
+    host.arrange(tiles.map((other) => (other === tile ? placeholder : other)));
   }
 
   /**
@@ -120,7 +120,7 @@ export class TileDrag {
     };
   }
 
-  #follow(event: DragEvent): void {
+  #handleDragOver(event: DragEvent): void {
     const { host } = this;
     const drag = this.#drag;
     if (!drag) return;
@@ -128,22 +128,33 @@ export class TileDrag {
     if (drag.isOutside) this.#setOutside(drag, false);
     if (host.engine.isInLayoutCycle()) return;
     const { clientX, clientY } = event;
-    const over = host.getTile(event.target);
-    if (!over || over === drag.site || over === drag.tile) {
-      delete drag.passed;
+    const targetTile = host.getTile(event.target);
+    if (!targetTile || targetTile === drag.placeholder || targetTile === drag.tile) {
+      delete drag.lastDisplaced;
       return;
     }
-    if (!host.hasHandle(over)) return;
+    if (!host.hasHandle(targetTile)) return;
     const cell = host.engine.cellAt(clientX, clientY);
     // A tile that has moved under a resting pointer must not move the others back.
-    const { passed } = drag;
-    if (passed && passed.tile !== over && passed.cell.column === cell.column && passed.cell.row === cell.row) return;
-    const box = over.getBoundingClientRect();
-    const isRight = clientX >= box.left + box.width / 2;
+    const { lastDisplaced } = drag;
+    if (
+      lastDisplaced &&
+      lastDisplaced.tile !== targetTile &&
+      lastDisplaced.cell.column === cell.column &&
+      lastDisplaced.cell.row === cell.row
+    )
+      return;
+    const box = targetTile.getBoundingClientRect();
+    const isInRightHalf = clientX >= box.left + box.width / 2;
     const isMirrored = getComputedStyle(host.root).direction === 'rtl';
-    const tiles = placeBeside(host.getTiles(), drag.site, over, isRight === isMirrored ? 'before' : 'after');
+    const tiles = placeBeside(
+      host.getTiles(),
+      drag.placeholder,
+      targetTile,
+      isInRightHalf === isMirrored ? 'before' : 'after',
+    );
     if (isSameOrder(tiles, host.getTiles())) return;
-    drag.passed = { tile: over, cell };
+    drag.lastDisplaced = { tile: targetTile, cell };
     host.arrange(tiles);
   }
 
@@ -155,7 +166,7 @@ export class TileDrag {
   /** Hides the placeholder while the pointer is outside the layout, so that the other tiles close the gap. */
   #setOutside(drag: Drag, isOutside: boolean): void {
     drag.isOutside = isOutside;
-    drag.site.style.display = isOutside ? 'none' : '';
+    drag.placeholder.style.display = isOutside ? 'none' : '';
     this.host.engine.setup();
   }
 
@@ -164,20 +175,20 @@ export class TileDrag {
     const drag = this.#drag;
     if (!drag) return;
     event.preventDefault();
-    const { tile, site, fromIndex } = drag;
-    const box = site.getBoundingClientRect();
-    const [left, top] = [event.clientX - drag.holdX - box.left, event.clientY - drag.holdY - box.top];
-    host.engine.takeOver(tile, site, left, top);
+    const { tile, placeholder, fromIndex } = drag;
+    const box = placeholder.getBoundingClientRect();
+    const [left, top] = [event.clientX - drag.pointerOffsetX - box.left, event.clientY - drag.pointerOffsetY - box.top];
+    host.engine.startNextMoveFrom(tile, placeholder, left, top);
     this.#end(drag);
     host.arrange(
-      host.getTiles().map((other) => (other === site ? tile : other)),
+      host.getTiles().map((other) => (other === placeholder ? tile : other)),
       () => host.notifyReordered(tile, fromIndex, event),
     );
   }
 
   #end(drag: Drag): void {
     this.#drag = undefined;
-    drag.endHiding();
-    drag.site.remove();
+    drag.showTile();
+    drag.placeholder.remove();
   }
 }

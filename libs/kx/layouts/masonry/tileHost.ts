@@ -14,7 +14,7 @@ export interface TileHost {
   getHandle(target: EventTarget | null): HTMLElement | undefined;
   /** Tiles without a handle can't be moved, and others can't be put in their place. */
   hasHandle(tile: HTMLElement): boolean;
-  /** Returns false if a listener objects. */
+  /** Returns false if a listener prevented the event's default. */
   askToReorder(tile: HTMLElement, event: Event): boolean;
   notifyReordered(tile: HTMLElement, fromIndex: number, event: Event): void;
 }

@@ -1,4 +1,4 @@
-import { fillCommands, followCommands, setCommandState } from '../../widget/contextMenu/commands.ts';
+import { fillCommands, handleCommands, setCommandState } from '../../widget/contextMenu/commands.ts';
 import { placeBeside } from './order.ts';
 import { canChoose, type TileCommand } from './tileCommands.ts';
 import type { TileHost } from './tileHost.ts';
@@ -8,8 +8,8 @@ const cutClass = 'kx-masonrylayout-tile-cut';
 /** Moves tiles with the commands of a context menu, for touch and keyboard users. */
 export class TileMenu {
   #cut: HTMLElement | undefined;
-  /** Aborted when the menu opens again. */
-  #opening = new AbortController();
+  /** Removes the listeners for the menu's commands when the menu opens again. */
+  #commandListeners = new AbortController();
 
   constructor(
     private readonly host: TileHost,
@@ -27,14 +27,15 @@ export class TileMenu {
     for (const [command, item] of items) {
       setCommandState(item, !tile, !tile || !canChoose(command, tiles, this.#cut, tile));
     }
-    this.#opening.abort();
-    this.#opening = new AbortController();
-    if (tile) followCommands(menu, items, (command, event) => this.#run(command, tile, event), this.#opening.signal);
+    this.#commandListeners.abort();
+    this.#commandListeners = new AbortController();
+    if (tile)
+      handleCommands(menu, items, (command, event) => this.#run(command, tile, event), this.#commandListeners.signal);
     return [...menu.querySelectorAll<HTMLElement>('kx-option, li')].some(({ hidden }) => !hidden);
   }
 
   stop(): void {
-    this.#opening.abort();
+    this.#commandListeners.abort();
     this.#setCut(undefined);
   }
 

@@ -15,12 +15,12 @@ export const vanish = (tile: HTMLElement) => Promise.all([fadeOut(tile), zoomOut
 export const moveFrom = (tile: HTMLElement, x: number, y: number) =>
   slideIn(tile, { offsetX: `${x}px`, offsetY: `${y}px` });
 
-const resizing = new WeakSet<HTMLElement>();
+const resizingTiles = new WeakSet<HTMLElement>();
 
 /** Whether the size of a tile is being animated, and so can't be measured. */
-export const isResizing = (tile: HTMLElement): boolean => resizing.has(tile);
+export const isResizing = (tile: HTMLElement): boolean => resizingTiles.has(tile);
 
-const growFrom = (width: number, height: number) =>
+const resizeFrom = (width: number, height: number) =>
   withEnterTiming((tile, options) => {
     const { offsetWidth, offsetHeight } = tile;
     const frames = { width: [`${width}px`, `${offsetWidth}px`], height: [`${height}px`, `${offsetHeight}px`] } as const;
@@ -31,9 +31,9 @@ const growFrom = (width: number, height: number) =>
 export function resizeFromNow(tile: HTMLElement): Motion {
   const { offsetWidth, offsetHeight } = tile;
   return async () => {
-    const growing = growFrom(offsetWidth, offsetHeight)(tile, {});
-    resizing.add(tile);
-    (await growing).revert();
-    resizing.delete(tile);
+    const finished = resizeFrom(offsetWidth, offsetHeight)(tile, {});
+    resizingTiles.add(tile);
+    (await finished).revert();
+    resizingTiles.delete(tile);
   };
 }

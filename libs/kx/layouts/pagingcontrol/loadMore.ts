@@ -30,14 +30,14 @@ export class LoadMore {
   show(facts: PageFacts, maxCount: number): void {
     const { element, link, range, maxRows } = this;
     const { start, count, totalSize, confidence } = facts;
-    const loaded = start + count;
-    element.hidden = totalSize === 0 || (loaded === totalSize && confidence === 'actual');
+    const loadedCount = start + count;
+    element.hidden = totalSize === 0 || (loadedCount === totalSize && confidence === 'actual');
     range.show(facts, this.translate);
     maxRows.textContent = this.translate('labelLoadMoreMaxRows', { maxCount });
-    const content = loaded < maxCount ? [link, range.element] : [maxRows];
-    const isSame =
+    const content = loadedCount < maxCount ? [link, range.element] : [maxRows];
+    const isUnchanged =
       content.every((part) => part.parentElement === element) && content.length === element.childElementCount;
     // Replacing the link would remove the focus from it.
-    if (!isSame) element.replaceChildren(...(count > 0 ? content : []));
+    if (!isUnchanged) element.replaceChildren(...(count > 0 ? content : []));
   }
 }

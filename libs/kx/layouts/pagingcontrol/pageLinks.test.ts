@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { PageFacts } from './pagedData.ts';
 import { choosePageLinks } from './pageLinks.ts';
 
-const full = { pageSize: 10, start: 0, count: 10, totalSize: 0, confidence: 'actual' } as const;
+const fullPage = { pageSize: 10, start: 0, count: 10, totalSize: 0, confidence: 'actual' } as const;
 
 it.each<[string, Partial<PageFacts>, string]>([
   ['the first of 10', { page: 0, pageCount: 10 }, '1 2 3 4 ... 10'],
@@ -16,6 +16,6 @@ it.each<[string, Partial<PageFacts>, string]>([
   ['the third, which is the last', { page: 2, pageCount: -1, confidence: 'unknown', count: 9 }, '1 2 3'],
   ['the fourth of at least 4', { page: 3, pageCount: 4, confidence: 'atLeast' }, '1 2 3 4 5 ...'],
 ])('chooses up to five page links around %s', (_, facts, expected) => {
-  const links = choosePageLinks({ ...full, page: 0, pageCount: 0, ...facts }, 5);
+  const links = choosePageLinks({ ...fullPage, page: 0, pageCount: 0, ...facts }, 5);
   expect(links.map((link) => (link === 'gap' ? '...' : link + 1)).join(' ')).toBe(expected);
 });

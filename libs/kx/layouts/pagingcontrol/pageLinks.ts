@@ -12,22 +12,25 @@ export function choosePageLinks(facts: PageFacts, limit: number): readonly PageL
   if (page < 0) return [];
   const isExact = confidence === 'actual';
   if (isExact && pageCount >= 0 && pageCount <= limit)
-    return Array.from({ length: Math.max(pageCount, 1) }, (_, at) => at);
+    return Array.from({ length: Math.max(pageCount, 1) }, (_, index) => index);
 
   const pages = new Set([0, page]);
   if (isExact) pages.add(pageCount - 1);
-  let rest = limit - pages.size;
-  const reserved = isExact && page >= pageCount - 2 ? 0 : 1;
-  for (let before = page - 1; before >= 1 && rest > reserved; before--, rest--) pages.add(before);
+  let remainingLinks = limit - pages.size;
+  const reservedForNextPage = isExact && page >= pageCount - 2 ? 0 : 1;
+  for (let before = page - 1; before >= 1 && remainingLinks > reservedForNextPage; before--, remainingLinks--)
+    pages.add(before);
 
-  if (pageCount < 0) rest = isFull(facts) ? 1 : 0;
-  else if (confidence === 'atLeast') rest = pageCount <= page + 1 ? 1 : Math.min(rest, pageCount - (page + 1));
-  else if (confidence === 'unknown') rest = 0;
-  for (let after = page + 1; rest > 0 && (pageCount < 0 || after <= pageCount); after++, rest--) pages.add(after);
+  if (pageCount < 0) remainingLinks = isFull(facts) ? 1 : 0;
+  else if (confidence === 'atLeast')
+    remainingLinks = pageCount <= page + 1 ? 1 : Math.min(remainingLinks, pageCount - (page + 1));
+  else if (confidence === 'unknown') remainingLinks = 0;
+  for (let after = page + 1; remainingLinks > 0 && (pageCount < 0 || after <= pageCount); after++, remainingLinks--)
+    pages.add(after);
 
   const sorted = [...pages].sort((first, second) => first - second);
-  const links = sorted.flatMap((at, index): PageLink[] =>
-    index > 0 && at !== (sorted[index - 1] ?? 0) + 1 ? ['gap', at] : [at],
+  const links = sorted.flatMap((linkedPage, index): PageLink[] =>
+    index > 0 && linkedPage !== (sorted[index - 1] ?? 0) + 1 ? ['gap', linkedPage] : [linkedPage],
   );
   return !isExact && isFull(facts) ? [...links, 'gap'] : links;
 }

@@ -40,7 +40,7 @@ export class PageNavigation {
   readonly arrows: ReadonlyMap<ArrowName, HTMLElement>;
   readonly #options: NavigationOptions;
   /** The current page and links, so that the links are only replaced if something changes. */
-  #shown = '';
+  #shownLinks = '';
 
   constructor(options: NavigationOptions) {
     this.#options = options;
@@ -52,7 +52,7 @@ export class PageNavigation {
     element.className = 'kx-pagingcontrol-nav';
     element.classList.toggle('kx-pagingcontrol-nav-vertical', options.isVertical);
     links.className = 'kx-pagingcontrol-nav-pages';
-    links.addEventListener('click', (event) => this.#press(event));
+    links.addEventListener('click', (event) => this.#handleClick(event));
     if (!hasDots) {
       this.input = new PageInput(options.translate, options.turn);
       element.append(this.input.section, summary.element);
@@ -86,13 +86,13 @@ export class PageNavigation {
     const widthOf = (...parts: readonly (HTMLElement | undefined)[]) =>
       parts.reduce((sum, part) => sum + (part?.offsetWidth ?? 0), 0);
     const [arrowWidth, summaryWidth] = [widthOf(...arrows), widthOf(summary.element)];
-    const withoutLinks = arrowWidth + summaryWidth + widthOf(input?.section);
-    setHidden(withoutLinks + widthOf(links) > width, links);
-    setHidden(withoutLinks > width, summary.element);
-    setHidden(withoutLinks - summaryWidth > width, ...arrows);
+    const widthWithoutLinks = arrowWidth + summaryWidth + widthOf(input?.section);
+    setHidden(widthWithoutLinks + widthOf(links) > width, links);
+    setHidden(widthWithoutLinks > width, summary.element);
+    setHidden(widthWithoutLinks - summaryWidth > width, ...arrows);
   }
 
-  #press(event: MouseEvent): void {
+  #handleClick(event: MouseEvent): void {
     event.preventDefault();
     const { target } = event;
     const link = target instanceof Element ? target.closest(`a[${pageAttribute}]`) : null;
@@ -101,11 +101,11 @@ export class PageNavigation {
 
   #showLinks(facts: PageFacts): void {
     const { links } = this;
-    const chosen = choosePageLinks(facts, this.#options.maxPageLinks);
-    const shown = [facts.page, ...chosen].join(' ');
-    if (shown === this.#shown) return;
-    this.#shown = shown;
-    links.replaceChildren(...chosen.map((link) => this.#makeLink(link, facts.page)));
+    const pageLinks = choosePageLinks(facts, this.#options.maxPageLinks);
+    const pageAndLinks = [facts.page, ...pageLinks].join(' ');
+    if (pageAndLinks === this.#shownLinks) return;
+    this.#shownLinks = pageAndLinks;
+    links.replaceChildren(...pageLinks.map((link) => this.#makeLink(link, facts.page)));
   }
 
   #makeLink(link: PageLink, current: number): HTMLElement {
@@ -168,7 +168,7 @@ export class PageNavigation {
   #keepFocus(focused: HTMLElement): void {
     const page = focused.getAttribute(pageAttribute);
     if (page !== null && !focused.isConnected) {
-      const linkTo = (at: number) => this.links.querySelector<HTMLElement>(`a[${pageAttribute}="${at}"]`);
+      const linkTo = (pageIndex: number) => this.links.querySelector<HTMLElement>(`a[${pageAttribute}="${pageIndex}"]`);
       const next = linkTo(Number(page)) ?? linkTo(Number(page) + 1) ?? linkTo(Number(page) - 1);
       next?.focus({ preventScroll: true });
     }

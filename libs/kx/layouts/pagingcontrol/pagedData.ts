@@ -29,15 +29,15 @@ const providerEvents = ['page', 'pageCount', 'totalsize'];
 export function followPagedData(data: PagedData, listener: (type: string, payload: unknown) => void): () => void {
   const isFromProvider = isProvider(data);
   const [add, remove] = isFromProvider ? [data.addEventListener, data.removeEventListener] : [data.on, data.off];
-  const ends = (isFromProvider ? providerEvents : modelEvents).map((type) => {
-    const given: Listener = (payload) => listener(type, payload);
-    const returned: unknown = add && Reflect.apply(add, data, [type, given]);
+  const unsubscribers = (isFromProvider ? providerEvents : modelEvents).map((type) => {
+    const handler: Listener = (payload) => listener(type, payload);
+    const returned: unknown = add && Reflect.apply(add, data, [type, handler]);
     // Some models wrap a listener, and return the wrapper that must be used to remove it.
-    const known = typeof returned === 'function' ? returned : given;
-    return () => remove && Reflect.apply(remove, data, [type, known]);
+    const registeredHandler = typeof returned === 'function' ? returned : handler;
+    return () => remove && Reflect.apply(remove, data, [type, registeredHandler]);
   });
   return () => {
-    for (const end of ends) end();
+    for (const unsubscribe of unsubscribers) unsubscribe();
   };
 }
 

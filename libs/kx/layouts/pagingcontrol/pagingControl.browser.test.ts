@@ -20,7 +20,7 @@ const page = useTestPage();
 afterEach(() => vi.restoreAllMocks());
 
 /** Creates the paging model of a film strip with one item per page. */
-async function model(count: number): Promise<FilmStripPagingModel> {
+async function makeModel(count: number): Promise<FilmStripPagingModel> {
   const paging = new FilmStripPagingModel();
   paging.setTotalSize(count);
   await paging.setPage(0, { pageSize: 1 });
@@ -29,12 +29,12 @@ async function model(count: number): Promise<FilmStripPagingModel> {
 
 const show = (properties: Partial<Control>) => page.show('<kx-paging-control></kx-paging-control>', properties);
 
-const links = (control: Control) =>
+const getLinks = (control: Control) =>
   [...control.querySelectorAll('.kx-pagingcontrol-nav-pages > *')].map(
     (link) => (link.ariaCurrent ? '*' : '') + (link.querySelector('[dir]') ?? link).textContent,
   );
 
-const part = (control: Control, subId: string, index?: number): HTMLElement => {
+const getPart = (control: Control, subId: string, index?: number): HTMLElement => {
   const node = control.getNodeBySubId({ subId: `kx-pagingcontrol-${subId}`, index });
   if (!(node instanceof HTMLElement)) throw new Error(`There is no ${subId}.`);
   return node;
@@ -47,20 +47,23 @@ const press = async (element: Element) => {
 
 describe('pages', () => {
   it('can be turned with links, arrows and the input, and the focus stays nearby', async () => {
-    const data = await model(10);
+    const data = await makeModel(10);
     const control = await show({ data, overflow: 'hidden', pageOptions: { maxPageLinks: 5 } });
-    expect(links(control)).toEqual(['*1', '2', '3', '4', '...', '10']);
-    expect([part(control, 'nav-previous').ariaDisabled, part(control, 'nav-previous').tabIndex]).toEqual(['true', -1]);
-    await press(part(control, 'nav-page', 3));
-    expect(links(control)).toEqual(['1', '...', '3', '*4', '5', '...', '10']);
+    expect(getLinks(control)).toEqual(['*1', '2', '3', '4', '...', '10']);
+    expect([getPart(control, 'nav-previous').ariaDisabled, getPart(control, 'nav-previous').tabIndex]).toEqual([
+      'true',
+      -1,
+    ]);
+    await press(getPart(control, 'nav-page', 3));
+    expect(getLinks(control)).toEqual(['1', '...', '3', '*4', '5', '...', '10']);
     expect(control.getSubIdByNode(document.activeElement ?? control)).toEqual({
       subId: 'kx-pagingcontrol-nav-page',
       index: '4',
     });
-    await press(part(control, 'nav-last'));
-    expect([data.getPage(), document.activeElement]).toEqual([9, part(control, 'nav-previous')]);
+    await press(getPart(control, 'nav-last'));
+    expect([data.getPage(), document.activeElement]).toEqual([9, getPart(control, 'nav-previous')]);
     expect(control.querySelector('[role="status"]')?.textContent).toBe('Page 10');
-    const input = part(control, 'nav-input').querySelector('input');
+    const input = getPart(control, 'nav-input').querySelector('input');
     if (!input) throw new Error('There is no field.');
     for (const [typed, expected] of [
       ['11', 9],
@@ -76,32 +79,32 @@ describe('pages', () => {
   });
 
   it('requested at the same time lead to a single turn, to the last one', async () => {
-    const data = await model(5);
+    const data = await makeModel(5);
     const control = await show({ data });
     const setPage = vi.spyOn(data, 'setPage');
-    const turned = [control.page(1), control.page(2), control.page(3)];
-    expect(await Promise.all(turned)).toEqual([true, true, true]);
+    const results = [control.page(1), control.page(2), control.page(3)];
+    expect(await Promise.all(results)).toEqual([true, true, true]);
     expect(setPage.mock.calls).toEqual([[3, { pageSize: 1 }]]);
     data.on('beforePage', () => false);
     expect([await control.page(0), data.getPage()]).toEqual([false, 3]);
   });
 
   it('stay the same when options for the appearance change', async () => {
-    const data = await model(7);
+    const data = await makeModel(7);
     await data.setPage(4);
     const control = await show({ data });
     control.pageOptions = { type: 'dots', maxPageLinks: 7 };
     control.setProperty('translations.tipNavPageLink', 'To {pageNum}');
     await page.settle();
-    expect([data.getPage(), links(control)]).toEqual([4, ['1', '2', '3', '4', '*5', '6', '7']]);
-    expect(part(control, 'nav-next').title).toBe('Next page');
+    expect([data.getPage(), getLinks(control)]).toEqual([4, ['1', '2', '3', '4', '*5', '6', '7']]);
+    expect(getPart(control, 'nav-next').title).toBe('Next page');
     await data.setPage(6);
     await page.settle();
-    expect(part(control, 'nav-next').ariaDisabled).toBe('true');
+    expect(getPart(control, 'nav-next').ariaDisabled).toBe('true');
   });
 
   it('can be turned by swiping', async () => {
-    const data = await model(3);
+    const data = await makeModel(3);
     const control = await show({ data });
     const swipe = async (from: number, to: number) => {
       for (const [type, clientX] of [
@@ -110,7 +113,7 @@ describe('pages', () => {
         ['up', to],
       ] as const) {
         const init = { clientX, isPrimary: true, pointerId: 1, pointerType: 'touch', bubbles: true };
-        part(control, 'nav-next').dispatchEvent(new PointerEvent(`pointer${type}`, init));
+        getPart(control, 'nav-next').dispatchEvent(new PointerEvent(`pointer${type}`, init));
       }
       await page.settle();
       return data.getPage();
@@ -123,7 +126,7 @@ describe('pages', () => {
 
 it('logs an error for too few page links, and still becomes ready', async () => {
   const error = vi.spyOn(Logger, 'error').mockReturnValue();
-  await show({ data: await model(9), pageOptions: { maxPageLinks: 4 } });
+  await show({ data: await makeModel(9), pageOptions: { maxPageLinks: 4 } });
   const [message, reason] = error.mock.calls[0] ?? [];
   expect([error.mock.calls.length, message, reason]).toEqual([
     1,
@@ -133,16 +136,16 @@ it('logs an error for too few page links, and still becomes ready', async () => 
 });
 
 it('hides parts that do not fit', async () => {
-  const control = await show({ data: await model(9) });
-  const seen = () =>
-    ['nav-page', 'nav-input-summary', 'nav-next'].map((subId) => part(control, subId, 1).checkVisibility());
+  const control = await show({ data: await makeModel(9) });
+  const getVisibleParts = () =>
+    ['nav-page', 'nav-input-summary', 'nav-next'].map((subId) => getPart(control, subId, 1).checkVisibility());
   for (const [width, expected] of [
     [2000, [true, true, true]],
     [10, [false, false, false]],
     [2000, [true, true, true]],
   ] as const) {
     control.style.inlineSize = `${width}px`;
-    await expect.poll(seen).toEqual(expected);
+    await expect.poll(getVisibleParts).toEqual(expected);
   }
 });
 
@@ -150,10 +153,10 @@ it('loads the first rows of a list, and more when the user asks for them', async
   const rows = Array.from({ length: 60 }, (_, id) => ({ id }));
   const data = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
   const control = await show({ data, mode: 'loadMore', pageSize: 20, loadMoreOptions: { maxCount: 50 } });
-  const text = () => part(control, 'load-more-range').textContent;
+  const text = () => getPart(control, 'load-more-range').textContent;
   expect(text()).toBe('1–20 of 60');
   const setPage = vi.spyOn(data, 'setPage');
-  await press(part(control, 'load-more-link'));
+  await press(getPart(control, 'load-more-link'));
   expect([text(), setPage.mock.calls]).toEqual(['1–40 of 60', [[0, { pageSize: 40 }]]]);
   await control.loadNext();
   await page.settle();
@@ -200,19 +203,19 @@ it('updates the current page of a data grid when records are added or removed', 
   const grid = Object.assign(document.createElement('kx-data-grid'), { data });
   const control = await show({ data, pageSize: 3 });
   page.host.append(grid);
-  const seen = () => [...grid.querySelectorAll('.kx-datagrid-cell')].map((cell) => cell.textContent).join();
+  const getVisibleCells = () => [...grid.querySelectorAll('.kx-datagrid-cell')].map((cell) => cell.textContent).join();
   await control.page(1);
   await page.settle();
-  expect(seen()).toBe('3,4,5');
+  expect(getVisibleCells()).toBe('3,4,5');
   rows.splice(4, 1);
   await page.settle();
-  expect(seen()).toBe('3,5,6');
+  expect(getVisibleCells()).toBe('3,5,6');
   rows.splice(3, 0, { id: 8 });
   await page.settle();
-  expect(seen()).toBe('8,3,5');
+  expect(getVisibleCells()).toBe('8,3,5');
   grid.currentCell = { type: 'cell', indexes: { row: 1, column: 0 } };
   await page.settle();
   rows.splice(0, 0, { id: 9 });
   await page.settle();
-  expect([seen(), grid.currentCell?.type]).toEqual(['2,8,3', 'cell']);
+  expect([getVisibleCells(), grid.currentCell?.type]).toEqual(['2,8,3', 'cell']);
 });

@@ -42,7 +42,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   #data: PagedData | undefined;
   /** The data whose initial page was already requested. */
   #startedData: PagedData | undefined;
-  #endFollowing: (() => void) | undefined;
+  #unsubscribe: (() => void) | undefined;
   #isRefreshDue = false;
   #isLoading = false;
   /** Index of the first item in the last block that was loaded. */
@@ -50,7 +50,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
 
   /** Turns to a page. The first one is 0. Resolves to false if the data stays on its page. */
   page(index: number): Promise<boolean> {
-    return this.#hold('is setting page.', () => this.#requests.request(index));
+    return this.#runWhileBusy('is setting page.', () => this.#requests.request(index));
   }
 
   firstPage(): Promise<boolean> {
@@ -101,7 +101,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     const link = element?.closest('.kx-pagingcontrol-nav-page');
     if (link) return { subId: 'kx-pagingcontrol-nav-page', index: link.getAttribute(pageAttribute) };
     // The parts of a text come before the text itself, so that the innermost one is found.
-    const part = this.#parts.find(([, known]) => known.contains(node));
+    const part = this.#parts.find(([, partElement]) => partElement.contains(node));
     return part ? { subId: part[0] } : super.getSubIdByNode(node);
   }
 
@@ -117,22 +117,22 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     this.#reportPage(0);
     this.#content.className = 'kx-pagingcontrol-content';
     element.append(this.#pageLabel, this.#content);
-    this.#content.addEventListener('swipe', (event) => this.#followSwipe(event));
+    this.#content.addEventListener('swipe', (event) => this.#handleSwipe(event));
     this.#draw();
     this.#readData();
   }
 
   protected override _SetupResources(): void {
     super._SetupResources();
-    this.#followData();
+    this.#subscribe();
     addResizeListener(this.element, this.#fit, 25, true);
     this.#queueRefresh();
   }
 
   protected override _ReleaseResources(): void {
     super._ReleaseResources();
-    this.#endFollowing?.();
-    this.#endFollowing = undefined;
+    this.#unsubscribe?.();
+    this.#unsubscribe = undefined;
     removeResizeListener(this.element, this.#fit);
   }
 
@@ -140,7 +140,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     super._setOption(name, value, flags);
     if (name === 'data') {
       this.#readData();
-      this.#followData();
+      this.#subscribe();
     } else if (name === 'mode' || name === 'pageOptions' || name === 'translations') {
       this.#draw();
     }
@@ -155,10 +155,10 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
 
   /** Undefined if the data has its own page size, but reports it only once it shows a page. */
   get #pageSize(): number | undefined {
-    const own = this.option('pageSize');
-    if (own) return own;
-    const known = this.#data?.getPageSize?.() ?? defaultValues.pageSize;
-    return known > 0 ? known : undefined;
+    const ownPageSize = this.option('pageSize');
+    if (ownPageSize) return ownPageSize;
+    const dataPageSize = this.#data?.getPageSize?.() ?? defaultValues.pageSize;
+    return dataPageSize > 0 ? dataPageSize : undefined;
   }
 
   get #parts(): readonly (readonly [string, HTMLElement])[] {
@@ -224,7 +224,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     return moves[to]();
   }
 
-  #followSwipe(event: Event): void {
+  #handleSwipe(event: Event): void {
     if (!(event instanceof RecognizedGestureEvent) || event.gesture.pointerType === 'mouse') return;
     event.preventDefault();
     const { direction } = event.gesture;
@@ -239,13 +239,14 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     this.#blockStart = 0;
   }
 
-  #followData(): void {
-    this.#endFollowing?.();
-    this.#endFollowing = this.#data && followPagedData(this.#data, (type, payload) => this.#followEvent(type, payload));
+  #subscribe(): void {
+    this.#unsubscribe?.();
+    this.#unsubscribe =
+      this.#data && followPagedData(this.#data, (type, payload) => this.#handleDataEvent(type, payload));
   }
 
-  #followEvent(type: string, payload: unknown): void {
-    const isHandled = (type === 'add' || type === 'remove') && this.#followRows(payload);
+  #handleDataEvent(type: string, payload: unknown): void {
+    const isHandled = (type === 'add' || type === 'remove') && this.#refetchAffectedRows(payload);
     if (!isHandled) this.#queueRefresh();
   }
 
@@ -253,7 +254,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
    * Fetches the current page again if rows were added or removed on it or before it, or if the data doesn't report
    * their positions. Returns false if the current page isn't affected.
    */
-  #followRows(payload: unknown): boolean {
+  #refetchAffectedRows(payload: unknown): boolean {
     const { page, pageCount, pageSize } = this.#facts;
     const indexes = indexesIn(payload);
     if (this.option('mode') === 'loadMore') {
@@ -281,7 +282,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     this.#isLoading = true;
     this.#blockStart = start;
     try {
-      await this.#hold('is fetching data.', () =>
+      await this.#runWhileBusy('is fetching data.', () =>
         isProvider(data)
           ? data.setPage(0, { pageSize: start + pageSize })
           : Promise.resolve(data.fetch?.({ startIndex: start, pageSize })),
@@ -294,7 +295,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   }
 
   /** Keeps the page busy until the promise settles. */
-  async #hold<Result>(what: string, run: () => Promise<Result>): Promise<Result> {
+  async #runWhileBusy<Result>(what: string, run: () => Promise<Result>): Promise<Result> {
     const description = () => `The paging control id='${this.element.id}' ${what}`;
     const release = Context.getContext(this.element).getBusyContext().addBusyState({ description });
     try {
@@ -308,7 +309,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   #queueRefresh(): void {
     if (this.#isRefreshDue) return;
     this.#isRefreshDue = true;
-    void this.#hold('is being refreshed.', async () => {
+    void this.#runWhileBusy('is being refreshed.', async () => {
       await Promise.resolve();
       this.#isRefreshDue = false;
       if (this.ended.aborted) return;
@@ -335,7 +336,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     }
     const { maxPageLinks } = this.option('pageOptions') ?? {};
     if (typeof maxPageLinks === 'number' && maxPageLinks < 5) {
-      this.#requests.dropNext();
+      this.#requests.ignoreNext();
       const texts = ['errMaxPageLinksInvalidSummary', 'errMaxPageLinksInvalidDetail'];
       throw new Error(texts.map((key) => this.#translate(key)).join('\n'));
     }

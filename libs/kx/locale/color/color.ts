@@ -15,10 +15,10 @@ function parse(text: string): Channels {
   canvas ??= document.createElement('canvas').getContext('2d');
   if (canvas && CSS.supports('color', text)) {
     canvas.fillStyle = text;
-    const plain = String(canvas.fillStyle);
-    const hexadecimal = /^#(..)(..)(..)$/.exec(plain)?.slice(1);
+    const serialized = String(canvas.fillStyle);
+    const hexadecimal = /^#(..)(..)(..)$/.exec(serialized)?.slice(1);
     const [red, green, blue, alpha = 1] =
-      hexadecimal?.map((channel) => Number.parseInt(channel, 16)) ?? plain.match(/[\d.]+/g)?.map(Number) ?? [];
+      hexadecimal?.map((channel) => Number.parseInt(channel, 16)) ?? serialized.match(/[\d.]+/g)?.map(Number) ?? [];
     if (red !== undefined && green !== undefined && blue !== undefined) return [red, green, blue, alpha];
   }
   throw new Error(`"${text}" is not a color.`);
@@ -26,10 +26,10 @@ function parse(text: string): Channels {
 
 function fromHsl({ h, s, l, a = 1 }: HslColor): Channels {
   const lightness = l / 100;
-  const reach = (s / 100) * Math.min(lightness, 1 - lightness);
+  const amplitude = (s / 100) * Math.min(lightness, 1 - lightness);
   const channel = (shift: number) => {
     const sector = (shift + h / 30) % 12;
-    return Math.round(255 * (lightness - reach * Math.max(-1, Math.min(sector - 3, 9 - sector, 1))));
+    return Math.round(255 * (lightness - amplitude * Math.max(-1, Math.min(sector - 3, 9 - sector, 1))));
   };
   return [channel(0), channel(8), channel(4), a];
 }

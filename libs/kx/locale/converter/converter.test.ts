@@ -61,8 +61,8 @@ test('an object is a converter if it formats or parses, and an unknown type is l
   const errors: unknown[] = [];
   Logger.option('writer', { error: (message) => errors.push(message) });
   const converter = { format: () => 'text' };
-  const made = [converter, { type: 'none' }, 'none', {}, null].map(ConverterUtils.getConverterInstance);
-  expect(made).toEqual([converter, null, null, null, null]);
+  const converters = [converter, { type: 'none' }, 'none', {}, null].map(ConverterUtils.getConverterInstance);
+  expect(converters).toEqual([converter, null, null, null, null]);
   expect(errors).toEqual(Array(2).fill(expect.stringContaining('kx.Validation.converterFactory is not available')));
 });
 

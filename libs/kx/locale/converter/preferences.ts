@@ -11,6 +11,6 @@ export function getDateTimePreferences(): DateTimePreferences {
   return preferences;
 }
 
-export function setDateTimePreferences(wanted: DateTimePreferences): void {
-  preferences = Object.freeze({ ...wanted });
+export function setDateTimePreferences(newPreferences: DateTimePreferences): void {
+  preferences = Object.freeze({ ...newPreferences });
 }

@@ -57,7 +57,7 @@ export function calendarData(locale: string, calendar: string): CalendarNode {
     field: 'month' | 'weekday',
     collect: (nameOf: (date: number) => string, style: NameStyle) => Names,
   ) {
-    const alone = (style: NameStyle) => {
+    const standAloneNames = (style: NameStyle) => {
       // For a Greek month alone, `Intl` returns the form that is only right after a day, as in "5th of March". Next to
       // a year, it returns the right one.
       if (field === 'month' && style === 'long' && language === 'el') {
@@ -67,21 +67,21 @@ export function calendarData(locale: string, calendar: string): CalendarNode {
       const format = formatter({ [field]: style });
       return (date: number) => format.format(date);
     };
-    const within = (style: NameStyle) => {
+    const namesInDate = (style: NameStyle) => {
       const format = formatter({ year: 'numeric', month: 'long', day: 'numeric', [field]: style });
-      const nameAlone = once(() => alone(style));
+      const getStandAloneName = once(() => standAloneNames(style));
       return (date: number) => {
         const name = partOf(format, field, date);
-        return /^\p{N}*$/u.test(name) ? nameAlone()(date) : name;
+        return /^\p{N}*$/u.test(name) ? getStandAloneName()(date) : name;
       };
     };
     return {
-      format: byWidth((style) => collect(within(style), style)),
-      'stand-alone': byWidth((style) => collect(alone(style), style)),
+      format: byWidth((style) => collect(namesInDate(style), style)),
+      'stand-alone': byWidth((style) => collect(standAloneNames(style), style)),
     };
   }
 
-  const own = calendar === 'gregory' ? shortMonths[language] : undefined;
+  const ownMonthNames = calendar === 'gregory' ? shortMonths[language] : undefined;
   const months = once(() => monthSamples(calendar));
   const dayPeriods = once(() => {
     const hour = formatter({ hour: 'numeric', hour12: true });
@@ -95,7 +95,7 @@ export function calendarData(locale: string, calendar: string): CalendarNode {
   return {
     locale,
     months: inContext('month', (nameOf, style) => {
-      const names = own?.[style]?.split(' ');
+      const names = ownMonthNames?.[style]?.split(' ');
       return Object.fromEntries(
         [...months()].map(([number, date]) => [number, names?.[Number(number) - 1] ?? nameOf(date)]),
       );

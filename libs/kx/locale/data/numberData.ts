@@ -5,7 +5,7 @@ import type { NumberData, NumberSymbols } from './localeElements.ts';
 type Parts = readonly Intl.NumberFormatPart[];
 
 /** Invisible direction marks, which belong to the sign next to them. */
-const marks = '[\\u200e\\u200f\\u061c]*';
+const directionMarks = '[\\u200e\\u200f\\u061c]*';
 
 const partOf = (parts: Parts, wanted: string) => parts.find(({ type }) => type === wanted)?.value ?? '';
 
@@ -28,20 +28,20 @@ function numberFormats(locale: string, system: string) {
   const tag = new Intl.Locale(locale, { numberingSystem: system });
   const format = (options?: Intl.NumberFormatOptions) => new Intl.NumberFormat(tag, options);
   const decimal = format();
-  const negative = decimal.formatToParts(-12_345_678.5);
+  const negativeParts = decimal.formatToParts(-12_345_678.5);
   const percent = format({ style: 'percent' });
-  const percentSign = new RegExp(`${marks}${partOf(percent.formatToParts(1), 'percentSign')}${marks}`).exec(
-    percent.format(1),
-  );
+  const percentSign = new RegExp(
+    `${directionMarks}${partOf(percent.formatToParts(1), 'percentSign')}${directionMarks}`,
+  ).exec(percent.format(1));
   // The sign of this currency isn't a letter. Next to a letter, `Intl` would add a space that the pattern doesn't have.
   const currency = format({ style: 'currency', currency: 'GBP', currencyDisplay: 'narrowSymbol' });
-  const money = currency.formatToParts(12_345_678.5);
+  const currencyParts = currency.formatToParts(12_345_678.5);
   const symbols: NumberSymbols = {
-    decimal: partOf(negative, 'decimal'),
-    group: partOf(negative, 'group'),
-    currencyDecimal: partOf(money, 'decimal'),
-    currencyGroup: partOf(money, 'group'),
-    minusSign: affixes(negative)[0],
+    decimal: partOf(negativeParts, 'decimal'),
+    group: partOf(negativeParts, 'group'),
+    currencyDecimal: partOf(currencyParts, 'decimal'),
+    currencyGroup: partOf(currencyParts, 'group'),
+    minusSign: affixes(negativeParts)[0],
     plusSign: affixes(format({ signDisplay: 'always' }).formatToParts(1))[0],
     exponential: partOf(format({ notation: 'scientific' }).formatToParts(1), 'exponentSeparator'),
     percentSign: percentSign?.[0] ?? '%',
@@ -58,9 +58,9 @@ function numberFormats(locale: string, system: string) {
       );
       return `${prefix}${integerPattern(parts)}${fraction}${suffix}`;
     };
-    const positive = subpattern(12_345_678);
-    const below = subpattern(-12_345_678);
-    return below === `-${positive}` ? positive : `${positive};${below}`;
+    const positivePattern = subpattern(12_345_678);
+    const negativePattern = subpattern(-12_345_678);
+    return negativePattern === `-${positivePattern}` ? positivePattern : `${positivePattern};${negativePattern}`;
   };
 
   const compact = (compactDisplay: 'short' | 'long') => {

@@ -29,14 +29,14 @@ function supplementalData(locale: string): SupplementalData {
   };
 }
 
-const made = new Map<string, LocaleElements>();
+const cache = new Map<string, LocaleElements>();
 
 /**
  * Returns the locale data of the device itself. It needs no download, and always matches the texts that `Intl` formats.
  */
 export function platformElements(locale: string): LocaleElements {
   const tag = languageTag(locale);
-  const known = made.get(tag);
+  const known = cache.get(tag);
   if (known) return known;
   const numbers = once(() => numberData(tag));
   const units = once(() => ({ narrow: unitPatterns(tag) }));
@@ -58,6 +58,6 @@ export function platformElements(locale: string): LocaleElements {
       return supplemental();
     },
   };
-  made.set(tag, elements);
+  cache.set(tag, elements);
   return elements;
 }

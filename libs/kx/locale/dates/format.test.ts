@@ -19,7 +19,7 @@ function messageOf(convert: () => unknown): unknown {
 }
 
 const short = { dateStyle: 'short', timeStyle: 'short' } as const;
-const plain = (text: string) => text.replace(/\s/g, ' ');
+const normalizeSpaces = (text: string) => text.replace(/\s/g, ' ');
 
 test.each<[NativeDateTimeOptions, string, string]>([
   [short, '2023-07-01T12:00:00', '7/1/23, 12:00 PM'],
@@ -36,7 +36,7 @@ test.each<[NativeDateTimeOptions, string, string]>([
   [{ dateStyle: 'short', timeZone: 'America/Santiago' }, '2024-09-08', '9/8/24'],
   [{ dateStyle: 'short', timeZone: 'Europe/Amsterdam' }, '1930-05-01', '5/1/30'],
 ])('with %j, %s is shown as %s', (options, value, expected) => {
-  expect(plain(new NativeDateTimeConverter(options).format(value))).toBe(expected);
+  expect(normalizeSpaces(new NativeDateTimeConverter(options).format(value))).toBe(expected);
 });
 
 test.each<[string, string, string]>([
@@ -95,8 +95,8 @@ test.each<[NativeDateTimeOptions, string]>([
   [{ year: 'numeric', month: '2-digit', day: '2-digit', hour: 'numeric', hour12: false }, 'MM/dd/y, HH'],
 ])('the options %j have the pattern %s', (options, pattern) => {
   for (const timeZone of ['Asia/Tokyo', 'America/Los_Angeles']) {
-    expect(plain(new NativeDateTimeConverter({ ...options, timeZone }).resolvedOptions().patternFromOptions)).toBe(
-      pattern,
-    );
+    expect(
+      normalizeSpaces(new NativeDateTimeConverter({ ...options, timeZone }).resolvedOptions().patternFromOptions),
+    ).toBe(pattern);
   }
 });

@@ -40,8 +40,8 @@ export function readIso(text: string): IsoMoment {
 
 /** Returns milliseconds since the epoch. A text without a time zone is a wall time of `zone`. */
 export function instantOf({ wallTime, offset }: IsoMoment, zone: TimeZone): number {
-  const west = offset === undefined ? zone.ofset(zone.parse(wallTime)) : -offset;
-  return wallTime + west * oneMinute;
+  const minutesBehindUtc = offset === undefined ? zone.ofset(zone.parse(wallTime)) : -offset;
+  return wallTime + minutesBehindUtc * oneMinute;
 }
 
 export function wallTimeAt(instant: number, zone: TimeZone): number {

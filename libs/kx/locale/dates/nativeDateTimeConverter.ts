@@ -53,9 +53,9 @@ export class NativeDateTimeConverter implements ConverterLike<string> {
   }
 
   resolvedOptions(): ResolvedNativeOptions {
-    const inForce = this.#resolve();
-    inForce.options ??= this.#resolvedOptions(inForce.formatter);
-    return inForce.options;
+    const resolved = this.#resolve();
+    resolved.options ??= this.#resolvedOptions(resolved.formatter);
+    return resolved.options;
   }
 
   /** Returns how far a time zone is ahead of UTC, in minutes or as "+05:30". */
@@ -64,8 +64,8 @@ export class NativeDateTimeConverter implements ConverterLike<string> {
   getTimeZoneOffset(isoString: string, zoneId: string, asText = false): string | number {
     const zone = CrvTimeZone.getInstance().getZone(zoneId);
     const moment = readIso(isoString);
-    const setting = moment.offset === undefined ? zone.parse(moment.wallTime) : zone.at(instantOf(moment, zone));
-    return asText ? getTimeStringFromOffset('', zone.ofset(setting), true, true) : 0 - zone.ofset(setting);
+    const offsetIndex = moment.offset === undefined ? zone.parse(moment.wallTime) : zone.at(instantOf(moment, zone));
+    return asText ? getTimeStringFromOffset('', zone.ofset(offsetIndex), true, true) : 0 - zone.ofset(offsetIndex);
   }
 
   /** Adds a missing date or time to the text, and a missing offset if the converter has a time zone. */

@@ -25,14 +25,14 @@ function read(text: string, options: DateTimeOptions): string | null {
 }
 
 const pattern = (text: string) => ({ pattern: text, isoStrFormat: 'local' }) as const;
-const american = pattern('MM/dd/yy');
-const both = pattern('MM/dd/yy hh:mm a');
+const americanDate = pattern('MM/dd/yy');
+const dateAndTime = pattern('MM/dd/yy hh:mm a');
 const time = pattern('hh:mm a');
-const noDate = 'This is not a date. Enter a value like this: 11/29/98';
+const invalidDateError = 'This is not a date. Enter a value like this: 11/29/98';
 
 test.each<[DateTimeOptions, readonly [string, string | null][]]>([
   [
-    american,
+    americanDate,
     [
       ['', null],
       [' ', null],
@@ -65,12 +65,12 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['02/30/21', '30 is not possible for the day. The day has to be between 1 and 28.'],
       ['31/04/2021', '31 is not possible for the day. The day has to be between 1 and 30.'],
       ['13/13/20', '13 is not possible for the month. The month has to be between 1 and 12.'],
-      ['3/15/202', noDate],
-      ['3/15', noDate],
-      ['Mar 15', noDate],
-      ['15 Market 2020', noDate],
-      ['031520', noDate],
-      ['soon', noDate],
+      ['3/15/202', invalidDateError],
+      ['3/15', invalidDateError],
+      ['Mar 15', invalidDateError],
+      ['15 Market 2020', invalidDateError],
+      ['031520', invalidDateError],
+      ['soon', invalidDateError],
     ],
   ],
   [
@@ -94,7 +94,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
     ],
   ],
   [
-    both,
+    dateAndTime,
     [
       ['03/15/20 04:30 PM', '2020-03-15T16:30:00'],
       ['15 March 2020, 4:30pm', '2020-03-15T16:30:00'],
@@ -128,11 +128,11 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
   [pattern('yyyyMMdd'), [['20231105', '2023-11-05']]],
   [pattern("d 'o''f' MMM, ''yy"), [["5 o'f Nov, '23", '2023-11-05']]],
   [
-    { ...american, lenientParse: 'none', 'two-digit-year-start': 2000 },
+    { ...americanDate, lenientParse: 'none', 'two-digit-year-start': 2000 },
     [
       ['3/15/99', '2099-03-15'],
       ['15/03/20', '15 is not possible for the month. The month has to be between 1 and 12.'],
-      ['3.15.20', noDate],
+      ['3.15.20', invalidDateError],
     ],
   ],
   [
@@ -224,9 +224,9 @@ test.each<[string, DateTimeOptions, readonly [string, string][]]>([
   expect(cases.map(([text]) => [text, read(text, options)])).toEqual(cases);
 });
 
-const inParis = { ...both, timeZone: 'Europe/Paris' };
-const inNewYork = { ...both, timeZone: 'America/New_York' };
-const skipped = 'The clocks skip this time when they change. Enter a value like this: 11/29/98 03:45 PM';
+const inParis = { ...dateAndTime, timeZone: 'Europe/Paris' };
+const inNewYork = { ...dateAndTime, timeZone: 'America/New_York' };
+const skippedTimeError = 'The clocks skip this time when they change. Enter a value like this: 11/29/98 03:45 PM';
 
 test.each<[DateTimeOptions, string, Record<NonNullable<DateTimeOptions['isoStrFormat']>, string>]>([
   [
@@ -246,7 +246,7 @@ test.each<[DateTimeOptions, string, Record<NonNullable<DateTimeOptions['isoStrFo
     { auto: 'T10:00:00', offset: 'T10:00:00+01:00', zulu: 'T09:00:00Z', local: 'T10:00:00', invariant: 'T10:00:00' },
   ],
   [
-    { ...american, timeZone: 'Europe/Paris' },
+    { ...americanDate, timeZone: 'Europe/Paris' },
     '07/01/23',
     { auto: '2023-07-01', offset: '2023-07-01', zulu: '2023-07-01', local: '2023-07-01', invariant: '2023-07-01' },
   ],
@@ -265,14 +265,20 @@ test.each<[DateTimeOptions, string, Record<NonNullable<DateTimeOptions['isoStrFo
   [
     inNewYork,
     '03/12/23 02:30 AM',
-    { auto: skipped, offset: skipped, zulu: skipped, local: '2023-03-12T02:30:00', invariant: '2023-03-12T02:30:00' },
+    {
+      auto: skippedTimeError,
+      offset: skippedTimeError,
+      zulu: skippedTimeError,
+      local: '2023-03-12T02:30:00',
+      invariant: '2023-03-12T02:30:00',
+    },
   ],
 ])('with %j, %s is returned in each ISO format', (options, text, forms) => {
-  const found = Object.keys(forms).map((form) => [
+  const results = Object.keys(forms).map((form) => [
     form,
     read(text, { ...options, isoStrFormat: form as keyof typeof forms }),
   ]);
-  expect(Object.fromEntries(found)).toEqual(forms);
+  expect(Object.fromEntries(results)).toEqual(forms);
 });
 
 test.each([

@@ -70,5 +70,5 @@ export function getLayerHost(element: Element): HTMLElement {
   return isInPopup ? openNestedHost(id, anchor) : getRootHost();
 }
 
-layerHost.fill(getLayerHost);
-backButton.fill(registerBackHandler);
+layerHost.provide(getLayerHost);
+backButton.provide(registerBackHandler);

@@ -23,7 +23,7 @@ it('a view shows the state of a router, and its view model can refuse to leave',
     'views/list.html': '<p>List</p>',
     'viewModels/list': {},
   };
-  const removeLoader = ModuleElementUtils.moduleLoader.fill(async (path) => files[path]);
+  const removeLoader = ModuleElementUtils.moduleLoader.provide(async (path) => files[path]);
   const router = Router.rootInstance;
   router.configure({ form: { isDefault: true }, list: {} });
   await router.go();

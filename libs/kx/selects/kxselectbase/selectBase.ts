@@ -90,8 +90,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     this.#showClearIcon();
   }
 
-  protected override _FollowText(): void {
-    super._FollowText(this.#text);
+  protected override _AfterDisplayText(): void {
+    super._AfterDisplayText(this.#text);
   }
 
   /** Shows the text of the chosen row. */
@@ -99,7 +99,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     if (text === this.#text && text === this.input.value) return;
     this.#text = text;
     if (!this.#hasTyped) this._RestoreText();
-    this._FollowText();
+    this._AfterDisplayText();
     this.#showClearIcon();
   }
 

@@ -103,14 +103,14 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     super._SetRawValue(this.input.value, event);
   }
 
-  protected override _FollowText(): void {
+  protected override _AfterDisplayText(): void {
     const separator = Translations.getTranslatedString('kx-converter.plural-separator');
-    super._FollowText(this.#items.map(({ label }) => label).join(separator));
+    super._AfterDisplayText(this.#items.map(({ label }) => label).join(separator));
   }
 
   protected _ShowItems(items: readonly ChosenItem[], _isByUser: boolean): void {
     this.#items = items;
-    this._FollowText();
+    this._AfterDisplayText();
     this._UpdateEmptyClass();
   }
 

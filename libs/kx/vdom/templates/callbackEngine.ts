@@ -24,4 +24,4 @@ const callbackEngine: TemplateEngine = {
   },
 };
 
-renderCallbackEngine.fill(callbackEngine);
+renderCallbackEngine.provide(callbackEngine);

@@ -14,10 +14,10 @@ export function addResizeListener(
   interval?: number,
   useObserver = false,
 ): void {
-  const known = trackers.get(element);
-  const tracker = known ?? new ResizeTracker(element, useObserver);
+  const existing = trackers.get(element);
+  const tracker = existing ?? new ResizeTracker(element, useObserver);
   tracker.addListener(listener, interval);
-  if (known) return;
+  if (existing) return;
   trackers.set(element, tracker);
   tracker.start();
 }

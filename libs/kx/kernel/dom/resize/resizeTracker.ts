@@ -6,18 +6,18 @@ import { type ResizeListener, type ThrottledListener, throttleListener } from '.
 export class ResizeTracker {
   readonly #element: HTMLElement;
   readonly #immediate = new Set<ResizeListener>();
-  readonly #collapsed = new Map<ResizeListener, ThrottledListener>();
+  readonly #throttled = new Map<ResizeListener, ThrottledListener>();
   readonly #usesObserver: boolean;
   /** Whether the element also fires an event when its size changes. */
-  readonly #dispatches: boolean;
+  readonly #dispatchesEvent: boolean;
   #observer: ResizeObserver | undefined;
   #sensors: ScrollSensors | undefined;
-  #cancelNotice: (() => void) | undefined;
+  #cancelNotification: (() => void) | undefined;
 
   constructor(element: HTMLElement, useObserver: boolean) {
     this.#element = element;
     this.#usesObserver = useObserver && 'ResizeObserver' in globalThis;
-    this.#dispatches = element.hasAttribute('data-kx-resize-notify');
+    this.#dispatchesEvent = element.hasAttribute('data-kx-resize-notify');
   }
 
   /** Merges calls within the interval, in milliseconds, into one. */
@@ -26,26 +26,26 @@ export class ResizeTracker {
       this.#immediate.add(listener);
       return;
     }
-    this.#collapsed.get(listener)?.stop();
+    this.#throttled.get(listener)?.stop();
     const notify: ResizeListener = (width, height) => {
       listener(width, height);
       this.#dispatchResize();
     };
-    this.#collapsed.set(listener, throttleListener(notify, interval));
+    this.#throttled.set(listener, throttleListener(notify, interval));
   }
 
   removeListener(listener: ResizeListener): void {
-    const collapsed = this.#collapsed.get(listener);
-    if (!collapsed) {
+    const throttled = this.#throttled.get(listener);
+    if (!throttled) {
       this.#immediate.delete(listener);
       return;
     }
-    this.#collapsed.delete(listener);
-    collapsed.stop();
+    this.#throttled.delete(listener);
+    throttled.stop();
   }
 
   isEmpty(): boolean {
-    return this.#immediate.size === 0 && this.#collapsed.size === 0;
+    return this.#immediate.size === 0 && this.#throttled.size === 0;
   }
 
   start(): void {
@@ -66,7 +66,7 @@ export class ResizeTracker {
   }
 
   stop(): void {
-    this.#cancelNotice?.();
+    this.#cancelNotification?.();
     this.#observer?.disconnect();
     this.#sensors?.remove();
   }
@@ -74,15 +74,15 @@ export class ResizeTracker {
   #notifyAfterPaint(): void {
     const { offsetWidth, offsetHeight } = this.#element;
     if (this.#immediate.size > 0) {
-      this.#cancelNotice?.();
-      this.#cancelNotice = afterPaint(() => this.#callImmediate(offsetWidth, offsetHeight));
+      this.#cancelNotification?.();
+      this.#cancelNotification = afterPaint(() => this.#callImmediate(offsetWidth, offsetHeight));
     }
-    this.#callCollapsed(offsetWidth, offsetHeight);
+    this.#callThrottled(offsetWidth, offsetHeight);
   }
 
   #notify(width = this.#element.offsetWidth, height = this.#element.offsetHeight): void {
     if (this.#immediate.size > 0) this.#callImmediate(width, height);
-    this.#callCollapsed(width, height);
+    this.#callThrottled(width, height);
   }
 
   #callImmediate(width: number, height: number): void {
@@ -90,11 +90,11 @@ export class ResizeTracker {
     this.#dispatchResize();
   }
 
-  #callCollapsed(width: number, height: number): void {
-    for (const { call } of this.#collapsed.values()) call(width, height);
+  #callThrottled(width: number, height: number): void {
+    for (const { call } of this.#throttled.values()) call(width, height);
   }
 
   #dispatchResize(): void {
-    if (this.#dispatches) this.#element.dispatchEvent(new Event('kx-resize'));
+    if (this.#dispatchesEvent) this.#element.dispatchEvent(new Event('kx-resize'));
   }
 }

@@ -29,7 +29,7 @@ const countedCalendars = /^(?:buddhist|persian|indian|islamic.*)$/;
 const [firstDay, lastDay] = [gregorian.startOf(1000, 1), gregorian.startOf(3000, 1)];
 
 /** `Intl` only converts days to dates of other calendars, so the opposite direction is a search. */
-function foreign(calendar: string): CalendarDates {
+function makeCalendarDates(calendar: string): CalendarDates {
   const options = { calendar, year: 'numeric', month: 'numeric', day: 'numeric', timeZone: 'UTC' } as const;
   const format = dateTimeFormatter('en-u-nu-latn', options);
   const dateOf = (day: number) => {
@@ -40,14 +40,14 @@ function foreign(calendar: string): CalendarDates {
   return {
     years: [dateOf(firstDay).year + 1, dateOf(lastDay).year - 1],
     startOf(year, month) {
-      let [before, from] = [firstDay, lastDay];
-      while (from - before > 1) {
-        const day = Math.floor((before + from) / 2);
+      let [lastBefore, firstOfMonth] = [firstDay, lastDay];
+      while (firstOfMonth - lastBefore > 1) {
+        const day = Math.floor((lastBefore + firstOfMonth) / 2);
         const date = dateOf(day);
-        if (date.year < year || (date.year === year && date.month < month)) before = day;
-        else from = day;
+        if (date.year < year || (date.year === year && date.month < month)) lastBefore = day;
+        else firstOfMonth = day;
       }
-      return from;
+      return firstOfMonth;
     },
     dateOf,
   };
@@ -56,5 +56,5 @@ function foreign(calendar: string): CalendarDates {
 /** Returns undefined for calendars whose dates can be formatted, but not parsed. */
 export function calendarDates(calendar: string): CalendarDates | undefined {
   if (calendar === 'gregory' || calendar === 'iso8601') return gregorian;
-  return countedCalendars.test(calendar) ? foreign(calendar) : undefined;
+  return countedCalendars.test(calendar) ? makeCalendarDates(calendar) : undefined;
 }

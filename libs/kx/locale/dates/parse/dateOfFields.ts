@@ -28,9 +28,9 @@ export function dayOfFields(
   checkRange('year', year, ...calendar.years);
   const month = typedMonth ?? now.month;
   const firstDay = calendar.startOf(year, month);
-  const days = calendar.startOf(year, month + 1) - firstDay;
-  const day = typedDay ?? (typedMonth === undefined ? Math.min(now.day, days) : 1);
-  checkRange('day', day, 1, days);
+  const daysInMonth = calendar.startOf(year, month + 1) - firstDay;
+  const day = typedDay ?? (typedMonth === undefined ? Math.min(now.day, daysInMonth) : 1);
+  checkRange('day', day, 1, daysInMonth);
   return firstDay + day - 1;
 }
 
