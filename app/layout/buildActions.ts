@@ -15,7 +15,7 @@ import type { ActionDefinition, LayoutAction } from './definition.ts';
 
 const { icons } = iconMapping;
 
-/** The code that carries out the choices recognizes them by these ids. */
+/** The code that runs the actions recognizes the user's choice by these ids. */
 const confirmation = (id: string): ChildActions => ({
   text: say('actions.deleteActionText'),
   childActions: [
@@ -24,23 +24,23 @@ const confirmation = (id: string): ChildActions => ({
   ],
 });
 
-const choice = (id: string, labelKey: KeyOf<typeof say>, facts: Partial<ChildAction>): ChildAction => ({
+const choice = (id: string, labelKey: KeyOf<typeof say>, details: Partial<ChildAction>): ChildAction => ({
   id,
   label: say(labelKey),
   icon: icons.confirm,
   type: 'regular',
-  ...facts,
+  ...details,
 });
 
-const editing = { name: 'edit', value: 'EDIT' };
+const editAction = { name: 'edit', value: 'EDIT' };
 
 const choicesOf: Readonly<Record<Exclude<ActionType, 'regular' | 'confirm'>, (id: string) => readonly ChildAction[]>> =
   {
     apptRecurEdit: (id) => [
-      choice(`${id}.instance`, 'labels.apptInstance', editing),
-      choice(`${id}.series`, 'labels.apptSeries', editing),
+      choice(`${id}.instance`, 'labels.apptInstance', editAction),
+      choice(`${id}.series`, 'labels.apptSeries', editAction),
     ],
-    apptSeriesEdit: (id) => [choice(`${id}.seriesOnly`, 'labels.apptSeries', editing)],
+    apptSeriesEdit: (id) => [choice(`${id}.seriesOnly`, 'labels.apptSeries', editAction)],
     notifyRunningLate: (id) => [
       choice(`${id}.text`, 'labels.text', { name: 'text', value: 'TEXT', icon: icons.text }),
       choice(`${id}.email`, 'labels.email', { name: 'email', value: 'EMAIL', icon: icons.email }),
@@ -68,7 +68,7 @@ const choicesOf: Readonly<Record<Exclude<ActionType, 'regular' | 'confirm'>, (id
 
 const hasChoices = (id: string): id is keyof typeof choicesOf => Object.hasOwn(choicesOf, id);
 
-function kindOf(id: string): Pick<ContextualAction, 'type' | 'children'> {
+function getTypeAndChoices(id: string): Pick<ContextualAction, 'type' | 'children'> {
   if (id === 'delete') return { type: 'confirm', children: confirmation(id) };
   if (hasChoices(id)) return { type: id, children: { hiddenParent: true, childActions: choicesOf[id](id) } };
   return { type: 'regular' };
@@ -84,15 +84,17 @@ function isAllowed({ id, context }: ActionDefinition, objectType: string, isInCh
   return id !== 'create' || checkUserAccessPrivileges(objectType, 'create');
 }
 
-const activities = 'viewActivities';
+const feedActionName = 'viewActivities';
 
-/** Leaves out the action for activity feeds at first, and appends it once the server confirms that it has feeds. */
-function addFeedsLater(actions: ContextualAction[]): ContextualAction[] {
-  const late = actions.filter(({ name }) => name === activities);
-  if (late.length === 0) return actions;
-  const offered = actions.filter(({ name }) => name !== activities);
-  void util.Utility.isHalcyneAvailable().then((isAvailable) => isAvailable && offered.push(...late));
-  return offered;
+/**
+ * Removes the action that opens activity feeds, and appends it again once the server confirms that it supports feeds.
+ */
+function addFeedActionLater(actions: ContextualAction[]): ContextualAction[] {
+  const feedActions = actions.filter(({ name }) => name === feedActionName);
+  if (feedActions.length === 0) return actions;
+  const availableActions = actions.filter(({ name }) => name !== feedActionName);
+  void util.Utility.isHalcyneAvailable().then((isAvailable) => isAvailable && availableActions.push(...feedActions));
+  return availableActions;
 }
 
 /**
@@ -110,7 +112,7 @@ export function buildActions(
     const { iconId, labelId, value, context } = definition;
     const label = labelId ? translateLabelId(labelId) : id;
     const conditions = { ...(context && { context }), ...(rendered && { rendered }) };
-    return [{ name: id, icon: iconId, label, value, ...kindOf(id), ...conditions }];
+    return [{ name: id, icon: iconId, label, value, ...getTypeAndChoices(id), ...conditions }];
   });
-  return addFeedsLater(actions);
+  return addFeedActionLater(actions);
 }

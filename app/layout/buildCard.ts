@@ -4,7 +4,7 @@ import { say as objectsTexts } from '../i18n/objects.ts';
 import { combineTopics, type KeyOf } from '../i18n/translate.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { type FieldDefinition, type SectionDefinition, ViewTypes } from './definition.ts';
-import { adaptToForm, buildField, plainField } from './fieldTemplate.ts';
+import { adaptToForm, buildField, readLayoutField } from './fieldTemplate.ts';
 import type { FilledField, LayoutField } from './layoutField.ts';
 import { type CardTemplate, type CollectionTemplate, isSlotName, type SlotName } from './layoutTemplate.ts';
 import { isCollection, isForm, templateCodes } from './templateCodes.ts';
@@ -21,7 +21,10 @@ export interface CardSource {
   readonly findType: (objectType: string) => TypeDefinition | undefined;
 }
 
-/** Empty if the type doesn't know the child collection. */
+/**
+ * Returns the key of the record, or of the child collection's items. Empty if the type doesn't have this child
+ * collection.
+ */
 function keyOf(type: TypeDefinition, childName: string | undefined): { readonly itemKey?: FilledField } {
   const name = childName ? type.children.get(childName)?.primaryKey : type.primaryKey;
   return name === undefined ? {} : { itemKey: { name } };
@@ -29,12 +32,12 @@ function keyOf(type: TypeDefinition, childName: string | undefined): { readonly 
 
 const recipients: ReadonlySet<string> = new Set(['To', 'CC', 'BCC']);
 
-const ownLabels: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
+const labelsWithoutAttribute: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
   ['LeadName', 'labels.lead'],
   ['OpportunityName', 'labels.opportunity'],
 ]);
 const labelsOfMessages: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
-  ...ownLabels,
+  ...labelsWithoutAttribute,
   ['AccountPartyUniqueName', 'labels.account'],
   ['To', 'labels.To'],
   ['CC', 'labels.CC'],
@@ -49,14 +52,14 @@ function buildFieldWithoutAttribute(
 ): LayoutField {
   const { name } = definition;
   const attribute = type.getAttribute(name);
-  const labelKey = (isMessage ? labelsOfMessages : ownLabels).get(name);
-  const plain = plainField(definition);
+  const labelKey = (isMessage ? labelsOfMessages : labelsWithoutAttribute).get(name);
+  const fieldFromLayout = readLayoutField(definition);
   const field: LayoutField = {
-    ...plain,
+    ...fieldFromLayout,
     label: attribute?.label ?? (labelKey ? say(labelKey) : undefined),
     type: attribute?.type ?? 'string',
     isLov: false,
-    ...(plain.rawDisplayType === 'selector' && { selectorReadOnly: false }),
+    ...(fieldFromLayout.rawDisplayType === 'selector' && { selectorReadOnly: false }),
     ...(isMessage && name === 'To' && { mandatory: true }),
     ...(isMessage &&
       recipients.has(name) && { icon: iconMapping.icons.email, rawDisplayType: 'multiEmail', isLov: true }),
@@ -68,16 +71,17 @@ function buildFieldWithoutAttribute(
 /** Forms of wrap-ups also contain fields of the interaction, and forms of messages also contain the recipients. */
 function formField(definition: FieldDefinition, source: CardSource, childName?: string): LayoutField | undefined {
   const { viewType, type, findType } = source;
-  const known = (owner: TypeDefinition | undefined) => owner && buildField(viewType, definition, owner, childName);
+  const buildFieldOf = (owner: TypeDefinition | undefined) =>
+    owner && buildField(viewType, definition, owner, childName);
   if (type.resourceName === 'wrapUps') {
     const interactions = findType('interactions');
     return (
-      known(interactions) ??
-      known(type) ??
+      buildFieldOf(interactions) ??
+      buildFieldOf(type) ??
       buildFieldWithoutAttribute(definition, { ...source, type: interactions ?? type }, false)
     );
   }
-  const field = known(type);
+  const field = buildFieldOf(type);
   return (
     field ??
     (type.typeDef?.id === 'ConversationMessage' ? buildFieldWithoutAttribute(definition, source, true) : undefined)
@@ -112,8 +116,8 @@ function buildSlot({ viewType, type, findType }: CardSource, definition: FieldDe
   if (!isRelatedField(definition)) {
     return buildField(viewType, definition, type, definition.props?.childName ?? childName);
   }
-  const other = findType(definition.props?.targetEntity ?? '');
-  const field = other && buildField(viewType, definition, other);
+  const relatedType = findType(definition.props?.targetEntity ?? '');
+  const field = relatedType && buildField(viewType, definition, relatedType);
   return field && Object.assign(field, { isM2MRelatedObjectField: true as const });
 }
 
@@ -145,8 +149,8 @@ export function buildNews({ fields = [] }: SectionDefinition): CardTemplate {
 }
 
 /**
- * Whether none of the fields has a slot. A card would drop them all, which happens with styles that the app doesn't
- * know.
+ * Whether none of the fields has a slot, which happens with styles that the app doesn't know. A card would then show no
+ * fields at all.
  */
 const hasNoSlots = ({ fields = [] }: SectionDefinition) =>
   fields.length > 0 && !fields.some(({ itemType }) => isSlotName(itemType));

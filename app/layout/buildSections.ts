@@ -30,7 +30,7 @@ export interface LayoutSource extends CardSource {
 }
 
 /** Most child collections show all fields of their layout, even those that it doesn't render. */
-function showFields(fields: readonly FieldDefinition[], childName: string): readonly FieldDefinition[] {
+function selectShownFields(fields: readonly FieldDefinition[], childName: string): readonly FieldDefinition[] {
   if (childName === 'ActivityObjectives') return fields;
   if (childName === 'Address' || childName === 'ChildRevenue')
     return fields.filter(({ rendered }) => rendered !== false);
@@ -40,13 +40,13 @@ function showFields(fields: readonly FieldDefinition[], childName: string): read
 /** Returns a section of a child collection's layout, with the fields that this collection shows. */
 export function readChildSection(section: SectionDefinition, childName: string): SectionDefinition {
   const { fields = [], props } = section;
-  return { ...section, props: { ...props, childName }, fields: showFields(fields, childName) };
+  return { ...section, props: { ...props, childName }, fields: selectShownFields(fields, childName) };
 }
 
 /**
  * Returns the type that has the child collection. Layouts of wrap-ups mix the collections of wrap-ups and interactions.
  */
-function ownerOf(childName: string, { type, findType }: CardSource): TypeDefinition {
+function getTypeWithChild(childName: string, { type, findType }: CardSource): TypeDefinition {
   if (childName === 'InteractionParticipants') return findType('interactions') ?? type;
   if (childName === 'Attachments' && type.resourceName === 'interactions') return findType('wrapUps') ?? type;
   return type;
@@ -104,10 +104,12 @@ function buildSection(
   cardActions: readonly LayoutAction[] | undefined,
 ): FieldSetTemplate {
   const templateType = props.template;
-  const offered = cardActions && { contextualActions: buildActions(cardActions, source.actions, source.objectType) };
+  const actionsOfCard = cardActions && {
+    contextualActions: buildActions(cardActions, source.actions, source.objectType),
+  };
   if (props.lumafact) {
     const lumafact = { name: props.name, label: say('labels.accountNews'), props };
-    return { kind: 'companyNews', ...buildNews(section), ...offered, lumafact, templateType };
+    return { kind: 'companyNews', ...buildNews(section), ...actionsOfCard, lumafact, templateType };
   }
   if (templateType === templateCodes.reports) {
     const reports = { label: say('home.REPORTS'), props };
@@ -125,8 +127,8 @@ function buildSection(
   }
   const card = buildCard(source, section);
   return 'items' in card
-    ? { kind: 'collection', ...card, ...offered, templateType }
-    : { kind: 'card', ...card, ...offered, templateType };
+    ? { kind: 'collection', ...card, ...actionsOfCard, templateType }
+    : { kind: 'card', ...card, ...actionsOfCard, templateType };
 }
 
 /** Builds the sections of a layout, in its order. If there are `cardActions`, every card offers them. */
@@ -142,7 +144,7 @@ export function buildSections(
     if (!props.childName || props.rendered === false) {
       return [buildSection({ ...source, type }, section, props, cardActions)];
     }
-    type = ownerOf(props.childName, { ...source, type });
+    type = getTypeWithChild(props.childName, { ...source, type });
     return buildChildSections({ ...source, type }, props, props.childName);
   });
 }

@@ -11,13 +11,14 @@ import { selectLayout } from './select.ts';
 type Row = model.Row;
 
 /**
- * Returns the type whose definition contains the layouts. Those for participants of interactions belong to wrap-ups.
+ * Returns the object type whose definition contains the layouts of a child collection. Usually that's the type with the
+ * collection, but the layouts for participants of interactions belong to wrap-ups.
  */
-const featureOf = (objectType: string, childName: string) =>
+const getTypeWithLayouts = (objectType: string, childName: string) =>
   childName === 'InteractionParticipants' ? 'wrapUps' : objectType;
 
 export const loadChildSource = (objectType: string, childName: string, viewType: string): Promise<LayoutSource> =>
-  loadSource(objectType, viewType, featureOf(objectType, childName));
+  loadSource(objectType, viewType, getTypeWithLayouts(objectType, childName));
 
 /** Builds the card, page or form of a child item. */
 export function buildChildPage(source: LayoutSource, layout: LayoutDefinition, childName: string): LayoutTemplate {
@@ -25,8 +26,10 @@ export function buildChildPage(source: LayoutSource, layout: LayoutDefinition, c
   const sections: LayoutTemplate = (layout.fieldSets ?? []).map((fieldSet): FieldSetTemplate => {
     const card = buildCard(source, readChildSection(fieldSet, childName));
     const contextualActions = buildActions(layout.contextualActions ?? [], actions, objectType, true);
-    const facts = { contextualActions, templateType: fieldSet.props?.template };
-    return 'items' in card ? { kind: 'collection', ...card, ...facts } : { kind: 'card', ...card, ...facts };
+    const commonProperties = { contextualActions, templateType: fieldSet.props?.template };
+    return 'items' in card
+      ? { kind: 'collection', ...card, ...commonProperties }
+      : { kind: 'card', ...card, ...commonProperties };
   });
   sections.layoutId = layout.id;
   return sections;

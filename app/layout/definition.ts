@@ -30,7 +30,7 @@ export interface FieldDefinition {
   readonly hasScripts?: boolean;
   /** Slot of the card, such as "primaryItem". */
   readonly itemType?: string;
-  // The following properties are only for counters and search results.
+  // The following properties are only used by counters and search results.
   readonly id?: string;
   readonly importance?: string;
   readonly aggregationType?: string;

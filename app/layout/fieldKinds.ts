@@ -1,6 +1,6 @@
 /**
- * Built-in attributes with phone numbers and email addresses. Of the others, only custom attributes ("..._c") are
- * recognized by name.
+ * Built-in attributes that contain phone numbers and email addresses. Custom attributes ("..._c") are recognized by a
+ * part of their names instead.
  */
 const numberFields: ReadonlySet<string> = new Set([
   'AssistantPhoneNumber',
@@ -25,16 +25,22 @@ const emailFields: ReadonlySet<string> = new Set([
 
 type ContactKind = 'phone' | 'mobile' | 'email';
 
-const reaches: readonly { readonly kind: ContactKind; readonly part: string; readonly known: ReadonlySet<string> }[] = [
-  { kind: 'phone', part: 'phonenumber', known: numberFields },
-  { kind: 'mobile', part: 'mobilenumber', known: numberFields },
-  { kind: 'email', part: 'email', known: emailFields },
+const contactKinds: readonly {
+  readonly kind: ContactKind;
+  readonly namePart: string;
+  readonly builtInFields: ReadonlySet<string>;
+}[] = [
+  { kind: 'phone', namePart: 'phonenumber', builtInFields: numberFields },
+  { kind: 'mobile', namePart: 'mobilenumber', builtInFields: numberFields },
+  { kind: 'email', namePart: 'email', builtInFields: emailFields },
 ];
 
 /** Returns the kind of contact detail in a field, judging by its name. */
 export function findContactKind(name: string): ContactKind | undefined {
   const lower = name.toLowerCase();
-  return reaches.find(({ part, known }) => lower.includes(part) && (known.has(name) || lower.endsWith('_c')))?.kind;
+  return contactKinds.find(
+    ({ namePart, builtInFields }) => lower.includes(namePart) && (builtInFields.has(name) || lower.endsWith('_c')),
+  )?.kind;
 }
 
 const flags: Readonly<Record<string, 'owner' | 'primary' | 'critical' | undefined>> = {
@@ -47,7 +53,7 @@ const flags: Readonly<Record<string, 'owner' | 'primary' | 'critical' | undefine
   PrimaryFlg: 'primary',
 };
 
-/** Returns the mark that a flag stands for, judging by the attribute's name. */
+/** Returns the mark that is shown if a flag is set, judging by the flag's name. */
 export function findMark(attributeName: string): 'owner' | 'primary' | 'critical' | undefined {
   return Object.hasOwn(flags, attributeName) ? flags[attributeName] : undefined;
 }

@@ -4,8 +4,8 @@ import type { FieldReplacements } from './layoutField.ts';
 export interface ConditionalStyle {
   readonly expression: string;
   /**
-   * True if the expression returns a time span in milliseconds. Dates more than a day away aren't shown relative to
-   * now.
+   * True if the expression returns the time from now to the field's date, in milliseconds. If that's more than a day,
+   * the date isn't shown relative to now.
    */
   readonly expEval?: boolean;
   readonly labelClass?: string;
@@ -25,7 +25,7 @@ export interface FieldStyle extends FieldReplacements {
   readonly styles?: readonly ConditionalStyle[];
 }
 
-/** By object type and attribute path. */
+/** Styles by object type and attribute path. */
 const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>> = {
   appointments: { ActivityStartDate: { bucketize: true } },
   callReports: { ActivityStartDate: { bucketize: true } },

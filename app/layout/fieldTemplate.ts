@@ -12,7 +12,7 @@ type Attribute = model.Attribute;
 type TypeDefinition = model.TypeDefinition;
 
 /** Display types that let users choose a value in a form. */
-const choosers: ReadonlySet<string> = new Set([
+const choiceDisplayTypes: ReadonlySet<string> = new Set([
   'multiEmail',
   'multiSelectTag',
   'selectMany',
@@ -24,13 +24,13 @@ const choosers: ReadonlySet<string> = new Set([
 ]);
 
 /** Flags that are shown as a mark instead of yes or no. */
-const marks: ReadonlySet<string> = new Set(['primary', 'owner', 'critical']);
+const markDisplayTypes: ReadonlySet<string> = new Set(['primary', 'owner', 'critical']);
 
 /** The server doesn't declare these fields as mandatory, but rejects records without them. */
 const mandatoryInInteractions: ReadonlySet<string> = new Set(['StartTime', 'ResolutionCd']);
 
-/** Returns the field as defined in the layout, without the facts from its attribute. */
-export function plainField(definition: FieldDefinition): LayoutField {
+/** Returns the field as defined in the layout, before the properties of its attribute are added. */
+export function readLayoutField(definition: FieldDefinition): LayoutField {
   const {
     name,
     selectedDisplayType = 'text',
@@ -56,17 +56,18 @@ export function plainField(definition: FieldDefinition): LayoutField {
 /** Adapts a field to forms: fields with a list of values offer choices there, whatever display type the layout has. */
 export function adaptToForm(field: LayoutField): void {
   const { isLov, rawDisplayType } = field;
-  if (isLov && !choosers.has(rawDisplayType) && !marks.has(rawDisplayType)) field.rawDisplayType = 'selectOne';
+  if (isLov && !choiceDisplayTypes.has(rawDisplayType) && !markDisplayTypes.has(rawDisplayType))
+    field.rawDisplayType = 'selectOne';
   // Only lists show dates in this format.
   if (rawDisplayType === 'monthDateYearLong') field.rawDisplayType = 'date';
 }
 
-function linesOf({ properties }: Attribute): number | undefined {
+function getLineCount({ properties }: Attribute): number | undefined {
   const height = Number(properties.DISPLAYHEIGHT);
   return Number.isInteger(height) && height > 1 ? height : undefined;
 }
 
-function listFacts(type: TypeDefinition, path: string, attribute: Attribute) {
+function getListProperties(type: TypeDefinition, path: string, attribute: Attribute) {
   const [mapping] = attribute.lov?.attributeMap ?? [];
   return {
     isParentLov: type.isParentLov(path),
@@ -77,7 +78,8 @@ function listFacts(type: TypeDefinition, path: string, attribute: Attribute) {
   };
 }
 
-const ownDisplayTypes: ReadonlySet<string> = new Set(['attachment', 'date', 'datetime']);
+/** Types of attributes that are also names of display types. */
+const attributeDisplayTypes: ReadonlySet<string> = new Set(['attachment', 'date', 'datetime']);
 
 /** The app's own styles take precedence over the attribute, and the attribute over the layout. */
 function displayTypeOf(attribute: Attribute, style: FieldStyle | undefined): string | undefined {
@@ -85,11 +87,11 @@ function displayTypeOf(attribute: Attribute, style: FieldStyle | undefined): str
     findMark(attribute.name) ??
     style?.displayType ??
     (attribute.properties.AttributeType === 'Currency' ? 'currency' : undefined) ??
-    (ownDisplayTypes.has(attribute.type) ? attribute.type : undefined)
+    (attributeDisplayTypes.has(attribute.type) ? attribute.type : undefined)
   );
 }
 
-function styleFacts(style: FieldStyle | undefined): Partial<LayoutField> {
+function getStyleProperties(style: FieldStyle | undefined): Partial<LayoutField> {
   if (!style) return {};
   const { alternateFieldName, alternateTitleFieldName, overriderFieldName, overriderFieldDisplayType } = style;
   return {
@@ -103,39 +105,44 @@ function styleFacts(style: FieldStyle | undefined): Partial<LayoutField> {
 }
 
 /** Refines the display type, based on the field's name and the server's type of the attribute. */
-function refineKind(field: LayoutField, attribute: Attribute): Partial<LayoutField> {
+function refineDisplayType(field: LayoutField, attribute: Attribute): Partial<LayoutField> {
   const { name, rawDisplayType, attributeType, isLov } = field;
-  if (marks.has(rawDisplayType)) return { isLov: false };
+  if (markDisplayTypes.has(rawDisplayType)) return { isLov: false };
   const isCheckbox = rawDisplayType === 'boolean' && attributeType === 'Checkbox';
   if (isCheckbox || name.toLowerCase().endsWith('flag')) return { rawDisplayType: 'boolean' };
   if (isLov || rawDisplayType === 'selector') return {};
-  const reach = findContactKind(name);
-  if (reach && !(reach === 'email' && attributeType === 'Clob')) {
-    return { rawDisplayType: reach, icon: iconMapping.icons[reach] };
+  const contactKind = findContactKind(name);
+  if (contactKind && !(contactKind === 'email' && attributeType === 'Clob')) {
+    return { rawDisplayType: contactKind, icon: iconMapping.icons[contactKind] };
   }
   if (attribute.type.toLowerCase() === 'date') return { icon: iconMapping.icons.date };
   return rawDisplayType === 'percent' && attributeType !== 'Percentage' ? { rawDisplayType: 'percentInt' } : {};
 }
 
 /**
- * A selector writes to a different attribute than it shows. That attribute determines whether the field is read-only or
- * mandatory.
+ * Returns whether users can change a selector, and whether it's mandatory. That depends on the attribute that the
+ * selector writes, which isn't the one that it shows.
  */
-function selectorFacts({ name, props }: FieldDefinition, type: TypeDefinition, prefix: string): Partial<LayoutField> {
+function getSelectorProperties(
+  { name, props }: FieldDefinition,
+  type: TypeDefinition,
+  prefix: string,
+): Partial<LayoutField> {
   const sourceKey = props?.fieldMapping?.[0]?.sourceKey;
-  const written = sourceKey === undefined ? undefined : type.getAttribute(prefix + sourceKey);
-  if (written) return { selectorReadOnly: !written.updatable, mandatory: written.mandatory };
+  const writtenAttribute = sourceKey === undefined ? undefined : type.getAttribute(prefix + sourceKey);
+  if (writtenAttribute) return { selectorReadOnly: !writtenAttribute.updatable, mandatory: writtenAttribute.mandatory };
   const message = `ViewConstructor :: Error getting field id to set mandatory for field : ${name}`;
   log.VKCoreLogger.getLogger().error(message);
   return { selectorReadOnly: true };
 }
 
-const freeFormOptions: Readonly<Record<string, string | undefined>> = { leads: 'lead', deals: 'deal' };
+/** Values of a profile option that forbid typed values in the pickers of one object type. */
+const freeFormOptionValues: Readonly<Record<string, string | undefined>> = { leads: 'lead', deals: 'deal' };
 
-function takesFreeForm(objectType: string, name: string): boolean {
+function acceptsTypedValues(objectType: string, name: string): boolean {
   if (!findFieldStyle(objectType, name)?.freeFormPicker) return false;
-  const disabled = getUserProfileOption(Constants.DISABLE_FREEFORM_PICKER_PROFILE_OPTION);
-  return disabled !== 'both' && disabled !== freeFormOptions[objectType];
+  const disabledFor = getUserProfileOption(Constants.DISABLE_FREEFORM_PICKER_PROFILE_OPTION);
+  return disabledFor !== 'both' && disabledFor !== freeFormOptionValues[objectType];
 }
 
 /**
@@ -155,14 +162,15 @@ export function buildField(
 
   const { resourceName } = type;
   const style = findFieldStyle(resourceName, path);
-  const noOfLines = linesOf(attribute);
-  const plain = plainField(definition);
+  const noOfLines = getLineCount(attribute);
+  const fieldFromLayout = readLayoutField(definition);
   // Fields with choices must not become multi-line text. They would lose the choices, or accept only one value instead
   // of several.
-  const isTall = noOfLines !== undefined && !choosers.has(plain.rawDisplayType);
-  const rawDisplayType = displayTypeOf(attribute, style) ?? (isTall ? 'multiLineText' : plain.rawDisplayType);
+  const isMultiLine = noOfLines !== undefined && !choiceDisplayTypes.has(fieldFromLayout.rawDisplayType);
+  const rawDisplayType =
+    displayTypeOf(attribute, style) ?? (isMultiLine ? 'multiLineText' : fieldFromLayout.rawDisplayType);
   const isInteraction = resourceName === 'interactions' || resourceName === 'wrapUps';
-  const facts: Partial<LayoutField> = {
+  const attributeProperties: Partial<LayoutField> = {
     rawDisplayType,
     label: attribute.label,
     mandatory: attribute.mandatory || (isInteraction && mandatoryInInteractions.has(path)),
@@ -175,20 +183,20 @@ export function buildField(
     displayHeight: attribute.properties.DISPLAYHEIGHT,
     isLov: attribute.isLov,
   };
-  // Spreading all this into a new object would take a hundred times as long.
+  // Adds everything to the existing object, since spreading it into a new one would take a hundred times as long.
   const field = Object.assign(
-    plain,
-    facts,
+    fieldFromLayout,
+    attributeProperties,
     noOfLines && { noOfLines },
-    attribute.isLov && listFacts(type, path, attribute),
+    attribute.isLov && getListProperties(type, path, attribute),
     attribute.type === 'datetime' && { dateOnly: observable(false) },
     rawDisplayType === 'currency' && { currencyField: style?.currencyField ?? 'CurrencyCode' },
-    styleFacts(style),
-    definition.selectedDisplayType === 'selector' && selectorFacts(definition, type, prefix),
-    takesFreeForm(resourceName, definition.name) && { enabledFreeFormSelector: true },
+    getStyleProperties(style),
+    definition.selectedDisplayType === 'selector' && getSelectorProperties(definition, type, prefix),
+    acceptsTypedValues(resourceName, definition.name) && { enabledFreeFormSelector: true },
   );
   // Must run before `adaptToForm`, which would turn flags with a list of values into choices.
-  const kind = refineKind(field, attribute);
+  const refinements = refineDisplayType(field, attribute);
   if (viewType === ViewTypes.EDIT) adaptToForm(field);
-  return Object.assign(field, kind);
+  return Object.assign(field, refinements);
 }

@@ -8,9 +8,12 @@ import { selectLayout } from './select.ts';
 
 type Row = model.Row;
 
-/** Forms of an object type, or of one of its child collections. Any changed value can select another form. */
+/**
+ * All forms of an object type, or of one of its child collections. Which one is used depends on the record's values, so
+ * any change can select another form.
+ */
 export class FormLayouts {
-  #chosen: { readonly layout: LayoutDefinition; readonly sections: LayoutTemplate } | undefined;
+  #currentForm: { readonly layout: LayoutDefinition; readonly sections: LayoutTemplate } | undefined;
 
   private constructor(
     private readonly find: (row: Row, childValues?: Row['currentValues']) => LayoutDefinition | undefined,
@@ -31,14 +34,14 @@ export class FormLayouts {
   }
 
   /**
-   * Returns the form's sections. They stay the same objects while the values select the same layout. Undefined if no
-   * layout matches.
+   * Returns the sections of the form for these values. As long as the same layout matches, they stay the same objects.
+   * Undefined if no layout matches.
    */
   choose(row: Row, childValues?: Row['currentValues']): LayoutTemplate | undefined {
     const layout = this.find(row, childValues);
-    if (layout !== this.#chosen?.layout) {
-      this.#chosen = layout?.fieldSets && { layout, sections: this.build(layout) };
+    if (layout !== this.#currentForm?.layout) {
+      this.#currentForm = layout?.fieldSets && { layout, sections: this.build(layout) };
     }
-    return this.#chosen?.sections;
+    return this.#currentForm?.sections;
   }
 }

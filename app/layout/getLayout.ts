@@ -12,8 +12,8 @@ type Row = model.Row;
 type TypeDefinition = model.TypeDefinition;
 
 /**
- * Shows phone numbers and email addresses as text where they only help to identify a record: a tap must choose the
- * record.
+ * Shows phone numbers and email addresses as plain text in pickers and search results, where a tap must choose the
+ * record instead of starting a call.
  */
 function showContactDetailsAsText(section: FieldSetTemplate | undefined): void {
   if (section?.kind !== 'card') return;

@@ -95,8 +95,8 @@ interface PickerPlan {
 }
 
 /**
- * Facts about a field from its layout and its attribute. The cards of all records share this object, so it never
- * changes.
+ * Properties of a field that come from its layout and its attribute. The cards of all records share this object, so it
+ * must never change.
  */
 export interface FieldPlan extends ListPlan, FieldReplacements, PickerPlan {
   readonly name: string;
@@ -131,11 +131,12 @@ export interface FieldPlan extends ListPlan, FieldReplacements, PickerPlan {
   readonly isM2MRelatedObjectField?: true;
 }
 
-/** Properties that the current record or a form can change. */
-type Changed = 'rawDisplayType' | 'hidden' | 'props' | 'mandatory' | 'readonly' | 'selectorReadOnly' | 'type' | 'icon';
+/** Properties that depend on the current record, or that a form can change. */
+type ChangeableProperties =
+  'rawDisplayType' | 'hidden' | 'props' | 'mandatory' | 'readonly' | 'selectorReadOnly' | 'type' | 'icon';
 
 /** Field on a card, on a record's page or in a form, with the values of the current record. */
-export interface LayoutField extends Omit<FieldPlan, Changed>, FilledField {
+export interface LayoutField extends Omit<FieldPlan, ChangeableProperties>, FilledField {
   rawDisplayType: string;
   hidden: Changeable<boolean>;
   props?: FormFieldProps;

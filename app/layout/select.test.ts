@@ -15,7 +15,7 @@ it.each<[string, LayoutDefinition[], string | undefined]>([
   ],
   ['no layout if `active` is missing or a string', [{ id: 'a', active: 'true' }, { id: 'b' }], undefined],
   [
-    'a layout for a role of the user',
+    'a layout for everyone instead of one for another role',
     [
       { id: 'a', active: true, assignedRoles: ['BOSS'] },
       { id: 'b', active: true },

@@ -28,14 +28,15 @@ export async function getSortAttributes(
 }
 
 /**
- * Returns the default order of a type's lists. Null if the type has orders but no default, undefined if it has none.
+ * Returns the default order of a type's lists. Null if none of the type's orders is the default, undefined if it has no
+ * orders.
  */
 export async function getDefaultSortAttributeForRelated(objectType: string): Promise<DefaultSort | null | undefined> {
   const type = await getTypeDefinition(objectType);
   const orders = [...type.shapeTypes.values()].findLast(({ viewType }) => viewType === 'list')?.orderBy;
   if (!orders || orders.size === 0) return undefined;
-  const usual = orders.get('default');
-  if (!usual) return null;
-  const { columnName, sortOrder, name } = usual;
+  const defaultOrder = orders.get('default');
+  if (!defaultOrder) return null;
+  const { columnName, sortOrder, name } = defaultOrder;
   return { name: columnName, direction: sortOrder, label: type.getAttribute(columnName)?.label ?? name };
 }

@@ -21,7 +21,7 @@ const forms: ReadonlySet<string | undefined> = new Set([
   templateCodes.recurrence,
 ]);
 
-const facts: ReadonlySet<string | undefined> = new Set([
+const readOnlyLists: ReadonlySet<string | undefined> = new Set([
   templateCodes.oneColumn,
   templateCodes.twoColumns,
   templateCodes.summary,
@@ -31,4 +31,4 @@ const facts: ReadonlySet<string | undefined> = new Set([
 
 export const isForm = (template: string | undefined) => forms.has(template);
 /** Whether the fields are shown one below the other. */
-export const isCollection = (template: string | undefined) => forms.has(template) || facts.has(template);
+export const isCollection = (template: string | undefined) => forms.has(template) || readOnlyLists.has(template);

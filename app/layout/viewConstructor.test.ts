@@ -9,35 +9,35 @@ import { getChildLayout, getDefaultSortAttributeForRelated, getLayout, getTypeDe
 type Definition = services.ApplicationDefinition;
 type Attribute = NonNullable<Definition['typeLib']['resources'][string]['attributes']>[number];
 
-const string = (name: string, facts: Partial<Attribute> = {}): Attribute => ({
+const textAttribute = (name: string, facts: Partial<Attribute> = {}): Attribute => ({
   name,
   type: 'string',
   label: name,
   ...facts,
 });
-const list = { childRef: 'L', attributeMap: [{ source: 'Code', target: 'x' }], displayAttributes: ['Text'] };
+const listOfValues = { childRef: 'L', attributeMap: [{ source: 'Code', target: 'x' }], displayAttributes: ['Text'] };
 
 const attributes = [
-  string('Id'),
-  string('Name'),
-  string('PrimaryFlag', { lov: list }),
-  string('DoNotCallFlag'),
-  string('KeyAccount_c', { lov: list, properties: { AttributeType: 'Checkbox' } }),
-  string('Tall', { properties: { DISPLAYHEIGHT: '3' } }),
-  string('Channels', { lov: list, properties: { DISPLAYHEIGHT: '4' } }),
-  string('Flat', { properties: { DISPLAYHEIGHT: '1' } }),
-  string('PhoneNumber'),
-  string('BackupPHONENUMBER_c'),
-  string('SupplierPhoneNumber'),
-  string('EmailAddress', { properties: { AttributeType: 'Clob' } }),
-  string('Status', { lov: list }),
-  string('Share', { type: 'number' }),
-  string('Price', { type: 'number', properties: { AttributeType: 'Currency' } }),
-  string('Due', { type: 'date' }),
-  string('Met', { type: 'datetime' }),
-  string('StartTime'),
-  string('AccountId', { mandatory: true, updatable: false }),
-  string('CustomerPartyName', { updatable: false }),
+  textAttribute('Id'),
+  textAttribute('Name'),
+  textAttribute('PrimaryFlag', { lov: listOfValues }),
+  textAttribute('DoNotCallFlag'),
+  textAttribute('KeyAccount_c', { lov: listOfValues, properties: { AttributeType: 'Checkbox' } }),
+  textAttribute('Tall', { properties: { DISPLAYHEIGHT: '3' } }),
+  textAttribute('Channels', { lov: listOfValues, properties: { DISPLAYHEIGHT: '4' } }),
+  textAttribute('Flat', { properties: { DISPLAYHEIGHT: '1' } }),
+  textAttribute('PhoneNumber'),
+  textAttribute('BackupPHONENUMBER_c'),
+  textAttribute('SupplierPhoneNumber'),
+  textAttribute('EmailAddress', { properties: { AttributeType: 'Clob' } }),
+  textAttribute('Status', { lov: listOfValues }),
+  textAttribute('Share', { type: 'number' }),
+  textAttribute('Price', { type: 'number', properties: { AttributeType: 'Currency' } }),
+  textAttribute('Due', { type: 'date' }),
+  textAttribute('Met', { type: 'datetime' }),
+  textAttribute('StartTime'),
+  textAttribute('AccountId', { mandatory: true, updatable: false }),
+  textAttribute('CustomerPartyName', { updatable: false }),
 ];
 
 const field = (name: string, itemType = 'primaryItem', facts: Partial<FieldDefinition> = {}) => ({
@@ -79,7 +79,7 @@ const typeNamed = (resourceName: string) => ({
 
 const names = ['leads', 'deals', 'interactions'];
 const children = { Address: { attributes }, Note: { attributes } };
-const hiddenAndShown = [field('Name', 'primaryItem', { rendered: false }), field('Status', 'typeItem')];
+const hiddenAndShownFields = [field('Name', 'primaryItem', { rendered: false }), field('Status', 'typeItem')];
 
 const definition: Definition = {
   applicationId: 'a',
@@ -101,7 +101,10 @@ const definition: Definition = {
         [{ id: 'delete' }, { id: 'edit' }, { id: 'gone' }],
       ),
     ],
-    children: Object.keys(children).map((child) => ({ name: child, views: [view('Mobile.List', hiddenAndShown)] })),
+    children: Object.keys(children).map((child) => ({
+      name: child,
+      views: [view('Mobile.List', hiddenAndShownFields)],
+    })),
   })),
   actions: [
     { id: 'delete', iconId: 'trash', labelId: 'actions.delete', value: 'DELETE' },
@@ -143,21 +146,21 @@ it.each<[string, string, Partial<LayoutField>]>([
   expect(built).toMatchObject(expected);
 });
 
-it('takes read-only and mandatory from the attribute that a selector writes', async () => {
-  const choose = async (sourceKey: string) =>
+it('a selector is read-only or mandatory if the attribute that it writes is', async () => {
+  const buildSelector = async (sourceKey: string) =>
     buildField(
       'Mobile.Edit',
       { name: 'CustomerPartyName', selectedDisplayType: 'selector', props: { fieldMapping: [{ sourceKey }] } },
       await getTypeDefinition('leads'),
     );
-  expect(await choose('AccountId')).toMatchObject({ selectorReadOnly: true, mandatory: true });
-  expect(await choose('Name')).toMatchObject({ selectorReadOnly: false, mandatory: false, readonly: true });
-  expect(await choose('Name')).toHaveProperty('enabledFreeFormSelector', true);
+  expect(await buildSelector('AccountId')).toMatchObject({ selectorReadOnly: true, mandatory: true });
+  expect(await buildSelector('Name')).toMatchObject({ selectorReadOnly: false, mandatory: false, readonly: true });
+  expect(await buildSelector('Name')).toHaveProperty('enabledFreeFormSelector', true);
   services.UserSettingsProvider.getInstance().setUserSettings({
     UserName: 'kim',
     ProfileOptions: 'QHM_DISABLE_FREEFORM:lead',
   });
-  expect(await choose('Name')).not.toHaveProperty('enabledFreeFormSelector');
+  expect(await buildSelector('Name')).not.toHaveProperty('enabledFreeFormSelector');
 });
 
 it('puts known fields into their slots, and offers only permitted actions', async () => {

@@ -29,12 +29,13 @@ export function handleNavigation(
   if (userActionId) logGesture(userActionId, objectName, childObject && { childObjectName: childObject.name });
   clearMessages();
   callPageElement('askCorvane', 'hideSearchAndNavigation');
-  // The user stays on the screen, so its record stays in the stack.
+  // The user leaves the app for a call or an email, and returns to the same screen afterwards. Its record therefore
+  // stays in the stack.
   if (action === Constants.NAVIGATION_ACTION_APP_PAUSE) {
     outboundAction.put({ ...parameters, row });
     return;
   }
-  if (action === Constants.NAVIGATION_ACTION_SUMMARY && isToWrapUp(objectName)) {
+  if (action === Constants.NAVIGATION_ACTION_SUMMARY && needsWrapUp(objectName)) {
     wrapUp(row, parameters);
     return;
   }
@@ -44,12 +45,13 @@ export function handleNavigation(
   const isBack = action === Constants.NAVIGATION_ACTION_BACK;
   const target = targets[action]?.({ objectName, row, parameters });
   if (userActionId && target && isAlreadyOpening(target)) return;
-  const before = getRowStack() ?? [];
+  const previousRows = getRowStack() ?? [];
   const tracker = getNavigationTracker();
-  const trackedBefore = tracker.peek();
+  const previousMenuEntry = tracker.peek();
 
-  let rows: RowStack | undefined = [...before, row];
-  if (isBack || action === Constants.NAVIGATION_ACTION_MOCK_BACK) rows = before.slice(0, -1);
+  let rows: RowStack | undefined = [...previousRows, row];
+  // The action "mock back" only removes the record from the stack, without changing the screen.
+  if (isBack || action === Constants.NAVIGATION_ACTION_MOCK_BACK) rows = previousRows.slice(0, -1);
   else if (isMenu && (objectName === 'home' || objectName === 'login')) rows = undefined;
   setRowStack(rows);
   tracker.value = isMenu ? objectName : '';
@@ -57,8 +59,8 @@ export function handleNavigation(
   const router = VkRouter.getInstance();
   const showing = isBack ? router.goBack() : target && router.navigate(target.state, target.parameters ?? {});
   undoUnlessShown(showing, rows, () => {
-    setRowStack(before);
-    tracker.value = trackedBefore;
+    setRowStack(previousRows);
+    tracker.value = previousMenuEntry;
   });
 }
 
@@ -74,9 +76,9 @@ function isAlreadyOpening({ state, parameters }: Target): boolean {
   return objectOf(current.parameters) === objectOf(parameters);
 }
 
-function undoUnlessShown(showing: Promise<boolean> | undefined, rows: RowStack | undefined, undo: () => void): void {
+function undoUnlessShown(navigation: Promise<boolean> | undefined, rows: RowStack | undefined, undo: () => void): void {
   const { ended } = Runtime.current;
-  void showing?.then((isShown) => {
+  void navigation?.then((isShown) => {
     if (!isShown && !ended.aborted && getRowStack() === rows) undo();
   });
 }
@@ -86,14 +88,17 @@ function undoUnlessShown(showing: Promise<boolean> | undefined, rows: RowStack |
  */
 export function reopenScreen(visit: Visit, row: model.Row | undefined): void {
   clearMessages();
-  const before = getRowStack() ?? [];
-  const rows = [...before, row];
+  const previousRows = getRowStack() ?? [];
+  const rows = [...previousRows, row];
   setRowStack(rows);
-  undoUnlessShown(VkRouter.getInstance().revisit(visit), rows, () => setRowStack(before));
+  undoUnlessShown(VkRouter.getInstance().revisit(visit), rows, () => setRowStack(previousRows));
 }
 
-/** Whether the record is an appointment without a report, and the company reports those as interactions. */
-const isToWrapUp = (objectName: string) => objectName === 'callsToLog' && isWrapUpAppointmentPOEnabled();
+/**
+ * Whether the record is an appointment without a report, and a profile option ("PO") of the company says that those are
+ * reported as interactions.
+ */
+const needsWrapUp = (objectName: string) => objectName === 'callsToLog' && isWrapUpAppointmentPOEnabled();
 
 function wrapUp(row: model.Row | undefined, { outbound, type }: NavigationParameters): void {
   const contextParams = {

@@ -1,7 +1,10 @@
 import { type Runtime, webstore } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
 
-/** Delay in milliseconds. Links and notifications that open the app arrive before it has started. */
+/**
+ * Delay before a link or notification is handled, in milliseconds. It may have opened the app, which then hasn't
+ * started yet.
+ */
 const startDelay = 500;
 
 export function runAfterStartDelay(runtime: Runtime, work: () => void): void {

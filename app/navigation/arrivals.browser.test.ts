@@ -27,7 +27,7 @@ afterEach(() => {
 
 const link = 'vkm://?entity=accounts&key=100';
 const notification = { data: { resource: 'contacts', primaryKey: '7' } };
-const waiting = () => {
+const getStoredArrivals = () => {
   const cache = ApplicationCacheService.getInstance();
   return [cache.get(Constants.DEEPLINK_KEY), cache.get(Constants.NOTIFICATION_KEY)];
 };
@@ -37,7 +37,7 @@ it('stores links and notifications until a user is signed in', async () => {
   app.phone.push.tap(notification);
   await vi.advanceTimersByTimeAsync(500);
   expect(VkRouter.getInstance().getCurrentStateName()).toBeUndefined();
-  expect(waiting()).toEqual([link, expect.objectContaining({ resource: 'contacts' })]);
+  expect(getStoredArrivals()).toEqual([link, expect.objectContaining({ resource: 'contacts' })]);
 });
 
 it('opens links and notifications directly when a user is signed in, and stores nothing', async () => {
@@ -51,5 +51,5 @@ it('opens links and notifications directly when a user is signed in, and stores 
   app.phone.push.tap({ data: 'Lunch' });
   await vi.advanceTimersByTimeAsync(500);
   expect(parameters()).toMatchObject({ objectName: 'contacts', queryParams: { $key: '7' } });
-  expect(waiting()).toEqual([undefined, undefined]);
+  expect(getStoredArrivals()).toEqual([undefined, undefined]);
 });

@@ -16,14 +16,14 @@ it.each([
   ['contacts', { PartyId: 1 }, { contactId: 1, contactName: '', contactEmail: '' }, ''],
   ['ActivityContact', { ContactId: 2, ContactEmail: 'a@b.test' }, { contactId: 2, contactEmail: 'a@b.test' }, ''],
   ['Note', { NoteId: 3 }, {}, ''],
-])('reads from an item of %s with %j the contact %j', (child, item, contact, name) => {
+])('reads the contact from an item of %s with the values %j: %j', (child, item, contact, name) => {
   const params = getLogCallParamsOfChild(item, child);
   expect(params).toMatchObject({ ...contact, subject: `Called ${name}` });
-  const { contactEmail, ...rest } = params;
-  expect(getInteractionParamsOfChild(item, child)).toEqual(rest);
+  const { contactEmail, ...paramsWithoutEmail } = params;
+  expect(getInteractionParamsOfChild(item, child)).toEqual(paramsWithoutEmail);
 });
 
-it('reads the contacts of an opportunity only for calls', () => {
+it('reads the contact from an item of an opportunity when logging a call, but not for an interaction', () => {
   const item = { PERPartyId: 4, PartyName: 'Tomasz' };
   expect(getLogCallParamsOfChild(item, 'OpportunityContact').contactId).toBe(4);
   expect(getInteractionParamsOfChild(item, 'OpportunityContact')).toEqual({ subject: 'Called ' });
@@ -36,7 +36,7 @@ it.each([
   ['accounts', { ...account, ContactName: 'Tomasz' }, { contactId: 7, contactName: 'Tomasz' }],
   ['leads', { PrimaryContactId: 9 }, { contactId: 9, contactName: '', subject: 'Emailed ' }],
   ['products', { PartyId: 10 }, {}],
-])('reads from a record of %s with %j the contact %j', async (type, values, contact) => {
+])('reads the contact from a record of %s with the values %j: %j', async (type, values, contact) => {
   const row = await sampleRecord(type, values);
   const params = getLogCallParams(row, Constants.ACTION_EMAIL);
   expect(params).toMatchObject(contact);

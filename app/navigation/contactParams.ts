@@ -5,14 +5,17 @@ import type { ContactParams } from './navigationParameters.ts';
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** Attributes of the contact in a record or child item. The first one with a value is used. */
+/**
+ * Names of the attributes that describe the contact in a record or child item. If there are several, the first one with
+ * a value is used.
+ */
 interface ContactFields {
   readonly id: string;
   readonly name: readonly string[];
   readonly email?: readonly string[];
 }
 
-const childrenOfInteractions: Readonly<Record<string, ContactFields>> = {
+const childFieldsForInteractions: Readonly<Record<string, ContactFields>> = {
   ActivityContact: { id: 'ContactId', name: ['ContactName'], email: ['ContactEmail'] },
   contacts: {
     id: 'PartyId',
@@ -23,8 +26,8 @@ const childrenOfInteractions: Readonly<Record<string, ContactFields>> = {
   assetContacts: { id: 'ContactPartyId', name: ['PartyName'], email: ['EmailAddress'] },
 };
 
-const childrenOfCalls: Readonly<Record<string, ContactFields>> = {
-  ...childrenOfInteractions,
+const childFieldsForCalls: Readonly<Record<string, ContactFields>> = {
+  ...childFieldsForInteractions,
   OpportunityContact: { id: 'PERPartyId', name: ['PartyName'], email: ['EmailAddress'] },
 };
 
@@ -34,7 +37,7 @@ const primaryContact: ContactFields = {
   email: ['PrimaryContactEmailAddress'],
 };
 
-const records: Readonly<Record<string, ContactFields>> = {
+const recordFields: Readonly<Record<string, ContactFields>> = {
   contacts: { id: 'PartyId', name: ['ContactName'], email: ['EmailAddress'] },
   callsToLog: primaryContact,
   callReports: primaryContact,
@@ -42,30 +45,31 @@ const records: Readonly<Record<string, ContactFields>> = {
   leads: { id: 'PrimaryContactId', name: ['PrimaryContactPartyName'] },
 };
 
-const firstOf = (values: Values, names: readonly string[]) => names.map((name) => values[name]).find(Boolean) ?? '';
+const firstValueOf = (values: Values, names: readonly string[]) =>
+  names.map((name) => values[name]).find(Boolean) ?? '';
 
 function readContact(values: Values, { id, name, email }: ContactFields): ContactParams {
   return {
     contactId: values[id],
-    contactName: firstOf(values, name),
-    ...(email && { contactEmail: firstOf(values, email) }),
+    contactName: firstValueOf(values, name),
+    ...(email && { contactEmail: firstValueOf(values, email) }),
   };
 }
 
-const keys = {
+const subjectKeys = {
   person: { email: 'emailed', text: 'texted', call: 'called' },
   organization: { email: 'emailWith', text: 'textWith', call: 'callWith' },
 } as const;
 
-function subjectFor(kind: keyof typeof keys, name: unknown, actionType: string | undefined): string {
-  const { email, text, call } = keys[kind];
+function buildSubject(kind: keyof typeof subjectKeys, name: unknown, actionType: string | undefined): string {
+  const { email, text, call } = subjectKeys[kind];
   const key = actionType === Constants.ACTION_EMAIL ? email : actionType === Constants.ACTION_TEXT ? text : call;
   return say(`logCall.${key}`, String(name ?? ''));
 }
 
-function ofChild(fields: ContactFields | undefined, item: Values, actionType?: string): ContactParams {
+function readContactAndSubject(fields: ContactFields | undefined, item: Values, actionType?: string): ContactParams {
   const contact = fields ? readContact(item, fields) : {};
-  return { ...contact, subject: subjectFor('person', contact.contactName, actionType) };
+  return { ...contact, subject: buildSubject('person', contact.contactName, actionType) };
 }
 
 function withoutEmail({ contactEmail, ...contact }: ContactParams): ContactParams {
@@ -74,12 +78,12 @@ function withoutEmail({ contactEmail, ...contact }: ContactParams): ContactParam
 
 /** Returns the contact for the form that logs a call, from an item of a child collection. */
 export function getLogCallParamsOfChild(item: Values, childName: string, actionType?: string): ContactParams {
-  return ofChild(childrenOfCalls[childName], item, actionType);
+  return readContactAndSubject(childFieldsForCalls[childName], item, actionType);
 }
 
 /** Returns the contact for the form that logs an interaction, from an item of a child collection. */
 export function getInteractionParamsOfChild(item: Values, childName: string, actionType?: string): ContactParams {
-  return withoutEmail(ofChild(childrenOfInteractions[childName], item, actionType));
+  return withoutEmail(readContactAndSubject(childFieldsForInteractions[childName], item, actionType));
 }
 
 /** Returns the contact for the form that logs a call, from a record. */
@@ -92,15 +96,15 @@ export function getLogCallParams(row: model.Row | undefined, actionType?: string
     return {
       contactId: isPerson ? values.PartyId : values.PrimaryContactPartyId,
       contactName: isPerson ? values.ContactName : values.PrimaryContactName,
-      subject: subjectFor('organization', values.OrganizationName, actionType),
+      subject: buildSubject('organization', values.OrganizationName, actionType),
     };
   }
   if (resource === 'partners') {
     const contactName = row.getChildRow('contacts', 0)?.ContactName ?? '';
-    return { contactId: values.PartyId, contactName, subject: subjectFor('person', contactName, actionType) };
+    return { contactId: values.PartyId, contactName, subject: buildSubject('person', contactName, actionType) };
   }
-  const fields = records[resource];
-  return fields ? ofChild(fields, values, actionType) : {};
+  const fields = recordFields[resource];
+  return fields ? readContactAndSubject(fields, values, actionType) : {};
 }
 
 /** Returns the contact for the form that logs an interaction, from a record. */

@@ -16,7 +16,7 @@ declare global {
   var _savedOpenURL: unknown;
 }
 
-/** From now on, handles the links that open the app. */
+/** Starts to handle the links that open the app. */
 export function receiveLinks(runtime: Runtime): void {
   const receive = (address: unknown) => {
     if (typeof address === 'string') runAfterStartDelay(runtime, () => takeLink(address));
@@ -39,7 +39,7 @@ export function takeLink(address: string): void {
     const link = new URL(address);
     const host = link.searchParams.get('host');
     if (host && !isSameServer(host, String(webstore.WebStoreFactory.getSessionStore().get('host')))) {
-      askToLeave(host);
+      askToChangeServer(host);
       return;
     }
     cache.delete(Constants.DEEPLINK_KEY);
@@ -51,10 +51,10 @@ export function takeLink(address: string): void {
 }
 
 /**
- * Asks before leaving: anyone can create a link, and this one interrupts the user's work. The login screen finds it in
- * the cache.
+ * Asks before the user signs in to another server: anyone can create such a link, and it interrupts the user's work.
+ * The login screen then finds the link in the cache.
  */
-function askToLeave(host: string): void {
+function askToChangeServer(host: string): void {
   const unsent = countPendingRecords();
   showConfirm({
     title: say('deepLink.LEAVE_TITLE', registrableNameOf(host)),
@@ -73,7 +73,9 @@ function askToLeave(host: string): void {
 /** States whose screens can show any type of record. */
 const statesOfRecords: readonly (string | undefined)[] = ['list', 'summary', 'edit'];
 
-/** Tells the user if the link contains an unknown object type. The screen itself can only report that it failed. */
+/**
+ * Informs the user if the link contains an unknown object type. The screen itself can only report that loading failed.
+ */
 async function reportUnknownType(entity: string): Promise<void> {
   if (!statesOfRecords.includes(VkRouter.getInstance().getCurrentStateName())) return;
   // The login also loads this module, but doesn't need the application definition.
@@ -88,7 +90,7 @@ export function navigateToEntityViews({ searchParams }: URL): boolean {
   const action = searchParams.get('action');
   // An outside link must not lead to another sign-in without asking the user.
   if (!entity || entity === Constants.ROUTER_STATE_LOGIN) return false;
-  // Read now, since the app may have ended when the type's lookup fails.
+  // Gets the logger now, since the app may have ended by the time `reportUnknownType` fails.
   const logger = log.VKCoreLogger.getLogger();
   try {
     if (action === Constants.ROUTER_STATE_CREATE) {

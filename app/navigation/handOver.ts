@@ -1,7 +1,7 @@
 import { Runtime } from 'vkcore';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 
-class Followers {
+class FollowersByKey {
   readonly byKey = new Map<string, () => void>();
 }
 
@@ -11,17 +11,20 @@ class Followers {
  * picked for.
  *
  *     export const pickedRows = new HandOver<readonly model.Row[]>(Constants.PICKER_SELECTED_ITEM);
- *     pickedRows.leave(rows, parentStateId);
+ *     pickedRows.put(rows, parentStateId);
  */
 export class HandOver<Value> {
-  /** The key is followed by a hyphen and the address. Pass a function to combine the two differently. */
+  /**
+   * The value is stored under this key. If there's an address, a hyphen and the address are appended. Pass a function
+   * to build another key from the address.
+   */
   constructor(private readonly key: string | ((address: string) => string)) {}
 
   /** Stores a value. It replaces an earlier one that hasn't been taken. */
   put(value: Value, address?: string): void {
     const key = this.#keyFor(address);
     ApplicationCacheService.getInstance().set(key, value);
-    Runtime.current.get(Followers).byKey.get(key)?.();
+    Runtime.current.get(FollowersByKey).byKey.get(key)?.();
   }
 
   /** Returns the value without removing it. */
@@ -34,10 +37,10 @@ export class HandOver<Value> {
     return ApplicationCacheService.getInstance().getAndDelete<Value>(this.#keyFor(address));
   }
 
-  /** Takes the stored value and all later ones, until the returned function is called. */
+  /** Calls `take` with the stored value and all later ones, until the returned function is called. */
   follow(take: (value: Value) => void, address?: string): () => void {
     const key = this.#keyFor(address);
-    const followers = Runtime.current.get(Followers).byKey;
+    const followers = Runtime.current.get(FollowersByKey).byKey;
     const follower = () => {
       const value = this.take(address);
       if (value !== undefined) take(value);

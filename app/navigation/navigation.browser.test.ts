@@ -25,7 +25,7 @@ beforeEach(async () => {
   account = await sampleRecord('accounts', { PartyId: 7, OrganizationName: 'Ballymore Creamery' });
 });
 
-const place = () => [router.getCurrentStateName(), router.localStore.get(router.getCurrentStateId())];
+const getScreen = () => [router.getCurrentStateName(), router.localStore.get(router.getCurrentStateId())];
 
 const fieldMapping = [{ sourceKey: 'PartyId', targetKey: 'AccountPartyId' }];
 const itemKey = { name: 'NoteId', value: 1 };
@@ -65,7 +65,7 @@ it.each<[NavigationAction, string, NavigationParameters, string, object]>([
   ],
 ])('%s of %s with %j opens the screen "%s"', (action, objectName, parameters, state, expected) => {
   handleNavigation(action, objectName, account, undefined, parameters);
-  expect(place()).toEqual([state, expect.objectContaining(expected)]);
+  expect(getScreen()).toEqual([state, expect.objectContaining(expected)]);
 });
 
 it('keeps a stack of the records that the user came through, until they return to the home screen', async () => {
@@ -87,10 +87,10 @@ it('keeps a stack of the records that the user came through, until they return t
 it('changes nothing if the screen does not exist', async () => {
   handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'accounts', account);
   await router.settled;
-  const before = [getRowStack(), ...place()];
+  const before = [getRowStack(), ...getScreen()];
   handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'usage');
   await vi.waitFor(() => expect(getNavigationTracker().value).toBe('accounts'));
-  expect([getRowStack(), ...place()]).toEqual(before);
+  expect([getRowStack(), ...getScreen()]).toEqual(before);
 });
 
 it('wraps up an appointment as an interaction if the company has enabled that', () => {
@@ -98,7 +98,7 @@ it('wraps up an appointment as an interaction if the company has enabled that', 
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
   handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'callsToLog', account, undefined, { outbound: true });
   const contextParams = { action: 'logAnInteraction', source: 'appointments', logOutbound: true };
-  expect(place()).toMatchObject(['interactionEdit', { objectName: 'wrapUps', type: 'create', contextParams }]);
+  expect(getScreen()).toMatchObject(['interactionEdit', { objectName: 'wrapUps', type: 'create', contextParams }]);
   expect(getRowStack()).toEqual([account]);
 });
 
@@ -109,7 +109,7 @@ it('opens the form for logging a call when the user returns from the call, if th
   handleOutBound({ actionType: Constants.ACTION_CALL });
   const params = { subject: 'Call with Ballymore Creamery' };
   const contextParams = { action: 'logACall', params, logOutbound: true };
-  expect(place()).toMatchObject(['edit', { objectName: 'tasks', type: 'create', contextParams }]);
+  expect(getScreen()).toMatchObject(['edit', { objectName: 'tasks', type: 'create', contextParams }]);
 });
 
 it.each<[string, boolean, string | undefined, object]>([
@@ -119,10 +119,10 @@ it.each<[string, boolean, string | undefined, object]>([
   ['entity=appointments', true, 'calendar', {}],
   ['key=100', false, undefined, {}],
   ['entity=login', false, undefined, {}],
-])('follows the link with %s: %s', (query, isFollowed, state, parameters) => {
-  expect(navigateToEntityViews(new URL(`vkm://?${query}`))).toBe(isFollowed);
+])('opens the link with %s: %s', (query, isOpened, state, parameters) => {
+  expect(navigateToEntityViews(new URL(`vkm://?${query}`))).toBe(isOpened);
   expect(router.getCurrentStateName()).toBe(state);
-  expect(place()[1] ?? {}).toMatchObject(parameters);
+  expect(getScreen()[1] ?? {}).toMatchObject(parameters);
 });
 
 it('opens a screen only once on a double tap', async () => {

@@ -12,12 +12,12 @@ export type NotifiedRecord = ReturnType<services.PushNotificationProvider['getOb
 /** Record of a notification that the user has tapped, stored until the home screen opens it. */
 export const tappedNotification = new HandOver<NotifiedRecord>(Constants.NOTIFICATION_KEY);
 
-/** From now on, handles the notifications that the server sends to the phone. */
+/** Starts to handle the notifications that the server sends to the phone. */
 export function setNotificationHandlers(runtime: Runtime): void {
   const push = services.PushNotificationProvider.getInstance().getPushHandler();
   if (!push) return;
   const { dispatch } = state.store;
-  const ends = [
+  const unsubscribers = [
     push.on('received', (message) => dispatch(actions.receivedNotification(findRecord(message) ?? message, true))),
     push.on('tapped', ({ notification }) => {
       const record = findRecord(notification);
@@ -27,7 +27,7 @@ export function setNotificationHandlers(runtime: Runtime): void {
     }),
   ];
   runtime.ended.addEventListener('abort', () => {
-    for (const end of ends) end();
+    for (const end of unsubscribers) end();
   });
 }
 
@@ -50,9 +50,9 @@ export async function handleNotificationNavigation(record: Partial<NotifiedRecor
   const { resource, primaryKey, usesObjectKey } = record;
   if (!primaryKey || !resource) return false;
   try {
-    const known = util.Utility.getPrimaryKeyFromLocalPrimaryKey(String(primaryKey));
+    const serverKey = util.Utility.getPrimaryKeyFromLocalPrimaryKey(String(primaryKey));
     // The login also loads this module, but doesn't need the database.
-    const key = usesObjectKey ? await (await import('./keyOfObject.ts')).findKeyOfObject(known) : known;
+    const key = usesObjectKey ? await (await import('./keyOfObject.ts')).findKeyOfObject(serverKey) : serverKey;
     if (!key) return false;
     const { NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
     handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, resource, undefined, undefined, { key });

@@ -3,7 +3,9 @@ import { Constants } from '../vocabulary/index.ts';
 import { HandOver } from './handOver.ts';
 import type { OutboundAction } from './navigationParameters.ts';
 
-/** Action for which the user has left the app, stored until they return. */
+/**
+ * Action in another app, such as a call or an email, for which the user has left this one. Stored until they return.
+ */
 export const outboundAction = new HandOver<OutboundAction>(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION);
 
 /** Contact of that action, if it comes from a list of related records. */

@@ -23,7 +23,7 @@ function toEntry(item: SharedItem): readonly SharedFileEntry[] {
   return path ? [{ path, ...(name && { name }), ...(from && { from }) }] : [];
 }
 
-function receive({ action, groups }: IncomingShare): void {
+function receiveShare({ action, groups }: IncomingShare): void {
   if (action !== 'SEND') return;
   logGesture(model.UserActionType.SHARE_ATTACHMENT);
   const fileUrls = groups.flat().flatMap(toEntry);
@@ -31,18 +31,21 @@ function receive({ action, groups }: IncomingShare): void {
   else sharedFiles.put(fileUrls);
 }
 
-/** From now on, handles the files that the user shares from other apps. */
+/** Starts to handle the files that the user shares from other apps. */
 export function setUpVKOpenWith(): void {
   const { platform, ended } = Runtime.current;
   try {
-    const end = platform.incomingShares?.on(receive);
-    if (end) ended.addEventListener('abort', end);
+    const unsubscribe = platform.incomingShares?.on(receiveShare);
+    if (unsubscribe) ended.addEventListener('abort', unsubscribe);
   } catch (error) {
     log.VKCoreLogger.getLogger().error('Failed to receive files from other apps: ', error);
   }
 }
 
-/** Leaves the list of shared files. It's outdated when the user returns, and they may have shared other files. */
+/**
+ * Leaves the list of shared files when the app goes to the background. The user may return with other files, and the
+ * list would be outdated.
+ */
 export function exitPageWhenPaused(): void {
   if (VkRouter.getInstance().getCurrentStateName() !== Constants.ROUTER_STATE_SHARE_LIST) return;
   handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'home');

@@ -12,16 +12,19 @@ import type {
   SharedFileEntry,
 } from './navigationParameters.ts';
 
-interface OfObject {
+interface ObjectParameters {
   readonly objectName: string;
 }
 
-interface OfRecord extends OfObject {
+interface RecordParameters extends ObjectParameters {
   /** Title for data that belongs to the record. Empty if the record has no name. */
   readonly parentRecordName: string;
 }
 
-/** Describes how a screen finds its record. Without a navigation type, it's the last record in the navigation stack. */
+/**
+ * Describes how a screen finds its record. Without a navigation type, the screen uses the last record in the navigation
+ * stack.
+ */
 interface RecordQuery {
   /** "selector" finds the record by the fields of another record that refers to it. */
   readonly navigationType?: 'primaryKey' | 'selector';
@@ -29,11 +32,11 @@ interface RecordQuery {
   readonly queryParams?: QueryParams | undefined;
 }
 
-export interface ListParameters extends OfObject {}
+export interface ListParameters extends ObjectParameters {}
 
-export interface SummaryParameters extends OfObject, RecordQuery {}
+export interface SummaryParameters extends ObjectParameters, RecordQuery {}
 
-interface FormParameters extends OfObject {
+interface FormParameters extends ObjectParameters {
   readonly type?: string | undefined;
   readonly contextParams?: ContextParams | undefined;
 }
@@ -48,9 +51,10 @@ export interface EditParameters extends FormParameters, RecordQuery {
 }
 
 /**
- * List that belongs to a record or a card. Exactly one of the objects is set, depending on where the list was opened.
+ * Parameters of a list that belongs to a record or a card. Which of the objects is set depends on where the list was
+ * opened. There's always exactly one.
  */
-export interface ChildListParameters extends OfObject {
+export interface ChildListParameters extends ObjectParameters {
   readonly parentRecordName?: string | undefined;
   readonly childObject?: ChildObject | undefined;
   readonly relatedObject?: RelatedObject | undefined;
@@ -64,11 +68,11 @@ export interface ChildListParameters extends OfObject {
   readonly objectId?: unknown;
 }
 
-export interface ChildDetailParameters extends OfRecord {
+export interface ChildDetailParameters extends RecordParameters {
   readonly childObject: ChildObject;
 }
 
-export interface NoteParameters extends OfRecord {
+export interface NoteParameters extends RecordParameters {
   readonly actionType: string;
   /** "navigation-action-bot_create" for a note that the assistant has prepared in a new record. */
   readonly botActionType: string;
@@ -78,11 +82,11 @@ export interface NoteParameters extends OfRecord {
   readonly isParentEdit?: boolean | undefined;
 }
 
-interface AttachmentParameters extends OfRecord {
+interface AttachmentParameters extends RecordParameters {
   readonly childName: string;
 }
 
-interface AnyPickerParameters extends OfObject {
+interface AnyPickerParameters extends ObjectParameters {
   /** "multi" for several records. Otherwise, the user picks one. */
   readonly mode?: string | undefined;
   /** State id of the screen that gets the picked records. */
@@ -106,7 +110,7 @@ export interface NotifyPickerParameters {
   readonly actionMetadata?: unknown;
 }
 
-interface ReportListParameters extends OfObject {
+interface ReportListParameters extends ObjectParameters {
   readonly child?: unknown;
   readonly summaryRow?: model.Row | undefined;
   readonly biReportStatePath?: unknown;
@@ -127,13 +131,13 @@ interface ReportDetailParameters {
 
 interface ParametersByState {
   readonly list: ListParameters;
-  readonly salesSuggestions: OfObject;
-  readonly calendar: OfObject & { readonly contextParams?: ContextParams | undefined };
+  readonly salesSuggestions: ObjectParameters;
+  readonly calendar: ObjectParameters & { readonly contextParams?: ContextParams | undefined };
   readonly summary: SummaryParameters;
   readonly edit: EditParameters;
   readonly interactionEdit: FormParameters & { readonly childObject?: ChildObject };
   readonly conversationMessages: FormParameters & { readonly relatedObject?: RelatedObject };
-  readonly leadRetireRejectReasonEdit: OfObject & { readonly actionName: string | undefined };
+  readonly leadRetireRejectReasonEdit: ObjectParameters & { readonly actionName: string | undefined };
   readonly childList: ChildListParameters;
   readonly childDetail: ChildDetailParameters;
   readonly note: NoteParameters;
@@ -145,7 +149,7 @@ interface ParametersByState {
   readonly picker: PickerParameters;
   readonly hierarchicalPicker: HierarchicalPickerParameters;
   readonly notifyPicker: NotifyPickerParameters;
-  readonly activityStreamList: OfRecord & { readonly currentRow: model.Row | undefined };
+  readonly activityStreamList: RecordParameters & { readonly currentRow: model.Row | undefined };
   readonly biReportList: ReportListParameters;
   readonly biReportDetail: ReportDetailParameters;
   readonly shareList: { readonly fileUrls: readonly SharedFileEntry[] | undefined };

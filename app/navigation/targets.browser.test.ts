@@ -11,9 +11,10 @@ useOfflineApp();
 beforeEach(() => services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' }));
 
 /**
- * Names that aren't in the menu. "usage" and "notifications" are missing, since only outside links can contain them.
+ * Object names that aren't in the menu, but that controls of the app use. Only links from outside the app use "usage"
+ * and "notifications", so they aren't listed.
  */
-const named = [
+const objectNamesOutsideMenu = [
   'aroundMe',
   'callsToLog',
   'conversationMessages',
@@ -28,19 +29,19 @@ const named = [
 
 const screens = Object.keys(import.meta.glob('../screens/*/viewModel.ts')).map((path) => path.split('/').at(-2));
 
-test('opens every existing screen from some control, and no missing one', async () => {
+test('every existing screen can be opened by some control, and no control opens a missing screen', async () => {
   const row = await sampleRecord('accounts', { PartyId: 7 });
   const attachment = row.getDefinition().typeDefinition.getAttachmentTypeName() ?? '';
-  const openings: readonly NavigationParameters[] = [
+  const parameterSets: readonly NavigationParameters[] = [
     { childObject: { name: 'contacts' } },
     { childObject: { name: 'contacts', type: 'edit' }, hierarchical: true },
     { childObject: { name: 'notes' } },
     { childObject: { name: attachment } },
     { childObject: { name: attachment, type: 'create' } },
   ];
-  const objectNames = [...named, ...(await getItems()).map(({ name }) => name)];
+  const objectNames = [...objectNamesOutsideMenu, ...(await getItems()).map(({ name }) => name)];
   const states = Object.values(targets).flatMap((find) =>
-    objectNames.flatMap((objectName) => openings.map((parameters) => find({ objectName, row, parameters }).state)),
+    objectNames.flatMap((objectName) => parameterSets.map((parameters) => find({ objectName, row, parameters }).state)),
   );
   expect(new Set(states)).toEqual(new Set(screens));
 });

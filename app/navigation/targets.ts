@@ -89,8 +89,8 @@ function findChildTarget({ objectName, row, parameters }: NavigationRequest): Ta
   if (isManyToMany(child)) {
     if (type === 'edit') return { state: 'edit', parameters: { objectName, childObject, parentRecordName, type } };
     const queryParams = getQueryParams(findChildItem(row, child), props?.fieldMapping);
-    const other = props?.targetEntity ?? '';
-    return { state: 'summary', parameters: { objectName: other, queryParams, navigationType: 'selector' } };
+    const linkedType = props?.targetEntity ?? '';
+    return { state: 'summary', parameters: { objectName: linkedType, queryParams, navigationType: 'selector' } };
   }
   if (childName === Constants.CHILD_NOTE || childName === Constants.CHILD_NOTES) {
     const [actionType, botAction] = [type ?? 'edit', botActionType ?? 'edit'];
@@ -109,27 +109,27 @@ function findChildTarget({ objectName, row, parameters }: NavigationRequest): Ta
 }
 
 /** Returns a finder for the list that belongs to a record. `name` is the parameter that describes the list. */
-const listOf =
+const findListWith =
   (name: 'childObject' | 'relatedObject' | 'lumafactObject'): TargetFinder =>
   ({ objectName, row, parameters }) => ({
     state: 'childList',
     parameters: { objectName, parentRecordName: getParentRecordName(row), [name]: parameters[name] },
   });
 
-const form =
+const findForm =
   (state: 'edit' | 'interactionEdit' | 'conversationMessages', type: 'create' | 'edit'): TargetFinder =>
   ({ objectName, parameters: { contextParams } }) => ({ state, parameters: { objectName, type, contextParams } });
 
-/** Actions that aren't listed here don't open a screen. */
+/** Finds the screen that each action opens. Actions that aren't listed don't open a screen. */
 export const targets: Readonly<Partial<Record<NavigationAction, TargetFinder>>> = {
   [Constants.NAVIGATION_ACTION_MENU]: findMenuTarget,
   [Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT]: findKeyedEdit,
   [Constants.NAVIGATION_ACTION_CHILD_DRILLDOWN]: findChildTarget,
   [Constants.NAVIGATION_ACTION_CREATE]: (request) =>
-    form(request.objectName === 'wrapUps' ? 'interactionEdit' : 'edit', 'create')(request),
-  [Constants.NAVIGATION_ACTION_LOG_INTERACTION_EDIT]: form('interactionEdit', 'edit'),
-  [Constants.NAVIGATION_ACTION_LOG_EMAIL_CREATE]: form('conversationMessages', 'create'),
-  [Constants.NAVIGATION_ACTION_LOG_EMAIL_EDIT]: form('conversationMessages', 'edit'),
+    findForm(request.objectName === 'wrapUps' ? 'interactionEdit' : 'edit', 'create')(request),
+  [Constants.NAVIGATION_ACTION_LOG_INTERACTION_EDIT]: findForm('interactionEdit', 'edit'),
+  [Constants.NAVIGATION_ACTION_LOG_EMAIL_CREATE]: findForm('conversationMessages', 'create'),
+  [Constants.NAVIGATION_ACTION_LOG_EMAIL_EDIT]: findForm('conversationMessages', 'edit'),
   [Constants.NAVIGATION_ACTION_RELATED_CREATE]: ({ parameters: { relatedObject, contextParams } }) => {
     const isJoined = relatedObject && isManyToMany(relatedObject);
     const objectName = (isJoined ? relatedObject.props?.targetEntity : relatedObject?.name) ?? '';
@@ -156,9 +156,9 @@ export const targets: Readonly<Partial<Record<NavigationAction, TargetFinder>>> 
     const queryParams = getQueryParams(values, relatedObject?.props?.fieldMapping);
     return { state: 'summary', parameters: { objectName, queryParams, navigationType: 'selector' } };
   },
-  [Constants.NAVIGATION_ACTION_CHILD_LIST]: listOf('childObject'),
-  [Constants.NAVIGATION_ACTION_RELATED_LIST]: listOf('relatedObject'),
-  [Constants.NAVIGATION_ACTION_LUMAFACT_LIST]: listOf('lumafactObject'),
+  [Constants.NAVIGATION_ACTION_CHILD_LIST]: findListWith('childObject'),
+  [Constants.NAVIGATION_ACTION_RELATED_LIST]: findListWith('relatedObject'),
+  [Constants.NAVIGATION_ACTION_LUMAFACT_LIST]: findListWith('lumafactObject'),
   [Constants.NAVIGATION_ACTION_REPORT_LIST]: ({ objectName, parameters: { reportObject } }) => ({
     state: 'childList',
     parameters: { objectName, reportObject },

@@ -50,8 +50,8 @@ export interface ActionRequest extends ActionParameters {
 /** True if a child item was changed in the record. "deleted" if the record itself is being deleted. */
 export type ActionResult = true | 'deleted' | undefined;
 
-/** Returns the record of the related list if the action is for one. Otherwise returns the screen's own record. */
-export function subjectOf({ objectName, row, relatedObject }: ActionRequest) {
+/** Returns the record that the action is for: one from a related list, or the screen's own record. */
+export function getTargetRecord({ objectName, row, relatedObject }: ActionRequest) {
   return relatedObject ? { objectName: relatedObject.name, row: relatedObject.rowObject } : { objectName, row };
 }
 
@@ -60,5 +60,5 @@ export function subjectOf({ objectName, row, relatedObject }: ActionRequest) {
  * person about the screen's record. Any other related record was the topic itself.
  */
 export function findTopic(request: ActionRequest): model.Row {
-  return request.relatedObject?.name === 'contacts' ? request.row : subjectOf(request).row;
+  return request.relatedObject?.name === 'contacts' ? request.row : getTargetRecord(request).row;
 }

@@ -13,27 +13,31 @@ it.each<[DeviceActionKind, string, string, Partial<DeviceFacts>, string]>([
   expect(deviceAddress(kind, target, extra, { isIOS: false, mailClient: '', ...facts })).toBe(address);
 });
 
-const app = 'https://crm.test/crmUI/dovezuruzu/redirect.html?redirectUrl=entity=';
-const web = (globalNode: string, taskNode: string, record: string) =>
+const appLinkStart = 'https://crm.test/crmUI/dovezuruzu/redirect.html?redirectUrl=entity=';
+const buildWebLink = (globalNode: string, taskNode: string, record: string) =>
   `https://crm.test/crmUI/faces/QuorlOverview?qvdGlobalItemNodeId=${globalNode}&qvdTaskItemNodeId=${taskNode}&qvd=%3B${record}%253B%3B%3B%3Bfalse%3B256%3B%3B%3B`;
 
 it.each([
-  ['leads', 7, 'leads&key=7', web('WQJ_LEADS_CARD', 'WQJ_LEADS', 'LeadId%253D7')],
-  ['leads', 'a&b', 'leads&key=a%26b', web('WQJ_LEADS_CARD', 'WQJ_LEADS', 'LeadId%253Da%2526b')],
+  ['leads', 7, 'leads&key=7', buildWebLink('WQJ_LEADS_CARD', 'WQJ_LEADS', 'LeadId%253D7')],
+  ['leads', 'a&b', 'leads&key=a%26b', buildWebLink('WQJ_LEADS_CARD', 'WQJ_LEADS', 'LeadId%253Da%2526b')],
   ['leads', undefined, 'leads', undefined],
   ['products', 7, 'products&key=7', undefined],
   [
     'assets',
     7,
     'assets&key=7',
-    web('itemNode_workspace_workspace', 'QHT_CC_INTERACTIVE_UI_CRM', 'entityName%253DAsset%253BrecordId%253D7'),
+    buildWebLink(
+      'itemNode_workspace_workspace',
+      'QHT_CC_INTERACTIVE_UI_CRM',
+      'entityName%253DAsset%253BrecordId%253D7',
+    ),
   ],
   [
     'Site_c',
     7,
     'Site_c&key=7',
-    web('CRM_CUSTOM_CARD_SITE_C', 'CRM_CUSTOM_TAB_SITE_C', 'subTabName%253DSUMMARY%253BObjectId%253D7'),
+    buildWebLink('CRM_CUSTOM_CARD_SITE_C', 'CRM_CUSTOM_TAB_SITE_C', 'subTabName%253DSUMMARY%253BObjectId%253D7'),
   ],
 ])('creates the links to %s with the key %s', (objectName, key, mobile, suiUrl) => {
-  expect(makeShareLinks('https://crm.test/', objectName, key)).toEqual({ mobileUrl: app + mobile, suiUrl });
+  expect(makeShareLinks('https://crm.test/', objectName, key)).toEqual({ mobileUrl: appLinkStart + mobile, suiUrl });
 });

@@ -17,8 +17,8 @@ const objectName = 'appointments';
 const assigneesOf = (row: model.Row | undefined) => itemsOf(row?.currentValues, assignees);
 
 /**
- * Removes appointments from the user's calls to log. For the server, this sets a flag on the participant who is the
- * user.
+ * Removes appointments from the list of calls that the user still has to log ("calls to log", CTL). The server stores
+ * this as a flag of the user among the appointment's participants.
  */
 export class CallDismissal {
   #stopFollowing = () => {};
@@ -38,7 +38,7 @@ export class CallDismissal {
     this.#stopFollowing();
   }
 
-  /** Lists rarely include the participants. */
+  /** Fetches the participants first, since lists rarely include them. */
   _fetchDetail(listRow: model.Row): void {
     const { stateId } = this;
     this.#stopFollowing();
@@ -47,10 +47,12 @@ export class CallDismissal {
       (entry) => {
         if (!state.isSettled(entry)) return;
         this.#stopFollowing();
-        const found = entry.data?.rows.find((row) => util.isSameKey(row.get('ActivityId'), listRow.get('ActivityId')));
-        const verdict = verdictOf({ ...entry, data: { rows: assigneesOf(found) } });
-        if (found && (verdict === 'shown' || verdict === 'empty')) {
-          void this._dismissCTL(listRow, found);
+        const fullRow = entry.data?.rows.find((row) =>
+          util.isSameKey(row.get('ActivityId'), listRow.get('ActivityId')),
+        );
+        const verdict = verdictOf({ ...entry, data: { rows: assigneesOf(fullRow) } });
+        if (fullRow && (verdict === 'shown' || verdict === 'empty')) {
+          void this._dismissCTL(listRow, fullRow);
           return;
         }
         log.VKCoreLogger.getLogger().error('Failed to read the participants of a call: ', entry.error);

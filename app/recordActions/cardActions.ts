@@ -13,9 +13,9 @@ import { followLeadConversion } from './leadConversion.ts';
 const { CARD_CONTEXT_ITEM_ACTION, LIST_ITEM_ACTION, LIST_TOGGLE_FAVORITE } = model.UserActionType;
 
 /** List whose records are shown on their own, not as part of another record. */
-interface ActedList extends Pick<ObjectList, 'objectName' | 'stateId' | 'records' | 'storeType'> {
-  /** Removes a record that the user has dealt with, although the device's last answer still contains it. */
-  leaveOut(row: model.Row): void;
+interface StandaloneList extends Pick<ObjectList, 'objectName' | 'stateId' | 'records' | 'storeType'> {
+  /** Hides a record that the user has dealt with, until the local data no longer contains it. */
+  hideRecord(row: model.Row): void;
 }
 
 /** Actions for the cards of a list. */
@@ -23,11 +23,11 @@ export class CardActions {
   readonly #dismissal: CallDismissal;
 
   constructor(
-    private readonly list: ActedList,
+    private readonly list: StandaloneList,
     private readonly labelSingular: string,
     private readonly openingGesture: UserActionId | model.UserActionType = LIST_ITEM_ACTION,
   ) {
-    this.#dismissal = new CallDismissal(list.stateId, (row) => list.leaveOut(row));
+    this.#dismissal = new CallDismissal(list.stateId, (row) => list.hideRecord(row));
     reportWriteFailures(list.stateId, list.objectName);
   }
 
@@ -47,7 +47,7 @@ export class CardActions {
     const { objectName, stateId, records, storeType } = this.list;
     const row = records.findRow(detail.itemKey);
     if (!row) return;
-    void records.holdDuring(row, toggleTask(row, { objectName }, stateId, storeType));
+    void records.keepUntilSaved(row, toggleTask(row, { objectName }, stateId, storeType));
   };
 
   readonly contextualActionHandler = ({ detail }: CustomEvent<CardContextualActionDetail>): void => {

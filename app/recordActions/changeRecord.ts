@@ -5,24 +5,24 @@ import { FormattingService } from '../shell/formatting/formattingService.ts';
 import type { Values } from '../templates/record.ts';
 import { getUserInfo } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
-import { type ActionRequest, subjectOf } from './actionRequest.ts';
+import { type ActionRequest, getTargetRecord } from './actionRequest.ts';
 import { saveValues } from './saveChange.ts';
 
 // Actions that change a record without a form.
 
-function change(request: ActionRequest, values: Values): Promise<boolean> {
+function changeValues(request: ActionRequest, values: Values): Promise<boolean> {
   const { stateId: key, storeType: type = 'detail', relatedObject } = request;
-  const { objectName, row } = subjectOf(request);
-  const place = { objectName, autoRefresh: true, type, ...(relatedObject && { isRelated: true }) };
-  return saveValues({ key, request: place }, row, values);
+  const { objectName, row } = getTargetRecord(request);
+  const saveOptions = { objectName, autoRefresh: true, type, ...(relatedObject && { isRelated: true }) };
+  return saveValues({ key, request: saveOptions }, row, values);
 }
 
 export function qualifyLead(request: ActionRequest): undefined {
-  void change(request, { StatusCode: 'QUALIFIED', QualifiedDate: new Date().toISOString() });
+  void changeValues(request, { StatusCode: 'QUALIFIED', QualifiedDate: new Date().toISOString() });
 }
 
 export function unqualifyLead(request: ActionRequest): undefined {
-  void change(request, { StatusCode: 'UNQUALIFIED', QualifiedDate: null });
+  void changeValues(request, { StatusCode: 'UNQUALIFIED', QualifiedDate: null });
 }
 
 export function submitCallReport(request: ActionRequest): undefined {
@@ -32,23 +32,23 @@ export function submitCallReport(request: ActionRequest): undefined {
     SubmittedDate: now,
     UpdateFlag: false,
   };
-  const when = FormattingService.getInstance().formatFullDateTime(now);
-  const message = say('actions.submitDetails', getUserInfo(Constants.USER_SETTINGS_KEY_PARTYNAME), when);
-  void change(request, values).then((isSaved) => {
+  const submissionTime = FormattingService.getInstance().formatFullDateTime(now);
+  const message = say('actions.submitDetails', getUserInfo(Constants.USER_SETTINGS_KEY_PARTYNAME), submissionTime);
+  void changeValues(request, values).then((isSaved) => {
     if (isSaved) showAlert({ title: say('actions.callReportSubmitted'), message });
   });
 }
 
 export function runServerMethod(request: ActionRequest): undefined {
   const { action, stateId } = request;
-  const { objectName, row } = subjectOf(request);
+  const { objectName, row } = getTargetRecord(request);
   if (!action.name) return;
   const keyName = objectName === 'leads' ? 'leadId' : row.getDefinition().typeDefinition.primaryKey;
-  const call = {
+  const methodCall = {
     objectName,
     autoRefresh: true,
     method: action.name,
     params: [{ [keyName]: row.getPrimaryKeyValue() }],
   };
-  void state.store.dispatch(actions.invokeCustomMethod(stateId, call, row));
+  void state.store.dispatch(actions.invokeCustomMethod(stateId, methodCall, row));
 }

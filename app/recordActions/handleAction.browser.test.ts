@@ -34,13 +34,13 @@ let router: VkRouter;
 let visit: model.Row;
 let contact: model.Row;
 /** Values of the record at each save. */
-let saved: unknown[];
+let savedValues: unknown[];
 
 const stateId = 'screen';
 const longTimeout = { timeout: 20_000 };
 const invitee = (value: number) => ({ name: 'ActivityContact', itemKey: { name: 'ActivityContactId', value } });
 
-async function stored(type: string, values: Values): Promise<model.Row> {
+async function createStoredRecord(type: string, values: Values): Promise<model.Row> {
   const row = await sampleRecord(type, values);
   row.createSnapshot(true);
   return row;
@@ -57,8 +57,12 @@ beforeEach(async () => {
   router = VkRouter.getInstance();
   host = document.body.appendChild(document.createElement('div'));
   placeDialogs(host);
-  contact = await stored('contacts', { PartyId: 3, ContactName: 'Ciara Quinn', EmailAddress: 'ciara@c.ie' });
-  visit = await stored('appointments', {
+  contact = await createStoredRecord('contacts', {
+    PartyId: 3,
+    ContactName: 'Ciara Quinn',
+    EmailAddress: 'ciara@c.ie',
+  });
+  visit = await createStoredRecord('appointments', {
     ActivityId: 9,
     Subject: 'Q&A on site',
     RecurSeriesId: 90,
@@ -76,9 +80,9 @@ beforeEach(async () => {
     },
     ActivityObjectives: { items: [{ ObjectiveId: 1, CompletedFlag: false }] },
   });
-  saved = [];
+  savedValues = [];
   vi.spyOn(services.DataManager.prototype, 'commitRow').mockImplementation(async (row) => {
-    saved.push(structuredClone(row.getCurrentValues()));
+    savedValues.push(structuredClone(row.getCurrentValues()));
     return row;
   });
 });
@@ -88,9 +92,9 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const act = (action: ChosenAction, parameters: Partial<ActionParameters> = {}) =>
+const runAction = (action: ChosenAction, parameters: Partial<ActionParameters> = {}) =>
   handleAction(action, 'appointments', visit, undefined, { stateId, ...parameters });
-const place = () => [router.getCurrentStateName(), router.localStore.get(router.getCurrentStateId())];
+const getScreen = () => [router.getCurrentStateName(), router.localStore.get(router.getCurrentStateId())];
 const relatedContact = () => ({ relatedObject: { name: 'contacts', rowObject: contact } });
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 const expectText = (text: string | RegExp) => expect.element(page.getByText(text), longTimeout).toBeVisible();
@@ -105,7 +109,7 @@ describe('actions that open a screen', () => {
     const callback = vi.fn();
     openActionSheet({ items: [{ label: 'By date' }], callback });
     await expectText('By date');
-    act({ value: 'EDIT' });
+    runAction({ value: 'EDIT' });
     await expect.poll(() => page.getByText('By date').elements(), longTimeout).toEqual([]);
     expect(callback).not.toHaveBeenCalled();
   });
@@ -154,37 +158,37 @@ describe('actions that open a screen', () => {
     [{ value: 'CUSTOMACTION', name: 'rejectLead' }, {}, 'leadRetireRejectReasonEdit', { actionName: 'rejectLead' }],
     [{ value: 'NOTIFYRUNNINGLATE' }, {}, 'notifyPicker', { actionMetadata: { value: 'NOTIFYRUNNINGLATE' } }],
   ])('opens the right screen for %o with %o', (action, parameters, screen, expected) => {
-    act(action, parameters);
-    expect(place()).toMatchObject([screen, expected]);
+    runAction(action, parameters);
+    expect(getScreen()).toMatchObject([screen, expected]);
   });
 
   it("edits the related record, not the record under which it's listed", () => {
-    act({ value: 'EDIT' }, relatedContact());
-    expect(place()).toMatchObject(['edit', { objectName: 'contacts' }]);
+    runAction({ value: 'EDIT' }, relatedContact());
+    expect(getScreen()).toMatchObject(['edit', { objectName: 'contacts' }]);
     expect(getCurrentRow()).toBe(contact);
   });
 
   it('logs a call with a related contact for the record, and an email for the related opportunity', async () => {
-    act({ value: 'LOGACALL' }, relatedContact());
-    expect(place()).toMatchObject(['edit', { contextParams: { params: { contactId: 3 } } }]);
+    runAction({ value: 'LOGACALL' }, relatedContact());
+    expect(getScreen()).toMatchObject(['edit', { contextParams: { params: { contactId: 3 } } }]);
     expect(getCurrentRow()).toBe(visit);
-    const deal = await stored('opportunities', { OptyId: 5 });
-    act({ value: 'LOGANEMAIL' }, { relatedObject: { name: 'opportunities', rowObject: deal } });
+    const deal = await createStoredRecord('opportunities', { OptyId: 5 });
+    runAction({ value: 'LOGANEMAIL' }, { relatedObject: { name: 'opportunities', rowObject: deal } });
     expect(getCurrentRow()).toBe(deal);
   });
 
   it.each([
     ['update', 'leads', { navigationType: 'primaryKey', objectName: 'leads', queryParams: { $key: 4 } }],
     ['create', 'activities', { type: 'create', objectName: 'tasks' }],
-  ])('follows a suggestion to %s %s', async (type, resource, form) => {
+  ])('opens the form for a suggestion to %s %s', async (type, resource, form) => {
     const userActionData = { LeadId: 4 };
     const Suggestion = btoa(JSON.stringify({ userAction: { type }, resource, userActionData }));
-    const suggestionRow = await stored('salesSuggestions', { SalesSuggestionId: 8, Suggestion });
+    const suggestionRow = await createStoredRecord('salesSuggestions', { SalesSuggestionId: 8, Suggestion });
     onActionSuggestion(stateId, { value: 8, suggestionRow, userActionData, userActionResource: 'tasks' }, 'accounts');
     const contextParams = { fromSalesSuggestions: true, suggestionPayload: userActionData, keyValue: 8 };
-    expect(place()).toMatchObject(['edit', { ...form, contextParams }]);
+    expect(getScreen()).toMatchObject(['edit', { ...form, contextParams }]);
     expect(ApplicationCacheService.getInstance().get('8-suggestionRow')).toBe(suggestionRow);
-    await expect.poll(() => saved).toMatchObject([{ RecipientResponseCode: 'VIEWED' }]);
+    await expect.poll(() => savedValues).toMatchObject([{ RecipientResponseCode: 'VIEWED' }]);
   });
 
   it('opens the form that a recommendation proposes', () => {
@@ -193,23 +197,23 @@ describe('actions that open a screen', () => {
       { value: 8, suggestionRow: {}, userActionData: {}, userActionResource: 'tasks' },
       '',
     );
-    expect(place()).toMatchObject(['edit', { objectName: 'tasks', contextParams: { fromRecommendations: true } }]);
+    expect(getScreen()).toMatchObject(['edit', { objectName: 'tasks', contextParams: { fromRecommendations: true } }]);
   });
 });
 
 describe('actions that change records', () => {
-  it('deletes records unless the user was asked and did not confirm', async () => {
+  it('deletes records without a question, or after the user has confirmed it', async () => {
     const deleteRow = vi.spyOn(services.DataManager.prototype, 'deleteRow').mockResolvedValue(true);
-    expect(act({ value: 'DELETE', childActionSelected: { id: 'delete.cancel' } })).toBeUndefined();
-    expect(act({ value: 'DELETE' }, relatedContact())).toBeUndefined();
-    expect(act({ value: 'DELETE', childActionSelected: { id: 'delete.confirm' } })).toBe('deleted');
+    expect(runAction({ value: 'DELETE', childActionSelected: { id: 'delete.cancel' } })).toBeUndefined();
+    expect(runAction({ value: 'DELETE' }, relatedContact())).toBeUndefined();
+    expect(runAction({ value: 'DELETE', childActionSelected: { id: 'delete.confirm' } })).toBe('deleted');
     await expect.poll(() => deleteRow.mock.calls.map(([row]) => row.getPrimaryKeyValue())).toEqual([3, 9]);
   });
 
   it('deletes a whole series from one of its appointments, and removes all of them from the list', async () => {
     const pageOf = (rows: model.Row[]) => Object.assign(new model.CollectionOfRows(), { rows });
-    const series = await stored('appointments', { ActivityId: 90, RecurRecType: 'S' });
-    const next = await stored('appointments', { ActivityId: 10, RecurSeriesId: 90 });
+    const series = await createStoredRecord('appointments', { ActivityId: 90, RecurRecType: 'S' });
+    const next = await createStoredRecord('appointments', { ActivityId: 10, RecurSeriesId: 90 });
     vi.spyOn(services.DataBroker.prototype, 'fetchObjects').mockResolvedValue(pageOf([series]));
     const deleteRow = vi.spyOn(services.DataManager.prototype, 'deleteRow').mockResolvedValue(true);
     state.store.dispatch(
@@ -217,7 +221,7 @@ describe('actions that change records', () => {
     );
     app.phone.network.goOnline();
     const childActionSelected = { id: Constants.ACTION_CONFIRM_DELETE_APPT_SERIES };
-    act({ value: 'APPTRECURDELETE', childActionSelected }, { storeType: 'list' });
+    runAction({ value: 'APPTRECURDELETE', childActionSelected }, { storeType: 'list' });
     const keysOf = (rows: readonly model.Row[] = []) => rows.map((row) => row.getPrimaryKeyValue());
     await expect.poll(() => keysOf(state.store.getState().list[stateId]?.data?.rows)).toEqual([3]);
     expect(keysOf(deleteRow.mock.calls.map(([row]) => row))).toEqual([90]);
@@ -230,39 +234,41 @@ describe('actions that change records', () => {
       refuse = reject;
     });
     vi.spyOn(services.DataManager.prototype, 'deleteRow').mockReturnValue(answer);
-    act({ value: 'DELETE' });
+    runAction({ value: 'DELETE' });
     await expect.poll(messages).toEqual(['Deleting…']);
     refuse(new Error('It has open orders'));
     await expect.poll(messages).toEqual(['It has open orders']);
   });
 
-  it('moves a flag with a single save, and removes it if the same item is chosen again', async () => {
-    act({ value: 'PRIMARY' }, { childObject: invitee(2) });
+  it('moves the primary flag to another item with a single save, and removes it if that item is chosen again', async () => {
+    runAction({ value: 'PRIMARY' }, { childObject: invitee(2) });
     await expect.poll(() => state.store.getState().row['screen-commit']?.success).toBe(true);
     const items = [{ PrimaryContactFlag: false }, { PrimaryContactFlag: true }];
-    expect(saved).toMatchObject([{ PrimaryContactId: 12, PrimaryContactName: 'Ben', ActivityContact: { items } }]);
-    expect(act({ value: 'PRIMARY' }, { childObject: { ...invitee(2), isParentEdit: true } })).toBe(true);
+    expect(savedValues).toMatchObject([
+      { PrimaryContactId: 12, PrimaryContactName: 'Ben', ActivityContact: { items } },
+    ]);
+    expect(runAction({ value: 'PRIMARY' }, { childObject: { ...invitee(2), isParentEdit: true } })).toBe(true);
     expect(flags('ActivityContact', 'PrimaryContactFlag')).toEqual([false, false]);
   });
 
-  it('leaves saving to the form that edits the parent record', () => {
+  it('does not save changes while a form edits the parent record, since the form saves them', () => {
     const childObject = {
       name: 'ActivityAssignee',
       itemKey: { name: 'ActivityAssigneeId', value: 2 },
       isParentEdit: true,
     };
-    expect(act({ value: 'OWNER' }, { childObject })).toBe(true);
+    expect(runAction({ value: 'OWNER' }, { childObject })).toBe(true);
     expect(flags('ActivityAssignee', 'PrimaryAssigneeFlag')).toEqual(['N', 'Y']);
     expect(visit.getCurrentValues()).toMatchObject({ OwnerId: 22, OwnerName: 'Tom' });
-    expect(act({ value: 'DELETE' }, { childObject })).toBe(true);
+    expect(runAction({ value: 'DELETE' }, { childObject })).toBe(true);
     expect(flags('ActivityAssignee', 'ActivityAssigneeId')).toEqual([1]);
     expect(state.store.getState().row['screen-commit']).toBeUndefined();
   });
 
   it.each<[string, string, () => unknown]>([
-    ['a removed item', 'screen-commit', () => act({ value: 'DELETE' }, { childObject: invitee(1) })],
-    ['a moved flag', 'screen-commit', () => act({ value: 'PRIMARY' }, { childObject: invitee(2) })],
-    ['a submitted call report', stateId, () => act({ value: 'SUBMITCR' })],
+    ['a removed item', 'screen-commit', () => runAction({ value: 'DELETE' }, { childObject: invitee(1) })],
+    ['a moved flag', 'screen-commit', () => runAction({ value: 'PRIMARY' }, { childObject: invitee(2) })],
+    ['a submitted call report', stateId, () => runAction({ value: 'SUBMITCR' })],
     [
       'an answer to an invitation',
       stateId,
@@ -299,9 +305,12 @@ describe('actions that change records', () => {
       if (isFirst && outcome === 'is refused') throw new Error('Locked');
       return row;
     });
-    act({ value: 'OWNER' }, { childObject: { name: 'ActivityAssignee', itemKey: { name: 'AssigneeId', value: 22 } } });
+    runAction(
+      { value: 'OWNER' },
+      { childObject: { name: 'ActivityAssignee', itemKey: { name: 'AssigneeId', value: 22 } } },
+    );
     await expect.poll(() => sent).toHaveLength(1);
-    act({ value: 'DELETE' }, { childObject: invitee(1) });
+    runAction({ value: 'DELETE' }, { childObject: invitee(1) });
     toggleObjective(stateId, 'appointments', visit.getChildRow('ActivityObjectives', 0) ?? {}, visit);
     answer();
     await expect
@@ -317,10 +326,10 @@ describe('actions that change records', () => {
         relatedObject: { name: 'appointments', rowObject: visit },
       });
     answer('ACCEPTAPPT');
-    await expect.poll(() => saved).toHaveLength(1);
+    await expect.poll(() => savedValues).toHaveLength(1);
     answer('ACCEPTAPPT');
     answer('REJECTAPPT');
-    await expect.poll(() => saved).toMatchObject([{ ResponseCode: 'ACCEPT' }, { ResponseCode: 'REJECT' }]);
+    await expect.poll(() => savedValues).toMatchObject([{ ResponseCode: 'ACCEPT' }, { ResponseCode: 'REJECT' }]);
   });
 
   it.each([
@@ -328,37 +337,37 @@ describe('actions that change records', () => {
     ['COMPLETE', 'IN_PROGRESS'],
   ])('changes a task from %s to %s when the user taps its box', async (from, StatusCode) => {
     await toggleTask(
-      await stored('tasks', { ActivityId: 1, StatusCode: from }),
+      await createStoredRecord('tasks', { ActivityId: 1, StatusCode: from }),
       { objectName: 'tasks' },
       stateId,
       'list',
     );
-    await expect.poll(() => saved).toMatchObject([{ StatusCode }]);
+    await expect.poll(() => savedValues).toMatchObject([{ StatusCode }]);
   });
 
   it('shows a task as completed offline only after the device has stored the change', async () => {
-    const task = await stored('tasks', { ActivityId: 1, StatusCode: 'NOT_STARTED' });
+    const task = await createStoredRecord('tasks', { ActivityId: 1, StatusCode: 'NOT_STARTED' });
     const data = Object.assign(new model.CollectionOfRows(), { rows: [task] });
     state.store.dispatch(actions.fetchObjectsSuccess(stateId, data, { objectName: 'tasks' }));
-    const isWritten = vi.mocked(services.DataManager.prototype.commitRow);
+    const commitRow = vi.mocked(services.DataManager.prototype.commitRow);
     const writtenWhenShown: number[] = [];
-    const end = state.follow(
+    const unsubscribe = state.follow(
       ({ list }) => list[stateId]?.data,
-      () => writtenWhenShown.push(isWritten.mock.settledResults.length),
+      () => writtenWhenShown.push(commitRow.mock.settledResults.length),
     );
     await toggleTask(task, { objectName: 'tasks' }, stateId, 'list');
-    end();
+    unsubscribe();
     expect(new Set(writtenWhenShown)).toEqual(new Set([1]));
   });
 
   it('reopens a task that is tapped again while its completion is being saved', async () => {
-    const task = await stored('tasks', { ActivityId: 1, StatusCode: 'NOT_STARTED' });
+    const task = await createStoredRecord('tasks', { ActivityId: 1, StatusCode: 'NOT_STARTED' });
     void toggleTask(task, { objectName: 'tasks' }, stateId, 'list');
     void toggleTask(task, { objectName: 'tasks' }, stateId, 'list');
-    await expect.poll(() => saved).toMatchObject([{ StatusCode: 'COMPLETE' }, { StatusCode: 'IN_PROGRESS' }]);
+    await expect.poll(() => savedValues).toMatchObject([{ StatusCode: 'COMPLETE' }, { StatusCode: 'IN_PROGRESS' }]);
   });
 
-  it('marks a related record as a favorite under the name of its own type', () => {
+  it("marks a related record as a favorite of its own type, not of the screen's", () => {
     const mapping = getPrimaryFieldMapping([{ sourceKey: 'PartyId', targetKey: 'AccountPartyId' }]);
     expect(mapping).toEqual({ AccountPartyId: 'PartyId' });
     toggleFavorite(contact, { objectName: 'accounts' }, stateId, undefined, { name: 'contacts' }, mapping, {});
@@ -367,24 +376,24 @@ describe('actions that change records', () => {
 });
 
 describe('actions that open another app', () => {
-  const calling = { value: 'CALL', actionTargetValue: '061 555 010' };
+  const callAction = { value: 'CALL', actionTargetValue: '061 555 010' };
 
-  const listed = { ...invitee(1), name: 'contacts', props: { childName: 'ActivityContact' } };
+  const listedContact = { ...invitee(1), name: 'contacts', props: { childName: 'ActivityContact' } };
 
   it.each([
     ['a related contact', relatedContact, { contactId: 3 }],
-    ['an item of a collection', () => ({ childObject: listed }), { contactName: 'Ann' }],
+    ['an item of a collection', () => ({ childObject: listedContact }), { contactName: 'Ann' }],
   ])(
     'calls %s after a confirmation, and opens the form to log the call once when the user returns',
-    async (_who, whom, params) => {
-      act(calling, whom());
+    async (_who, getParameters, params) => {
+      runAction(callAction, getParameters());
       await press('Call');
       await expect.poll(() => app.phone.links.opened).toEqual(['tel:061555010']);
 
       webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
       resumeApplication();
       resumeApplication();
-      expect(place()).toMatchObject(['edit', { contextParams: { params, logOutbound: true } }]);
+      expect(getScreen()).toMatchObject(['edit', { contextParams: { params, logOutbound: true } }]);
       expect([router.depth, getCurrentRow()]).toEqual([0, visit]);
     },
   );
@@ -392,22 +401,22 @@ describe('actions that open another app', () => {
   it("doesn't offer to call people who don't want calls", async () => {
     const box = host.querySelector('kx-vkm-alert-box');
     await expect.poll(() => box?.classList.contains('kx-complete')).toBe(true);
-    const asking = box && vi.spyOn(box, 'showConfirm').mockReturnValue();
-    act(calling, { childObject: invitee(1) });
-    act(calling, { childObject: invitee(2) });
+    const showConfirm = box && vi.spyOn(box, 'showConfirm').mockReturnValue();
+    runAction(callAction, { childObject: invitee(1) });
+    runAction(callAction, { childObject: invitee(2) });
     visit.put('ContactDoNotContactFlag', true);
-    act(calling);
-    expect(asking).toHaveBeenCalledOnce();
+    runAction(callAction);
+    expect(showConfirm).toHaveBeenCalledOnce();
   });
 
   it("offers a text message even to people who don't want calls", async () => {
-    act({ value: 'MOBILE', actionTargetValue: '087 1' }, { childObject: invitee(2) });
+    runAction({ value: 'MOBILE', actionTargetValue: '087 1' }, { childObject: invitee(2) });
     await press('Text message');
     await expect.poll(() => app.phone.links.opened).toEqual(['sms:0871']);
   });
 
   it("writes to all invitees except the owner, in the company's mail app", async () => {
-    act({ value: 'EMAILALLINVITEES' });
+    runAction({ value: 'EMAILALLINVITEES' });
     await expect.poll(() => app.phone.links.opened).toEqual(['mailto:tom@us.ie,ann@c.ie?subject=Q%26A%20on%20site']);
     ApplicationCacheService.getInstance().set(Constants.EMM_MAIL_CLIENT_KEY, 'outlook');
     handleRecommendationOverlayContactCardActions({ id: 'EMAIL' }, stateId, undefined, contact, 'accounts');
@@ -416,7 +425,7 @@ describe('actions that open another app', () => {
 
   it('logs no email if no app could open it', async () => {
     app.phone.fail('links.openExternal', new Error('No app'));
-    act({ value: 'EMAIL', actionTargetValue: 'ann@c.ie' });
+    runAction({ value: 'EMAIL', actionTargetValue: 'ann@c.ie' });
     await expectText(/No app on this phone/);
     expect(ApplicationCacheService.getInstance().contains(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION)).toBe(false);
     await press('OK');
@@ -424,17 +433,17 @@ describe('actions that open another app', () => {
 
   it('shares both links, and informs the user if that fails', async () => {
     webstore.WebStoreFactory.getSessionStore().set('host', 'crm.test');
-    act({ value: 'SHARE' }, { key: 9, labelSingular: 'Appointment' });
+    runAction({ value: 'SHARE' }, { key: 9, labelSingular: 'Appointment' });
     const text = expect.stringMatching(/Appointment \n.*entity=appointments&key=9 \n.*ActivityId%253D9/);
     await expect.poll(() => app.phone.shareSheet.shared).toEqual([{ title: 'Share via', text }]);
     app.phone.fail('shareSheet.share', new Error('Busy'));
-    act({ value: 'SHARE' });
+    runAction({ value: 'SHARE' });
     await expectText(/could not be shared/);
     await press('OK');
   });
 
   it("refuses to share a record that is only on the phone, because its link wouldn't work", async () => {
-    act({ value: 'SHARE' }, { key: 'local_9_key' });
+    runAction({ value: 'SHARE' }, { key: 'local_9_key' });
     await expectText(/as soon as it has been sent/);
     expect(app.phone.shareSheet.shared).toEqual([]);
     await press('OK');

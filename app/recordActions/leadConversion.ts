@@ -7,8 +7,8 @@ import { say } from '../i18n/dialogs.ts';
 const progressBannerTime = 5000;
 
 /**
- * Informs the user about the conversion of a lead to an opportunity. If the conversion is queued, its result is
- * reported by the queue.
+ * Informs the user about the progress and the result of converting a lead to an opportunity. If the conversion is
+ * queued, the queue reports its result.
  */
 export async function followLeadConversion(stateId: string, lead: model.Row): Promise<void> {
   if (util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled())) {

@@ -19,11 +19,12 @@ export function getChildFieldDetailsForProperty(type: model.TypeDefinition, chil
 }
 
 /**
- * Returns the values that a record copies from its marked item. `id` identifies the person for whom the item stands.
+ * Returns the values that a record copies from the item that is marked as primary or as the owner. `id` identifies the
+ * person or product in that item.
  */
 type CopiedValues = (record: { objectName: string; collection: string }, item: Values, id: unknown) => Values;
 
-function ofProduct(item: Values): Values {
+function copyFromProduct(item: Values): Values {
   const { ProductType, ProductGroupName, ProductGroupDescription } = item;
   if (ProductType === 'Group') {
     return { ProductGroupName, ProductGroupDescription, PrimaryProductGroupId: item.ProductGroupId };
@@ -36,24 +37,24 @@ function ofProduct(item: Values): Values {
   };
 }
 
-const ofPrimary: CopiedValues = ({ objectName, collection }, item, id) => {
+const copyFromPrimary: CopiedValues = ({ objectName, collection }, item, id) => {
   if (objectName === 'accounts' && collection === 'Relationship') return { PrimaryContactPartyId: id };
-  if (objectName === 'leads' && collection === 'WqjProdAssoc1') return ofProduct(item);
+  if (objectName === 'leads' && collection === 'WqjProdAssoc1') return copyFromProduct(item);
   const isActivity = ['tasks', 'appointments', 'callReports'].includes(objectName);
   return isActivity ? { PrimaryContactName: item.ContactName, PrimaryContactId: id } : {};
 };
 
-const ofOwner: CopiedValues = ({ objectName }, item, id) =>
+const copyFromOwner: CopiedValues = ({ objectName }, item, id) =>
   ['tasks', 'appointments'].includes(objectName) ? { OwnerName: item.AssigneeName, OwnerId: id } : {};
 
 /** Moves a flag to the chosen item. If that item already has the flag, removes it. */
-function mark(request: ActionRequest, role: 'primary' | 'owner', repeated: CopiedValues): ActionResult {
+function mark(request: ActionRequest, role: 'primary' | 'owner', getCopiedValues: CopiedValues): ActionResult {
   const { objectName, row, stateId, childObject } = request;
   if (!childObject) return undefined;
-  const { collection, index: found } = findChildItems(row, childObject);
+  const { collection, index: itemIndex } = findChildItems(row, childObject);
   const type = row.getDefinition().typeDefinition;
   const flag = getChildFieldDetailsForProperty(type, collection, `${role}Flag`);
-  if (!flag || found < 0) return undefined;
+  if (!flag || itemIndex < 0) return undefined;
   const { fieldName, fieldValue } = flag;
   const idField = getChildFieldDetailsForProperty(type, collection, `${role}Field`);
 
@@ -61,10 +62,11 @@ function mark(request: ActionRequest, role: 'primary' | 'owner', repeated: Copie
     const { items, index } = findChildItems(row, childObject);
     const item = items[index];
     if (!item) return [];
-    const former = items.find((other) => other[fieldName] === fieldValue.yesCode);
+    const previousItem = items.find((other) => other[fieldName] === fieldValue.yesCode);
     item[fieldName] = fieldValue.yesCode;
-    if (former) former[fieldName] = fieldValue.noCode;
-    const values = repeated({ objectName, collection }, item, idField && item[idField.fieldName]);
+    // If the item already had the flag, it's `previousItem` itself, and loses the flag again.
+    if (previousItem) previousItem[fieldName] = fieldValue.noCode;
+    const values = getCopiedValues({ objectName, collection }, item, idField && item[idField.fieldName]);
     const names = Object.keys(values).filter((name) => values[name] !== undefined);
     for (const name of names) row.put(name, values[name]);
     return [collection, ...names];
@@ -74,10 +76,10 @@ function mark(request: ActionRequest, role: 'primary' | 'owner', repeated: Copie
     change();
     return true;
   }
-  const place = { key: `${stateId}-commit`, request: { objectName, autoRefresh: true, type: 'detail' } };
-  void saveChange(place, row, change);
+  const saveOptions = { key: `${stateId}-commit`, request: { objectName, autoRefresh: true, type: 'detail' } };
+  void saveChange(saveOptions, row, change);
   return undefined;
 }
 
-export const markPrimary = (request: ActionRequest): ActionResult => mark(request, 'primary', ofPrimary);
-export const markOwner = (request: ActionRequest): ActionResult => mark(request, 'owner', ofOwner);
+export const markPrimary = (request: ActionRequest): ActionResult => mark(request, 'primary', copyFromPrimary);
+export const markOwner = (request: ActionRequest): ActionResult => mark(request, 'owner', copyFromOwner);

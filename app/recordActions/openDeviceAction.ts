@@ -12,12 +12,12 @@ const say = combineTopics(errorInfoTexts, recordActionsTexts);
 export async function openDeviceAction(
   kind: DeviceActionKind,
   target: string | undefined,
-  extra = '',
+  query = '',
 ): Promise<boolean> {
   if (!target) return false;
   try {
-    const facts = { isIOS: device.isIOS(), mailClient: kind === 'email' ? await readMailClient() : '' };
-    await Runtime.current.platform.links.openExternal(deviceAddress(kind, target, extra, facts));
+    const deviceFacts = { isIOS: device.isIOS(), mailClient: kind === 'email' ? await readMailClient() : '' };
+    await Runtime.current.platform.links.openExternal(deviceAddress(kind, target, query, deviceFacts));
     return true;
   } catch (error) {
     log.VKCoreLogger.getLogger().error(`Failed to open an app for "${kind}": `, error);

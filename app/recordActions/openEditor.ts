@@ -8,7 +8,7 @@ import {
 import type { ContactParams } from '../navigation/navigationParameters.ts';
 import { findChildItem } from '../navigation/recordFacts.ts';
 import { Constants, type NavigationAction, type UserActionId } from '../vocabulary/index.ts';
-import { type ActionRequest, findTopic, subjectOf } from './actionRequest.ts';
+import { type ActionRequest, findTopic, getTargetRecord } from './actionRequest.ts';
 
 // Actions that open another screen.
 
@@ -16,24 +16,18 @@ export function create(request: ActionRequest): undefined {
   const { action, objectName, relatedObject } = request;
   const { target, fieldMapping } = action.context ?? {};
   if (!target) return;
-  const subject = subjectOf(request);
+  const record = getTargetRecord(request);
   const contextParams = { action: action.name };
   // All records share the layout's action, so the screen gets a copy of its target.
-  const named = { ...target, name: target.name ?? '' };
+  const targetCopy = { ...target, name: target.name ?? '' };
   if (target.isChild) {
-    const parameters = { childObject: { ...named, type: 'create' }, ...(!relatedObject && { contextParams }) };
-    handleNavigation(
-      Constants.NAVIGATION_ACTION_CHILD_DRILLDOWN,
-      subject.objectName,
-      subject.row,
-      undefined,
-      parameters,
-    );
+    const parameters = { childObject: { ...targetCopy, type: 'create' }, ...(!relatedObject && { contextParams }) };
+    handleNavigation(Constants.NAVIGATION_ACTION_CHILD_DRILLDOWN, record.objectName, record.row, undefined, parameters);
     return;
   }
   const props = { ...target.props, ...(fieldMapping && { fieldMapping }) };
-  const parameters = { relatedObject: { ...named, props }, contextParams };
-  handleNavigation(Constants.NAVIGATION_ACTION_RELATED_CREATE, objectName, subject.row, undefined, parameters);
+  const parameters = { relatedObject: { ...targetCopy, props }, contextParams };
+  handleNavigation(Constants.NAVIGATION_ACTION_RELATED_CREATE, objectName, record.row, undefined, parameters);
 }
 
 export function openChild({ objectName, row, childObject, stateId, storeType, key }: ActionRequest): undefined {
@@ -44,7 +38,7 @@ export function openChild({ objectName, row, childObject, stateId, storeType, ke
 
 export function edit(request: ActionRequest): undefined {
   const { action, childObject } = request;
-  const { objectName, row } = subjectOf(request);
+  const { objectName, row } = getTargetRecord(request);
   if (childObject) {
     openChild({ ...request, childObject: { ...childObject, type: 'edit' } });
   } else if (action.childActionSelected?.id === Constants.ACTION_EDIT_SERIES) {
@@ -56,13 +50,13 @@ export function edit(request: ActionRequest): undefined {
 }
 
 export function openLeadReasonForm(request: ActionRequest): undefined {
-  const { objectName, row } = subjectOf(request);
+  const { objectName, row } = getTargetRecord(request);
   const contextParams = { action: request.action.name };
   handleNavigation(Constants.NAVIGATION_ACTION_LEAD_EDIT, objectName, row, undefined, { contextParams });
 }
 
 export function notifyRunningLate(request: ActionRequest): undefined {
-  const { objectName, row } = subjectOf(request);
+  const { objectName, row } = getTargetRecord(request);
   const parameters = { objectName, actionMetadata: request.action };
   handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'notifyPicker', row, undefined, parameters);
 }
@@ -79,21 +73,21 @@ function openLog(form: LogForm, request: ActionRequest, contextParams: Readonly<
 }
 
 /** Returns the person for whom the action is, or to whom the record refers. */
-function findPartner(request: ActionRequest): ContactParams {
+function findContact(request: ActionRequest): ContactParams {
   const { row, childObject: child } = request;
   if (child) return getLogCallParamsOfChild(findChildItem(row, child), child.name);
-  return getLogCallParams(subjectOf(request).row);
+  return getLogCallParams(getTargetRecord(request).row);
 }
 
 export function logCall(request: ActionRequest): undefined {
-  const params = findPartner(request);
+  const params = findContact(request);
   openLog({ objectName: 'tasks' }, request, { action: 'logACall', params, logOutbound: request.outbound });
 }
 
-function findInteractionPartner(request: ActionRequest): ContactParams | undefined {
+function findInteractionContact(request: ActionRequest): ContactParams | undefined {
   const { row, childObject: child, relatedObject: related, outbound, params } = request;
   if (child) return getInteractionParamsOfChild(findChildItem(row, child), child.name);
-  return outbound && related?.name !== 'contacts' ? params : getInteractionParams(subjectOf(request).row);
+  return outbound && related?.name !== 'contacts' ? params : getInteractionParams(getTargetRecord(request).row);
 }
 
 export function logInteraction(request: ActionRequest): undefined {
@@ -101,7 +95,7 @@ export function logInteraction(request: ActionRequest): undefined {
   const { source, target } = (action.name === 'createWrapUpForAppt' && action.context) || {};
   openLog({ objectName: 'wrapUps', userActionId: Constants.CREATE_INTERACTION_WRAPUP_ACTION }, request, {
     action: 'logAnInteraction',
-    params: findInteractionPartner(request),
+    params: findInteractionContact(request),
     logOutbound,
     type,
     source,
@@ -124,7 +118,7 @@ export function logEmail(request: ActionRequest): undefined {
     relatedObject,
     logOutbound: outbound,
     type,
-    childContextEmail: params?.contactEmail || (findPartner(request).contactEmail ?? ''),
+    childContextEmail: params?.contactEmail || (findContact(request).contactEmail ?? ''),
   });
 }
 

@@ -8,7 +8,7 @@ import { logGesture } from '../shell/userActionLog.ts';
 import { itemsOf } from '../templates/record.ts';
 import { refusesCalls } from '../templates/values/doNotContact.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
-import { type ActionRequest, findTopic, subjectOf } from './actionRequest.ts';
+import { type ActionRequest, findTopic, getTargetRecord } from './actionRequest.ts';
 import { openDeviceAction } from './openDeviceAction.ts';
 
 export interface ContactRequest extends ActionRequest {
@@ -18,7 +18,7 @@ export interface ContactRequest extends ActionRequest {
 
 const actionTypes = { phone: Constants.ACTION_CALL, text: Constants.ACTION_TEXT, email: Constants.ACTION_EMAIL };
 
-/** Remembers whom the user is contacting in another app, so that they can log it when they return. */
+/** Opens another app, and stores whom the user contacts there, so that they can log it when they return. */
 async function contactInOtherApp(
   kind: DeviceActionKind,
   request: ContactRequest,
@@ -26,9 +26,10 @@ async function contactInOtherApp(
 ): Promise<void> {
   const { action, objectName, childObject, relatedObject } = request;
   if (!childObject && relatedObject?.name === 'contacts') outboundContact.put(relatedObject.rowObject);
+  // Removes the contact of an earlier action.
   else outboundContact.take();
-  const pause = { actionType: actionTypes[kind], ...(childObject && { childObject }) };
-  handleNavigation(Constants.NAVIGATION_ACTION_APP_PAUSE, objectName, findTopic(request), userActionId, pause);
+  const parameters = { actionType: actionTypes[kind], ...(childObject && { childObject }) };
+  handleNavigation(Constants.NAVIGATION_ACTION_APP_PAUSE, objectName, findTopic(request), userActionId, parameters);
   if (await openDeviceAction(kind, action.actionTargetValue)) request.onLeave?.();
   else outboundAction.take();
 }
@@ -77,9 +78,9 @@ export function email(request: ContactRequest): undefined {
   void contactInOtherApp('email', request, Constants.EMAIL_ACTION);
 }
 
-/** Writes to everybody except the owner. */
+/** Writes an email to everybody who was invited, except the owner of the appointment. */
 export function emailInvitees(request: ActionRequest): undefined {
-  const values = subjectOf(request).row.getCurrentValues();
+  const values = getTargetRecord(request).row.getCurrentValues();
   const colleagues = itemsOf(values, 'ActivityAssignee').filter((item) => item.PrimaryAssigneeFlag !== 'Y');
   const addresses = [
     ...colleagues.map((item) => item.PrimaryEmail),

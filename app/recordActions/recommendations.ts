@@ -26,7 +26,7 @@ const serviceNames: Readonly<Record<string, string | undefined>> = {
 export const convertObjectNameToGQLObjectName = (objectName: string): string => serviceNames[objectName] ?? objectName;
 
 /** Record that a recommendation is about, and the screen that shows it. */
-export interface RecommendedFor {
+export interface RecommendedRecord {
   readonly stateId: string;
   readonly objectName: string;
   readonly labelSingular: string;
@@ -36,13 +36,16 @@ export interface RecommendedFor {
 }
 
 /** Returns the person to contact about a record: the record itself if it's a contact, or else its primary contact. */
-export function retrievePrimaryContactDetails({ objectName, row, contacts }: RecommendedFor): model.Row | undefined {
+export function retrievePrimaryContactDetails({ objectName, row, contacts }: RecommendedRecord): model.Row | undefined {
   if (objectName === 'contacts') return row;
   const key = row.get('PrimaryContactPartyId') ?? row.get('PrimaryContactId');
   return contacts.find((contact) => util.isSameKey(contact.get('PartyId'), key));
 }
 
-/** Either the task, or a way to reach the contact, which comes from the contact's card. */
+/**
+ * What the user has chosen in the sheet with the contact's card: the task, or a button of the card that calls or writes
+ * to the contact.
+ */
 interface OverlayChoice {
   readonly id: string;
   readonly label: string;
@@ -50,19 +53,22 @@ interface OverlayChoice {
   readonly actionTargetValue?: string;
 }
 
-/** Opens the form that a recommendation proposes. If that's a task, first shows the contact whom it's about. */
-export async function followRecommendation(key: SuggestionKey, about: RecommendedFor): Promise<void> {
-  const { stateId, objectName, labelSingular } = about;
+/**
+ * Opens the form that a recommendation proposes. If it proposes a task, first shows the contact, whom the user can also
+ * call or write to directly.
+ */
+export async function followRecommendation(key: SuggestionKey, recommendedRecord: RecommendedRecord): Promise<void> {
+  const { stateId, objectName, labelSingular } = recommendedRecord;
   setRecommendationFeedbackResponseCode(
     stateId,
     key.suggestionRow,
     Constants.RECIPIENT_RESPONSE_CODE.VIEWED,
     objectName,
   );
-  const follow = () => onActionRecommendation(stateId, key, objectName);
-  const contact = key.userActionResource === 'tasks' ? retrievePrimaryContactDetails(about) : undefined;
+  const openForm = () => onActionRecommendation(stateId, key, objectName);
+  const contact = key.userActionResource === 'tasks' ? retrievePrimaryContactDetails(recommendedRecord) : undefined;
   if (!contact || contact.get(Constants.DO_NOT_CONTACT_FIELD) === true) {
-    follow();
+    openForm();
     return;
   }
   const [template] = await getLayout('contacts', ViewTypes.LIST);
@@ -79,7 +85,7 @@ export async function followRecommendation(key: SuggestionKey, about: Recommende
         return;
       }
       logGesture(Constants.NAVIGATION_ACTION_RECOMMENDATIONS_OVERLAY_SELECT, objectName, { ACTION: choice.id });
-      if (choice.id === 'TASK') follow();
+      if (choice.id === 'TASK') openForm();
       else handleRecommendationOverlayContactCardActions(choice, stateId, key.suggestionRow, contact, objectName);
     },
   });

@@ -1,7 +1,7 @@
 import { actions, type model, Runtime, state } from 'vkcore';
 
 /** Where the result of a save is reported: the key in the store, and the screen's description of the record. */
-export interface SavePlace {
+export interface SaveOptions {
   readonly key: string;
   readonly request: actions.CommitRequest;
 }
@@ -10,21 +10,21 @@ export interface SavePlace {
 export type Change = () => readonly string[];
 
 /** Called with the key under which the device has stored the change. Undefined if the device can't store any. */
-export type KeptListener = (key: string | undefined) => void;
+export type StoredListener = (key: string | undefined) => void;
 
-class Saves {
-  readonly lastSaves = new WeakMap<model.Row, Promise<boolean>>();
+class LastSaves {
+  readonly byRow = new WeakMap<model.Row, Promise<boolean>>();
 }
 
 async function save(
-  { key, request }: SavePlace,
+  { key, request }: SaveOptions,
   row: model.Row,
   change: Change,
-  onKept?: KeptListener,
+  onStored?: StoredListener,
 ): Promise<boolean> {
   const names = change();
   try {
-    await state.store.dispatch(actions.commitRow(key, request, row, onKept));
+    await state.store.dispatch(actions.commitRow(key, request, row, onStored));
     return true;
   } catch {
     row.revert(names);
@@ -35,13 +35,18 @@ async function save(
 /**
  * Changes a record, saves it, and returns whether that worked. If it didn't, the store contains the reason. A refused
  * change is reverted, because screens show this very row, and its next save would include the change. For the same
- * reason, each change waits until the previous one is settled. `onKept` is called when the device has stored the
+ * reason, each change waits until the previous one is settled. `onStored` is called when the device has stored the
  * change, which may be before the server answers.
  */
-export function saveChange(place: SavePlace, row: model.Row, change: Change, onKept?: KeptListener): Promise<boolean> {
-  const { lastSaves } = Runtime.current.get(Saves);
-  const begin = () => save(place, row, change, onKept);
-  const saving = (lastSaves.get(row)?.then(begin, begin) ?? begin()).finally(() => {
+export function saveChange(
+  options: SaveOptions,
+  row: model.Row,
+  change: Change,
+  onStored?: StoredListener,
+): Promise<boolean> {
+  const lastSaves = Runtime.current.get(LastSaves).byRow;
+  const runSave = () => save(options, row, change, onStored);
+  const saving = (lastSaves.get(row)?.then(runSave, runSave) ?? runSave()).finally(() => {
     if (lastSaves.get(row) === saving) lastSaves.delete(row);
   });
   lastSaves.set(row, saving);
@@ -49,14 +54,14 @@ export function saveChange(place: SavePlace, row: model.Row, change: Change, onK
 }
 
 export function saveValues(
-  place: SavePlace,
+  options: SaveOptions,
   row: model.Row,
   values: Readonly<Record<string, unknown>>,
-  onKept?: KeptListener,
+  onStored?: StoredListener,
 ): Promise<boolean> {
   const change = () => {
     Object.assign(row.getCurrentValues(), values);
     return Object.keys(values);
   };
-  return saveChange(place, row, change, onKept);
+  return saveChange(options, row, change, onStored);
 }

@@ -6,20 +6,20 @@ import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 
 /**
- * Starts a new record from a business card, as soon as the user has a photo of the card. Calls `photographed` just
+ * Asks for a photo of a business card, and then opens the form for a new record with it. Calls `onPhotoTaken` just
  * before the form opens.
  */
-export function askForCard(objectName: string, photographed?: () => void): void {
+export function askForCard(objectName: string, onPhotoTaken?: () => void): void {
   openActionSheet({
     title: say('list.ADD_CARD_TITLE'),
     items: [
       { value: 'camera', icon: 'camera', label: say('list.TAKE_PHOTO') },
       { value: 'photos', icon: 'library_image', label: say('list.CHOOSE_PHOTO') },
     ],
-    callback(way) {
-      if (way) {
-        logGesture(Constants.BUSINESS_SCAN_SELECT_METHOD, objectName, { ACTION: way.value });
-        void scanCard(objectName, way.value === 'camera', photographed);
+    callback(source) {
+      if (source) {
+        logGesture(Constants.BUSINESS_SCAN_SELECT_METHOD, objectName, { ACTION: source.value });
+        void scanCard(objectName, source.value === 'camera', onPhotoTaken);
       } else {
         logGesture(Constants.BUSINESS_SCAN_CANCEL, objectName);
       }
@@ -28,11 +28,11 @@ export function askForCard(objectName: string, photographed?: () => void): void 
 }
 
 /** Passes the photo, with all of the camera's data about it, to the form. The form reads the card. */
-async function scanCard(objectName: string, photoTaken: boolean, photographed?: () => void): Promise<void> {
+async function scanCard(objectName: string, photoTaken: boolean, onPhotoTaken?: () => void): Promise<void> {
   const options = { quality: 50, shouldScanText: true } as const;
   try {
     const url = await (photoTaken ? doCapture(options) : takePhotoFromGallery(options));
-    photographed?.();
+    onPhotoTaken?.();
     const contextParams = { businessCard: true, url, photoTaken };
     handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, Constants.BUSINESS_SCAN_CREATE, {
       contextParams,

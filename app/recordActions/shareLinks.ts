@@ -9,7 +9,7 @@ import type { ActionRequest } from './actionRequest.ts';
 
 const say = combineTopics(errorInfoTexts, recordActionsTexts);
 
-/** Page of the web application: its two nodes, and the text before the key. */
+/** Page of the web application: the ids of its two nodes, and the text before the record's key in the URL. */
 type WebPage = readonly [globalNode: string, taskNode: string, keyAttribute: string];
 
 const activityPage: WebPage = ['WQG_ACTIVITIES_CRM_CARD', 'WQG_ACTIVITIES_ACTIVITIES_CRM', 'ActivityId'];
@@ -39,6 +39,7 @@ function findWebPage(objectName: string): WebPage | undefined {
   return [`CRM_CUSTOM_CARD_${name}`, `CRM_CUSTOM_TAB_${name}`, 'subTabName%253DSUMMARY%253BObjectId'];
 }
 
+/** Returns the links that open a record in this app, and in the web application if that has a page for it. */
 export function makeShareLinks(host: string, objectName: string, key: unknown): ShareLinks {
   const origin = `https://${host.replace(/^https?:\/\/|\/$/gi, '')}`;
   const encodedKey = encodeURIComponent(String(key ?? ''));

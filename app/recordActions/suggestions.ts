@@ -13,11 +13,11 @@ import { saveValues } from './saveChange.ts';
 const { RECIPIENT_RESPONSE_CODE: responses, SUGGESTION_ITEM_ACTION: gesture } = Constants;
 
 type ResponseCode = (typeof responses)[keyof typeof responses];
-type CardKey = Pick<SuggestionKey, 'value' | 'suggestionRow' | 'userActionData' | 'userActionResource'>;
+type SuggestionOnCard = Pick<SuggestionKey, 'value' | 'suggestionRow' | 'userActionData' | 'userActionResource'>;
 
 /**
- * Resolves with whether the answer was saved. Never rejects. Uses its own key, because the screen would mistake a write
- * under its state ID for a change to its record.
+ * Saves the user's response to a suggestion. Resolves with whether that worked, and never rejects. Uses its own key,
+ * because the screen would mistake a write under its state ID for a change to its record.
  */
 export async function setSuggestionRecipientResponseCode(
   stateId: string,
@@ -49,11 +49,14 @@ export function setRecommendationFeedbackResponseCode(
   void state.store.dispatch(actions.submitRecommendationFeedback(stateId, { recommendationFeedbackState }));
 }
 
-/** Suggestion by its key, available until the form that follows it is saved. */
+/** Suggestions by their keys. Each is stored until the form with which the user follows it is saved. */
 export const followedSuggestion = new HandOver<unknown>((key) => `${key}-suggestionRow`);
 
-/** Returns the data that the form needs to fill itself in, and to answer the suggestion after it's saved. */
-function handOver({ value, suggestionRow, userActionData }: CardKey, refObjName: string) {
+/**
+ * Stores the suggestion, and returns the data with which the form can fill itself in, and find the suggestion again
+ * after saving.
+ */
+function storeSuggestion({ value, suggestionRow, userActionData }: SuggestionOnCard, refObjName: string) {
   followedSuggestion.put(suggestionRow, String(value));
   return { fromSalesSuggestions: true, suggestionPayload: userActionData, keyValue: value, refObjName };
 }
@@ -61,21 +64,21 @@ function handOver({ value, suggestionRow, userActionData }: CardKey, refObjName:
 /**
  * Reports to the server that the user has followed a suggestion or recommendation. Call this after the form is saved.
  */
-export function answerFollowed(stateId: string, { keyValue, fromRecommendations, refObjName }: ContextParams): void {
-  const followed = followedSuggestion.take(String(keyValue));
+export function reportFollowed(stateId: string, { keyValue, fromRecommendations, refObjName }: ContextParams): void {
+  const suggestionRow = followedSuggestion.take(String(keyValue));
   if (fromRecommendations) {
-    setRecommendationFeedbackResponseCode(stateId, followed, responses.ACTED_ON, refObjName ?? '');
+    setRecommendationFeedbackResponseCode(stateId, suggestionRow, responses.ACTED_ON, refObjName ?? '');
   } else {
-    void setSuggestionRecipientResponseCode(stateId, followed, responses.ACTED_ON);
+    void setSuggestionRecipientResponseCode(stateId, suggestionRow, responses.ACTED_ON);
   }
 }
 
 const keyNames: Readonly<Record<string, string>> = { contacts: 'PartyId', opportunities: 'OptyId', leads: 'LeadId' };
 
 /** Opens the form with which the user follows a sales suggestion. */
-export function onActionSuggestion(stateId: string, card: CardKey | undefined, objectName: string): void {
+export function onActionSuggestion(stateId: string, card: SuggestionOnCard | undefined, objectName: string): void {
   if (!(card?.suggestionRow instanceof model.Row)) return;
-  const contextParams = handOver(card, objectName);
+  const contextParams = storeSuggestion(card, objectName);
   const { userAction, resource = '', userActionData } = parseSuggestion(card.suggestionRow);
   void setSuggestionRecipientResponseCode(stateId, card.suggestionRow, responses.VIEWED);
   if (userAction?.type !== 'update') {
@@ -94,16 +97,16 @@ export function onActionSuggestion(stateId: string, card: CardKey | undefined, o
 }
 
 /** Opens the form for the record that a recommendation proposes. */
-export function onActionRecommendation(_stateId: string, card: CardKey | undefined, objectName: string): void {
+export function onActionRecommendation(_stateId: string, card: SuggestionOnCard | undefined, objectName: string): void {
   if (!card?.userActionResource) return;
-  const contextParams = { ...handOver(card, objectName), fromRecommendations: true };
+  const contextParams = { ...storeSuggestion(card, objectName), fromRecommendations: true };
   handleNavigation(Constants.NAVIGATION_ACTION_CREATE, card.userActionResource, undefined, gesture, { contextParams });
 }
 
-const waysToReach = new Map([
-  [Constants.ACTION_CALL, { reach: call, field: 'WorkPhoneNumber' }],
-  [Constants.ACTION_MOBILE, { reach: callOrText, field: 'MobileNumber' }],
-  [Constants.ACTION_EMAIL, { reach: email, field: 'EmailAddress' }],
+const contactMethods = new Map([
+  [Constants.ACTION_CALL, { start: call, field: 'WorkPhoneNumber' }],
+  [Constants.ACTION_MOBILE, { start: callOrText, field: 'MobileNumber' }],
+  [Constants.ACTION_EMAIL, { start: email, field: 'EmailAddress' }],
 ]);
 
 /** Calls or writes to the contact of a recommendation. The recommendation then counts as followed. */
@@ -114,8 +117,8 @@ export function handleRecommendationOverlayContactCardActions(
   contact: model.Row,
   objectName: string,
 ): void {
-  const method = waysToReach.get(choice.id);
-  method?.reach({
+  const method = contactMethods.get(choice.id);
+  method?.start({
     action: { actionTargetValue: choice.actionTargetValue ?? String(contact.get(method.field) ?? '') },
     objectName,
     row: contact,

@@ -5,8 +5,8 @@ import { type FieldMapping, getRouteDefForFeature, getRouteDefForRelatedEntity }
 import { logGesture } from '../shell/userActionLog.ts';
 import type { Values } from '../templates/record.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
-import { type ActionRequest, subjectOf } from './actionRequest.ts';
-import { type Change, type SavePlace, saveChange, saveValues } from './saveChange.ts';
+import { type ActionRequest, getTargetRecord } from './actionRequest.ts';
+import { type Change, type SaveOptions, saveChange, saveValues } from './saveChange.ts';
 
 // Changes that users make with a single tap on a card.
 
@@ -45,11 +45,11 @@ const taskGestures: Readonly<Record<string, UserActionId>> = {
 };
 
 /**
- * Shows a change while the server is still processing it, and reverts it if the server refuses. Only shows it after the
- * device has stored it, which takes a moment: a task that the user has seen as completed must stay completed if the app
- * ends.
+ * Saves a change, and already shows it while the server is still processing it. If the server refuses the change, it's
+ * reverted. It's only shown after the device has stored it, which takes a moment: a task that the user has seen as
+ * completed must stay completed if the app ends.
  */
-async function saveVisibly(place: SavePlace, row: model.Row, change: Change): Promise<void> {
+async function saveAndShow(place: SaveOptions, row: model.Row, change: Change): Promise<void> {
   const show = () => state.store.dispatch(actions.changeShownRows(place.key, place.request));
   await saveChange(place, row, change, show);
   show();
@@ -70,23 +70,26 @@ export async function toggleTask(
   logGesture(taskGestures[source] ?? model.UserActionType.LIST_TOGGLE_TASK, feature.objectName);
   const request = { ...routeOf(feature, related && { name: 'tasks' }, ...link), autoRefresh: true, type: source };
   const StatusCode = task.get('StatusCode') === 'COMPLETE' ? 'IN_PROGRESS' : 'COMPLETE';
-  await saveVisibly({ key: stateId, request }, task, () => {
+  await saveAndShow({ key: stateId, request }, task, () => {
     Object.assign(task.getCurrentValues(), { StatusCode });
     return ['StatusCode'];
   });
 }
 
-/** `shown` contains the screen's rows in the store. They are stored again, with the new mark. */
+/**
+ * Adds a record to the favorites, or removes it. `shownRows` contains the screen's rows in the store, which are stored
+ * again with the new mark.
+ */
 export function toggleFavorite(
   row: model.Row,
   feature: Feature,
   stateId = '',
-  shown?: model.CollectionOfRows,
+  shownRows?: model.CollectionOfRows,
   ...relation: Relation
 ): void {
   const [related] = relation;
   const relatedKey = related && `${stateId}-${related.name}`;
-  void state.store.dispatch(actions.toggleFavorite(stateId, routeOf(feature, ...relation), row, shown, relatedKey));
+  void state.store.dispatch(actions.toggleFavorite(stateId, routeOf(feature, ...relation), row, shownRows, relatedKey));
 }
 
 /** `objective` is an item from the record's objectives. */
@@ -94,7 +97,7 @@ export function toggleObjective(stateId: string, objectName: string, objective: 
   const name = 'ActivityObjectives';
   const keyName = model.Row.getChildPrimaryKeyName(name, row.getDefinition().typeDefinition) ?? '';
   const request = { objectName, autoRefresh: true, type: 'detail' };
-  void saveVisibly({ key: stateId, request }, row, () => {
+  void saveAndShow({ key: stateId, request }, row, () => {
     const { items, index } = findChildItems(row, { name, itemKey: { name: keyName, value: objective[keyName] } });
     const item = items[index];
     if (item) item.CompletedFlag = !item.CompletedFlag;
@@ -111,7 +114,7 @@ const responseCodes: Readonly<Record<string, string>> = {
 /** Answers the invitation for which the action was chosen. */
 export function respond(request: ActionRequest): undefined {
   const { action, stateId, storeType = 'detail', relatedObject } = request;
-  const { objectName, row } = subjectOf(request);
+  const { objectName, row } = getTargetRecord(request);
   const feature = { objectName, isRelated: relatedObject !== undefined };
   handleApptInvite(action.value ?? '', row, feature, stateId, storeType);
 }

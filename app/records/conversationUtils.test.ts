@@ -7,13 +7,15 @@ import { ptqProcessedSubscription, rememberMessage } from './conversationUtils.t
 
 const app = useOfflineApp();
 
-it('remembers what a logged email is about after a sign-out, when the device has no records', async () => {
+it('remembers which records a logged email is about after a sign-out, when the device has no records', async () => {
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyId: '5' });
   const message = await sampleRecord('conversationMessages', { AccountPartyId: 7 });
   const MessageId = 'local_12_key';
   await rememberMessage(message, MessageId);
   app.phone.network.goOnline();
   await ptqProcessedSubscription();
-  const kept = await services.UserPreferencesProvider.getInstance().getPreference(`${Constants.LOGGED_MESSAGES}-5`);
-  expect(kept).toMatchObject([{ MessageId }]);
+  const storedMessages = await services.UserPreferencesProvider.getInstance().getPreference(
+    `${Constants.LOGGED_MESSAGES}-5`,
+  );
+  expect(storedMessages).toMatchObject([{ MessageId }]);
 });

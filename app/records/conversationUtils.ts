@@ -6,7 +6,8 @@ import { getUserInfo } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { findServerKey, isRecordKey as isKey, type RecordKey as Key, readInBackground } from './saving/sentRecords.ts';
 
-// The next two are type aliases because they are stored as JSON, and TypeScript doesn't accept interfaces as JSON.
+// `Reference` and `LoggedMessage` are type aliases because they are stored as JSON, and TypeScript doesn't accept
+// interfaces as JSON.
 
 /** Record that a conversation is about. */
 type Reference = { readonly ObjectTypeCd: string; readonly ObjectId: Key; readonly ObjectNumber?: string };
@@ -16,7 +17,7 @@ type Reference = { readonly ObjectTypeCd: string; readonly ObjectId: Key; readon
  */
 type LoggedMessage = { readonly MessageId: Key; readonly references: readonly Reference[] };
 
-const kinds = [
+const referenceKinds = [
   ['CRV_WQH_OPTY', 'OpportunityId', 'OpportunityNumber'],
   ['CRV_QZ_ORGANIZATION_PROFILES', 'AccountPartyId', 'AccountNumber'],
   ['CRV_WQJ_LM_LEADS', 'LeadId', 'LeadNumber'],
@@ -24,7 +25,7 @@ const kinds = [
 
 /** Returns the records that a message is about, in the order in which its conversation lists them. */
 export const findReferences = (message: Values): readonly Reference[] =>
-  kinds.flatMap(([ObjectTypeCd, idName, numberName]) => {
+  referenceKinds.flatMap(([ObjectTypeCd, idName, numberName]) => {
     const [ObjectId, number] = [message[idName], message[numberName]];
     return isKey(ObjectId) ? { ObjectTypeCd, ObjectId, ...(isKey(number) && { ObjectNumber: String(number) }) } : [];
   });
@@ -39,9 +40,9 @@ export function addReferences(conversation: model.Row, references: readonly Refe
   }
 }
 
-const readReference = (kept: unknown): readonly Reference[] => {
-  if (!isValues(kept) || !isKey(kept.ObjectId)) return [];
-  const { ObjectTypeCd, ObjectId, ObjectNumber } = kept;
+const readReference = (stored: unknown): readonly Reference[] => {
+  if (!isValues(stored) || !isKey(stored.ObjectId)) return [];
+  const { ObjectTypeCd, ObjectId, ObjectNumber } = stored;
   return [
     {
       ObjectTypeCd: String(ObjectTypeCd),
@@ -51,9 +52,9 @@ const readReference = (kept: unknown): readonly Reference[] => {
   ];
 };
 
-const readMessage = (kept: unknown): readonly LoggedMessage[] =>
-  isValues(kept) && isKey(kept.MessageId) && Array.isArray(kept.references)
-    ? [{ MessageId: kept.MessageId, references: kept.references.flatMap(readReference) }]
+const readMessage = (stored: unknown): readonly LoggedMessage[] =>
+  isValues(stored) && isKey(stored.MessageId) && Array.isArray(stored.references)
+    ? [{ MessageId: stored.MessageId, references: stored.references.flatMap(readReference) }]
     : [];
 
 function logFailure(error: unknown): void {
@@ -61,23 +62,23 @@ function logFailure(error: unknown): void {
 }
 
 /**
- * Stores logged emails across restarts, because the server may receive a message days later. Runs one task after
- * another.
+ * Logged emails whose conversations are still incomplete. They are stored across restarts, because the server may
+ * receive an email days later. Tasks run one after another.
  */
 class LoggedMessageQueue {
-  #last: Promise<void> = Promise.resolve();
+  #lastTask: Promise<void> = Promise.resolve();
 
   add(message: LoggedMessage): Promise<void> {
-    return this.#queue(async () => this.#keep([...(await this.#read()), message]));
+    return this.#enqueue(async () => this.#store([...(await this.#read()), message]));
   }
 
   /** Removes the messages for which `complete` returns true, because nothing is left to do for them. */
   complete(complete: (message: LoggedMessage) => Promise<boolean>): Promise<void> {
-    return this.#queue(async () => {
+    return this.#enqueue(async () => {
       for (const message of await this.#read()) {
         // A message that fails is retried after the next start, and doesn't stop the others.
         if (!(await complete(message).catch(logFailure))) continue;
-        await this.#keep((await this.#read()).filter(({ MessageId }) => MessageId !== message.MessageId));
+        await this.#store((await this.#read()).filter(({ MessageId }) => MessageId !== message.MessageId));
       }
     });
   }
@@ -87,25 +88,26 @@ class LoggedMessageQueue {
   }
 
   async #read(): Promise<readonly LoggedMessage[]> {
-    const kept = await services.UserPreferencesProvider.getInstance().getPreference(this.#key);
-    return Array.isArray(kept) ? kept.flatMap(readMessage) : [];
+    const stored = await services.UserPreferencesProvider.getInstance().getPreference(this.#key);
+    return Array.isArray(stored) ? stored.flatMap(readMessage) : [];
   }
 
-  #keep(messages: readonly LoggedMessage[]): Promise<void> {
+  #store(messages: readonly LoggedMessage[]): Promise<void> {
     return services.UserPreferencesProvider.getInstance().setPreference(this.#key, messages);
   }
 
-  #queue(work: () => Promise<void>): Promise<void> {
-    this.#last = this.#last.then(work).catch(logFailure);
-    return this.#last;
+  #enqueue(task: () => Promise<void>): Promise<void> {
+    this.#lastTask = this.#lastTask.then(task).catch(logFailure);
+    return this.#lastTask;
   }
 }
 
-const waiting = () => Runtime.current.get(LoggedMessageQueue);
+const getMessageQueue = () => Runtime.current.get(LoggedMessageQueue);
 
 /**
- * Adds the records that a message is about to its conversation, as soon as the server has the message. Pass `MessageId`
- * while the message is being saved, because the device stores it under a local key until the server answers.
+ * Adds the records that a message is about to its conversation, as soon as the server has the message. While the
+ * message is being saved, pass its local key as `MessageId`: the device stores it under that key until the server
+ * answers.
  */
 export async function rememberMessage(
   message: model.Row,
@@ -113,20 +115,20 @@ export async function rememberMessage(
 ): Promise<void> {
   const references = findReferences(message.currentValues);
   if (!isKey(MessageId) || references.length === 0) return;
-  await waiting().add({ MessageId, references });
+  await getMessageQueue().add({ MessageId, references });
   void ptqProcessedSubscription();
 }
 
 /** Completes the conversations of all messages that have reached the server. */
-export const ptqProcessedSubscription = (): Promise<void> => waiting().complete(completeConversation);
+export const ptqProcessedSubscription = (): Promise<void> => getMessageQueue().complete(completeConversation);
 
-/** From now on, completes the conversation of each message after the queue has sent it. */
+/** Starts to complete the conversation of each message after the queue has sent it. */
 export function followSentMessages(): void {
-  const end = state.follow(
+  const unsubscribe = state.follow(
     ({ ptq }) => ptq.processed?.conversationMessages,
     () => void ptqProcessedSubscription(),
   );
-  Runtime.current.ended.addEventListener('abort', end);
+  Runtime.current.ended.addEventListener('abort', unsubscribe);
   void ptqProcessedSubscription();
 }
 
@@ -147,8 +149,10 @@ async function completeConversation({ MessageId, references }: LoggedMessage): P
   const request = getRouteDefForSelectorNavigation('conversations', { ConversationNumber });
   const conversation = await readInBackground('conversations', ConversationNumber, request);
   if (!conversation) return false;
-  const changed = conversation.copy();
-  addReferences(changed, references);
-  await state.store.dispatch(actions.commitRow('conversationRefCommit', { objectName: 'conversations' }, changed));
+  const updatedConversation = conversation.copy();
+  addReferences(updatedConversation, references);
+  await state.store.dispatch(
+    actions.commitRow('conversationRefCommit', { objectName: 'conversations' }, updatedConversation),
+  );
   return true;
 }

@@ -17,12 +17,12 @@ interface FieldOwner {
 export function fetchDependentLists(owner: FieldOwner, fields: readonly LayoutField[], values: Values): void {
   const { objectName, childName } = owner;
   const lists = state.store.getState().lov[objectName];
-  const parents = fields.flatMap((field) => {
+  const parentLists = fields.flatMap((field) => {
     const key = dependentKeyOf(field, { values, childName });
     const { data, isLoading = false } = (key !== undefined && lists?.[key]) || {};
     return key === undefined || data || isLoading ? [] : (field.parentLovName ?? []);
   });
-  for (const parent of new Set(parents)) {
+  for (const parent of new Set(parentLists)) {
     void state.store.dispatch(actions.refreshParentLov(owner, childName ? `${childName}.${parent}` : parent));
   }
 }

@@ -21,7 +21,7 @@ export async function untilSettled(visit: ScreenVisit, key: string): Promise<voi
   if (isSettled(state.store.getState())) return;
   await new Promise<void>((resolve) => {
     visit.follow(isSettled, () => resolve());
-    visit.own(resolve);
+    visit.onEnd(resolve);
   });
 }
 

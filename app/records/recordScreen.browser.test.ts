@@ -6,15 +6,15 @@ import { screenLoader } from '../shell/screens.ts';
 import { RecordScreen } from './recordScreen.ts';
 import { ScreenVisit } from './screenVisit.ts';
 
-const seen: string[] = [];
+const calls: string[] = [];
 
 class Summary extends RecordScreen<'summary', { scrolled: number }> {
   protected override async open(visit: ScreenVisit): Promise<void> {
     const { objectName, scrolled = 0 } = this.routerState;
-    seen.push(`open ${objectName} at ${scrolled}`);
+    calls.push(`open ${objectName} at ${scrolled}`);
     visit.follow(
       ({ common }) => common.isOffline,
-      (isOffline) => seen.push(`${objectName} offline: ${isOffline}`),
+      (isOffline) => calls.push(`${objectName} offline: ${isOffline}`),
     );
     if (objectName === 'unknown') throw new Error('It has no layout');
   }
@@ -24,7 +24,7 @@ class Summary extends RecordScreen<'summary', { scrolled: number }> {
   }
 
   protected override reset(): void {
-    seen.push('reset');
+    calls.push('reset');
   }
 }
 
@@ -32,7 +32,7 @@ const app = useOfflineApp();
 let router: VkRouter;
 
 beforeEach(() => {
-  seen.length = 0;
+  calls.length = 0;
   app.runtime.provide(screenLoader, async () => ({ view: '', ViewModel: Summary }));
   vi.spyOn(services.DeviceInfoProvider.getInstance(), 'isOnline').mockReturnValue(true);
   router = VkRouter.getInstance();
@@ -59,7 +59,7 @@ it('is reused for the next record, stops following the previous one, and restore
   state.store.dispatch(actions.networkStateUpdate(true));
   screen?.disconnected();
   state.store.dispatch(actions.networkStateUpdate(false));
-  expect(seen).toEqual([
+  expect(calls).toEqual([
     'open accounts at 0',
     'reset',
     'open unknown at 0',

@@ -10,7 +10,7 @@ import type { EntityDetails } from '../userAccess/entityDetails.ts';
 import type { RouterState } from '../vocabulary/index.ts';
 import { ScreenVisit } from './screenVisit.ts';
 
-interface Place {
+interface FocusState {
   /** Button with which the user left the screen. */
   focused?: FocusPlace | undefined;
 }
@@ -19,11 +19,13 @@ interface Place {
  * Base class of all screens that show records. Subclasses must begin their work in `open`, not in the constructor:
  * their view isn't in the page before that.
  *
- * `Kept` is the type of the data that a screen stores in its `routerState`, for when the user comes back.
+ * `StoredData` is the type of the data that a screen stores in its `routerState`, for when the user comes back.
  */
-export abstract class RecordScreen<Name extends RouterState, Kept extends object = object> implements ScreenViewModel {
+export abstract class RecordScreen<Name extends RouterState, StoredData extends object = object>
+  implements ScreenViewModel
+{
   currentStateId: string;
-  routerState: StateParameters[Name] & Partial<Kept> & Place;
+  routerState: StateParameters[Name] & Partial<StoredData> & FocusState;
   /** "error" if the record or its type can't be shown. */
   readonly renderState = observable<'' | 'error'>('');
   /** Name, labels and icon of the records' type. Undefined until they are known. */
@@ -81,9 +83,9 @@ export abstract class RecordScreen<Name extends RouterState, Kept extends object
     this.#begin();
   }
 
-  #readState(): StateParameters[Name] & Partial<Kept> & Place {
+  #readState(): StateParameters[Name] & Partial<StoredData> & FocusState {
     const { localStore } = this.#parameters;
-    const parameters = localStore.get<StateParameters[Name] & Partial<Kept> & Place>(this.currentStateId);
+    const parameters = localStore.get<StateParameters[Name] & Partial<StoredData> & FocusState>(this.currentStateId);
     if (!parameters) throw new Error(`The state "${this.currentStateId}" has no parameters`);
     return parameters;
   }
@@ -92,26 +94,26 @@ export abstract class RecordScreen<Name extends RouterState, Kept extends object
     const visit = new ScreenVisit(this.currentStateId);
     this.#visit = visit;
     trackAssistantForm(visit.stateId);
-    if (this.#page) this.#followFocus(this.#page, visit);
+    if (this.#page) this.#trackFocus(this.#page, visit);
     this.open(visit, this.#page).catch((error: unknown) => {
       log.VKCoreLogger.getLogger().error(`Failed to show the records of the screen "${visit.stateId}": `, error);
       if (!visit.isOver) this.renderState.value = 'error';
     });
   }
 
-  /** Moves the focus back to where keyboard users left the screen. */
-  #followFocus(page: HTMLElement, { ended: signal }: ScreenVisit): void {
+  /** Moves the focus back to where keyboard users left the screen, and from then on stores where it is. */
+  #trackFocus(page: HTMLElement, { ended: signal }: ScreenVisit): void {
     const { routerState } = this;
     if (routerState.focused) returnFocus(page, routerState.focused, signal);
-    const follow = (event: Event) => {
+    const storeFocus = (event: Event) => {
       routerState.focused = findFocusPlace(page, event);
     };
-    page.addEventListener('focusin', follow, { signal });
+    page.addEventListener('focusin', storeFocus, { signal });
     // The user can also leave the screen by tapping something other than a button.
-    const forget = () => {
+    const clearFocus = () => {
       routerState.focused = undefined;
     };
-    page.addEventListener('pointerdown', forget, { signal });
+    page.addEventListener('pointerdown', clearFocus, { signal });
   }
 
   #end(): void {

@@ -37,7 +37,7 @@ function answer(id: string): void {
   document.body.append(Object.defineProperty(sheet, 'open', { value: open }));
 }
 
-const opened = () => {
+const getOpenedParameters = () => {
   const router = VkRouter.getInstance();
   return router.localStore.get(router.getCurrentStateId());
 };
@@ -51,25 +51,27 @@ it('hides linked contacts in the picker, and parks the record until the user com
   onCardCreate({ stateId: 'summary-3', objectName: 'opportunities', row }, people, []);
   const filterItems = { key: 'PartyId', values: [3, 5] };
   await expect
-    .poll(opened)
+    .poll(getOpenedParameters)
     .toMatchObject({ objectName: 'contacts', mode: 'multi', filterItems, parentStateId: 'summary-3' });
   expect([parkedRow.take('summary-3'), pickedFor.take('summary-3')]).toEqual([row, people.props]);
 });
 
-it('joins a new contact with the record, and creates a simple related record without asking', async () => {
+it('links a new contact to the record, and creates a simple related record without asking', async () => {
   const row = await opportunity();
   const caller = { stateId: 'summary-3', objectName: 'opportunities', row };
   onCardCreate(caller, { name: 'tasks' }, []);
-  await expect.poll(opened).toMatchObject({ objectName: 'tasks', type: 'create' });
+  await expect.poll(getOpenedParameters).toMatchObject({ objectName: 'tasks', type: 'create' });
   expect(parkedRow.take('summary-3')).toBeUndefined();
   answer('create');
   onCardCreate(caller, people, []);
-  await expect.poll(opened).toMatchObject({ objectName: 'contacts', type: 'create' });
+  await expect.poll(getOpenedParameters).toMatchObject({ objectName: 'contacts', type: 'create' });
   expect([parkedRow.take('summary-3'), joiningName.take()]).toEqual([row, 'OpportunityContact']);
 });
 
 it('opens the picker without asking if the user may not create the other record', async () => {
   vi.mocked(services.AccessControlProvider.getInstance().hasAccess).mockReturnValue(false);
   onCardCreate({ stateId: 'summary-3', objectName: 'opportunities', row: await opportunity() }, people, []);
-  await expect.poll(opened).toMatchObject({ objectName: 'contacts', mode: 'multi', parentStateId: 'summary-3' });
+  await expect
+    .poll(getOpenedParameters)
+    .toMatchObject({ objectName: 'contacts', mode: 'multi', parentStateId: 'summary-3' });
 });

@@ -30,18 +30,19 @@ interface Caller {
 
 interface EditCaller extends Caller {
   /** Item that is being edited, if the form is for a single item. */
-  readonly edited?: { readonly childObject: ChildObject; readonly values: Values };
+  readonly editedItem?: { readonly childObject: ChildObject; readonly values: Values };
 }
 
 /** Returns a filter that leaves out the records that are already linked. */
-function linkedItems(row: model.Row, relation: Relation): FilterItems {
+function filterLinkedItems(row: model.Row, relation: Relation): FilterItems {
   const [link] = relation.props?.fieldMapping ?? [];
   const items = relation.isChild ? itemsOf(row.currentValues, relation.props?.childName ?? relation.name) : [];
   if (!link || items.length === 0) return { key: '', values: [] };
   return { key: link.targetKey, values: items.map((item) => item[link.sourceKey]) };
 }
 
-function relatedRows(rows: readonly model.Row[], { props }: Relation): FilterItems {
+/** Returns a filter that leaves out the related records that the list already shows. */
+function filterRelatedRows(rows: readonly model.Row[], { props }: Relation): FilterItems {
   const [link] = props?.fieldMapping ?? [];
   if (!link || rows.length === 0) return { key: '', values: [] };
   const key = props?.targetEntity === 'contacts' ? link.sourceKey : link.targetKey;
@@ -70,7 +71,10 @@ function pick({ row, stateId }: Caller, { props = {} }: Relation, parameters: Na
 }
 
 /** Lets the user pick an existing record or create one. Only many-to-many relations can link existing records. */
-function choose(relation: Relation, actions: Readonly<Record<typeof CREATE | typeof PICK, () => void>>): void {
+function choosePickOrCreate(
+  relation: Relation,
+  actions: Readonly<Record<typeof CREATE | typeof PICK, () => void>>,
+): void {
   if (!isManyToMany(relation)) {
     actions[CREATE]();
     return;
@@ -90,27 +94,27 @@ function choose(relation: Relation, actions: Readonly<Record<typeof CREATE | typ
 }
 
 /**
- * Adds an entry from a list or a page that shows a record's child items or related records. `shown` contains the
+ * Adds an entry from a list or a page that shows a record's child items or related records. `shownRows` contains the
  * related records that it displays.
  */
-export function onCardCreate(caller: Caller, relation: Relation, shown: readonly model.Row[]): void {
-  choose(relation, {
+export function onCardCreate(caller: Caller, relation: Relation, shownRows: readonly model.Row[]): void {
+  choosePickOrCreate(relation, {
     [CREATE]: () => create(caller, relation, Constants.SUMMARY_RELATED_CREATE_ACTION),
     [PICK]: () => {
       const isJoined = relation.isChild && isManyToMany(relation);
-      const filterItems = isJoined ? linkedItems(caller.row, relation) : relatedRows(shown, relation);
+      const filterItems = isJoined ? filterLinkedItems(caller.row, relation) : filterRelatedRows(shownRows, relation);
       pick(caller, relation, { mode: 'multi', filterItems });
     },
   });
 }
 
 /** Opens a picker for a form field that refers to another record, or for a child collection in the form. */
-export function pickInEdit({ edited, ...caller }: EditCaller, relation: Relation): void {
+export function pickInEdit({ editedItem, ...caller }: EditCaller, relation: Relation): void {
   const { objectName: parentObjectName, row } = caller;
-  if (edited) {
+  if (editedItem) {
     const { children } = row.getDefinition().typeDefinition;
-    const name = children.get(edited.childObject.name)?.primaryKey;
-    if (name) parkedItemKey.put({ name, value: edited.values[name] });
+    const name = children.get(editedItem.childObject.name)?.primaryKey;
+    if (name) parkedItemKey.put({ name, value: editedItem.values[name] });
   }
   const { hierarchical, mode } = relation.props ?? {};
   pick(caller, relation, {
@@ -118,14 +122,14 @@ export function pickInEdit({ edited, ...caller }: EditCaller, relation: Relation
     parentObjectName,
     // The same default as in `applyPickedRows`.
     mode: typeof mode === 'string' ? mode : 'multi',
-    filterItems: linkedItems(row, relation),
-    ...(edited && { childObject: edited.childObject }),
+    filterItems: filterLinkedItems(row, relation),
+    ...(editedItem && { childObject: editedItem.childObject }),
   });
 }
 
 /** Adds an entry from a form, whose record isn't saved yet. */
 export function onCardCreateInEdit(caller: EditCaller, relation: Relation): void {
-  choose(relation, {
+  choosePickOrCreate(relation, {
     [CREATE]: () => create(caller, relation, Constants.EDIT_RELATED_CREATE_ACTION),
     [PICK]: () => pickInEdit(caller, relation),
   });

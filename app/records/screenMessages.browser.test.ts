@@ -65,15 +65,16 @@ it('explains why a step after a save failed, and that the record is saved anyway
   expect(messages()).toEqual([expect.stringMatching(/is saved, .* failed\.$/)]);
 });
 
-const leave = (created: object) => ApplicationCacheService.getInstance().set(Constants.CREATED_RECORD_DETAILS, created);
+const storeCreatedRecord = (created: object) =>
+  ApplicationCacheService.getInstance().set(Constants.CREATED_RECORD_DETAILS, created);
 
 it('announces a new record on the screen of its type', async () => {
   vi.spyOn(services.AppSettingsProvider.prototype, 'getAppSettings').mockResolvedValue({
     features: { toastBanner: { enabled: true } },
   });
-  leave({ objectName: 'tasks', key: 1, recordTitle: 'Call' });
+  storeCreatedRecord({ objectName: 'tasks', key: 1, recordTitle: 'Call' });
   receiveCreatedRecord('list-1', 'leads');
-  leave({ objectName: 'leads', key: 2, recordTitle: 'Cold room' });
+  storeCreatedRecord({ objectName: 'leads', key: 2, recordTitle: 'Cold room' });
   receiveCreatedRecord('list-1', 'leads');
   await expect.poll(messages).toEqual([expect.stringContaining('Cold room')]);
 });
@@ -81,7 +82,7 @@ it('announces a new record on the screen of its type', async () => {
 it('saves the wrap-up of a logged interaction once, without its references', async () => {
   const wrapUp = await sampleRecord('tasks', {});
   const create = vi.spyOn(services.DataManager.prototype, 'createRow').mockResolvedValue(wrapUp);
-  leave({ objectName: 'interactions', wrapUpFields: { InteractionId: 9, interactionReferences: {} } });
+  storeCreatedRecord({ objectName: 'interactions', wrapUpFields: { InteractionId: 9, interactionReferences: {} } });
   receiveCreatedRecord('list-1', 'leads');
   receiveCreatedRecord('list-1', 'leads');
   await expect.poll(() => state.store.getState().row['list-1-commit']?.isLoading).toBe(false);

@@ -5,7 +5,7 @@ import type { LayoutField } from '../layout/layoutField.ts';
 /** Listeners for queued writes to records of one type. */
 export interface QueueFollower {
   /** Called when the list of pending writes changes. */
-  onWaiting?(): void;
+  onQueueChange?(): void;
   /** Called when the server has processed some of the writes. */
   onProcessed?(processed: NonNullable<state.State['ptq']['processed']>[string]): void;
 }
@@ -33,8 +33,8 @@ export class ScreenVisit {
    * Takes functions that end a subscription, a timer or a part of the screen, and calls them when the visit ends. If
    * it's already over, calls them immediately.
    */
-  own(...ends: readonly (() => void)[]): void {
-    for (const end of ends) {
+  onEnd(...cleanups: readonly (() => void)[]): void {
+    for (const end of cleanups) {
       if (this.isOver) end();
       else this.#ended.signal.addEventListener('abort', end);
     }
@@ -42,7 +42,7 @@ export class ScreenVisit {
 
   /** Works like `state.follow`, until the visit ends. */
   follow<Selected>(select: (state: state.State) => Selected, listener: (selected: Selected) => void): void {
-    this.own(state.follow(select, listener));
+    this.onEnd(state.follow(select, listener));
   }
 
   observe<Selected>(select: (state: state.State) => Selected): ReadonlyObservable<Selected> {
@@ -84,11 +84,11 @@ export class ScreenVisit {
         },
       );
     }
-    this.own(() => cancelAnimationFrame(frame));
+    this.onEnd(() => cancelAnimationFrame(frame));
   }
 
-  followQueue(objectName: string, { onWaiting, onProcessed }: QueueFollower): void {
-    if (onWaiting) this.follow(({ ptq }) => ptq.transactions?.data, onWaiting);
+  followQueue(objectName: string, { onQueueChange, onProcessed }: QueueFollower): void {
+    if (onQueueChange) this.follow(({ ptq }) => ptq.transactions?.data, onQueueChange);
     if (onProcessed) {
       this.follow(
         ({ ptq }) => ptq.processed?.[objectName],

@@ -12,8 +12,8 @@ export function copyShownRecord(objectName: string, row: model.Row): model.Row |
   const isFresh = Object.values(detail).some((entry) => entry?.isFromServer && entry.data?.rows[0] === row);
   if (!isFresh || row.getDefinition().getViewType() === 'list' || Object.keys(row.getChanges()).length > 0)
     return undefined;
-  const waiting = readSyncStatus(ptq.transactions?.data, objectName);
-  return waiting.has(String(row.getPrimaryKeyValue())) ? undefined : row.copy();
+  const pendingWrites = readSyncStatus(ptq.transactions?.data, objectName);
+  return pendingWrites.has(String(row.getPrimaryKeyValue())) ? undefined : row.copy();
 }
 
 /**
@@ -29,6 +29,6 @@ export async function awaitShownRecord(
   const [key] = Object.entries(detail).find(([, entry]) => entry?.data?.rows[0] === row) ?? [];
   if (key === undefined || detail[key]?.stage !== 'device') return copyShownRecord(objectName, row);
   await untilSettled(visit, key);
-  const answered = state.store.getState().detail[key]?.data?.rows[0];
-  return answered && copyShownRecord(objectName, answered);
+  const latestRow = state.store.getState().detail[key]?.data?.rows[0];
+  return latestRow && copyShownRecord(objectName, latestRow);
 }

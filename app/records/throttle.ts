@@ -16,12 +16,12 @@ export class Throttle {
     return this.#isDue;
   }
 
-  ask(): void {
+  request(): void {
     this.#isDue = this.#timer !== undefined;
     if (this.#isDue) return;
     this.#timer = setTimeout(() => {
       this.#timer = undefined;
-      if (this.#isDue) this.ask();
+      if (this.#isDue) this.request();
     }, this.pause);
     this.work();
   }

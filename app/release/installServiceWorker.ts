@@ -1,7 +1,7 @@
 import { log, type Runtime, util } from 'vkcore';
 
 /** Delay in milliseconds, so that the first screen loads before all the others. */
-const headStart = 1500;
+const installDelay = 1500;
 
 /**
  * Makes the browser cache the app's files, so that the app starts without a network. On phones, they are in the app's
@@ -17,6 +17,6 @@ export function installServiceWorker({ ended }: Runtime): void {
         error,
       );
     });
-  }, headStart);
+  }, installDelay);
   ended.addEventListener('abort', () => clearTimeout(timer));
 }

@@ -41,17 +41,17 @@ const parallelDownloads = 2;
  */
 async function cacheFiles(): Promise<void> {
   const cache = await caches.open(cacheName);
-  const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
-  const missing = Object.entries(release.files).filter(([path]) => !kept.has(path));
-  const keepNext = async () => {
-    for (let file = missing.pop(); file; file = missing.pop()) {
+  const cachedPaths = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
+  const missingFiles = Object.entries(release.files).filter(([path]) => !cachedPaths.has(path));
+  const cacheNextFiles = async () => {
+    for (let file = missingFiles.pop(); file; file = missingFiles.pop()) {
       const [path, integrity] = file;
       // Names below "/assets/" contain a hash. Other files may be outdated in the browser's HTTP cache.
       const caching = path.startsWith('/assets/') ? 'default' : 'no-cache';
       await cache.add(new Request(path, { integrity, priority: 'low', cache: caching }));
     }
   };
-  await Promise.all(Array.from({ length: parallelDownloads }, keepNext));
+  await Promise.all(Array.from({ length: parallelDownloads }, cacheNextFiles));
   await worker.skipWaiting();
 }
 
@@ -66,15 +66,15 @@ async function deleteOtherReleases({ cache }: Request): Promise<void> {
   if (otherPages <= 0 && !installing && !waiting) await Promise.all(others.map((name) => caches.delete(name)));
 }
 
-async function answer(request: Request, kept: Promise<Response | undefined>): Promise<Response> {
-  return (await kept) ?? fetch(request);
+async function answerFromCache(request: Request, cached: Promise<Response | undefined>): Promise<Response> {
+  return (await cached) ?? fetch(request);
 }
 
 /** Caches each flag when it's first shown, for all releases. There are too many to download in advance. */
 async function answerWithFlag(request: Request): Promise<Response> {
   const cache = await caches.open('flags');
-  const kept = await cache.match(request);
-  if (kept) return kept;
+  const cached = await cache.match(request);
+  if (cached) return cached;
   const flag = await fetch(request);
   if (flag.ok) await cache.put(request, flag.clone());
   return flag;
@@ -89,6 +89,7 @@ worker.addEventListener('fetch', (event) => {
   if (request.method !== 'GET' || origin !== location.origin) return;
   if (path === '/') event.waitUntil(deleteOtherReleases(request));
   if (path.startsWith('/images/countries/')) event.respondWith(answerWithFlag(request));
-  else if (path.startsWith('/assets/')) event.respondWith(answer(request, caches.match(path)));
-  else if (Object.hasOwn(release.files, path)) event.respondWith(answer(request, caches.match(path, { cacheName })));
+  else if (path.startsWith('/assets/')) event.respondWith(answerFromCache(request, caches.match(path)));
+  else if (Object.hasOwn(release.files, path))
+    event.respondWith(answerFromCache(request, caches.match(path, { cacheName })));
 });

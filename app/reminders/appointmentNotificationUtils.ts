@@ -51,24 +51,25 @@ export async function findReminders(pending: readonly Reminder[]): Promise<reado
   const isFromServer =
     services.DeviceInfoProvider.getInstance().isOnline() && (await util.Utility.isRemoteFetchEnabled());
   const appointments = await readAppointments(isFromServer);
-  const known = new Set(appointments.map((row) => String(row.getPrimaryKeyValue())));
-  // The device may have fewer appointments than the server has returned before.
-  const kept = isFromServer ? [] : pending.filter(({ extra }) => !known.has(String(extra?.id)));
-  return [...kept, ...appointments.flatMap(remindersOf)]
+  const knownIds = new Set(appointments.map((row) => String(row.getPrimaryKeyValue())));
+  // The device may not have all appointments for which the server's answers have led to reminders. Those reminders
+  // stay.
+  const remainingReminders = isFromServer ? [] : pending.filter(({ extra }) => !knownIds.has(String(extra?.id)));
+  return [...remainingReminders, ...appointments.flatMap(remindersOf)]
     .filter(({ at }) => at.getTime() > Date.now())
     .sort((one, other) => one.at.getTime() - other.at.getTime())
     .slice(0, maxReminders);
 }
 
 class Refreshes {
-  #last = Promise.resolve();
+  #lastRefresh = Promise.resolve();
 
   constructor(private readonly runtime: Runtime) {}
 
   /** Runs refreshes one after another. Otherwise a slow one could restore reminders that a later one has canceled. */
   add(): Promise<void> {
-    this.#last = this.#last.then(() => this.#refresh());
-    return this.#last;
+    this.#lastRefresh = this.#lastRefresh.then(() => this.#refresh());
+    return this.#lastRefresh;
   }
 
   async #refresh(): Promise<void> {
@@ -76,10 +77,10 @@ class Refreshes {
     if (ended.aborted) return;
     try {
       const pending = await getPendingNotifications();
-      const isWanted = isAppReady() && (await isAppointmentLocalNotificiationEnabled());
-      const wanted = isWanted ? await findReminders(pending) : [];
+      const isEnabled = isAppReady() && (await isAppointmentLocalNotificiationEnabled());
+      const reminders = isEnabled ? await findReminders(pending) : [];
       await cancelNotifications(pending);
-      await scheduleNotifications(wanted.map((reminder, index) => ({ ...reminder, id: index + 1 })));
+      await scheduleNotifications(reminders.map((reminder, index) => ({ ...reminder, id: index + 1 })));
     } catch (error) {
       if (!ended.aborted) log.VKCoreLogger.getLogger().error('Failed to refresh the reminders: ', error);
     }

@@ -2,19 +2,19 @@ import type { LocalNotification } from 'platform';
 import { Runtime } from 'vkcore';
 
 class Callbacks {
-  #ends: readonly (() => void)[] = [];
+  #unsubscribers: readonly (() => void)[] = [];
 
   constructor({ ended }: Runtime) {
     ended.addEventListener('abort', () => this.removeAll());
   }
 
-  add(end: () => void): void {
-    this.#ends = [...this.#ends, end];
+  add(unsubscribe: () => void): void {
+    this.#unsubscribers = [...this.#unsubscribers, unsubscribe];
   }
 
   removeAll(): void {
-    for (const end of this.#ends) end();
-    this.#ends = [];
+    for (const end of this.#unsubscribers) end();
+    this.#unsubscribers = [];
   }
 }
 
@@ -39,8 +39,8 @@ export async function getPendingNotifications(): Promise<readonly LocalNotificat
 
 /** Calls the callback for each reminder that the user taps, until the app ends or all callbacks are removed. */
 export function registerNotificationCallbcak(callback: (notification: LocalNotification) => void): void {
-  const end = Runtime.current.platform.localNotifications?.onTap(callback);
-  if (end) Runtime.current.get(Callbacks).add(end);
+  const unsubscribe = Runtime.current.platform.localNotifications?.onTap(callback);
+  if (unsubscribe) Runtime.current.get(Callbacks).add(unsubscribe);
 }
 
 export const removeAllCallbacks = (): void => Runtime.current.get(Callbacks).removeAll();

@@ -18,7 +18,7 @@ const days = [
 export const isSet = (flag: unknown) => flag === true || flag === 'true' || flag === 'Y';
 
 /** Returns the name of a weekday. The server's codes begin like the English names, "MON" as well as "MONDAY". */
-function nameDay(code: unknown): string {
+function getDayName(code: unknown): string {
   const start = String(code ?? '').toUpperCase();
   const day = days.find(([, key]) => start.startsWith(key.slice(0, 3)));
   return day ? say(`appointment.${day[1]}`) : String(code ?? '');
@@ -33,7 +33,7 @@ export function monthOf(code: unknown): number | undefined {
   return months[index] ? index : undefined;
 }
 
-function nameMonth(code: unknown): string {
+function getMonthName(code: unknown): string {
   const index = monthOf(code);
   if (index === undefined) return String(code ?? '');
   return new Intl.DateTimeFormat(getTextLocale(), { month: 'long', timeZone: 'UTC' }).format(Date.UTC(2026, index));
@@ -42,25 +42,27 @@ function nameMonth(code: unknown): string {
 type Rule = readonly [name: string, ...values: unknown[]];
 
 /**
- * Returns the name of the text for a recurrence rule, and the values of its placeholders. `often` contains the
- * frequency, whose position depends on the text.
+ * Returns the name of the text for a recurrence rule, and the values of its placeholders. The position of the frequency
+ * depends on the text. `frequency` is empty if it's 1.
  */
-function findRule(values: Values, often: readonly unknown[]): Rule | undefined {
+function findRule(values: Values, frequency: readonly unknown[]): Rule | undefined {
   const { RecurTypeCode, RecurDay: day, RecurPattern, RecurWeekday, RecurMonth } = values;
   const pattern = RecurPattern ? String(RecurPattern).toLowerCase() : '';
   switch (RecurTypeCode) {
     case 'DAILY':
-      return ['DAILY_EVERYDAY', ...often];
+      return ['DAILY_EVERYDAY', ...frequency];
     case 'WEEKLY': {
       const names = days.flatMap(([flag, key]) => (isSet(values[flag]) ? say(`appointment.${key}`) : []));
-      return ['WEEKLY', ...often, names.join(', ')];
+      return ['WEEKLY', ...frequency, names.join(', ')];
     }
     case 'MONTHLY':
-      if (day) return ['MONTHLY_DAY', day, ...often];
-      return pattern ? ['MONTHLY_WEEK_DAY', pattern, nameDay(RecurWeekday), ...often] : undefined;
+      if (day) return ['MONTHLY_DAY', day, ...frequency];
+      return pattern ? ['MONTHLY_WEEK_DAY', pattern, getDayName(RecurWeekday), ...frequency] : undefined;
     case 'YEARLY':
-      if (day) return ['YEARLY', ...often, nameMonth(RecurMonth), day];
-      return pattern ? ['YEARLY_PATTERN', ...often, pattern, nameDay(RecurWeekday), nameMonth(RecurMonth)] : undefined;
+      if (day) return ['YEARLY', ...frequency, getMonthName(RecurMonth), day];
+      return pattern
+        ? ['YEARLY_PATTERN', ...frequency, pattern, getDayName(RecurWeekday), getMonthName(RecurMonth)]
+        : undefined;
     default:
       return undefined;
   }
@@ -69,10 +71,10 @@ function findRule(values: Values, often: readonly unknown[]): Rule | undefined {
 function describe(values: Values): string {
   if (values.RecurTypeCode === 'DAILY' && !isSet(values.RecurEveryOptionFlag))
     return say('appointment.RECUR_DAILY_WEEKDAY');
-  const isEach = Number(values.RecurFrequency) === 1;
-  const [name, ...facts] = findRule(values, isEach ? [] : [values.RecurFrequency]) ?? [];
-  const key = `appointment.RECUR_${name}_${isEach ? 'SINGULAR' : 'PLURAL'}`;
-  return findTranslation(key, ...facts) ?? '';
+  const isEveryTime = Number(values.RecurFrequency) === 1;
+  const [name, ...placeholders] = findRule(values, isEveryTime ? [] : [values.RecurFrequency]) ?? [];
+  const key = `appointment.RECUR_${name}_${isEveryTime ? 'SINGULAR' : 'PLURAL'}`;
+  return findTranslation(key, ...placeholders) ?? '';
 }
 
 /** Describes how often an appointment recurs, and the period in which it does. Empty if its rule is incomplete. */
@@ -80,12 +82,12 @@ export function generateApptRecurPattern(values: Values): readonly string[] {
   const description = describe(values);
   if (!description) return [];
   const service = FormattingService.getInstance();
-  const { ActivityStartDate: start, ActivityEndDate: end, RecurEndDate: last } = values;
+  const { ActivityStartDate: start, ActivityEndDate: end, RecurEndDate: lastDay } = values;
   const firstDay = service.formatAppointmentLongDate(start);
   const hours = [service.formatAppointmentHour(start), service.formatAppointmentHour(end)];
   // A series may instead end after a number of appointments.
-  const range = last
-    ? say('appointment.STARTING_UNTIL_FROM_TO', firstDay, service.formatAppointmentLongDate(last), ...hours)
+  const range = lastDay
+    ? say('appointment.STARTING_UNTIL_FROM_TO', firstDay, service.formatAppointmentLongDate(lastDay), ...hours)
     : say('appointment.STARTING_FROM_TO', firstDay, ...hours);
   return [description, range];
 }

@@ -5,10 +5,10 @@ import { registerNotificationCallbcak } from './localNotificationUtils.ts';
 type Reminders = typeof import('./appointmentNotificationUtils.ts');
 
 /**
- * From now on, reminds the signed-in user of their appointments, and opens an appointment when its reminder is tapped.
+ * Starts to remind the signed-in user of their appointments, and to open an appointment when its reminder is tapped.
  */
 export function manageReminders({ platform, ended }: Runtime): void {
-  const use = async (work: (reminders: Reminders) => unknown): Promise<void> => {
+  const withReminders = async (work: (reminders: Reminders) => unknown): Promise<void> => {
     try {
       const reminders = await import('./appointmentNotificationUtils.ts');
       if (!ended.aborted) await work(reminders);
@@ -17,8 +17,8 @@ export function manageReminders({ platform, ended }: Runtime): void {
     }
   };
   if (!platform.localNotifications) return;
-  registerNotificationCallbcak((reminder) => void use(({ openReminder }) => openReminder(reminder)));
-  const refresh = () => use((reminders) => reminders.refreshAppointmentLocalNotifications());
+  registerNotificationCallbcak((reminder) => void withReminders(({ openReminder }) => openReminder(reminder)));
+  const refresh = () => withReminders((reminders) => reminders.refreshAppointmentLocalNotifications());
   // `bootstrapComplete` doesn't bubble.
   for (const name of ['bootstrapComplete', EVENTS.LOGOUT_COMPLETE]) {
     document.addEventListener(name, refresh, { capture: true, signal: ended });

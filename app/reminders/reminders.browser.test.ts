@@ -14,13 +14,13 @@ import { refreshAppointmentLocalNotifications as refresh } from './appointmentNo
 const app = useOfflineApp();
 
 const session = () => webstore.WebStoreFactory.getSessionStore();
-const reading = () => vi.spyOn(services.DataManager.prototype, 'fetchObjects');
-const scheduled = () =>
+const spyOnFetch = () => vi.spyOn(services.DataManager.prototype, 'fetchObjects');
+const getScheduled = () =>
   [...app.phone.localNotifications.scheduled.values()].map(
     ({ at, extra }) => `${extra?.id} ${at.toISOString().slice(11, 16)}`,
   );
 
-async function haveAppointments(...all: readonly [id: number, time: string, more?: object][]): Promise<void> {
+async function provideAppointments(...all: readonly [id: number, time: string, more?: object][]): Promise<void> {
   const rows = await Promise.all(
     all.map(([ActivityId, time, more]) =>
       sampleRecord('appointments', {
@@ -33,7 +33,7 @@ async function haveAppointments(...all: readonly [id: number, time: string, more
   );
   const page = new model.CollectionOfRows();
   page.setRows(rows);
-  reading().mockResolvedValue(page);
+  spyOnFetch().mockResolvedValue(page);
 }
 
 beforeEach(async () => {
@@ -47,43 +47,44 @@ beforeEach(async () => {
     appointments: { enabled: true },
   });
   session().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
-  await haveAppointments([1, '08:00'], [2, '09:10'], [3, '11:00'], [4, '12:00', { ResponseCode: 'REJECT' }]);
+  await provideAppointments([1, '08:00'], [2, '09:10'], [3, '11:00'], [4, '12:00', { ResponseCode: 'REJECT' }]);
 });
 
 afterEach(() => vi.restoreAllMocks());
 
 it('schedules reminders from the start until the sign-out, and updates them when the user returns to the app', async () => {
   document.body.dispatchEvent(new CustomEvent('bootstrapComplete'));
-  await expect.poll(scheduled).toEqual(['2 09:10', '3 10:45', '3 11:00']);
-  await haveAppointments([3, '14:00']);
+  // Each appointment gets two reminders, 15 minutes before it and at its start, unless that time has passed.
+  await expect.poll(getScheduled).toEqual(['2 09:10', '3 10:45', '3 11:00']);
+  await provideAppointments([3, '14:00']);
   app.phone.appLife.toBack();
   app.phone.appLife.toFront();
-  await expect.poll(scheduled).toEqual(['3 13:45', '3 14:00']);
+  await expect.poll(getScheduled).toEqual(['3 13:45', '3 14:00']);
   document.dispatchEvent(new CustomEvent(EVENTS.LOGOUT_COMPLETE));
-  await expect.poll(scheduled).toEqual([]);
+  await expect.poll(getScheduled).toEqual([]);
 });
 
 it('keeps reminders when fetching fails, and when the device has fewer appointments than the server', async () => {
   await refresh();
-  reading().mockRejectedValueOnce(new Error('No answer'));
+  spyOnFetch().mockRejectedValueOnce(new Error('No answer'));
   await refresh();
-  expect(scheduled()).toHaveLength(3);
+  expect(getScheduled()).toHaveLength(3);
   app.phone.network.goOffline();
-  await haveAppointments([3, '14:00']);
+  await provideAppointments([3, '14:00']);
   await refresh();
-  expect(scheduled()).toEqual(['2 09:10', '3 13:45', '3 14:00']);
+  expect(getScheduled()).toEqual(['2 09:10', '3 13:45', '3 14:00']);
 });
 
 it('schedules no reminders if the user has turned them off or denied permission', async () => {
   app.phone.permissions.answer('notifications', 'denied');
   await refresh();
-  expect(scheduled()).toEqual([]);
+  expect(getScheduled()).toEqual([]);
   app.phone.permissions.set('notifications', 'granted');
   await refresh();
-  expect(scheduled()).toHaveLength(3);
+  expect(getScheduled()).toHaveLength(3);
   await services.UserPreferencesProvider.getInstance().setPreference(Constants.PREFERENCE_LOCAL_NOTIF_APPT, 'false');
   await refresh();
-  expect(scheduled()).toEqual([]);
+  expect(getScheduled()).toEqual([]);
 });
 
 it('opens the appointment of a tapped reminder, or stores the reminder until the app has started', async () => {

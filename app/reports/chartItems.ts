@@ -3,7 +3,7 @@ import { type ChartConfig, columnOf } from './chartConfig.ts';
 import type { ReportColumn } from './reportColumns.ts';
 
 /** Roles whose column must exist. Without it, the chart would be wrong. */
-const validColumns = ['xAxis', 'yAxis', 'zAxis', 'group', 'series', 'targetValue', 'value'];
+const requiredRoles = ['xAxis', 'yAxis', 'zAxis', 'group', 'series', 'targetValue', 'value'];
 
 interface Role {
   readonly name: string;
@@ -19,7 +19,7 @@ function findRole(name: string, entry: unknown, columns: readonly ReportColumn[]
   const column = id === undefined ? byHeading(paramValue) : columns.findLast((each) => each.id === id)?.name;
   if (column !== undefined) return { name, column, isNumber: type === 'number' };
   const isNamed = id !== undefined || !isEmpty(paramValue);
-  if (isNamed && validColumns.includes(name)) {
+  if (isNamed && requiredRoles.includes(name)) {
     throw new Error(`Column mismatch error for ${name} with value: ${paramValue}`);
   }
   return undefined;

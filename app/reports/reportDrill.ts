@@ -104,11 +104,11 @@ export interface ReportContext {
 }
 
 /** Returns the address of an item's page in the report service. Undefined if the report has no such page. */
-export function findDrilledPage(drill: DrillActionDetail, surroundings: ReportContext): string | undefined {
+export function findDrilledPage(drill: DrillActionDetail, context: ReportContext): string | undefined {
   const { detail, chartConfigData } = drill;
   const { drilldown } = chartConfigData;
   const path = !isLinked(drill) && isValues(drilldown) ? drilldown.path : undefined;
-  const { host, columns, recordFilter } = surroundings;
+  const { host, columns, recordFilter } = context;
   const origin = host && toOrigin(host);
   if (typeof path !== 'string' || !path || !origin) return undefined;
   if (isEmpty(detail.group) && isEmpty(detail.series)) return undefined;

@@ -56,7 +56,7 @@ test('restricts a report to the record from which it was opened, and escapes its
   expect(findRecordFilter(report, undefined)).toBeUndefined();
 });
 
-const ofService: DrillActionDetail = {
+const serviceDrill: DrillActionDetail = {
   detail: { group: 'R&D', series: undefined, itemData: { group: 'R&D' } },
   dataVisualizationConfig: { ChartType: 'CRV_BAR', DatasourceType: 'CRV_BI_ANALYSIS' },
   chartConfigData: { group: { columnId: 'c0' }, drilldown: { path: '/shared/Deals of a stage' } },
@@ -74,11 +74,11 @@ test.each([
   ],
   [undefined, undefined, undefined],
 ])("returns the address of an item's page in the report service at %s", (host, filter, address) => {
-  expect(findDrilledPage(ofService, { host, columns, recordFilter: filter })).toBe(address);
+  expect(findDrilledPage(serviceDrill, { host, columns, recordFilter: filter })).toBe(address);
 });
 
 const qCriteria = [{ attribute: 'Stage', op: '$eq', value: 'P' }];
-const ofSearch = (ChartType: string, itemData?: object): DrillActionDetail => ({
+const createSearchDrill = (ChartType: string, itemData?: object): DrillActionDetail => ({
   detail: { itemData },
   dataVisualizationConfig: { ChartType, DatasourceType: 'CRV_SAVED_SEARCH', DatasourceIdentifier: 'open' },
   chartConfigData: { entity: { resourceName: 'leads' }, series: { paramValue: 'Rank' }, drilldown: { type: 'link' } },
@@ -86,15 +86,15 @@ const ofSearch = (ChartType: string, itemData?: object): DrillActionDetail => ({
 
 test('returns the records behind an item of a saved search, if its chart has any', () => {
   const elastic = { queryId: 'open', queryCriteria: qCriteria, processQparams: false };
-  expect(findDrilledRecords(ofSearch('CRV_PIE', { series: 'Hot', qCriteria }), undefined)).toEqual({
+  expect(findDrilledRecords(createSearchDrill('CRV_PIE', { series: 'Hot', qCriteria }), undefined)).toEqual({
     objectName: 'leads',
     reportObject: { elastic, field: 'Rank', value: 'Hot' },
   });
-  const bar = ofSearch('CRV_BAR', { group: 'Proposal', attributeLabel: 'Stage', qCriteria });
+  const bar = createSearchDrill('CRV_BAR', { group: 'Proposal', attributeLabel: 'Stage', qCriteria });
   expect(findDrilledRecords(bar, 'opportunities')).toEqual({
     objectName: 'opportunities',
     reportObject: { elastic, field: 'Stage', value: 'Proposal' },
   });
-  for (const drill of [ofSearch('CRV_BUBBLE', { qCriteria }), ofSearch('CRV_BAR')])
+  for (const drill of [createSearchDrill('CRV_BUBBLE', { qCriteria }), createSearchDrill('CRV_BAR')])
     expect(findDrilledRecords(drill, 'leads')).toBeUndefined();
 });

@@ -9,20 +9,20 @@ import { VkRouter } from '../../shell/router.ts';
 import { checkUserAccessPrivileges } from '../../userAccess/userSettings.ts';
 import { parkedForm } from '../form/parkedForm.ts';
 import { parkedRow } from '../saving/returnedRecords.ts';
-import { type LeftScreen, titleOfDraft, unpackDraft } from './screenDraft.ts';
+import { type DraftScreen, titleOfDraft, unpackDraft } from './screenDraft.ts';
 import { resumeDraft } from './unsavedScreens.ts';
 
 const say = combineTopics(draftsTexts, formsTexts);
 
-/** Leaves out the last screens if the records that they would create were saved after all. */
-async function removeSavedScreens(screens: readonly LeftScreen[]): Promise<readonly LeftScreen[]> {
+/** Removes the last screens if the records that they would create were saved after all. */
+async function removeSavedScreens(screens: readonly DraftScreen[]): Promise<readonly DraftScreen[]> {
   for (const [index, { isUnsaved, form }] of [...screens.entries()].reverse())
     if (isUnsaved && !(form && (await offline.isNewSaved(form.row)))) return screens.slice(0, index + 1);
   return [];
 }
 
 /** Opens the screens on top of each other, so that the user can go back through them. Only the last one is shown. */
-async function open(draft: offline.Draft, screens: readonly LeftScreen[]): Promise<boolean> {
+async function openScreens(draft: offline.Draft, screens: readonly DraftScreen[]): Promise<boolean> {
   const opened = new Map(screens.map((screen, index) => [`${screen.name}-${draft.key}-${index}`, screen]));
   for (const [id, { name, parameters, opener, form }] of opened) {
     if (form) {
@@ -36,12 +36,15 @@ async function open(draft: offline.Draft, screens: readonly LeftScreen[]): Promi
   return isOpen;
 }
 
-/** The company may have revoked the user's permission in the meantime. */
-const mayChange = ({ parameters, form }: LeftScreen) =>
+/** Whether the user still has permission to save the form. The company may have revoked it in the meantime. */
+const hasPermission = ({ parameters, form }: DraftScreen) =>
   checkUserAccessPrivileges(String(Reflect.get(parameters, 'objectName')), form?.row.isNewRow() ? 'create' : 'update');
 
-/** Runs after the form has opened, so that the user can still copy their input. */
-async function alertIfDeleted(key: string, { form, opener }: LeftScreen): Promise<void> {
+/**
+ * Informs the user if the record was deleted in the meantime. Runs after the form has opened, so that the user can
+ * still copy their input.
+ */
+async function alertIfDeleted(key: string, { form, opener }: DraftScreen): Promise<void> {
   const row = form?.row ?? opener;
   if (!row || row.isNewRow() || util.Utility.isLocalPrimaryKey(row.getPrimaryKeyValue())) return;
   const request = getRouteDefForDetailRow(row._getResourceName(), row.getCurrentValues(), 'detail');
@@ -52,8 +55,8 @@ async function alertIfDeleted(key: string, { form, opener }: LeftScreen): Promis
   if (isFromServer && data?.rows.length === 0) showAlert({ message: say('errorMessages.RECORD_GONE') });
 }
 
-async function restoreDraft(draft: offline.Draft, screens: readonly LeftScreen[] | undefined): Promise<void> {
-  if (!screens?.every(mayChange)) {
+async function restoreDraft(draft: offline.Draft, screens: readonly DraftScreen[] | undefined): Promise<void> {
+  if (!screens?.every(hasPermission)) {
     log.VKCoreLogger.getLogger().info('A draft from an earlier run can no longer be opened');
     const message = say('drafts.LOST_MESSAGE', titleOfDraft(draft.data) ?? '');
     showAlert({ title: say('drafts.LOST_TITLE'), message });
@@ -61,7 +64,7 @@ async function restoreDraft(draft: offline.Draft, screens: readonly LeftScreen[]
     return;
   }
   // If the screens can't be opened, the user has been told why, and can try again after the next start.
-  const [last] = (await open(draft, screens)) ? screens.slice(-1) : [];
+  const [last] = (await openScreens(draft, screens)) ? screens.slice(-1) : [];
   if (last) await alertIfDeleted(`draft-${draft.key}`, last);
 }
 
@@ -70,8 +73,8 @@ async function restoreDraft(draft: offline.Draft, screens: readonly LeftScreen[]
  * Returns false if there is nothing to ask, because everything in the draft has been saved.
  */
 export async function askAboutDraft(draft: offline.Draft, until: AbortSignal, onAnswer: () => void): Promise<boolean> {
-  const left = await unpackDraft(draft.data).catch(() => undefined);
-  const screens = left && (await removeSavedScreens(left));
+  const draftScreens = await unpackDraft(draft.data).catch(() => undefined);
+  const screens = draftScreens && (await removeSavedScreens(draftScreens));
   if (screens?.length === 0) {
     await offline.removeDraft(draft.key);
     return false;

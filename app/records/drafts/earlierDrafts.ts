@@ -1,25 +1,25 @@
 import { log, offline, Runtime } from 'vkcore';
 import { isOfThisRun } from './unsavedScreens.ts';
 
-/** Offers drafts from earlier runs of the app, the oldest first. */
+/** Offers to restore drafts from earlier runs of the app, the oldest first. */
 class EarlierDrafts {
-  #waiting: Promise<readonly offline.Draft[]> | undefined;
+  #remainingDrafts: Promise<readonly offline.Draft[]> | undefined;
   #isAsking = false;
 
   async offer(until: AbortSignal): Promise<void> {
-    this.#waiting ??= offline.readDrafts().then((drafts) => drafts.filter((draft) => !isOfThisRun(draft)));
-    const [draft, ...others] = await this.#waiting;
+    this.#remainingDrafts ??= offline.readDrafts().then((drafts) => drafts.filter((draft) => !isOfThisRun(draft)));
+    const [draft, ...others] = await this.#remainingDrafts;
     if (!draft || until.aborted || this.#isAsking) return;
     this.#isAsking = true;
     until.addEventListener('abort', () => {
       this.#isAsking = false;
     });
     const { askAboutDraft } = await import('./draftQuestion.ts');
-    const settle = () => {
-      this.#waiting = Promise.resolve(others);
+    const removeFirst = () => {
+      this.#remainingDrafts = Promise.resolve(others);
     };
-    if (await askAboutDraft(draft, until, settle)) return;
-    settle();
+    if (await askAboutDraft(draft, until, removeFirst)) return;
+    removeFirst();
     this.#isAsking = false;
     await this.offer(until);
   }

@@ -9,10 +9,8 @@ const title = 'New address: Cold room';
 
 useOfflineApp();
 
-/**
- * Packs the form of a child item on top of the form of its record. The item will be added to the record of that form.
- */
-async function pack(): Promise<string> {
+/** Packs two forms: one for a record, and on top of it one for an address that is added to that record. */
+async function packSampleDraft(): Promise<string> {
   const links = [{ rel: 'self', href: 'https://crm.example/accounts/7/child/Address/8' }];
   const Address = { items: [{ AddressId: 8, links }], count: 1 };
   const row = await sampleRecord('accounts', { PartyId: 7, OrganizationName: 'Cold room', Address });
@@ -20,15 +18,21 @@ async function pack(): Promise<string> {
   row.createSnapshot(true);
   row.put('OrganizationName', 'Colder room');
   const parameters = { objectName: 'accounts', childObject: { name: 'Address', count: observable(3) } };
-  const left = { name: 'edit', isUnsaved: true } as const;
+  const commonProperties = { name: 'edit', isUnsaved: true } as const;
   return packDraft([
-    { ...left, title: 'Edit account', parameters: { objectName: 'accounts' }, opener: undefined, form: { row, state } },
-    { ...left, title, parameters, opener: row, form: { row: row.copy(), state } },
+    {
+      ...commonProperties,
+      title: 'Edit account',
+      parameters: { objectName: 'accounts' },
+      opener: undefined,
+      form: { row, state },
+    },
+    { ...commonProperties, title, parameters, opener: row, form: { row: row.copy(), state } },
   ]);
 }
 
-it('restores screens with their records, and keeps shared records shared', async () => {
-  const text = await pack();
+it('restores screens with their records, including a record that two screens share', async () => {
+  const text = await packSampleDraft();
   const [outer, inner] = (await unpackDraft(text)) ?? [];
   expect([titleOfDraft(text), inner?.title]).toEqual([title, title]);
   expect(inner?.parameters).toEqual({ objectName: 'accounts', childObject: { name: 'Address' } });
@@ -48,6 +52,6 @@ it.each<[string, (text: string) => string]>([
     (text) => text.replace(/("shapedTypeDefinition":")[^"]+/, '$1gone'),
   ],
   ['that is truncated', (text) => text.slice(0, -9)],
-])("doesn't open a draft %s", async (_, spoil) => {
-  expect(await unpackDraft(spoil(await pack())).catch(() => undefined)).toBeUndefined();
+])("doesn't open a draft %s", async (_, damage) => {
+  expect(await unpackDraft(damage(await packSampleDraft())).catch(() => undefined)).toBeUndefined();
 });

@@ -2,8 +2,8 @@ import { model, offline } from 'vkcore';
 import type { Visit } from '../../shell/router.ts';
 import type { FormState } from '../form/parkedForm.ts';
 
-/** A screen as the user left it, with everything that is needed to reopen it. */
-export interface LeftScreen extends Omit<Visit, 'id'> {
+/** A screen as the user left it, with everything that is needed to open it again. */
+export interface DraftScreen extends Omit<Visit, 'id'> {
   /** Record for which the screen was opened. */
   readonly opener: model.Row | undefined;
   /** Only for screens that get their record back from `parkedRow`. */
@@ -28,25 +28,25 @@ interface PackedDraft {
   readonly rows: readonly unknown[];
 }
 
-const rowMark = '$row';
+const rowIndexKey = '$row';
 
-const isPlain = (value: object) =>
+const isPlainObject = (value: object) =>
   Array.isArray(value) || [Object.prototype, null].includes(Object.getPrototypeOf(value));
 
 /**
  * Converts screens to text. The last one contains unsaved input. The screens before it may also contain some, and the
  * user can go back to them.
  */
-export function packDraft(screens: readonly LeftScreen[]): string {
+export function packDraft(screens: readonly DraftScreen[]): string {
   const rows: model.Row[] = [];
   const text = JSON.stringify(screens, (_, value: unknown) => {
     if (typeof value !== 'object' || value === null) return value;
     if (value instanceof model.Row) {
       if (!rows.includes(value)) rows.push(value);
-      return { [rowMark]: rows.indexOf(value) };
+      return { [rowIndexKey]: rows.indexOf(value) };
     }
     // Other objects, such as observables, are created again by their screen.
-    return isPlain(value) ? value : undefined;
+    return isPlainObject(value) ? value : undefined;
   });
   const title = screens.at(-1)?.title ?? '';
   const packed: PackedDraft = { edition, title, screens: text, rows: rows.map((row) => row.export()) };
@@ -64,12 +64,12 @@ export function titleOfDraft(text: string): string | undefined {
 }
 
 /** Undefined for a draft of another version, and for one with a record whose type no longer exists. */
-export async function unpackDraft(text: string): Promise<readonly LeftScreen[] | undefined> {
+export async function unpackDraft(text: string): Promise<readonly DraftScreen[] | undefined> {
   const packed: PackedDraft = JSON.parse(text);
   if (packed.edition !== edition) return undefined;
   const rows = await Promise.all(packed.rows.map(offline.importRow));
   if (rows.includes(undefined)) return undefined;
   return JSON.parse(packed.screens, (_, value) =>
-    typeof value?.[rowMark] === 'number' ? rows[value[rowMark]] : value,
+    typeof value?.[rowIndexKey] === 'number' ? rows[value[rowIndexKey]] : value,
   );
 }

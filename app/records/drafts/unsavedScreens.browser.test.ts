@@ -19,24 +19,24 @@ beforeEach(async () => {
   await router.navigate('home');
 });
 /** Opens a form in the same way as its screen does. */
-async function open(title: string, written: { isUnsaved: boolean }): Promise<ScreenVisit> {
+async function open(title: string, inputState: { isUnsaved: boolean }): Promise<ScreenVisit> {
   const row = await sampleRecord('opportunities', { Name: 'Cold room' });
   await router.navigate('edit', { objectName: 'opportunities' });
   const visit = new ScreenVisit(router.getCurrentStateId());
   const state = { effects: { isSaveDisabled: false, properties: [] }, editsBegan: '{}' };
-  protectUnsavedInput(visit, new WayBack(), () => ({ ...written, title, form: { row, state } }));
+  protectUnsavedInput(visit, new WayBack(), () => ({ ...inputState, title, form: { row, state } }));
   return visit;
 }
 
 const readTitles = async () => (await offline.readDrafts()).map(({ data }) => titleOfDraft(data));
 
 it('stores unsaved input when the app goes to the background, and shortly after typing or tapping', async () => {
-  const written = { isUnsaved: false };
-  const visit = await open('Edit opportunity', written);
+  const inputState = { isUnsaved: false };
+  const visit = await open('Edit opportunity', inputState);
   app.phone.appLife.toBack();
   expect(await readTitles()).toEqual([]);
   app.phone.appLife.toFront();
-  written.isUnsaved = true;
+  inputState.isUnsaved = true;
   app.phone.appLife.toBack();
   expect(await readTitles()).toEqual(['Edit opportunity: Cold room']);
 
@@ -46,7 +46,7 @@ it('stores unsaved input when the app goes to the background, and shortly after 
       ['click', false],
       ['input', true],
     ] as const) {
-      written.isUnsaved = isUnsaved;
+      inputState.isUnsaved = isUnsaved;
       document.body.dispatchEvent(new Event(event, { bubbles: true }));
       vi.runAllTimers();
       expect(await readTitles()).toHaveLength(isUnsaved ? 1 : 0);

@@ -5,22 +5,22 @@ import { VkRouter } from '../../shell/router.ts';
 import { commitFocusedFieldInPlace } from '../form/commitFocusedField.ts';
 import type { WayBack } from '../saving/refusedSave.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
-import { type LeftScreen, packDraft } from './screenDraft.ts';
+import { type DraftScreen, packDraft } from './screenDraft.ts';
 
 /** Description of a screen and its input, created each time the draft is stored. */
-interface Written extends Pick<LeftScreen, 'form' | 'isUnsaved' | 'title'> {
+interface ScreenDescription extends Pick<DraftScreen, 'form' | 'isUnsaved' | 'title'> {
   /** Added to the parameters with which the screen was opened. */
   readonly parameters?: object;
 }
 
 interface UnsavedScreen {
-  readonly describe: () => LeftScreen;
+  readonly describe: () => DraftScreen;
   /** True if the input is already saved or queued, so that it needs no draft. */
   isStored: boolean;
 }
 
 /** Milliseconds without typing or tapping before the draft is stored. */
-const pause = 2000;
+const storeDelay = 2000;
 
 /**
  * Maximum length of a draft, in characters, that is stored while the user is typing. Packing longer drafts, for example
@@ -37,23 +37,27 @@ class UnsavedScreens {
   #screens = new Map<string, UnsavedScreen>();
   /** Key of this run's draft. Later runs have greater keys. */
   #key = String(Date.now());
-  /** Text that was stored last. Undefined if the device may have an older one. */
-  #stored: string | undefined = '';
+  /**
+   * Text of the draft that was stored last. Undefined if storing it failed, so that the device may still have an older
+   * one.
+   */
+  #storedText: string | undefined = '';
 
   constructor(private readonly runtime: Runtime) {
     const { platform, ended } = runtime;
-    const stop = platform.appLife.on('activeChange', ({ active }) => !active && this.#leave());
-    const storeLater = debounce(() => this.storeDraft(), pause);
+    const unsubscribe = platform.appLife.on('activeChange', ({ active }) => !active && this.#storeNow());
+    const storeLater = debounce(() => this.storeDraft(), storeDelay);
     ended.addEventListener('abort', () => {
-      stop();
+      unsubscribe();
       storeLater.cancel();
     });
-    const follow = () => {
-      if (this.#screens.size > 0 && (this.#stored?.length ?? 0) < maxLengthWhileTyping) storeLater();
+    const storeAfterInput = () => {
+      if (this.#screens.size > 0 && (this.#storedText?.length ?? 0) < maxLengthWhileTyping) storeLater();
     };
-    for (const event of ['input', 'click']) addEventListener(event, follow, { signal: ended, passive: true });
+    for (const event of ['input', 'click']) addEventListener(event, storeAfterInput, { signal: ended, passive: true });
     // A page that is reloaded ends soon after "pagehide", together with its database.
-    for (const event of ['beforeunload', 'pagehide']) addEventListener(event, () => this.#leave(), { signal: ended });
+    for (const event of ['beforeunload', 'pagehide'])
+      addEventListener(event, () => this.#storeNow(), { signal: ended });
   }
 
   /** Key under which the device stores this run's draft. */
@@ -61,7 +65,7 @@ class UnsavedScreens {
     return this.#key;
   }
 
-  add(stateId: string, describe: () => LeftScreen): void {
+  add(stateId: string, describe: () => DraftScreen): void {
     this.#screens.set(stateId, { describe, isStored: false });
   }
 
@@ -70,38 +74,38 @@ class UnsavedScreens {
    * describe themselves, which the lower ones only do when the user goes back to them. This run continues to use the
    * draft's key. Otherwise the draft could be stored twice.
    */
-  resume({ key, data }: offline.Draft, opened: ReadonlyMap<string, LeftScreen>): void {
+  resume({ key, data }: offline.Draft, opened: ReadonlyMap<string, DraftScreen>): void {
     this.#store('');
-    const screens = [...opened].map(([id, left]) => [id, { describe: () => left, isStored: false }] as const);
+    const screens = [...opened].map(([id, screen]) => [id, { describe: () => screen, isStored: false }] as const);
     this.#screens = new Map([...screens, ...this.#screens]);
-    [this.#key, this.#stored] = [key, data];
+    [this.#key, this.#storedText] = [key, data];
   }
 
-  setStored(stateId: string, isKept: boolean): void {
+  setStored(stateId: string, isStored: boolean): void {
     const screen = this.#screens.get(stateId);
-    if (screen) screen.isStored = isKept;
+    if (screen) screen.isStored = isStored;
     this.storeDraft();
   }
 
-  /** Forgets the screens to which the user can't go back, and stores the input on the others. */
+  /** Removes the screens to which the user can't go back, and stores the input on the others. */
   storeDraft(): void {
-    // When the app ends, its screens close, but the user hasn't left them.
+    // When the app ends, its screens close. Their input must stay stored, since the user hasn't left them.
     if (this.runtime.ended.aborted) return;
     const { localStore } = this.runtime.get(VkRouter);
     for (const stateId of this.#screens.keys()) if (!localStore.get(stateId)) this.#screens.delete(stateId);
-    this.#store(this.#write());
+    this.#store(this.#packScreens());
   }
 
-  #leave(): void {
+  #storeNow(): void {
     commitFocusedFieldInPlace();
     this.storeDraft();
   }
 
-  #write(): string {
+  #packScreens(): string {
     try {
       const screens = [...this.#screens.values()].map(({ describe, isStored }) => {
-        const left = describe();
-        return { ...left, isUnsaved: left.isUnsaved && !isStored };
+        const screen = describe();
+        return { ...screen, isUnsaved: screen.isUnsaved && !isStored };
       });
       const count = screens.findLastIndex(({ isUnsaved }) => isUnsaved) + 1;
       return count > 0 ? packDraft(screens.slice(0, count)) : '';
@@ -112,25 +116,29 @@ class UnsavedScreens {
   }
 
   /** If the device is full, the next keystroke, tap or switch to the background tries again. */
-  async #keep(text: string): Promise<void> {
-    const isKept = await offline.keepDraft(this.#key, text);
-    if (!isKept && this.#stored === text) this.#stored = undefined;
+  async #writeDraft(text: string): Promise<void> {
+    const isWritten = await offline.keepDraft(this.#key, text);
+    if (!isWritten && this.#storedText === text) this.#storedText = undefined;
   }
 
   #store(text: string): void {
-    if (text === this.#stored) return;
-    this.#stored = text;
-    if (text) void this.#keep(text);
+    if (text === this.#storedText) return;
+    this.#storedText = text;
+    if (text) void this.#writeDraft(text);
     else void offline.removeDraft(this.#key);
   }
 }
 
-const unsaved = () => Runtime.current.get(UnsavedScreens);
+const getUnsavedScreens = () => Runtime.current.get(UnsavedScreens);
 
 /** Call this as soon as the user can type on a screen. From then on, their input survives the end of the app. */
-export function protectUnsavedInput(screen: ScreenVisit, { visit, row }: WayBack, describe: () => Written): void {
+export function protectUnsavedInput(
+  screen: ScreenVisit,
+  { visit, row }: WayBack,
+  describe: () => ScreenDescription,
+): void {
   if (!visit) return;
-  const screens = unsaved();
+  const screens = getUnsavedScreens();
   screens.add(visit.id, () => {
     const { parameters, form, isUnsaved, title } = describe();
     const record = getParentRecordName(form?.row ?? row);
@@ -143,15 +151,16 @@ export function protectUnsavedInput(screen: ScreenVisit, { visit, row }: WayBack
       title: record ? `${title}: ${record}` : title,
     };
   });
-  screen.own(() => screens.storeDraft());
+  screen.onEnd(() => screens.storeDraft());
 }
 
 /** Call this after the screens of a draft have been reopened. `opened` contains them by their new state IDs. */
-export const resumeDraft = (draft: offline.Draft, opened: ReadonlyMap<string, LeftScreen>): void =>
-  unsaved().resume(draft, opened);
+export const resumeDraft = (draft: offline.Draft, opened: ReadonlyMap<string, DraftScreen>): void =>
+  getUnsavedScreens().resume(draft, opened);
 
 /** Whether a draft belongs to this run of the app, whose screens still contain its data. */
-export const isOfThisRun = ({ key }: offline.Draft): boolean => unsaved().key === key;
+export const isOfThisRun = ({ key }: offline.Draft): boolean => getUnsavedScreens().key === key;
 
 /** Sets whether a screen's input is saved or queued, so that the next start doesn't have to offer it. */
-export const setInputStored = (stateId: string, isKept: boolean): void => unsaved().setStored(stateId, isKept);
+export const setInputStored = (stateId: string, isStored: boolean): void =>
+  getUnsavedScreens().setStored(stateId, isStored);

@@ -19,8 +19,8 @@ test.each([
     ['2026-03-02T00:00:00+00:00', '2026-03-02T23:59:59+00:00'],
   ],
 ])('%s', (_case, name, value, values, [from, to]) => {
-  const written = handleEditEvents('appointments', name, value, values);
-  expect([written.ActivityStartDate, written.ActivityEndDate]).toEqual([from, to]);
+  const changes = handleEditEvents('appointments', name, value, values);
+  expect([changes.ActivityStartDate, changes.ActivityEndDate]).toEqual([from, to]);
 });
 
 test('keeps start and end of other record types independent', () => {
@@ -32,7 +32,7 @@ test.each([
   ['appointments', ActivityStartDate, undefined],
   ['appointments', '2026-02-27T10:30:00+02:00', 'errorMessages.ENDS_BEFORE_START'],
   ['tasks', '2026-02-27T10:30:00+02:00', undefined],
-])('validates %s that begin at nine and end at %s', (type, to, fault) => {
+])('validates %s that begin at nine and end at %s', (type, to, expectedError) => {
   const values = { ActivityStartDate, ActivityEndDate: to };
-  expect(validateTimes(type, { name: 'ActivityEndDate', readonly: false }, values)).toBe(fault);
+  expect(validateTimes(type, { name: 'ActivityEndDate', readonly: false }, values)).toBe(expectedError);
 });

@@ -6,14 +6,14 @@ import { toLocalIso } from '../../shell/formatting/moments.ts';
 import type { Values } from '../../templates/record.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 
-const timed: readonly string[] = ['appointments', 'callReports'];
+const typesWithTimes: readonly string[] = ['appointments', 'callReports'];
 const [start, end] = ['ActivityStartDate', 'ActivityEndDate'] as const;
 
 const isWholeDay = (objectType: string, values: Values) => readWholeDays(objectType, values).AllDayFlag === true;
 
 /** Hides the times of all-day activities. */
 export function handleAllDayFlag(objectType: string, fields: readonly FormField[], values: Values): void {
-  if (!timed.includes(objectType)) return;
+  if (!typesWithTimes.includes(objectType)) return;
   for (const { name, dateOnly } of fields) {
     if (dateOnly && (name === start || name === end)) dateOnly.value = isWholeDay(objectType, values);
   }
@@ -25,9 +25,9 @@ export function validateTimes(
   { name, readonly }: { readonly name: string; readonly readonly: Changeable<boolean> },
   { [start]: from, [end]: to }: Values,
 ): KeyOf<typeof say> | undefined {
-  if (!timed.includes(objectType) || name !== end || unwrap(readonly)) return undefined;
-  const isTurned = typeof from === 'string' && typeof to === 'string' && Date.parse(to) < Date.parse(from);
-  return isTurned ? 'errorMessages.ENDS_BEFORE_START' : undefined;
+  if (!typesWithTimes.includes(objectType) || name !== end || unwrap(readonly)) return undefined;
+  const endsBeforeStart = typeof from === 'string' && typeof to === 'string' && Date.parse(to) < Date.parse(from);
+  return endsBeforeStart ? 'errorMessages.ENDS_BEFORE_START' : undefined;
 }
 
 /**
@@ -36,15 +36,15 @@ export function validateTimes(
  */
 export function handleEditEvents(objectType: string, name: string, value: unknown, values: Values): Values {
   const [from, to] = [values[start], values[end]];
-  const isTime = timed.includes(objectType) && (name === start || name === end);
+  const isTime = typesWithTimes.includes(objectType) && (name === start || name === end);
   if (!isTime || typeof value !== 'string' || typeof from !== 'string' || typeof to !== 'string')
     return { [name]: value };
   if (isWholeDay(objectType, values)) {
     const [day, zone] = [toLocalIso(new Date(value)).slice(0, 10), from.slice(19)];
     return { ...(name === start && { [start]: `${day}T00:00:00${zone}` }), [end]: `${day}T23:59:59${zone}` };
   }
-  const moved = Date.parse(to) + Date.parse(value) - Date.parse(from);
-  return name === start && Number.isFinite(moved)
-    ? { [start]: value, [end]: new Date(moved).toISOString() }
+  const newEnd = Date.parse(to) + Date.parse(value) - Date.parse(from);
+  return name === start && Number.isFinite(newEnd)
+    ? { [start]: value, [end]: new Date(newEnd).toISOString() }
     : { [name]: value };
 }

@@ -1,16 +1,19 @@
 /**
- * Removes the focus from the current field. Some texts are accepted only then, and tapping a button doesn't always do
- * it.
+ * Removes the focus from the current field. Some inputs only accept a typed text when they lose the focus, and tapping
+ * a button doesn't always take it away.
  */
 export function commitFocusedField(): void {
   const focused = document.activeElement;
   if (focused instanceof HTMLElement && focused.closest('kx-vkm-input-form')) focused.blur();
 }
 
-/** Use this when the page goes to the background. The user can continue in the same field when they return. */
+/**
+ * Like `commitFocusedField`, but gives the focus back, so that the user can continue in the same field. Use this when
+ * the page goes to the background.
+ */
 export function commitFocusedFieldInPlace(): void {
   const focused = document.activeElement;
-  // Its list of choices would open again.
+  // A combobox is skipped, since it would open its list of choices again when it gets the focus back.
   if (!(focused instanceof HTMLElement) || focused.role === 'combobox') return;
   commitFocusedField();
   focused.focus({ preventScroll: true });

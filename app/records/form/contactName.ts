@@ -5,8 +5,11 @@ import type { Values } from '../../templates/record.ts';
 export const joinNames = ({ PersonFirstName, PersonLastName }: Values): string =>
   [PersonFirstName, PersonLastName].filter(Boolean).join(' ');
 
-/** Offline, cards and the fields that refer to a contact display the name that is set here. */
-export function nameContact(contact: model.Row): void {
+/**
+ * Updates the contact's full name after a change to one of its parts. Cards and the fields that refer to the contact
+ * display it while the device is offline.
+ */
+export function updateFullName(contact: model.Row): void {
   const changes = contact.getChanges();
   if ('PersonFirstName' in changes || 'PersonLastName' in changes)
     contact.put('ContactName', joinNames(contact.currentValues));

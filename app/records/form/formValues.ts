@@ -2,7 +2,7 @@ import { util } from 'vkcore';
 import type { FormField } from '../../layout/layoutField.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
 
-const numbers: readonly (string | undefined)[] = ['integer', 'number'];
+const numericTypes: readonly (string | undefined)[] = ['integer', 'number'];
 
 /** Some attributes store flags as texts, mostly as "Y" and "N", and a few as "true" and "false". */
 function toFlagText(isSet: boolean, recordValue: unknown): string {
@@ -12,12 +12,12 @@ function toFlagText(isSet: boolean, recordValue: unknown): string {
 
 /**
  * Converts the value of an input to the attribute's type. Inputs return numbers as texts, and flags as booleans.
- * Invalid numbers stay unchanged, so that the form can report them. `recordValue` is the record's current value.
+ * Invalid numbers stay unchanged, so that the form can report them. `storedValue` is the record's current value.
  */
 export function toRecordValue(value: unknown, attributeType: string | undefined, storedValue: unknown): unknown {
   if (typeof value === 'boolean' && attributeType === 'string') return toFlagText(value, storedValue);
   if (value === '' && attributeType !== 'string') return null;
-  if (typeof value !== 'string' || !numbers.includes(attributeType)) return value;
+  if (typeof value !== 'string' || !numericTypes.includes(attributeType)) return value;
   return Number.isFinite(Number(value)) ? util.toExactNumber(value) : value;
 }
 
@@ -32,7 +32,7 @@ export function joinAddress(parts: readonly string[], address: Values) {
   return { FormattedAddress: lines.join(', '), FormattedMultilineAddress: lines.join('<BR>') };
 }
 
-/** Inputs use their own format for dates and times. */
+/** Compares dates and times, since inputs write them in another format than records. */
 const isSameMoment = (value: unknown, recordValue: unknown) =>
   typeof value === 'string' &&
   typeof recordValue === 'string' &&
@@ -41,7 +41,7 @@ const isSameMoment = (value: unknown, recordValue: unknown) =>
 
 /** Value that a field displayed when it was filled, and the value in the record at that time. */
 interface Origin {
-  readonly shown: unknown;
+  readonly shownValue: unknown;
   readonly recordValue: unknown;
 }
 
@@ -50,19 +50,23 @@ export class FormOrigins {
   readonly #origins = new Map<FormField, Origin>();
 
   remember(field: FormField, recordValue: unknown): void {
-    this.#origins.set(field, { shown: field.value.peek(), recordValue });
+    this.#origins.set(field, { shownValue: field.value.peek(), recordValue });
   }
 
   originalValueOf(field: FormField): unknown {
     return this.#origins.get(field)?.recordValue;
   }
 
+  /**
+   * Returns the record's original value if the given value of the field means the same. Otherwise returns the given
+   * value.
+   */
   restore(field: FormField, value: unknown): unknown {
     const origin = this.#origins.get(field);
     if (!origin) return value;
-    const { shown, recordValue } = origin;
+    const { shownValue, recordValue } = origin;
     const isSame =
-      Object.is(value, shown) ||
+      Object.is(value, shownValue) ||
       Object.is(value, recordValue) ||
       isSameMoment(value, recordValue) ||
       (isEmpty(value) && isEmpty(recordValue));

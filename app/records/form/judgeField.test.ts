@@ -40,6 +40,6 @@ test('validates a selector by the key that belongs to its name', () => {
 });
 
 test('can require lowercase for web addresses without a scheme', () => {
-  const judge = (value: string) => validateField(field('url'), { Field: value }, { isCaseSensitive: true });
-  expect([judge('EXAMPLE.COM'), judge('HTTP://EXAMPLE.COM')]).toEqual(['errorMessages.VALID_URL', undefined]);
+  const validate = (value: string) => validateField(field('url'), { Field: value }, { isCaseSensitive: true });
+  expect([validate('EXAMPLE.COM'), validate('HTTP://EXAMPLE.COM')]).toEqual(['errorMessages.VALID_URL', undefined]);
 });

@@ -9,9 +9,9 @@ const products = (...quantities: readonly number[]) => ({
   items: quantities.map((Quantity, index) => ({ RevnId: index + 1, Quantity })),
 });
 
-const before = { OptyId: 7, Name: 'Ice', Comments: 'Quay', ChildRevenue: products(1, 2) };
+const originalValues = { OptyId: 7, Name: 'Ice', Comments: 'Quay', ChildRevenue: products(1, 2) };
 
-async function answer(values: Readonly<Record<string, unknown>>, tag: string) {
+async function createAnswer(values: Readonly<Record<string, unknown>>, tag: string) {
   const row = await sampleRecord('opportunities', { ...values, '@context': { headers: { ETag: tag } } });
   row.setIsNewRow(false);
   row.createSnapshot(true);
@@ -42,21 +42,27 @@ test.each([
     renamed,
     'new',
   ],
-])('a newer answer %s', async (_, edits, touchedFields, news, expected, changes, tag) => {
-  const row = await answer(before, 'old');
+])('a newer answer from the server %s', async (_, edits, touchedFields, serverChanges, expected, changes, tag) => {
+  const row = await createAnswer(originalValues, 'old');
   Object.assign(row.currentValues, edits);
-  expect(mergeNewerAnswer(row, await answer({ ...before, ...news }, 'new'), touchedFields)).toBe(true);
+  expect(mergeNewerAnswer(row, await createAnswer({ ...originalValues, ...serverChanges }, 'new'), touchedFields)).toBe(
+    true,
+  );
   const { '@context': _context, ...values } = row.currentValues;
-  expect(values).toEqual({ ...before, ...expected });
+  expect(values).toEqual({ ...originalValues, ...expected });
   expect([row.getChanges(), row.getEtag()]).toEqual([changes, tag]);
 });
 
 test('keeps edited child items together, and ignores a repeated answer', async () => {
-  const row = await answer(before, 'old');
+  const row = await createAnswer(originalValues, 'old');
   Object.assign(row.getChildRow('ChildRevenue', 1) ?? {}, { Quantity: 9 });
   const changes = row.getChanges();
-  expect(mergeNewerAnswer(row, await answer({ ...before, ChildRevenue: products(1) }, 'new'), [])).toBe(true);
+  expect(mergeNewerAnswer(row, await createAnswer({ ...originalValues, ChildRevenue: products(1) }, 'new'), [])).toBe(
+    true,
+  );
   expect(row.get('ChildRevenue')).toEqual(products(1, 9));
   expect([row.getChanges(), row.getEtag()]).toEqual([changes, 'old']);
-  expect(mergeNewerAnswer(await answer(before, 'old'), await answer(before, 'old'), [])).toBe(false);
+  expect(
+    mergeNewerAnswer(await createAnswer(originalValues, 'old'), await createAnswer(originalValues, 'old'), []),
+  ).toBe(false);
 });

@@ -3,7 +3,7 @@ import type { model } from 'vkcore';
 type RecordValues = model.Row['currentValues'];
 
 /** Metadata that the server adds to the attributes of a record. */
-const marks = ['@context', 'links'];
+const metadataNames = ['@context', 'links'];
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null);
 
@@ -15,23 +15,27 @@ function copyOver(source: RecordValues, target: RecordValues, names: Iterable<st
 }
 
 /**
- * Updates a row that is being edited with the server's current values. Changed fields, and those in `touchedFields`, keep their
- * values. If the server has changed these fields too, the row also keeps its old ETag: the user saw outdated values, so
- * the save must report the conflict. Returns false if there is nothing new.
+ * Updates a row that is being edited with the server's current values. Fields that the user has changed, and those in
+ * `touchedFields`, keep their values. If the server has changed these fields too, the row also keeps its old ETag: the
+ * user saw outdated values, so the save must report the conflict. Returns false if there is nothing new.
  */
 export function mergeNewerAnswer(row: model.Row, newer: model.Row, touchedFields: readonly string[]): boolean {
-  const before = row.getSnapshot() ?? {};
-  const fresh = newer.copy();
-  const base = { ...fresh.getSnapshot() };
-  if ([...new Set([...Object.keys(before), ...Object.keys(base)])].every((name) => isSame(before[name], base[name])))
+  const oldSnapshot = row.getSnapshot() ?? {};
+  const newRow = newer.copy();
+  const newSnapshot = { ...newRow.getSnapshot() };
+  if (
+    [...new Set([...Object.keys(oldSnapshot), ...Object.keys(newSnapshot)])].every((name) =>
+      isSame(oldSnapshot[name], newSnapshot[name]),
+    )
+  )
     return false;
-  const own = new Set([...touchedFields, ...Object.keys(row.getChanges())]);
-  const isOvertaken = [...own].some((name) => !isSame(before[name], base[name]));
-  const kept = isOvertaken ? [...own, ...marks] : own;
-  const values = fresh.getCurrentValues();
-  copyOver(row.getCurrentValues(), values, kept);
-  copyOver(before, base, kept);
-  row.setCurrentValues(values);
-  row.setSnapshots([base]);
+  const editedNames = new Set([...touchedFields, ...Object.keys(row.getChanges())]);
+  const hasConflict = [...editedNames].some((name) => !isSame(oldSnapshot[name], newSnapshot[name]));
+  const keptNames = hasConflict ? [...editedNames, ...metadataNames] : editedNames;
+  const newValues = newRow.getCurrentValues();
+  copyOver(row.getCurrentValues(), newValues, keptNames);
+  copyOver(oldSnapshot, newSnapshot, keptNames);
+  row.setCurrentValues(newValues);
+  row.setSnapshots([newSnapshot]);
   return true;
 }

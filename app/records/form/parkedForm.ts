@@ -14,5 +14,8 @@ interface ParkedForm extends FormState {
   readonly running?: Promise<unknown>;
 }
 
-/** Left next to the parked record, under the state ID of the screen to which the user returns. */
+/**
+ * State of a form that waits while the user is on another screen. Stored next to its record (see `parkedRow`), under
+ * the state ID of the screen to which the user returns.
+ */
 export const parkedForm = new HandOver<ParkedForm>(Constants.SCRIPT_RESPONSE);

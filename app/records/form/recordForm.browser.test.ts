@@ -26,7 +26,7 @@ async function open(objectName: string, row: model.Row): Promise<RecordForm> {
 }
 
 /** Changes a field like an input does when the user types. */
-function write(form: RecordForm, name: string, value: unknown): void {
+function typeValue(form: RecordForm, name: string, value: unknown): void {
   const field = form.findField(name);
   if (field) {
     field.value.value = value;
@@ -35,7 +35,7 @@ function write(form: RecordForm, name: string, value: unknown): void {
   form.change({ name, value, userActionUpdate: true });
 }
 
-const saved = async (objectName: string, values: Readonly<Record<string, unknown>>) => {
+const createSavedRecord = async (objectName: string, values: Readonly<Record<string, unknown>>) => {
   const row = await sampleRecord(objectName, values);
   row.setIsNewRow(false);
   row.createSnapshot(true);
@@ -47,13 +47,13 @@ const messageOf = (form: RecordForm, name: string) => form.findField(name)?.prop
 describe('a form for a record', () => {
   it('keeps the original values of fields that the user does not touch, or changes back', async () => {
     const values = { PartyId: 7, OrganizationName: ' Cold  ', EmployeesTotal: 12, URL: null, CreditLimit: '0100' };
-    const row = await saved('accounts', values);
+    const row = await createSavedRecord('accounts', values);
     const form = await open('accounts', row);
     form.change({ name: 'EmployeesTotal', value: '12', userActionUpdate: false });
-    write(form, 'EmployeesTotal', '13');
+    typeValue(form, 'EmployeesTotal', '13');
     expect(row.get('EmployeesTotal')).toBe(13);
-    write(form, 'EmployeesTotal', '12');
-    write(form, 'URL', '');
+    typeValue(form, 'EmployeesTotal', '12');
+    typeValue(form, 'URL', '');
     expect(await form.check()).toBe(true);
     expect(row.currentValues).toEqual(values);
     expect(row.getChanges()).toEqual({});
@@ -64,15 +64,15 @@ describe('a form for a record', () => {
     // The user has started to type a name, which the form receives a little later.
     const name = form.findField('OrganizationName');
     if (name) name.props.touched.value = true;
-    write(form, 'City', 'Cork');
+    typeValue(form, 'City', 'Cork');
     expect([name?.value.peek(), form.errorCount.peek()]).toEqual([undefined, 0]);
     expect(await form.check()).toBe(false);
     expect([form.errorCount.peek(), messageOf(form, 'OrganizationName')]).toEqual([1, 'Fill this in']);
-    write(form, 'OrganizationName', ' Harbour Ice ');
+    typeValue(form, 'OrganizationName', ' Harbour Ice ');
     expect(form.errorCount.peek()).toBe(0);
-    write(form, 'EmailAddress', 'ann@');
+    typeValue(form, 'EmailAddress', 'ann@');
     expect(await form.check()).toBe(false);
-    write(form, 'EmailAddress', 'ann@example.com ');
+    typeValue(form, 'EmailAddress', 'ann@example.com ');
     expect(await form.check()).toBe(true);
     expect(['OrganizationName', 'EmailAddress'].map((name) => form.row.get(name))).toEqual([
       'Harbour Ice',
@@ -82,13 +82,13 @@ describe('a form for a record', () => {
 
   it('trims a name even if the user has opened a picker since typing it', async () => {
     const row = await sampleRecord('accounts', {});
-    write(await open('accounts', row), 'OrganizationName', 'Harbour Ice ');
+    typeValue(await open('accounts', row), 'OrganizationName', 'Harbour Ice ');
     expect(await (await open('accounts', row)).check()).toBe(true);
     expect(row.get('OrganizationName')).toBe('Harbour Ice');
   });
 
   it("can't be saved while a field displays an unreadable date", async () => {
-    const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN' });
+    const row = await createSavedRecord('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN' });
     const form = await open('opportunities', row);
     const date = form.findField('EffectiveDate');
     if (date) date.props.unreadable.value = true;
@@ -101,7 +101,7 @@ describe('a form for a record', () => {
   });
 
   it('initially shows no errors for a new item of an existing record', async () => {
-    const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room' });
+    const row = await createSavedRecord('opportunities', { OptyId: 7, Name: 'Cold room' });
     const childName = 'ChildRevenue';
     const form = await RecordForm.load(visit, { request: { objectName: 'opportunities' }, childName, isNewItem: true });
     form.edit(row, row.addNewChildRow(childName));
@@ -109,36 +109,46 @@ describe('a form for a record', () => {
     expect(await form.check()).toBe(false);
   });
 
-  it('keeps its layout if the company has none for the record that a script has changed', async () => {
-    const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN', WinProb: 10 });
+  it('keeps its layout if no layout matches the record after a script has changed it', async () => {
+    const row = await createSavedRecord('opportunities', {
+      OptyId: 7,
+      Name: 'Cold room',
+      StatusCode: 'OPEN',
+      WinProb: 10,
+    });
     const form = await open('opportunities', row);
     const sections = form.sections.peek();
     vi.spyOn(FormLayouts.prototype, 'choose').mockReturnValue(undefined);
-    write(form, 'SalesStage', 'PROPOSAL');
+    typeValue(form, 'SalesStage', 'PROPOSAL');
     expect(await form.check()).toBe(true);
     expect([form.sections.peek(), form.row.get('SalesStage')]).toEqual([sections, 'PROPOSAL']);
   });
 
   it("shows the changes of scripts, and waits for them before it's saved", async () => {
-    const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN', WinProb: 10 });
+    const row = await createSavedRecord('opportunities', {
+      OptyId: 7,
+      Name: 'Cold room',
+      StatusCode: 'OPEN',
+      WinProb: 10,
+    });
     const form = await open('opportunities', row);
-    write(form, 'WinProb', 30);
-    write(form, 'SalesStage', 'PROPOSAL');
+    typeValue(form, 'WinProb', 30);
+    typeValue(form, 'SalesStage', 'PROPOSAL');
     expect(await form.check()).toBe(true);
     expect([form.row.get('WinProb'), form.findField('WinProb')?.value.peek()]).toEqual([60, 60]);
   });
 
   it('requests and offers the part of a dependent list that matches the record', async () => {
-    const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'LOST' });
+    const row = await createSavedRecord('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'LOST' });
     state.store.dispatch(actions.fetchLovSuccess('opportunities', 'StatusCode', [], '', ''));
     const form = await open('opportunities', row);
     await vi.waitUntil(() => state.store.getState().lov.opportunities?.ReasonWonLostCode_LOST?.isLoading === false);
     const codes = () => form.findField('ReasonWonLostCode')?.lovData?.peek();
-    const lost = [{ LookupCode: 'RIVAL', Meaning: 'A rival' }];
+    const lossReasons = [{ LookupCode: 'RIVAL', Meaning: 'A rival' }];
     state.store.dispatch(
-      actions.fetchLovSuccess('opportunities', 'ReasonWonLostCode', lost, '', '', { objectName: '' }, 'LOST'),
+      actions.fetchLovSuccess('opportunities', 'ReasonWonLostCode', lossReasons, '', '', { objectName: '' }, 'LOST'),
     );
     await vi.waitUntil(() => codes()?.length);
-    expect(codes()).toEqual(lost);
+    expect(codes()).toEqual(lossReasons);
   });
 });

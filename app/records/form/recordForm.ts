@@ -24,7 +24,7 @@ import { isLeftEmpty, type ValidationOptions, validateField } from './validateFi
 
 type RecordValues = model.Row['currentValues'];
 
-export interface FormPlan extends ValidationOptions {
+export interface FormOptions extends ValidationOptions {
   /** Parameters with which the screen was opened. The company's scripts also receive them. */
   readonly request: { readonly objectName: string };
   /** Child collection whose item is edited instead of the record itself. */
@@ -32,9 +32,9 @@ export interface FormPlan extends ValidationOptions {
   /** True if the item is being created, even if its record already exists. */
   readonly isNewItem?: boolean;
   /** Values of the suggestion that the user is following. Scripts can't change these fields. */
-  readonly suggested?: Readonly<Record<string, unknown>> | undefined;
+  readonly suggestedValues?: Readonly<Record<string, unknown>> | undefined;
   /** Fields that this form hides, whatever its layout says. */
-  readonly without?: readonly string[];
+  readonly hiddenFields?: readonly string[];
 }
 
 /** Events that the company's scripts can handle. The scripts for addresses are packaged with the app. */
@@ -73,10 +73,13 @@ interface Target {
 const isUnreadable = ({ props, hidden, readonly }: FormField) =>
   props.unreadable.value && !hidden.value && !readonly.value;
 
-/** Phones add a space after each word that they complete. In these kinds of fields, nobody wants it. */
-const oneLineKinds: readonly string[] = ['text', 'email', 'url', 'phone', 'mobile'];
+/**
+ * Kinds of fields whose texts are trimmed when the record is saved, since phones add a space after each word that they
+ * complete.
+ */
+const trimmedKinds: readonly string[] = ['text', 'email', 'url', 'phone', 'mobile'];
 
-const pathIn = ({ childName }: Target, name: string) => (childName ? `${childName}.${name}` : name);
+const getPath = ({ childName }: Target, name: string) => (childName ? `${childName}.${name}` : name);
 
 /**
  * A record, or an item in one of its child collections, while users edit it. Edits change the row immediately, and
@@ -97,41 +100,42 @@ export class RecordForm {
   #reportsMissingValues = false;
   #origins = new FormOrigins();
   /** Values that the user's edits have written into the record. */
-  readonly #written = new Map<FormField, unknown>();
+  readonly #writtenValues = new Map<FormField, unknown>();
   #scripts: Promise<unknown> = Promise.resolve();
   readonly #effects: ScriptEffects;
   #listsTimer: ReturnType<typeof setTimeout> | undefined;
 
   private constructor(
     private readonly visit: ScreenVisit,
-    readonly plan: FormPlan,
+    readonly options: FormOptions,
     private readonly layouts: FormLayouts,
   ) {
-    const owners = [...new Set([plan.request.objectName, this.#owner])];
+    const owners = [...new Set([options.request.objectName, this.#owner])];
     for (const owner of owners) {
       visit.follow(
         ({ lov }) => lov[owner],
         () => {
-          this.#listsTimer ??= setTimeout(() => this.#showLists());
+          this.#listsTimer ??= setTimeout(() => this.#updateChoices());
         },
       );
     }
-    visit.own(() => clearTimeout(this.#listsTimer));
-    const countUnreadable = () => this.sections.value.flatMap(formFieldsOf).filter(isUnreadable).length;
-    visit.own(computed(countUnreadable).subscribe(() => this.#validate()));
+    visit.onEnd(() => clearTimeout(this.#listsTimer));
+    const countUnreadableFields = () => this.sections.value.flatMap(formFieldsOf).filter(isUnreadable).length;
+    visit.onEnd(computed(countUnreadableFields).subscribe(() => this.#validate()));
     const parked = parkedForm.take(visit.stateId);
     this.edits = new UserEdits(parked?.editsBegan);
-    this.#effects = new ScriptEffects(owners, plan.childName, parked?.effects);
+    this.#effects = new ScriptEffects(owners, options.childName, parked?.effects);
     if (parked?.running) void this.#refreshAfter(parked.running);
   }
 
   /** Rejects if the user has no access to the type, or if the type has no form. */
-  static async load(visit: ScreenVisit, plan: FormPlan): Promise<RecordForm> {
-    return new RecordForm(visit, plan, await FormLayouts.load(plan.request.objectName, plan.childName));
+  static async load(visit: ScreenVisit, options: FormOptions): Promise<RecordForm> {
+    return new RecordForm(visit, options, await FormLayouts.load(options.request.objectName, options.childName));
   }
 
+  /** Type under which scripts and lists of values know this form. */
   get #owner(): string {
-    return findOwner(this.plan.request.objectName, this.plan.childName);
+    return findOwner(this.options.request.objectName, this.options.childName);
   }
 
   /** Available after the first call to `edit`. */
@@ -156,7 +160,7 @@ export class RecordForm {
 
   /** Object into which the fields write: the record's values, or those of the item. */
   get values(): RecordValues {
-    const { childName } = this.plan;
+    const { childName } = this.options;
     if (!childName) return this.row.currentValues;
     const item = this.row.getChildRow(childName, this.#childIndex);
     if (!item) throw new Error(`The edited item is missing in ${childName}`);
@@ -189,9 +193,9 @@ export class RecordForm {
 
   /** Call this after anything other than the form has changed the record, such as a picker or a script. */
   refresh(): void {
-    const { childName, request, suggested, without = [] } = this.plan;
+    const { childName, request, suggestedValues, hiddenFields = [] } = this.options;
     const { row, values } = this;
-    this.#keepSuggested(this.#effects.collect());
+    this.#restoreSuggestedValues(this.#effects.collect());
     // After an edit, the company may have no form for the record. The user must still be able to save their input.
     const sections = this.layouts.choose(row, childName ? values : undefined) ?? this.sections.peek();
     if (sections.length === 0) throw new Error(`No form of ${request.objectName} matches this record`);
@@ -207,8 +211,9 @@ export class RecordForm {
           if (!field.props.touched.peek()) this.#origins.remember(field, current[field.name]);
         }
       }
-      this.#effects.show(sections, (name) => Boolean(suggested?.[name]));
-      for (const field of sections.flatMap(formFieldsOf)) if (without.includes(field.name)) field.hidden.value = true;
+      this.#effects.show(sections, (name) => Boolean(suggestedValues?.[name]));
+      for (const field of sections.flatMap(formFieldsOf))
+        if (hiddenFields.includes(field.name)) field.hidden.value = true;
       this.sections.value = sections;
       this.#validate();
     });
@@ -226,8 +231,8 @@ export class RecordForm {
   /**
    * Shows the server's latest values in all fields that the user hasn't touched. Returns false if there is nothing new.
    */
-  takeNewer(newer: model.Row): boolean {
-    // The answer may be older than a save that has failed.
+  mergeNewer(newer: model.Row): boolean {
+    // After a failed save, the answer may be older than the user's input.
     if (this.#reportsMissingValues) return false;
     const touched = this.sections.peek().flatMap((section) => {
       const fields = formFieldsOf(section).filter(({ props }) => props.touched.peek());
@@ -242,29 +247,29 @@ export class RecordForm {
   change({ name, value, userActionUpdate, child, doNotvalidate }: FieldChange): void {
     // The app itself has set this value, so the record already contains it.
     if (userActionUpdate === false) return;
-    const { request, childName } = this.plan;
+    const { request, childName } = this.options;
     logGesture(Constants.EDIT_FORM_FIELD, request.objectName, { FIELD: name, childObjectName: childName });
     this.edits.begin(this.row);
-    const inline = this.sections.peek().find((section) => isInline(section) && section.child === child);
-    const field = this.findField(name, inline);
-    const target = this.#targetOf(inline, true);
-    const path = pathIn(target, name);
+    const inlineSection = this.sections.peek().find((section) => isInline(section) && section.child === child);
+    const field = this.findField(name, inlineSection);
+    const target = this.#targetOf(inlineSection, true);
+    const path = getPath(target, name);
     const type = this.row.getDefinition().typeDefinition.getAttribute(path)?.type;
-    const before = target.values[name];
-    const converted = toRecordValue(value, type, before);
+    const oldValue = target.values[name];
+    const converted = toRecordValue(value, type, oldValue);
     const restored = field ? this.#origins.restore(field, converted) : converted;
-    const next = isEmpty(restored) && isEmpty(before) ? before : restored;
-    const isChanged = !Object.is(before, next);
-    const written = isChanged ? handleEditEvents(request.objectName, name, next, target.values) : {};
-    Object.assign(target.values, written);
-    if (field) this.#written.set(field, target.values[name]);
+    const newValue = isEmpty(restored) && isEmpty(oldValue) ? oldValue : restored;
+    const isChanged = !Object.is(oldValue, newValue);
+    const writtenValues = isChanged ? handleEditEvents(request.objectName, name, newValue, target.values) : {};
+    Object.assign(target.values, writtenValues);
+    if (field) this.#writtenValues.set(field, target.values[name]);
     if (isChanged && field?.hasScripts) this.#runScripts(path, target.index);
-    const isLaidOut = this.layouts.choose(this.row, childName ? this.values : undefined) === this.sections.peek();
-    if (!isLaidOut || Object.keys(written).length > 1) this.refresh();
+    const hasSameLayout = this.layouts.choose(this.row, childName ? this.values : undefined) === this.sections.peek();
+    if (!hasSameLayout || Object.keys(writtenValues).length > 1) this.refresh();
     else if (!doNotvalidate || this.#reportsMissingValues) this.#validate();
     if (isChanged && field?.isParentLov) {
       this.#fetchDependentLists();
-      this.#showLists();
+      this.#updateChoices();
     }
   }
 
@@ -285,16 +290,19 @@ export class RecordForm {
   }
 
   /** Finds a field in the given section, or in all sections except inline child collections. */
-  findField(name: string, inline?: FieldSetTemplate): FormField | undefined {
-    const sections = inline ? [inline] : this.sections.peek().filter((section) => !isInline(section));
+  findField(name: string, inlineSection?: FieldSetTemplate): FormField | undefined {
+    const sections = inlineSection ? [inlineSection] : this.sections.peek().filter((section) => !isInline(section));
     return sections.flatMap(formFieldsOf).find((field) => field.name === name);
   }
 
-  #keepSuggested(scripted: readonly string[]): void {
-    for (const name of scripted) {
+  /** Undoes the changes that scripts have made to fields with suggested values. */
+  #restoreSuggestedValues(changedByScripts: readonly string[]): void {
+    for (const name of changedByScripts) {
       const field = this.findField(name);
-      if (!field || !this.plan.suggested?.[name]) continue;
-      this.values[name] = this.#written.has(field) ? this.#written.get(field) : this.#origins.originalValueOf(field);
+      if (!field || !this.options.suggestedValues?.[name]) continue;
+      this.values[name] = this.#writtenValues.has(field)
+        ? this.#writtenValues.get(field)
+        : this.#origins.originalValueOf(field);
     }
   }
 
@@ -303,21 +311,21 @@ export class RecordForm {
     for (const section of this.sections.peek()) {
       const { values } = this.#targetOf(section);
       for (const field of formFieldsOf(section)) {
-        if (!this.#written.has(field) || Object.is(this.#written.get(field), values[field.name])) continue;
-        this.#written.delete(field);
+        if (!this.#writtenValues.has(field) || Object.is(this.#writtenValues.get(field), values[field.name])) continue;
+        this.#writtenValues.delete(field);
         field.props.touched.value = false;
       }
     }
   }
 
-  #targetOf(section: FieldSetTemplate | undefined, isToBeThere = false): Target {
-    const { childName } = this.plan;
+  #targetOf(section: FieldSetTemplate | undefined, shouldCreateItem = false): Target {
+    const { childName } = this.options;
     if (!section || !isInline(section)) return { values: this.values, childName, index: this.#childIndex };
     const { name, itemKey } = section.child;
     const key = unwrap(itemKey?.value);
     const items = itemsOf(this.row.currentValues, name);
     let index = items.findIndex((item) => itemKey && key !== undefined && item[itemKey.name] === key);
-    if (index < 0 && isToBeThere) {
+    if (index < 0 && shouldCreateItem) {
       index = this.row.addNewChildRow(name);
       if (itemKey?.value) itemKey.value.value = this.row.getChildRow(name, index)?.[itemKey.name];
     }
@@ -325,35 +333,37 @@ export class RecordForm {
   }
 
   #validate(): void {
-    const isLenient = (this.row.isNewRow() || this.plan.isNewItem === true) && !this.#reportsMissingValues;
-    let faults = 0;
+    const hidesMissingValues = (this.row.isNewRow() || this.options.isNewItem === true) && !this.#reportsMissingValues;
+    let errorCount = 0;
     batch(() => {
       for (const section of this.sections.peek()) {
         const { values, index, childName } = this.#targetOf(section);
-        const type = childName ?? this.plan.request.objectName;
+        const type = childName ?? this.options.request.objectName;
         // An item that the user hasn't started to fill in has no missing values.
-        const isBegun = childName === undefined || (index >= 0 && !(isInline(section) && section.child.hidden.peek()));
+        const isStarted =
+          childName === undefined || (index >= 0 && !(isInline(section) && section.child.hidden.peek()));
         for (const field of formFieldsOf(section)) {
           const { valid, invalidMessage } = field.props;
           // The input itself shows the error. If the record were saved now, it would keep the previous value.
           if (isUnreadable(field)) {
             valid.value = false;
             invalidMessage.value = '';
-            faults++;
+            errorCount++;
             continue;
           }
-          const fault =
-            isBegun && !field.hidden.peek()
-              ? (validateField(field, values, this.plan) ?? validateTimes(type, field, values))
+          const error =
+            isStarted && !field.hidden.peek()
+              ? (validateField(field, values, this.options) ?? validateTimes(type, field, values))
               : undefined;
           // A field that the user has touched may contain text that the form hasn't received yet.
-          const isShown = fault && !(isLenient && !this.#written.has(field) && isLeftEmpty(field, values));
+          const isShown =
+            error && !(hidesMissingValues && !this.#writtenValues.has(field) && isLeftEmpty(field, values));
           valid.value = !isShown;
-          invalidMessage.value = isShown ? say(fault) : '';
-          if (isShown) faults++;
+          invalidMessage.value = isShown ? say(error) : '';
+          if (isShown) errorCount++;
         }
       }
-      this.errorCount.value = faults;
+      this.errorCount.value = errorCount;
     });
   }
 
@@ -362,28 +372,29 @@ export class RecordForm {
    * typing.
    */
   #trim(): void {
-    // After the user returns from a picker, the form is new. Only the record's changes tell what was typed before.
+    // If the user has returned from a picker, this is a new form. Then only the record's changes show what was typed
+    // before.
     const changes = this.row.getChanges();
     for (const section of this.sections.peek()) {
       const { values, index } = this.#targetOf(section);
       for (const field of formFieldsOf(section)) {
         const value = values[field.name];
-        const isWritten = this.#written.has(field) || (index < 0 && Object.hasOwn(changes, field.name));
-        const isTrimmed = field.mandatory.peek() || oneLineKinds.includes(field.rawDisplayType);
-        if (!isWritten || typeof value !== 'string' || !isTrimmed) continue;
+        const wasEdited = this.#writtenValues.has(field) || (index < 0 && Object.hasOwn(changes, field.name));
+        const isTrimmed = field.mandatory.peek() || trimmedKinds.includes(field.rawDisplayType);
+        if (!wasEdited || typeof value !== 'string' || !isTrimmed) continue;
         values[field.name] = value.trim();
-        this.#written.set(field, values[field.name]);
+        this.#writtenValues.set(field, values[field.name]);
       }
     }
   }
 
   /** Runs the company's scripts for events of the page. */
   runPageScripts(...events: readonly PageEvent[]): Promise<void> {
-    const { visit, plan, row, childIndex } = this;
+    const { visit, options, row, childIndex } = this;
     const request = {
       objectName: this.#owner,
       row,
-      ...(plan.childName && { childName: plan.childName, childIndex }),
+      ...(options.childName && { childName: options.childName, childIndex }),
     };
     const run = async () => {
       await this.#scripts;
@@ -396,25 +407,28 @@ export class RecordForm {
   runScriptsOf(names: readonly string[]): void {
     const target = this.#targetOf(undefined);
     for (const name of names)
-      if (this.findField(name)?.hasScripts) this.#runScripts(pathIn(target, name), target.index);
+      if (this.findField(name)?.hasScripts) this.#runScripts(getPath(target, name), target.index);
   }
 
   #runScripts(path: string, index: number): void {
-    const { request, childName } = this.plan;
-    const scripted = { ...request, objectName: findChangeOwner(request.objectName, path, childName) };
-    const change = actions.fieldValueChange(this.visit.stateId, scripted, path, this.row, index);
+    const { request, childName } = this.options;
+    const scriptRequest = { ...request, objectName: findChangeOwner(request.objectName, path, childName) };
+    const change = actions.fieldValueChange(this.visit.stateId, scriptRequest, path, this.row, index);
     void this.#refreshAfter(Promise.all([this.#scripts, state.store.dispatch(change)]));
   }
 
   #refreshAfter(scripts: Promise<unknown>): Promise<void> {
-    const shown = scripts.then(() => {
+    const refreshed = scripts.then(() => {
       if (this.#row && !this.visit.isOver) this.refresh();
     });
-    this.#scripts = shown;
-    return shown;
+    this.#scripts = refreshed;
+    return refreshed;
   }
 
-  /** Not only users, but also the record itself, pickers and scripts can change the available choices. */
+  /**
+   * Fetches the choices of fields that depend on other fields. Must run after every change, including those by pickers,
+   * scripts and the server.
+   */
   #fetchDependentLists(): void {
     const objectName = this.#owner;
     for (const section of this.sections.peek()) {
@@ -424,10 +438,10 @@ export class RecordForm {
     }
   }
 
-  #showLists(): void {
+  #updateChoices(): void {
     this.#listsTimer = undefined;
     if (!this.#row) return;
-    const objectType = this.plan.request.objectName;
+    const objectType = this.options.request.objectName;
     const lovs = new ListsOfValues(slicesOf(state.store.getState().lov, objectType));
     batch(() => {
       for (const section of this.sections.peek()) {

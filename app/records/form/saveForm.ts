@@ -6,7 +6,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { setInputStored } from '../drafts/unsavedScreens.ts';
 import { type Refusal, showRefusal } from '../saving/refusedSave.ts';
-import { nameContact } from './contactName.ts';
+import { updateFullName } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
 import { findOwner } from './scriptOwners.ts';
 
@@ -41,32 +41,33 @@ export function showSaveFailure(
  * received despite the error are left for the user to decide.
  */
 function retryRefused(row: model.Row): void {
-  const waiting = state.store.getState().ptq.transactions?.data ?? [];
-  const refused = waiting.filter(
+  const queue = state.store.getState().ptq.transactions?.data ?? [];
+  const refusedWrites = queue.filter(
     ({ transactionStatus, tryCount = 0, row: written }) =>
       transactionStatus === Constants.PTQTXN_FAILED && tryCount === 0 && written?.getUniqueKey() === row.getUniqueKey(),
   );
-  if (refused.length > 0) void state.store.dispatch(actions.retryPTQTransactions(refused.map(({ seqNo }) => seqNo)));
+  if (refusedWrites.length > 0)
+    void state.store.dispatch(actions.retryPTQTransactions(refusedWrites.map(({ seqNo }) => seqNo)));
 }
 
 /**
  * Saves the record of a form, on the server or in the queue. If this fails, informs the user and returns undefined.
- * `onKept` receives the key under which the device has stored the record, and can store related data before the server
+ * `onStored` receives the key under which the device has stored the record, and can store related data before the server
  * receives the record.
  */
 export async function commitForm(
   stateId: string,
   form: Pick<RecordForm, 'row'> & Partial<Pick<RecordForm, 'reopen'>>,
   request: actions.CommitRequest,
-  onKept?: (key: string | undefined) => unknown,
+  onStored?: (key: string | undefined) => unknown,
 ): Promise<model.Row | undefined> {
   const key = `${stateId}-commit`;
   const { objectName } = request;
   logGesture(model.UserActionType.EDIT_SAVE_ACTION, objectName);
-  if (objectName === 'contacts') nameContact(form.row);
-  const handleStored = (kept: string | undefined) => {
-    setInputStored(stateId, kept !== undefined);
-    return onKept?.(kept);
+  if (objectName === 'contacts') updateFullName(form.row);
+  const handleStored = (storedKey: string | undefined) => {
+    setInputStored(stateId, storedKey !== undefined);
+    return onStored?.(storedKey);
   };
   try {
     const isUnchanged = !form.row.isNewRow() && Object.keys(form.row.getChanges()).length === 0;
@@ -83,14 +84,14 @@ export async function commitForm(
 /** Adds the edited item to its record, which still has to be saved. Returns false if a script rejects the item. */
 export async function commitChildForm(stateId: string, form: RecordForm, childName: string): Promise<boolean> {
   const key = `${stateId}-${childName}-commit`;
-  const { objectName } = form.plan.request;
+  const { objectName } = form.options.request;
   const request = { objectName: findOwner(objectName, childName), childName, childIndex: form.childIndex };
   await state.store.dispatch(actions.commitChildRow(key, request, form.row));
-  const isTaken = state.store.getState().row[key]?.success === true;
-  if (!isTaken)
+  const isAccepted = state.store.getState().row[key]?.success === true;
+  if (!isAccepted)
     showSaveFailure(key, objectName, 'errorMessages.CHILDCOMMIT_FAILED', {
       childObjectName: childName,
       reopen: form.reopen,
     });
-  return isTaken;
+  return isAccepted;
 }

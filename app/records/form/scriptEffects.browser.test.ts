@@ -3,7 +3,7 @@ import { actions, type model, scripting, services, state } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { ScreenVisit } from '../screenVisit.ts';
-import { type FormPlan, RecordForm } from './recordForm.ts';
+import { type FormOptions, RecordForm } from './recordForm.ts';
 
 useOfflineApp();
 let visit: ScreenVisit;
@@ -22,8 +22,8 @@ function provideScript(event: string, content: string, child?: string, resource 
   scripting.ScriptingMetaDataProvider.setAppScriptsProvider({ getAppScripts });
 }
 
-async function open(row: model.Row, plan: Partial<FormPlan> = {}, childIndex = -1): Promise<RecordForm> {
-  const form = await RecordForm.load(visit, { request: { objectName: 'opportunities' }, ...plan });
+async function open(row: model.Row, options: Partial<FormOptions> = {}, childIndex = -1): Promise<RecordForm> {
+  const form = await RecordForm.load(visit, { request: { objectName: 'opportunities' }, ...options });
   form.edit(row, childIndex);
   return form;
 }
@@ -67,9 +67,9 @@ it('keeps the effects of scripts on a form while the user picks something for th
   form.park();
   visit.end();
   visit = new ScreenVisit('edit-1');
-  const returned = await open(form.row);
-  expect(readFields(returned)).toEqual(scripted);
-  expect(await returned.check()).toBe(false);
+  const reopenedForm = await open(form.row);
+  expect(readFields(reopenedForm)).toEqual(scripted);
+  expect(await reopenedForm.check()).toBe(false);
   visit.end();
   visit = new ScreenVisit('edit-2');
   expect(readFields(await open(await deal()))).toMatchObject({ isCommentRequired: false, isSaveDisabled: false });
@@ -83,7 +83,9 @@ it('prevents scripts from changing a field that a suggestion has filled', async 
        row.setColumnUpdatable(name, false);
      }`,
   );
-  const form = await open(await deal({ Comments: 'Call Ann' }), { suggested: { Comments: 'Call Ann', Name: '' } });
+  const form = await open(await deal({ Comments: 'Call Ann' }), {
+    suggestedValues: { Comments: 'Call Ann', Name: '' },
+  });
   await form.runPageScripts('onLoad');
   const fields = ['Comments', 'Name'].map((name) => form.findField(name));
   expect(fields.map((field) => [field?.value.peek(), field?.readonly.peek()])).toEqual([

@@ -10,7 +10,7 @@ function setReadOnly({ selectorReadOnly }: FormField, isReadOnly: boolean): void
   if (selectorReadOnly instanceof Observable) selectorReadOnly.value = isReadOnly;
 }
 
-function change(field: FormField, { mandatory, visible, displayType, updatable }: Properties): void {
+function applyToField(field: FormField, { mandatory, visible, displayType, updatable }: Properties): void {
   if (mandatory !== undefined) field.mandatory.value = mandatory;
   if (visible !== undefined) field.hidden.value = visible === false;
   if (displayType !== undefined) {
@@ -28,10 +28,10 @@ function change(field: FormField, { mandatory, visible, displayType, updatable }
  */
 function findFields(sections: readonly FieldSetTemplate[], path: string): readonly FormField[] {
   const [name, childField] = path.split('.');
-  const searched = sections.filter((section) =>
+  const searchedSections = sections.filter((section) =>
     childField === undefined ? !isInline(section) : isInline(section) && section.child.name === name,
   );
-  return searched.flatMap(formFieldsOf).filter((field) => field.name === (childField ?? name));
+  return searchedSections.flatMap(formFieldsOf).filter((field) => field.name === (childField ?? name));
 }
 
 const isOfChildren = (section: FieldSetTemplate) => section.kind === 'child' || section.kind === 'inlineChild';
@@ -40,11 +40,11 @@ function changeFields(sections: readonly FieldSetTemplate[], path: string, prope
   const { updatable } = properties;
   const fields = findFields(sections, path);
   if (fields.length > 0) {
-    for (const field of fields) change(field, properties);
+    for (const field of fields) applyToField(field, properties);
   } else if (updatable !== undefined) {
     // `path` may be the key that a selector writes. The selector itself is named after the text that it displays.
-    const writes = ({ props }: FormField) => props.fieldMapping?.[0]?.sourceKey === path;
-    for (const selector of sections.flatMap(formFieldsOf).filter(writes)) setReadOnly(selector, !updatable);
+    const writesPath = ({ props }: FormField) => props.fieldMapping?.[0]?.sourceKey === path;
+    for (const selector of sections.flatMap(formFieldsOf).filter(writesPath)) setReadOnly(selector, !updatable);
   }
 }
 
@@ -55,8 +55,8 @@ export interface EffectsState {
 
 /**
  * Effects of the company's scripts on a form: which fields are visible, mandatory or read-only, and whether the form
- * can be saved. The record contains the values that scripts have set. The effects outlive the form while the user picks
- * or creates something for the record.
+ * can be saved. Values that scripts have set are in the record instead. The effects are kept while the user leaves the
+ * form to pick or create something for the record.
  */
 export class ScriptEffects {
   readonly isSaveDisabled = observable(false);
@@ -82,21 +82,21 @@ export class ScriptEffects {
     const { owners, childName } = this;
     const { fieldUpdates, actionUpdates } = state.store.getState().scripts;
     if (!fieldUpdates && !actionUpdates) return [];
-    const valued: string[] = [];
+    const namesWithValue: string[] = [];
     for (const [key, { data }] of Object.entries(fieldUpdates ?? {})) {
       if (!owners.some((owner) => key === owner || key.startsWith(`${owner}_`))) continue;
       for (const [path, { value, ...properties }] of Object.entries(data?.fields ?? {})) {
         const name = (childName && path.split('.')[1]) || path;
         this.#properties.set(name, { ...this.#properties.get(name), ...properties });
-        if (value !== undefined) valued.push(name);
+        if (value !== undefined) namesWithValue.push(name);
       }
     }
     for (const owner of owners) {
-      const saving = actionUpdates?.[childName ? `${owner}_${childName}` : owner]?.Save;
-      if (saving) this.isSaveDisabled.value = saving.disable;
+      const saveAction = actionUpdates?.[childName ? `${owner}_${childName}` : owner]?.Save;
+      if (saveAction) this.isSaveDisabled.value = saveAction.disable;
     }
     state.store.dispatch(actions.resetScriptState());
-    return valued;
+    return namesWithValue;
   }
 
   /** Applies all effects to a filled form. Fields with a suggested value stay unchanged. */

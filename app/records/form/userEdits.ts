@@ -1,28 +1,28 @@
 import type { model } from 'vkcore';
 
-const describe = (row: model.Row) => JSON.stringify(row.getChanges());
+const serializeChanges = (row: model.Row) => JSON.stringify(row.getChanges());
 
 /** Distinguishes the user's changes to a record from default values and from the changes of scripts. */
 export class UserEdits {
-  #before: string | undefined;
+  #changesBefore: string | undefined;
 
-  /** Pass the `began` of earlier edits to continue them. */
-  constructor(began?: string) {
-    this.#before = began;
+  /** Pass the `changesBefore` of earlier edits to continue them. */
+  constructor(changesBefore?: string) {
+    this.#changesBefore = changesBefore;
   }
 
   /** The record's changes before the first edit, as text. */
   get changesBefore(): string | undefined {
-    return this.#before;
+    return this.#changesBefore;
   }
 
   /** Call this before each edit. */
   begin(row: model.Row): void {
-    this.#before ??= describe(row);
+    this.#changesBefore ??= serializeChanges(row);
   }
 
   /** Whether any changes would be lost. Changes that the user has reverted don't count. */
   hasUnsavedChanges(row: model.Row): boolean {
-    return this.#before !== undefined && this.#before !== describe(row);
+    return this.#changesBefore !== undefined && this.#changesBefore !== serializeChanges(row);
   }
 }

@@ -22,9 +22,9 @@ export interface ValidationOptions {
 }
 
 function isWebAddress(value: string, { isCaseSensitive }: ValidationOptions): boolean {
-  const small = value.toLowerCase();
-  if (/^(https?:\/\/|www\.)/.test(small)) return URL_REGEX.test(small);
-  return URL_REGEX.test(`http://${isCaseSensitive ? value : small}`);
+  const lowerCase = value.toLowerCase();
+  if (/^(https?:\/\/|www\.)/.test(lowerCase)) return URL_REGEX.test(lowerCase);
+  return URL_REGEX.test(`http://${isCaseSensitive ? value : lowerCase}`);
 }
 
 type Validate = (value: unknown, field: FormField, options: ValidationOptions) => TextKey | undefined;

@@ -14,22 +14,22 @@ export class ListDisplay {
   );
   readonly listItemsObs = computed(() => this.#records.value?.cards.items.value ?? []);
   readonly showsSkeletons = computed(() => this.status.value === 'waiting' && this.listItemsObs.value.length === 0);
-  readonly rest = computed(() => (this.status.value === 'shown' && this.#records.value?.rest.value) || '');
+  readonly restStatus = computed(() => (this.status.value === 'shown' && this.#records.value?.restStatus.value) || '');
   readonly slimHeaderCollapsed = observable(false);
 
   readonly #records = observable<RecordList | undefined>(undefined);
   #scroller: ListScroller | undefined;
 
-  /** `renderState` belongs to the screen. */
+  /** `renderState` is "error" if the screen itself has failed. */
   constructor(private readonly renderState: ReadonlyObservable<'' | 'error'>) {}
 
-  /** Undefined at the top. Still available after the user has left the screen. */
+  /** Scroll position. Undefined at the top. Still available after the user has left the screen. */
   get place(): ScrollPlace | undefined {
     return this.#scroller?.place;
   }
 
-  /** `before` is the scroll position to restore. */
-  show(visit: ScreenVisit, records: RecordList, page: HTMLElement | undefined, before?: ScrollPlace): void {
+  /** Displays a list. `savedPlace` is the scroll position to restore. */
+  show(visit: ScreenVisit, records: RecordList, page: HTMLElement | undefined, savedPlace?: ScrollPlace): void {
     this.#records.value = records;
     const container = page?.querySelector('.record-list-end')?.parentElement;
     if (!container) return;
@@ -37,10 +37,10 @@ export class ListDisplay {
       this.slimHeaderCollapsed.value = offset > collapseOffset;
     });
     this.#scroller = scroller;
-    visit.own(() => scroller.end());
-    if (!before || records.status.peek() !== 'shown') return;
-    this.slimHeaderCollapsed.value = before.index > 0;
-    void scroller.returnTo(before);
+    visit.onEnd(() => scroller.end());
+    if (!savedPlace || records.status.peek() !== 'shown') return;
+    this.slimHeaderCollapsed.value = savedPlace.index > 0;
+    void scroller.returnTo(savedPlace);
   }
 
   toTop(): void {

@@ -12,7 +12,7 @@ const endMargin = 400;
 const cardsDrawnAround = { above: 12, below: 30 };
 /** Milliseconds without scrolling to another card before distant cards are cleared. */
 const scrollIdleTime = 250;
-const trimmedAtOnce = 8;
+const cardsClearedAtOnce = 8;
 /** Maximum number of frames until cards have their real heights after the user has come near them. */
 const settlingFrames = 6;
 
@@ -26,13 +26,15 @@ export interface ScrollPlace {
 
 /** Notifies a list when the user scrolls its element, and when they come near the end. */
 export class ListScroller {
-  /** Undefined at the top. Still available after the element has been removed from the page. */
+  /**
+   * Current scroll position. Undefined at the top. Still available after the element has been removed from the page.
+   */
   place: ScrollPlace | undefined;
 
-  readonly #ended = new AbortController();
+  readonly #abortController = new AbortController();
   readonly #endWatcher: IntersectionObserver;
-  #drawnAround = 0;
-  #trimTimer: ReturnType<typeof setTimeout> | undefined;
+  #drawnCenter = 0;
+  #clearTimer: ReturnType<typeof setTimeout> | undefined;
 
   /** `element` must contain a ".record-list", followed by a ".record-list-end". */
   constructor(
@@ -40,34 +42,35 @@ export class ListScroller {
     private readonly list: RecordList,
     onScroll: (offset: number) => void,
   ) {
-    const { signal } = this.#ended;
-    const scrolled = () => {
+    const { signal } = this.#abortController;
+    const handleScroll = () => {
       const offset = element.scrollTop;
-      // While the user is typing, the list returns to its top, which must not hide the keyboard.
+      // Not at offset 0: the list also returns to its top while the user is typing a search, and must not hide the
+      // keyboard then.
       if (offset > 0) hideKeyboard();
       this.place = offset > 0 ? this.#findPlace() : undefined;
       const index = this.place?.index ?? 0;
-      if (index !== this.#drawnAround) this.#drawNear(index);
+      if (index !== this.#drawnCenter) this.#drawNear(index);
       list.scrolledTo(offset);
       onScroll(offset);
     };
-    element.addEventListener('scroll', scrolled, { passive: true, signal });
+    element.addEventListener('scroll', handleScroll, { passive: true, signal });
 
     this.#endWatcher = new IntersectionObserver((entries) => entries.at(-1)?.isIntersecting && list.reachedEnd(), {
       root: element,
       rootMargin: `0px 0px ${endMargin}px`,
     });
     // The end may still be visible after the list has grown. Only a new observation reports an unchanged state.
-    const marker = element.querySelector('.record-list-end');
+    const endMarker = element.querySelector('.record-list-end');
     const watchEnd = () => {
       this.#endWatcher.disconnect();
-      if (marker) this.#endWatcher.observe(marker);
+      if (endMarker) this.#endWatcher.observe(endMarker);
     };
-    for (const changing of [list.cards.items, list.status, list.rest]) {
-      signal.addEventListener('abort', changing.subscribe(watchEnd));
+    for (const source of [list.cards.items, list.status, list.restStatus]) {
+      signal.addEventListener('abort', source.subscribe(watchEnd));
     }
     watchEnd();
-    // After the cards were sorted, some may be near the user that were distant before.
+    // After the cards were sorted, cards that were distant before may be near the visible ones.
     const redraw = () => requestAnimationFrame(() => !signal.aborted && this.#drawNear(this.place?.index ?? 0));
     signal.addEventListener('abort', list.cards.items.subscribe(redraw));
     // When the user returns to a long list, only its last cards are drawn, wherever the user had scrolled to.
@@ -82,15 +85,15 @@ export class ListScroller {
     this.place = place;
     this.element.querySelector('.record-list')?.classList.add('record-list-resumed');
     await Context.getContext(this.element).getBusyContext().whenReady();
-    for (let frame = 0; frame < settlingFrames && !this.#ended.signal.aborted; frame++) {
+    for (let frame = 0; frame < settlingFrames && !this.#abortController.signal.aborted; frame++) {
       this.element.scrollTop += this.#topOf(this.#cards?.[place.index]) - place.top;
       await new Promise(requestAnimationFrame);
     }
   }
 
   end(): void {
-    this.#ended.abort();
-    clearTimeout(this.#trimTimer);
+    this.#abortController.abort();
+    clearTimeout(this.#clearTimer);
     this.#endWatcher.disconnect();
   }
 
@@ -99,7 +102,7 @@ export class ListScroller {
   }
 
   #drawNear(index: number): void {
-    this.#drawnAround = index;
+    this.#drawnCenter = index;
     const cards = this.list.cards.items.peek();
     // Short lists need this too: after a search, they may only contain cards that were distant in the long list.
     batch(() => {
@@ -107,24 +110,26 @@ export class ListScroller {
         if (cards[at]?.isDrawn.peek() === false) this.#setDrawn(at, true, '');
       }
     });
-    clearTimeout(this.#trimTimer);
+    clearTimeout(this.#clearTimer);
     if (cards.length <= maxCardsPerSide) return;
-    this.#trimTimer = setTimeout(() => this.#trim(), scrollIdleTime);
+    this.#clearTimer = setTimeout(() => this.#clearDistantCards(), scrollIdleTime);
   }
 
   /**
    * Clears distant cards, because a long list would otherwise contain millions of elements. Only their space and the
    * button that opens them remain. Clears a few at a time, and none while the user is scrolling.
    */
-  #trim(): void {
+  #clearDistantCards(): void {
     const cards = this.list.cards.items.peek();
-    const isFar = (at: number) => Math.abs(at - this.#drawnAround) > maxCardsPerSide;
-    const far = cards.flatMap(({ isDrawn }, at) => (isDrawn.peek() && isFar(at) ? [at] : [])).slice(0, trimmedAtOnce);
-    const heights = far.map((at) => this.#heightOf(at));
+    const isFar = (at: number) => Math.abs(at - this.#drawnCenter) > maxCardsPerSide;
+    const distantCards = cards
+      .flatMap(({ isDrawn }, at) => (isDrawn.peek() && isFar(at) ? [at] : []))
+      .slice(0, cardsClearedAtOnce);
+    const heights = distantCards.map((at) => this.#heightOf(at));
     batch(() => {
-      for (const [order, at] of far.entries()) this.#setDrawn(at, false, `${heights[order]}px`);
+      for (const [order, at] of distantCards.entries()) this.#setDrawn(at, false, `${heights[order]}px`);
     });
-    if (far.length === trimmedAtOnce) this.#trimTimer = setTimeout(() => this.#trim());
+    if (distantCards.length === cardsClearedAtOnce) this.#clearTimer = setTimeout(() => this.#clearDistantCards());
   }
 
   #heightOf(at: number): number {

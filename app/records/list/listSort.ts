@@ -77,9 +77,9 @@ export class ListSort {
 
   #choiceFor(name: string): SortChoice {
     if (name === byRelevance.attribute) return { name, label: say('list.BEST_MATCH') };
-    const known = this.#offered.peek().find((choice) => choice.name === name);
-    const choice = known ?? { name, label: this.type.getAttribute(name)?.label || name };
-    if (!known) this.#offered.value = [...this.#offered.peek(), choice];
+    const existing = this.#offered.peek().find((choice) => choice.name === name);
+    const choice = existing ?? { name, label: this.type.getAttribute(name)?.label || name };
+    if (!existing) this.#offered.value = [...this.#offered.peek(), choice];
     return choice;
   }
 }

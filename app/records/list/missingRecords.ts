@@ -28,8 +28,8 @@ export function explainMissing(situation: Situation): MissingPanel | undefined {
     return { type: 'norecentresults', title, message: 'list.NO_RECENTS_MESSAGE' };
   }
   if (isSearch) {
-    const offline = findsAllStored ? 'list.NOT_STORED_MESSAGE' : 'list.NOT_FOUND_OFFLINE_MESSAGE';
-    const message = isEmptyConclusive() ? 'errorMessages.NO_SEARCH_RESULT_MESSAGE' : offline;
+    const offlineMessage = findsAllStored ? 'list.NOT_STORED_MESSAGE' : 'list.NOT_FOUND_OFFLINE_MESSAGE';
+    const message = isEmptyConclusive() ? 'errorMessages.NO_SEARCH_RESULT_MESSAGE' : offlineMessage;
     return { type: 'nosearchresults', title: 'errorMessages.NO_RESULT_TITLE', message };
   }
   const message = hasOtherSearches ? 'list.EMPTY_SAVED_SEARCH_MESSAGE' : 'list.EMPTY_MESSAGE';

@@ -6,7 +6,7 @@ import { findCallsToLog, markCallSettled } from '../saving/settledCalls.ts';
 import { type ListChoice, requestFor } from './listRequest.ts';
 import { byRelevance, type ListSort, type Sort, type SortChoice } from './listSort.ts';
 import { removeDuplicateInstance, removeSeries } from './occurrences.ts';
-import type { CardPlan } from './recordCards.ts';
+import type { CardOptions } from './recordCards.ts';
 import { type ListReach, RecordList } from './recordList.ts';
 import { readRememberedSort, rememberSort } from './rememberedSort.ts';
 import { listSource, recentsSource } from './rowSource.ts';
@@ -39,7 +39,7 @@ export class ObjectList {
 
   /** Calls `onRestart` when the list starts at its top again. */
   constructor(
-    plan: CardPlan,
+    plan: CardOptions,
     readonly sort: ListSort,
     private readonly onRestart: () => void,
   ) {
@@ -90,7 +90,8 @@ export class ObjectList {
   changeSavedSearch(search: SavedSearch | null): void {
     logGesture(search ? SAVED_SEARCH_ITEM_ACTION : SAVED_SEARCH_CLOSE, this.objectName);
     if (!search) return;
-    if (search.id === this.searches.queryId) this.showsStored.peek() ? this.#show(this.#usualSort()) : this.onRestart();
+    if (search.id === this.searches.queryId)
+      this.showsStored.peek() ? this.#show(this.#getDefaultSort()) : this.onRestart();
     else this.searches.choose(search);
   }
 
@@ -98,7 +99,7 @@ export class ObjectList {
     logGesture(isCancelled ? LIST_SEARCH_CANCEL_ACTION : LIST_SEARCH_ACTION, this.objectName);
     this.searchText.value = searchText.trim();
     if (this.searchText.peek() || isCancelled || this.objectName === 'callsToLog') {
-      this.#show(this.#usualSort());
+      this.#show(this.#getDefaultSort());
       return;
     }
     this.showRecents.value = true;
@@ -107,7 +108,7 @@ export class ObjectList {
     this.onRestart();
   }
 
-  /** For users who don't want to wait for the server any longer. */
+  /** Shows the records on the phone, for users who don't want to wait for the server any longer. */
   showStored(): void {
     const { searchText, sort } = this.#choice;
     const request = { ...requestFor(this.objectName, { searchText, sort }), useElastic: false, local: true };
@@ -134,7 +135,8 @@ export class ObjectList {
     if (this.searches.savedSearches.peek().length === 0) this.searches._fetchSavedSearches();
   }
 
-  leaveOut(row: model.Row): void {
+  /** Hides a record that the user has dealt with, until the local data no longer contains it. */
+  hideRecord(row: model.Row): void {
     markCallSettled(row);
     const { objectName, stateId, records } = this;
     const request = { objectName, elastic: { searchText: this.#choice.searchText } };
@@ -164,16 +166,16 @@ export class ObjectList {
   }
 
   #showSavedSearch(): void {
-    const resumed = this.#placeToResume;
+    const resumedPlace = this.#placeToResume;
     this.#placeToResume = undefined;
-    if (!resumed || resumed.choice.queryId !== this.searches.queryId) this.#show(this.#usualSort());
+    if (!resumedPlace || resumedPlace.choice.queryId !== this.searches.queryId) this.#show(this.#getDefaultSort());
   }
 
   /**
-   * Offline, a search only covers the records that the device has seen. The results are then sorted like the list
-   * itself.
+   * Returns the sort order for a new request. Only the search service can sort by relevance. Offline, a search only
+   * covers the records that the device has seen, and uses the order of the list itself.
    */
-  #usualSort(): Sort | undefined {
+  #getDefaultSort(): Sort | undefined {
     const isRanked = this.searchText.peek() !== '' && util.Utility.isOnline() && this.isElasticEnabled;
     return isRanked ? byRelevance : this._getStickySortForSavedSearch();
   }

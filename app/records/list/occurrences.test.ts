@@ -15,15 +15,15 @@ test.for([
   {
     of: 'removes a series that looks like an occurrence',
     rows: [master, occurrence, otherMaster],
-    left: [occurrence, otherMaster],
+    remaining: [occurrence, otherMaster],
   },
   {
     of: 'keeps all series if one has no end',
     rows: [master, occurrence, openMaster],
-    left: [master, occurrence, openMaster],
+    remaining: [master, occurrence, openMaster],
   },
-])('removeDuplicateInstance $of', ({ rows, left }) => {
-  expect(removeDuplicateInstance(rows)).toEqual(left);
+])('removeDuplicateInstance $of', ({ rows, remaining }) => {
+  expect(removeDuplicateInstance(rows)).toEqual(remaining);
 });
 
 test('removes every series from the calls to log, even if its own occurrence is gone', () => {

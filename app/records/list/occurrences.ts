@@ -18,21 +18,21 @@ const isOfKind =
 const isMaster = isOfKind('S');
 
 /**
- * Removes series, because calls are logged one by one. After the first call of a series was logged, the series would
- * appear in its place.
+ * Removes series from the calls to log, because calls are logged one by one. Otherwise, a series would appear in place
+ * of its first call after that was logged.
  */
 export const removeSeries = <Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] =>
   rows.filter((row) => !isMaster(row));
 
 /**
- * The search service returns a series in addition to its occurrences. Removes each series that looks the same as an
- * occurrence, and so would appear twice.
+ * Removes each series that looks the same as one of its occurrences. The search service returns both, so the
+ * appointment would appear twice.
  */
 export function removeDuplicateInstance<Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] {
   if (rows.some((row) => isMaster(row) && !row.currentValues.ActivityEndDate)) return rows;
-  const looksOf = ({ currentValues: { Subject, ActivityStartDate, ActivityEndDate } }: Row) =>
+  const getVisibleValues = ({ currentValues: { Subject, ActivityStartDate, ActivityEndDate } }: Row) =>
     // The same time may be written in different ways.
     JSON.stringify([Subject, readMoment(ActivityStartDate), readMoment(ActivityEndDate)]);
-  const occurrences = new Set(rows.filter(isOfKind('I')).map(looksOf));
-  return rows.filter((row) => !isMaster(row) || !occurrences.has(looksOf(row)));
+  const occurrences = new Set(rows.filter(isOfKind('I')).map(getVisibleValues));
+  return rows.filter((row) => !isMaster(row) || !occurrences.has(getVisibleValues(row)));
 }

@@ -17,7 +17,7 @@ import type { RecordSelection } from './recordSelection.ts';
 export const maxCardsPerSide = 80;
 
 /** Defines which records the cards show, and what they look like. */
-export interface CardPlan {
+export interface CardOptions {
   readonly stateId: string;
   readonly objectName: string;
   /** Type that has the lists of values for the cards. Defaults to `objectName`. */
@@ -54,26 +54,26 @@ export class RecordCards {
   readonly #contents = new WeakMap<TemplateItem, string>();
   readonly #pictures: RecordPictures;
   readonly #lovObjectName: string;
-  readonly #codes: readonly LayoutField[];
+  readonly #listFields: readonly LayoutField[];
   readonly #urgentLists: UrgentLists;
   readonly #unsubscribers: (() => void)[];
 
-  constructor(private readonly plan: CardPlan) {
-    const { stateId, objectName, lovObjectName = objectName, template, parent, pictures } = plan;
+  constructor(private readonly options: CardOptions) {
+    const { stateId, objectName, lovObjectName = objectName, template, parent, pictures } = options;
     const childName = parent?.childName;
     this.#lovObjectName = lovObjectName;
-    const findPictureKey = plan.findPictureKey?.bind(plan);
+    const findPictureKey = options.findPictureKey?.bind(options);
     this.#pictures = new RecordPictures(stateId, childName ?? objectName, this.items, pictures, findPictureKey);
-    this.#codes = getLovFields(template);
+    this.#listFields = getLovFields(template);
     this.#urgentLists = new UrgentLists(lovObjectName);
-    this.#unsubscribers = this.#codes.map((field) =>
+    this.#unsubscribers = this.#listFields.map((field) =>
       state.follow(
         ({ lov }) => {
           const { data, isLoading } = lov[lovObjectName]?.[childName ? `${childName}.${field.name}` : field.name] ?? {};
           return data ?? isLoading;
         },
         () => {
-          this.#fetchMissed();
+          this.#fetchMissingLists();
           populateLovDataIntoListTemplate(this.items, field, this.#lists, childName);
         },
       ),
@@ -91,25 +91,30 @@ export class RecordCards {
   /** Shows exactly these records. */
   show(records: readonly ShownRecord[]): void {
     const current = new Map(this.items.peek().map((card) => [keyOf(card), card]));
-    this.#place([], records, current);
+    this.#updateItems([], records, current);
   }
 
   /** Adds these records after the existing ones. */
   add(records: readonly ShownRecord[]): void {
-    this.#place(this.items.peek(), records, new Map());
+    this.#updateItems(this.items.peek(), records, new Map());
   }
 
   end(): void {
     for (const unsubscribe of this.#unsubscribers) unsubscribe();
   }
 
-  #place(before: readonly TemplateItem[], records: readonly ShownRecord[], existing: Map<string, TemplateItem>): void {
+  #updateItems(
+    precedingCards: readonly TemplateItem[],
+    records: readonly ShownRecord[],
+    existing: Map<string, TemplateItem>,
+  ): void {
     const source = this.#sourceIn(state.store.getState());
     batch(() => {
       const cards = records.map((record, at) => {
         const key = this.#keyOf(record);
-        const card = existing.get(key) ?? makeItem(this.plan.template);
-        // This many new cards are only added at once if the user returns to the end of a long list.
+        const card = existing.get(key) ?? makeItem(this.options.template);
+        // So many new cards are only added at once if the user returns to the end of a long list. Only the last ones
+        // are drawn at first.
         if (!existing.has(key) && at < records.length - maxCardsPerSide) card.isDrawn.value = false;
         existing.delete(key);
         const content = contentOf(record);
@@ -117,10 +122,10 @@ export class RecordCards {
         if (content) this.#contents.set(card, content);
         return card;
       });
-      replaceItems(this.items, [...before, ...cards]);
-      this.plan.selection?.showOn(this.items.peek(), this);
+      replaceItems(this.items, [...precedingCards, ...cards]);
+      this.options.selection?.showOn(this.items.peek(), this);
     });
-    this.#fetchMissed();
+    this.#fetchMissingLists();
     void this.#pictures.load();
   }
 
@@ -128,19 +133,19 @@ export class RecordCards {
     return markLoadingLists(state.store.getState().lov[this.#lovObjectName]);
   }
 
-  #fetchMissed(): void {
-    if (this.items.peek().length > 0) this.#urgentLists.fetch(this.#codes, this.plan.parent?.childName);
+  #fetchMissingLists(): void {
+    if (this.items.peek().length > 0) this.#urgentLists.fetch(this.#listFields, this.options.parent?.childName);
   }
 
   #keyOf(record: ShownRecord): string {
     const row = rowOf(record);
-    const { template } = this.plan;
+    const { template } = this.options;
     const keyName = 'itemKey' in template && template.itemKey?.name;
     return String(row ? row.getPrimaryKeyValue() : ((keyName && record.currentValues[keyName]) ?? ''));
   }
 
   #sourceIn({ ptq }: state.State): ListSource {
-    const { objectName: objectType, actions = [], parent } = this.plan;
+    const { objectName: objectType, actions = [], parent } = this.options;
     const lovs = new ListsOfValues(this.#lists);
     if (parent) return { objectType, actions, lovs, parent };
     return { objectType, actions, lovs, statuses: readSyncStatus(ptq.transactions?.data, objectType) };

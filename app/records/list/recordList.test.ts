@@ -56,12 +56,12 @@ function sourceFor(searchText?: string) {
 const account = (PartyId: unknown, OrganizationName = `Account ${PartyId}`) =>
   sampleRecord(objectName, { PartyId, OrganizationName });
 
-async function pageOf(count: number, facts: Partial<model.CollectionOfRows> = {}) {
+async function pageOf(count: number, properties: Partial<model.CollectionOfRows> = {}) {
   const rows = await Promise.all(Array.from({ length: count }, (_, at) => account(at + 1)));
-  return Object.assign(new model.CollectionOfRows(), { rows, querySuccessful: true }, facts);
+  return Object.assign(new model.CollectionOfRows(), { rows, querySuccessful: true }, properties);
 }
 
-const unknown = () => new model.CollectionOfRows();
+const createUnknownPage = () => new model.CollectionOfRows();
 
 function deviceAnswers(page: model.CollectionOfRows, searchText?: string): void {
   const stage = services.DeviceInfoProvider.getInstance().isOnline() ? 'device' : 'final';
@@ -80,8 +80,8 @@ function bothAnswer(page: model.CollectionOfRows): void {
   serverAnswers(page.clone());
 }
 
-const names = () => list.cards.items.value.map((card) => card.primaryItem?.value?.value);
-const shown = () => [list.status.value, list.cards.items.value.length];
+const getNames = () => list.cards.items.value.map((card) => card.primaryItem?.value?.value);
+const getStatusAndCount = () => [list.status.value, list.cards.items.value.length];
 
 function readToEnd(): void {
   for (let step = 0; step < 60; step++) {
@@ -94,12 +94,12 @@ it("shows the device's answer immediately, and the server's on the same cards at
   list.open(sourceFor());
   deviceAnswers(await pageOf(3));
   const [first, , third] = list.cards.items.value;
-  expect(shown()).toEqual(['shown', 3]);
+  expect(getStatusAndCount()).toEqual(['shown', 3]);
   const rows = [await account(3, 'Renamed'), await account(1)];
   store.dispatch(actions.fetchObjectsRemoteSuccess(key, false, false, await pageOf(0, { rows })));
-  expect(names()).toHaveLength(3);
+  expect(getNames()).toHaveLength(3);
   vi.advanceTimersByTime(300);
-  expect(names()).toEqual(['Renamed', 'Account 1']);
+  expect(getNames()).toEqual(['Renamed', 'Account 1']);
   expect(list.cards.items.value.map((card, at) => card === [third, first][at])).toEqual([true, true]);
 });
 
@@ -111,13 +111,13 @@ it.for([
   list.open(sourceFor());
   bothAnswer(await pageOf(3));
   list.open(sourceFor());
-  deviceAnswers(unknown());
-  expect(shown()).toEqual(['waiting', 3]);
+  deviceAnswers(createUnknownPage());
+  expect(getStatusAndCount()).toEqual(['waiting', 3]);
   if (server === 'is lost') {
     app.phone.network.goOffline();
     dispatchAt('final', actions.fetchObjectsRemoteLoading(key, false));
   } else serverAnswers(server === 'fails' ? new Error('500') : await pageOf(0));
-  expect(shown()).toEqual([status, 0]);
+  expect(getStatusAndCount()).toEqual([status, 0]);
 });
 
 it.for([
@@ -127,14 +127,14 @@ it.for([
   app.phone.network.goOffline();
   list.open(sourceFor());
   deviceAnswers(await pageOf(0, facts));
-  expect(shown()).toEqual([status, 0]);
+  expect(getStatusAndCount()).toEqual([status, 0]);
 });
 
 it("keeps the device's cards if the server fails, and resets the failure with the next request", async () => {
   list.open(sourceFor());
   deviceAnswers(await pageOf(3));
   serverAnswers(new Error('500'));
-  expect(shown()).toEqual(['shown', 3]);
+  expect(getStatusAndCount()).toEqual(['shown', 3]);
   list.open(sourceFor());
   expect(list.status.value).toBe('waiting');
 });
@@ -147,22 +147,22 @@ it("keeps a change on its card while it's being saved, whatever an answer contai
   const saving = new Promise<void>((resolve) => {
     settle = resolve;
   });
-  const holding = list.holdDuring(changed, saving);
+  const holding = list.keepUntilSaved(changed, saving);
   serverAnswers(await pageOf(2));
-  expect(names()).toEqual(['Changed', 'Account 2']);
+  expect(getNames()).toEqual(['Changed', 'Account 2']);
   settle();
   await holding;
   vi.advanceTimersByTime(300);
-  expect(names()).toEqual(['Account 1', 'Account 2']);
+  expect(getNames()).toEqual(['Account 1', 'Account 2']);
 });
 
 it('never shows the answer for another search text', async () => {
   list.open(sourceFor('ba'));
   list.open(sourceFor('bally'));
   deviceAnswers(await pageOf(9), 'ba');
-  expect(shown()).toEqual(['waiting', 0]);
+  expect(getStatusAndCount()).toEqual(['waiting', 0]);
   serverAnswers(await pageOf(2), 'bally');
-  expect(shown()).toEqual(['shown', 2]);
+  expect(getStatusAndCount()).toEqual(['shown', 2]);
 });
 
 it('grows by one step for each scroll event, however far the user scrolls', async () => {
@@ -171,7 +171,7 @@ it('grows by one step for each scroll event, however far the user scrolls', asyn
   const lengths = [520, 600, 600, 5000].map((offset) => {
     list.scrolledTo(offset);
     vi.advanceTimersByTime(100);
-    return names().length;
+    return getNames().length;
   });
   expect(lengths).toEqual([15, 19, 19, 23]);
 });
@@ -181,16 +181,16 @@ it('requests the next page after the current answer, and retries a failed page w
   const page = await pageOf(50, { hasMore: true });
   deviceAnswers(page);
   readToEnd();
-  expect([requests, list.rest.value]).toEqual([['first'], 'waiting']);
+  expect([requests, list.restStatus.value]).toEqual([['first'], 'waiting']);
   serverAnswers(page);
   deviceAnswers(page);
   serverAnswers(new Error('500'));
   readToEnd();
-  expect([requests, list.rest.value, names().length]).toEqual([['first', 'next'], 'failed', 50]);
+  expect([requests, list.restStatus.value, getNames().length]).toEqual([['first', 'next'], 'failed', 50]);
   list.tryAgain();
   bothAnswer(await pageOf(70));
   readToEnd();
-  expect([requests.length, list.rest.value, names().length]).toEqual([3, '', 70]);
+  expect([requests.length, list.restStatus.value, getNames().length]).toEqual([3, '', 70]);
 });
 
 it('remembers that the user is at the end while an answer is waiting to be drawn', async () => {
@@ -203,14 +203,14 @@ it('remembers that the user is at the end while an answer is waiting to be drawn
   expect(requests).toEqual(['first', 'next']);
 });
 
-it('reports offline that the rest is missing, and fetches it when the connection returns', async () => {
+it('reports offline that more records are missing, and fetches them when the connection returns', async () => {
   app.phone.network.goOffline();
   list.open(sourceFor());
   const page = await pageOf(50, { hasMore: true });
   deviceAnswers(page);
   readToEnd();
   deviceAnswers(page);
-  expect(list.rest.value).toBe('unknown');
+  expect(list.restStatus.value).toBe('unknown');
   app.phone.network.goOnline();
   bothAnswer(page);
   readToEnd();
@@ -225,15 +225,16 @@ it.for([
   async ([, length]) => {
     deviceAnswers(await pageOf(100));
     list.resume(sourceFor(), { topIndex: 80 });
-    expect(shown()).toEqual(['shown', 95]);
+    // 80 cards above the user's position, and the usual 15 below it.
+    expect(getStatusAndCount()).toEqual(['shown', 95]);
     const first = await pageOf(50, { hasMore: true });
     bothAnswer(first);
-    expect([requests, names().length]).toEqual([['first', 'next'], 95]);
+    expect([requests, getNames().length]).toEqual([['first', 'next'], 95]);
     deviceAnswers(first);
     serverAnswers(length === 99 ? await pageOf(99) : new Error('500'));
-    expect(names()).toHaveLength(95);
+    expect(getNames()).toHaveLength(95);
     readToEnd();
-    expect(names()).toHaveLength(length === 99 ? 99 : 100);
+    expect(getNames()).toHaveLength(length === 99 ? 99 : 100);
   },
 );
 
@@ -245,7 +246,7 @@ it("keeps its length if the user leaves it again while it's being refreshed", as
   list.end();
   list = new RecordList({ stateId: key, objectName, template: { primaryItem, itemKey: { name: 'PartyId' } } });
   list.resume(sourceFor(), reach);
-  expect(shown()).toEqual(['shown', 95]);
+  expect(getStatusAndCount()).toEqual(['shown', 95]);
 });
 
 it.for([7, 'local-7'])('keeps the card of a new record with the key %s until the server lists it', async (shownKey) => {
@@ -256,9 +257,9 @@ it.for([7, 'local-7'])('keeps the card of a new record with the key %s until the
   const createdSince = [await account(8, 'Elsewhere'), created];
   deviceAnswers(await pageOf(0, { rows: [first, second], createdSince }));
   vi.advanceTimersByTime(300);
-  expect(names()).toEqual(['Account 1', 'New', 'Account 2']);
+  expect(getNames()).toEqual(['Account 1', 'New', 'Account 2']);
   serverAnswers(await pageOf(0, { rows: [first, second, created] }));
-  expect(names()).toEqual(['Account 1', 'Account 2', 'New']);
+  expect(getNames()).toEqual(['Account 1', 'Account 2', 'New']);
 });
 
 it('refreshes when the app is back online, after a new sign-in, and when queued changes were sent', async () => {
@@ -273,17 +274,17 @@ it('refreshes when the app is back online, after a new sign-in, and when queued 
   vi.advanceTimersByTime(600);
   bothAnswer(await pageOf(1));
   vi.advanceTimersByTime(600);
-  expect([requests, names()]).toEqual([['first', 'first', 'first', 'first'], ['Account 1']]);
+  expect([requests, getNames()]).toEqual([['first', 'first', 'first', 'first'], ['Account 1']]);
 });
 
-it('fetches further pages while the plan filters out all records, and only then reports an empty list', async () => {
-  let wanted = 'Account 120';
+it('fetches further pages while all records are filtered out, and only then reports an empty list', async () => {
+  let wantedName = 'Account 120';
   list.end();
   list = new RecordList({
     stateId: key,
     objectName,
     template: { primaryItem, itemKey: { name: 'PartyId' } },
-    arrange: (records) => records.filter(({ currentValues }) => currentValues?.OrganizationName === wanted),
+    arrange: (records) => records.filter(({ currentValues }) => currentValues?.OrganizationName === wantedName),
   });
   list.open(sourceFor());
   const pages = [await pageOf(50, { hasMore: true }), await pageOf(100, { hasMore: true }), await pageOf(120)];
@@ -291,20 +292,20 @@ it('fetches further pages while the plan filters out all records, and only then 
     expect(list.status.value).toBe('waiting');
     bothAnswer(page);
   }
-  expect([requests, names()]).toEqual([['first', 'next', 'next'], ['Account 120']]);
-  wanted = 'Nobody';
+  expect([requests, getNames()]).toEqual([['first', 'next', 'next'], ['Account 120']]);
+  wantedName = 'Nobody';
   list.rearrange();
   vi.advanceTimersByTime(300);
   expect([requests.length, list.status.value]).toEqual([3, 'empty']);
 });
 
 it('requests the picture of each record with a card once, and shows it there', async () => {
-  const found: string[] = [];
+  const requestedPictures: string[] = [];
   const provider = await services.AttachmentsProvider.getInstance();
   webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
   vi.spyOn(provider, 'getAttachmentData').mockResolvedValue('AAAA');
   vi.spyOn(provider, 'getAttachmentFromLocal').mockImplementation(async (recordKey) => {
-    found.push(String(recordKey));
+    requestedPictures.push(String(recordKey));
     const picture = Object.assign(new offline.AttachmentDescrip(), { filePath: 'file:///17.png' });
     return recordKey === '17' ? picture : null;
   });
@@ -317,7 +318,7 @@ it('requests the picture of each record with a card once, and shows it there', a
   list.scrolledTo(600);
   const withPicture = () => list.cards.items.value.filter((card) => card.avatarItem?.imgValue?.value).map(keyOf);
   await expect.poll(withPicture).toEqual(['17']);
-  expect(found).toHaveLength(19);
+  expect(requestedPictures).toHaveLength(19);
 });
 
 it("marks the cards with pending writes, and then shows the server's version", async () => {
@@ -329,7 +330,7 @@ it("marks the cards with pending writes, and then shows the server's version", a
   vi.advanceTimersByTime(300);
   const saved = await account(7, 'Saved');
   store.dispatch(actions.updatePTQProcessed(objectName, saved, 'local-7'));
-  expect(names()).toEqual(['Saved', 'Account 2']);
+  expect(getNames()).toEqual(['Saved', 'Account 2']);
   expect(list.collection?.rows[0]).toBe(saved);
 });
 
@@ -347,9 +348,9 @@ it.each([
   store.dispatch(actions.fetchLovLoading(objectName, 'Type', true));
   list.open(sourceFor());
   deviceAnswers(await pageOf(0, { rows: [await sampleRecord(objectName, { PartyId: 1, Type: 'A' })] }));
-  expect(names()).toEqual(['']);
+  expect(getNames()).toEqual(['']);
   store.dispatch(answer);
-  expect(names()).toEqual([text]);
+  expect(getNames()).toEqual([text]);
 });
 
 it('reports slow loading until an answer arrives or the user refreshes', async () => {
@@ -383,10 +384,10 @@ it('filters the items of a record by a search text, and keeps the selected ones 
     text = wanted;
     list.rearrange();
     vi.advanceTimersByTime(300);
-    return names();
+    return getNames();
   };
   list.open(childSource(() => row, 'Note'));
-  expect([...shown(), ...names()]).toEqual(['shown', 2, 'Pallet', 'Crate']);
+  expect([...getStatusAndCount(), ...getNames()]).toEqual(['shown', 2, 'Pallet', 'Crate']);
   const [pallet] = list.cards.items.value;
   const record = list.findRecord(pallet?.itemKey);
   if (pallet && record) selection.toggle(pallet, record);

@@ -7,11 +7,11 @@ import type { ItemKey } from '../../templates/findItems.ts';
 import { rowOf, type ShownRecord } from '../../templates/record.ts';
 import { Throttle } from '../throttle.ts';
 import { pageSize } from './listScrollHelper.ts';
-import { type CardPlan, RecordCards } from './recordCards.ts';
+import { type CardOptions, RecordCards } from './recordCards.ts';
 import { RenderWindow, type WindowSizes } from './renderWindow.ts';
 import type { RecordPage, RowSource } from './rowSource.ts';
 
-export interface ListPlan extends CardPlan {
+export interface ListOptions extends CardOptions {
   /** Selects and sorts the source's records. */
   arrange?(records: readonly ShownRecord[]): readonly ShownRecord[];
   /** Called for each answer that the list uses. */
@@ -35,8 +35,8 @@ const drawingPause = 300;
 /** Number of cards that are created at a time while the user is scrolling. More would make slow phones stutter. */
 const cardsAtOnce = 2;
 
-/** Milliseconds that a phone needs to draw these cards. */
-const frame = 16;
+/** Milliseconds between creating these cards, which a phone needs to draw them. */
+const creationInterval = 16;
 
 /** Milliseconds after which users start to wonder whether anything will load. */
 const slowLoadingDelay = 8000;
@@ -50,7 +50,7 @@ export class RecordList {
    * Why the list doesn't continue after the last card. Empty if the list ends there, or if the next records are
    * available.
    */
-  readonly rest = observable<'' | 'waiting' | 'failed' | 'unknown'>('');
+  readonly restStatus = observable<'' | 'waiting' | 'failed' | 'unknown'>('');
   /** True after a long wait, because the server hangs or the connection is poor. */
   readonly isSlow = observable(false);
 
@@ -60,46 +60,50 @@ export class RecordList {
   /**
    * ID of the previous request. Until the current one has begun, the store's entry still describes the previous one.
    */
-  #requestBefore: number | undefined;
+  #previousRequestId: number | undefined;
   /** Last accepted answer, and the records from it that are listed. */
   #page: RecordPage | undefined;
   #records: readonly ShownRecord[] = [];
-  /** If the current request is for a further page: the number of rows before it, and how many of them were listed. */
-  #heldBeforePage: number | undefined;
-  #listedBeforePage = 0;
+  /**
+   * If the current request is for a further page: the number of rows in the store before it, and how many records were
+   * listed.
+   */
+  #rowsBeforePage: number | undefined;
+  #recordsBeforePage = 0;
   #isPageDue = false;
   /**
    * True if the user has reached the end while an answer was waiting to be drawn. If that answer adds no card, nothing
    * else reports the end again.
    */
-  #isEndWaiting = false;
+  #isEndReached = false;
   /** True if the cards belong to the current source. */
   #isDrawn = false;
   /**
-   * True while the list is being fetched again from its first page. The old cards stay until the new answers are as
-   * long.
+   * True while the list is being fetched again from its first page. The old cards stay until the new answers contain as
+   * many records.
    */
   #isCatchingUp = false;
   #wasOnline = util.Utility.isOnline();
-  #synced: state.State['ptq']['processed'] = state.store.getState().ptq.processed;
+  #processedWrites: state.State['ptq']['processed'] = state.store.getState().ptq.processed;
 
   readonly #saves = new Set<{ readonly row: model.Row }>();
   readonly #drawing = new Throttle(() => this.#draw(), drawingPause);
   readonly #unsubscribers: readonly (() => void)[];
-  #leaveSource = () => {};
+  #unsubscribeFromSource = () => {};
   #slowTimer: ReturnType<typeof setTimeout> | undefined;
-  #growth: ReturnType<typeof setTimeout> | undefined;
+  #growthTimer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(private readonly plan: ListPlan) {
-    this.cards = new RecordCards(plan);
-    this.#window = new RenderWindow(0, plan.windowSizes);
+  constructor(private readonly options: ListOptions) {
+    this.cards = new RecordCards(options);
+    this.#window = new RenderWindow(0, options.windowSizes);
     this.#unsubscribers = [
       followNetwork((hasSignedInAgain) => this.#followNetwork(hasSignedInAgain)),
-      // An answer that the server gave between two of these writes doesn't include the second one.
+      // Refreshes after queued writes were sent. An answer that the server gave between two of them doesn't include the
+      // second one.
       followSent(() => this.#source && this.refresh()),
       state.follow(
-        ({ ptq }) => ptq.processed?.[plan.objectName],
-        () => this.#takeSynced(state.store.getState().ptq.processed),
+        ({ ptq }) => ptq.processed?.[options.objectName],
+        () => this.#replaceWrittenRecords(state.store.getState().ptq.processed),
       ),
     ];
   }
@@ -130,17 +134,17 @@ export class RecordList {
    * Keeps the changed row on its card while it's being saved, because answers that arrive in the meantime don't include
    * the change.
    */
-  async holdDuring(row: model.Row, saving: Promise<unknown>): Promise<void> {
+  async keepUntilSaved(row: model.Row, saving: Promise<unknown>): Promise<void> {
     const save = { row };
     this.#saves.add(save);
     await saving.finally(() => {
-      if (this.#saves.delete(save) && this.#page) this.#keep(this.#page);
+      if (this.#saves.delete(save) && this.#page) this.#usePage(this.#page);
     });
   }
 
   /** Shows another source, beginning at the top. */
   open(source: RowSource): void {
-    this.#follow(source, 0);
+    this.#subscribeTo(source, 0);
     this.#isCatchingUp = false;
     this.status.value = 'waiting';
     this.#fetch();
@@ -150,13 +154,13 @@ export class RecordList {
   resume(source: RowSource, { topIndex, shown }: ListReach): void {
     const { data, isLoading } = source.read(state.store.getState()) ?? {};
     const stored = isLoading ? undefined : data;
-    const known = shown && shown.rows.length > (stored?.rows.length ?? 0) ? shown : stored;
-    if (!known?.rows.length) {
+    const rowsToShow = shown && shown.rows.length > (stored?.rows.length ?? 0) ? shown : stored;
+    if (!rowsToShow?.rows.length) {
       this.open(source);
       return;
     }
-    this.#follow(source, topIndex);
-    this.#keep(known);
+    this.#subscribeTo(source, topIndex);
+    this.#usePage(rowsToShow);
     this.refresh();
   }
 
@@ -167,9 +171,9 @@ export class RecordList {
     this.#fetch();
   }
 
-  /** Call this when the plan selects or sorts the records in another way. */
+  /** Call this when `arrange` selects or sorts the records in another way. */
   rearrange(): void {
-    if (this.#page) this.#keep(this.#page);
+    if (this.#page) this.#usePage(this.#page);
   }
 
   /**
@@ -184,7 +188,7 @@ export class RecordList {
 
   /** Called with the scroll offset in pixels. The list gets one step longer, however far the user has scrolled. */
   scrolledTo(offset: number): void {
-    if (this.status.peek() === 'shown' && this.#window.isPassedAt(offset)) this.#step();
+    if (this.status.peek() === 'shown' && this.#window.isStepDue(offset)) this.#step();
   }
 
   /**
@@ -192,18 +196,18 @@ export class RecordList {
    * shows it.
    */
   reachedEnd(): void {
-    this.#isEndWaiting = this.#drawing.isDue;
-    if (this.status.peek() !== 'shown' || this.#isEndWaiting || this.#growth) return;
+    this.#isEndReached = this.#drawing.isDue;
+    if (this.status.peek() !== 'shown' || this.#isEndReached || this.#growthTimer) return;
     if (this.cards.items.peek().length < this.#records.length) this.#step();
-    else if (this.rest.peek() === '') this.#loadMore();
+    else if (this.restStatus.peek() === '') this.#loadMore();
   }
 
   end(): void {
     this.#saves.clear();
     clearTimeout(this.#slowTimer);
-    clearTimeout(this.#growth);
+    clearTimeout(this.#growthTimer);
     this.#drawing.cancel();
-    this.#leaveSource();
+    this.#unsubscribeFromSource();
     for (const unsubscribe of this.#unsubscribers) unsubscribe();
     this.cards.end();
   }
@@ -212,103 +216,104 @@ export class RecordList {
     return this.#source?.read(state.store.getState());
   }
 
-  #follow(source: RowSource, topIndex: number): void {
-    this.#leaveSource();
-    this.#leaveSource = state.follow(source.read, () => this.#take());
+  #subscribeTo(source: RowSource, topIndex: number): void {
+    this.#unsubscribeFromSource();
+    this.#unsubscribeFromSource = state.follow(source.read, () => this.#readEntry());
     this.#source = source;
-    this.#window = new RenderWindow(topIndex, this.plan.windowSizes);
+    this.#window = new RenderWindow(topIndex, this.options.windowSizes);
     this.#page = undefined;
-    this.#isEndWaiting = false;
+    this.#isEndReached = false;
     this.#isDrawn = false;
-    clearTimeout(this.#growth);
-    this.#growth = undefined;
+    clearTimeout(this.#growthTimer);
+    this.#growthTimer = undefined;
     this.#drawing.cancel();
   }
 
   #fetch(): void {
-    this.rest.value = '';
+    this.restStatus.value = '';
     this.isSlow.value = false;
     clearTimeout(this.#slowTimer);
     this.#slowTimer = setTimeout(() => {
       this.isSlow.value = this.status.peek() === 'waiting';
     }, slowLoadingDelay);
-    this.#begin(undefined);
+    this.#startRequest(undefined);
     this.#source?.fetch?.();
-    this.#take();
+    this.#readEntry();
   }
 
   /** Fetches the next page as soon as no other request is running. */
   #loadMore(): void {
     if (!this.#page?.hasMore || !this.#source?.fetchNext) return;
-    this.rest.value = 'waiting';
+    this.restStatus.value = 'waiting';
     if (state.isSettled({ stage: this.#stage })) this.#fetchNext();
-    else if (this.#heldBeforePage === undefined) this.#isPageDue = true;
+    else if (this.#rowsBeforePage === undefined) this.#isPageDue = true;
   }
 
   #fetchNext(): void {
-    this.#begin(this.collection?.rows.length ?? 0);
-    this.#listedBeforePage = this.#records.length;
+    this.#startRequest(this.collection?.rows.length ?? 0);
+    this.#recordsBeforePage = this.#records.length;
     this.#source?.fetchNext?.();
   }
 
-  #begin(heldBeforePage: number | undefined): void {
-    this.#requestBefore = this.#entry?.id;
+  #startRequest(rowsBeforePage: number | undefined): void {
+    this.#previousRequestId = this.#entry?.id;
     this.#stage = 'asked';
-    this.#heldBeforePage = heldBeforePage;
+    this.#rowsBeforePage = rowsBeforePage;
     this.#isPageDue = false;
   }
 
   #step(): void {
     const isPageDue = this.#window.step();
     // Browsers report scrolling while they prepare a frame, which creating cards would delay.
-    this.#growth ??= setTimeout(() => this.#grow());
+    this.#growthTimer ??= setTimeout(() => this.#grow());
     if (isPageDue) this.#loadMore();
   }
 
   #grow(): void {
-    clearTimeout(this.#growth);
-    this.#growth = undefined;
+    clearTimeout(this.#growthTimer);
+    this.#growthTimer = undefined;
     // The rows that are waiting to be drawn may differ from those of the cards.
     if (this.#drawing.isDue) return;
     const rows = this.#rowsToRender().slice(this.cards.items.peek().length);
     if (rows.length > 0) this.cards.add(rows.slice(0, cardsAtOnce));
-    if (rows.length > cardsAtOnce) this.#growth = setTimeout(() => this.#grow(), frame);
+    if (rows.length > cardsAtOnce) this.#growthTimer = setTimeout(() => this.#grow(), creationInterval);
   }
 
-  #take(): void {
+  #readEntry(): void {
     const entry = this.#entry;
-    const before = this.#stage;
-    const isOfRequestBefore = entry?.id !== undefined && entry.id === this.#requestBefore;
-    const stage = isOfRequestBefore ? 'device' : (entry?.stage ?? 'asked');
+    const previousStage = this.#stage;
+    const isOfPreviousRequest = entry?.id !== undefined && entry.id === this.#previousRequestId;
+    const stage = isOfPreviousRequest ? 'device' : (entry?.stage ?? 'asked');
     this.#stage = stage;
     if (stage === 'asked') return;
-    if (stage === 'failed' && before !== 'failed') {
-      log.VKCoreLogger.getLogger().error(`Failed to load a list of ${this.plan.objectName}: `, entry?.error);
+    if (stage === 'failed' && previousStage !== 'failed') {
+      log.VKCoreLogger.getLogger().error(`Failed to load a list of ${this.options.objectName}: `, entry?.error);
     }
     const page = (entry?.searchText ?? '') === (this.#source?.searchText ?? '') ? entry?.data : undefined;
     if (this.#isCatchingUp && !this.#hasCaughtUp(page)) return;
     this.#isCatchingUp = false;
     if (this.#stage === 'device' && !page?.rows.length) return;
     if (page && page !== this.#page && (stage !== 'failed' || this.#page)) {
-      if (page instanceof model.CollectionOfRows) this.#holdCreated(page);
-      this.#keep(page);
+      if (page instanceof model.CollectionOfRows) this.#keepNewRecords(page);
+      this.#usePage(page);
     }
-    if (this.#stage !== 'device') this.#settle();
+    if (this.#stage !== 'device') this.#finishRequest();
   }
 
   /**
    * The device's answer may be older than a new record that already has a card. Keeps that card until the server
    * answers.
    */
-  #holdCreated(page: model.CollectionOfRows): void {
+  #keepNewRecords(page: model.CollectionOfRows): void {
     if (page.createdSince.length === 0) return;
     const created = new Map(page.createdSince.map((row) => [row.getUniqueKey(), row]));
     // A later copy of the page may lack records that the user has deleted. They must not be added again.
     page.createdSince = [];
-    const synced = this.#synced?.[this.plan.objectName];
+    const synced = this.#processedWrites?.[this.options.objectName];
     for (const [index, record] of (this.#page?.rows ?? []).entries()) {
-      const shown = rowOf(record);
-      const row = shown && created.get((synced?.[String(shown.getPrimaryKeyValue())]?.row ?? shown).getUniqueKey());
+      const shownRow = rowOf(record);
+      const row =
+        shownRow && created.get((synced?.[String(shownRow.getPrimaryKeyValue())]?.row ?? shownRow).getUniqueKey());
       if (row) page.rows.splice(index, 0, row);
     }
   }
@@ -321,41 +326,42 @@ export class RecordList {
     const count = page?.rows.length ?? 0;
     const isFinal = this.#stage === 'final';
     if (count >= this.cards.items.peek().length || (isFinal && page?.querySuccessful && !page.hasMore)) return true;
-    if (isFinal && count > (this.#heldBeforePage ?? 0)) this.#fetchNext();
+    if (isFinal && count > (this.#rowsBeforePage ?? 0)) this.#fetchNext();
     else if (this.#stage !== 'device') {
       this.#isCatchingUp = false;
-      this.rest.value = '';
+      this.restStatus.value = '';
     }
     return false;
   }
 
-  #keep(page: RecordPage): void {
+  #usePage(page: RecordPage): void {
     this.#page = page;
-    const current = new Map([...this.#saves].map(({ row }) => [row.getUniqueKey(), row]));
-    const records = page.rows.map((record) => current.get(rowOf(record)?.getUniqueKey() ?? '') ?? record);
-    this.#records = this.plan.arrange?.(records) ?? records;
-    this.plan.onAnswer?.(page);
-    this.#drawing.ask();
+    const rowsBeingSaved = new Map([...this.#saves].map(({ row }) => [row.getUniqueKey(), row]));
+    const records = page.rows.map((record) => rowsBeingSaved.get(rowOf(record)?.getUniqueKey() ?? '') ?? record);
+    this.#records = this.options.arrange?.(records) ?? records;
+    this.options.onAnswer?.(page);
+    this.#drawing.request();
   }
 
   /** Called when the current request won't get any further answers. */
-  #settle(): void {
+  #finishRequest(): void {
     const hasFailed = this.#stage === 'failed';
     if (!this.#page) this.#records = [];
     if (this.#isPageDue && this.#page?.hasMore) {
       this.#fetchNext();
       return;
     }
-    const isPage = this.#heldBeforePage !== undefined;
-    const isStuck = this.#page?.hasMore === true && this.#page.rows.length === this.#heldBeforePage;
-    if (isStuck && !util.Utility.isOnline()) this.rest.value = 'unknown';
-    else this.rest.value = isStuck || (hasFailed && isPage) ? 'failed' : '';
+    const isPage = this.#rowsBeforePage !== undefined;
+    const hasNoNewRows = this.#page?.hasMore === true && this.#page.rows.length === this.#rowsBeforePage;
+    if (hasNoNewRows && !util.Utility.isOnline()) this.restStatus.value = 'unknown';
+    else this.restStatus.value = hasNoNewRows || (hasFailed && isPage) ? 'failed' : '';
     if (this.#records.length === 0) this.#draw();
-    // The plan has filtered out this whole page, so the user is still at the end.
-    else if (isPage && this.rest.peek() === '' && this.#records.length === this.#listedBeforePage) this.#loadMore();
+    // `arrange` has removed all records of this page, so the user is still at the end.
+    else if (isPage && this.restStatus.peek() === '' && this.#records.length === this.#recordsBeforePage)
+      this.#loadMore();
   }
 
-  /** True if there are more records to fetch. Matters when the plan has filtered out all of the previous ones. */
+  /** True if there are more records to fetch. Matters when `arrange` has removed all of the previous ones. */
   get #mayFindMore(): boolean {
     const { length = 0 } = this.#page?.rows ?? {};
     return length > 0 && this.#page?.hasMore === true && this.#source?.fetchNext !== undefined;
@@ -375,12 +381,12 @@ export class RecordList {
       if (this.status.value !== 'waiting') this.isSlow.value = false;
     });
     this.#grow();
-    if (this.#isEndWaiting) this.reachedEnd();
+    if (this.#isEndReached) this.reachedEnd();
     if (this.#records.length === 0 && this.#mayFindMore && !this.#isRestMissing) this.#loadMore();
   }
 
   get #isRestMissing(): boolean {
-    return this.rest.peek() === 'unknown' || this.rest.peek() === 'failed';
+    return this.restStatus.peek() === 'unknown' || this.restStatus.peek() === 'failed';
   }
 
   #emptyReason(): state.Verdict {
@@ -406,17 +412,19 @@ export class RecordList {
    * Replaces records with the server's version after a write, both here and in the store, because their keys may have
    * changed.
    */
-  #takeSynced(processed: state.State['ptq']['processed']): void {
-    const [before, now] = [this.#synced, processed].map((synced) => synced?.[this.plan.objectName]);
-    this.#synced = processed;
+  #replaceWrittenRecords(processed: state.State['ptq']['processed']): void {
+    const [oldWrites, newWrites] = [this.#processedWrites, processed].map(
+      (synced) => synced?.[this.options.objectName],
+    );
+    this.#processedWrites = processed;
     const page = this.#page;
     if (!(page instanceof model.CollectionOfRows)) return;
     const rows = page.rows.map((row) => {
       const key = String(row.getPrimaryKeyValue());
-      return (now?.[key] !== before?.[key] && now?.[key]?.row) || row;
+      return (newWrites?.[key] !== oldWrites?.[key] && newWrites?.[key]?.row) || row;
     });
     if (rows.every((row, at) => row === page.rows[at])) return;
     page.setRows(rows);
-    this.#keep(page);
+    this.#usePage(page);
   }
 }

@@ -30,8 +30,8 @@ export class RecordPictures {
     this.#isLoading = true;
     for (const card of cards) this.#requested.add(card);
     const keys = Object.fromEntries(cards.map((card) => [keyOf(card), this.findKey(card)]));
-    const wanted = Object.values(keys).filter((key) => key !== undefined);
-    await state.store.dispatch(actions.fetchAvatarList(stateId, objectName, wanted));
+    const pictureKeys = Object.values(keys).filter((key) => key !== undefined);
+    await state.store.dispatch(actions.fetchAvatarList(stateId, objectName, pictureKeys));
     const pictures = state.store.getState().avatars[stateId]?.[objectName]?.data ?? {};
     await setAvatarsForList(observableArray(cards), pictures, true, keys);
     this.#isLoading = false;

@@ -15,7 +15,7 @@ export class RecordSelection {
   readonly records = observable<readonly ShownRecord[]>([]);
 
   readonly #byKey = new Map<string, ShownRecord>();
-  readonly #shown = new Map<object, readonly TemplateItem[]>();
+  readonly #cardsByList = new Map<object, readonly TemplateItem[]>();
 
   constructor(private readonly mode: 'single' | 'multi') {}
 
@@ -42,7 +42,7 @@ export class RecordSelection {
 
   /** Marks the picked records among a list's cards, now and after each change. */
   showOn(cards: readonly TemplateItem[], list: object): void {
-    this.#shown.set(list, cards);
+    this.#cardsByList.set(list, cards);
     for (const card of cards) card.selected.value = this.#byKey.has(idOf(card));
   }
 
@@ -52,7 +52,7 @@ export class RecordSelection {
   }
 
   #update(): void {
-    for (const [list, cards] of this.#shown) this.showOn(cards, list);
+    for (const [list, cards] of this.#cardsByList) this.showOn(cards, list);
     this.records.value = [...this.#byKey.values()];
   }
 }

@@ -22,8 +22,8 @@ export function readRememberedSort(scope: string): Sort | undefined {
 }
 
 export function rememberSort(scope: string, { attribute, direction }: Sort): void {
-  const known = readRememberedSort(scope);
-  if (known?.attribute === attribute && known.direction === direction) return;
+  const remembered = readRememberedSort(scope);
+  if (remembered?.attribute === attribute && remembered.direction === direction) return;
   const sort = { [scope + attributeKey]: attribute, [scope + directionKey]: direction };
   preferences().updatePreferences({ ...preferences().getPreferences(), ...sort });
 }

@@ -25,12 +25,13 @@ export class RenderWindow {
     this.#fetchMultiplier = Math.max(1, Math.ceil(currentTopItemIndex / sizes.rowsPerRequest));
   }
 
+  /** Returns the rows that need cards. */
   cut<Row>(rows: readonly Row[]): Row[] {
     return getRowsToRender(rows, this.currentTopItemIndex);
   }
 
   /** Whether the list needs the next step at this scroll offset, in pixels. */
-  isPassedAt(offset: number): boolean {
+  isStepDue(offset: number): boolean {
     const { rowHeight, rowsPerStep } = this.sizes;
     return offset > rowHeight * (this.currentTopItemIndex + rowsPerStep);
   }

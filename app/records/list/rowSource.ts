@@ -80,7 +80,7 @@ function readOnChange<Entry extends object>(toPage: (entry: Entry) => RowsEntry)
 
 /** All news about a company, page by page. The store only contains the last page. */
 export function companyNewsSource(key: string, companyId: string): RowSource {
-  let before: readonly ShownRecord[] = [];
+  let previousRows: readonly ShownRecord[] = [];
   let offset = 0;
   let nextOffset = 0;
   const read = readOnChange<state.SliceEntry<unknown>>(({ data, ...entry }) => {
@@ -89,7 +89,7 @@ export function companyNewsSource(key: string, companyId: string): RowSource {
     const isCachedAnswer = Array.isArray(answer.entries);
     const entries = Array.isArray(answer.entries) ? answer.entries.length : 0;
     nextOffset = offset + entries;
-    const rows = withoutRepeats([...before, ...shapeLumafactData(answer).map(toItem)]);
+    const rows = withoutRepeats([...previousRows, ...shapeLumafactData(answer).map(toItem)]);
     const hasMore = entries > 0 && nextOffset < Number(answer.total_count);
     return { ...entry, data: data === undefined ? data : { ...pageOf(rows), isCachedAnswer, hasMore } };
   });
@@ -100,12 +100,12 @@ export function companyNewsSource(key: string, companyId: string): RowSource {
   return {
     read: ({ lumafact }) => read(lumafact[key]),
     fetch() {
-      before = [];
+      previousRows = [];
       offset = 0;
       fetch();
     },
     fetchNext() {
-      before = read(state.store.getState().lumafact[key])?.data?.rows ?? [];
+      previousRows = read(state.store.getState().lumafact[key])?.data?.rows ?? [];
       offset = nextOffset;
       fetch();
     },

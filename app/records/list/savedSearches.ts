@@ -43,14 +43,14 @@ export class SavedSearches {
     this.#unsubscribers = [
       state.follow(
         ({ savedSearch }) => savedSearch[this.stateId],
-        () => this.#take(),
+        () => this.#readEntry(),
       ),
       followNetwork(() => this.savedSearches.peek().length === 0 && this._fetchSavedSearches()),
     ];
-    const remembered = this.#remembered;
-    if (remembered) {
+    const lastSearchId = this.#lastSearchId;
+    if (lastSearchId) {
       this.savedSearches.value = knownSearches.take(this.objectName) ?? [];
-      this.#showSearch(remembered);
+      this.#showSearch(lastSearchId);
     }
     this._fetchSavedSearches();
   }
@@ -67,17 +67,19 @@ export class SavedSearches {
     for (const unsubscribe of this.#unsubscribers) unsubscribe();
   }
 
-  get #remembered(): string | undefined {
+  get #lastSearchId(): string | undefined {
     const id = preferences().getPreference(this.preference);
     return typeof id === 'string' && id !== '' ? id : undefined;
   }
 
-  #take(): void {
+  #readEntry(): void {
     const entry = state.store.getState().savedSearch[this.stateId];
-    const isOffered = ({ id }: SavedSearch) =>
+    const isAvailable = ({ id }: SavedSearch) =>
       this.objectName === 'callsToLog' ? id === Constants.MY_CALLS_TO_LOG_SAVED_SEARCH_ID : Boolean(id);
-    const offered = [...new Map(entry?.data?.filter(isOffered).map((search) => [search.id, search])).values()];
-    const verdict = verdictOf({ ...entry, data: { rows: offered } });
+    const availableSearches = [
+      ...new Map(entry?.data?.filter(isAvailable).map((search) => [search.id, search])).values(),
+    ];
+    const verdict = verdictOf({ ...entry, data: { rows: availableSearches } });
     if (verdict === 'waiting') return;
     if (entry?.error)
       log.VKCoreLogger.getLogger().error(`Failed to load the saved searches of ${this.objectName}: `, entry.error);
@@ -85,11 +87,13 @@ export class SavedSearches {
       if (this.savedSearches.peek().length === 0) this.#showSearch(undefined);
       return;
     }
-    this.savedSearches.value = offered;
-    knownSearches.put(offered, this.objectName);
-    const remembered = this.#remembered;
+    this.savedSearches.value = availableSearches;
+    knownSearches.put(availableSearches, this.objectName);
+    const lastSearchId = this.#lastSearchId;
     const chosen =
-      offered.find(({ id }) => id === remembered) ?? offered.find((search) => search.default) ?? offered[0];
+      availableSearches.find(({ id }) => id === lastSearchId) ??
+      availableSearches.find((search) => search.default) ??
+      availableSearches[0];
     this.#showSearch(chosen?.id);
   }
 

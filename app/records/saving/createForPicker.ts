@@ -3,20 +3,21 @@ import { HandOver } from '../../navigation/handOver.ts';
 import type { FilterItems } from '../../navigation/navigationParameters.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-// Data that a picker and its form for a new record leave for each other, under the picker's state ID.
+// Values that a picker and its form for a new record pass to each other, stored under the picker's state ID.
 
-const ofFlow = <Value>(part = '') =>
+const createHandOver = <Value>(part = '') =>
   new HandOver<Value>((pickerStateId) => `${pickerStateId}-${Constants.PICKER_CREATE_FLOW}${part}`);
 
 /** Type of the record that is being created for the picker. */
-export const creatingForPicker = ofFlow<string>();
-export const pickedBefore = ofFlow<readonly model.Row[]>('-selectedRows');
+export const creatingForPicker = createHandOver<string>();
+/** Rows that were already picked when the user opened the form. */
+export const pickedBefore = createHandOver<readonly model.Row[]>('-selectedRows');
 /** Keys of the rows in `pickedBefore`. The form doesn't offer them as duplicates. */
-export const pickedKeysBefore = ofFlow<readonly unknown[]>('-selectedItems');
+export const pickedKeysBefore = createHandOver<readonly unknown[]>('-selectedItems');
 /** Existing entries of the record for which the user is picking. */
-export const heldBefore = ofFlow<FilterItems>('-associatedFilterItems');
+export const existingEntries = createHandOver<FilterItems>('-associatedFilterItems');
 /** Record that the user has chosen from the possible duplicates of the new one. */
-export const pickedDuplicate = ofFlow<model.Row>('-duplicatedPickedRow');
+export const pickedDuplicate = createHandOver<model.Row>('-duplicatedPickedRow');
 
-/** Every form leaves its last saved record here. */
+/** Last saved record of a form. Every form stores it, since it doesn't know whether a picker needs it. */
 export const createdForPicker = new HandOver<model.Row>(Constants.PICKER_CREATED_ITEM);

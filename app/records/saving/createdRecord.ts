@@ -6,7 +6,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import type { Values } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** Data that a form leaves for the screen to which the user returns. */
+/** Data that a form stores for the screen to which the user returns. */
 export interface CreatedRecord {
   readonly objectName: string;
   readonly key: unknown;
@@ -32,8 +32,8 @@ export async function createWrapUp(stateId: string, { wrapUpFields = {} }: Creat
 }
 
 /**
- * Handles the record that the previous form has left, once. Announces a new record of the screen's type, and saves the
- * wrap-up of an interaction.
+ * Handles the record that the previous form has saved, if there is one. Announces it if it has the screen's type, and
+ * saves the wrap-up of an interaction.
  */
 export function receiveCreatedRecord(stateId: string, objectName: string): void {
   const created = createdRecord.take();

@@ -32,27 +32,27 @@ export interface Refusal {
   /** Leads back to the unsaved data, if the user has left it. */
   readonly reopen?: (() => void) | undefined;
   /** Called if the user doesn't want to go back. */
-  readonly forget?: (() => void) | undefined;
+  readonly onDismiss?: (() => void) | undefined;
 }
 
 /**
  * Shows that something wasn't saved. If the user has left the screen in the meantime, the message offers to reopen it,
  * and stays until they accept or close it.
  */
-export function showRefusal({ id, message, reopen, forget }: Refusal): void {
+export function showRefusal({ id, message, reopen, onDismiss }: Refusal): void {
   if (!reopen) {
     showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
     return;
   }
   const messages = PageMessages.getInstance();
-  let isOffered = false;
+  let wasShown = false;
   const stopFollowing = messages.shown.subscribe((shown) => {
     const isShown = shown.some(({ messageId }) => messageId === id);
-    if (isOffered && !isShown) {
+    if (wasShown && !isShown) {
       stopFollowing();
-      forget?.();
+      onDismiss?.();
     }
-    isOffered = isShown;
+    wasShown = isShown;
   });
   const callback = () => {
     stopFollowing();

@@ -12,12 +12,15 @@ export interface PickedFor extends RelationProps {
   readonly mode?: string;
 }
 
-/** Left under the state ID of the screen to which the user returns. */
+/**
+ * Record of a screen that waits while the user is on another one, such as a picker. Like the next two values, it's
+ * stored under the state ID of the waiting screen.
+ */
 export const parkedRow = new HandOver<model.Row>(Constants.CURRENT_ROW);
 export const pickedRows = new HandOver<readonly model.Row[]>(Constants.PICKER_SELECTED_ITEM);
 export const pickedFor = new HandOver<PickedFor>(Constants.PICKER_FIELD_PROPERTIES);
 
-/** Record that was created to be joined with the parked one, and the child collection whose items join them. */
+/** Record that was created to be linked to the parked one, and the child collection whose items link them. */
 export const createdPartner = new HandOver<model.Row>(Constants.M2M_CREATED_ITEM);
 export const joiningName = new HandOver<string>(Constants.M2M_INTERSECTION_NAME);
 export const joiningProps = new HandOver<RelationProps>(Constants.M2M_INTERSECTION_PROPERTIES);
@@ -35,11 +38,11 @@ export function applyPickedRows(
   row: model.Row,
   picked: readonly model.Row[],
   { mode = 'multi', fieldMapping = [], childName }: PickedFor,
-  edited = row.currentValues,
+  targetValues = row.currentValues,
 ): readonly model.Row[] {
   const [first] = picked;
   if (mode === 'single') {
-    for (const { sourceKey, targetKey } of fieldMapping) edited[sourceKey] = first?.get(targetKey);
+    for (const { sourceKey, targetKey } of fieldMapping) targetValues[sourceKey] = first?.get(targetKey);
     return [];
   }
   const [link, ...others] = fieldMapping;
@@ -61,25 +64,26 @@ export interface ReturnedRecord {
   /** Picked records that now refer to the row. */
   readonly linked: readonly model.Row[];
   /** Names of the fields that were filled by picking a single record. */
-  readonly filled: readonly string[];
+  readonly filledFields: readonly string[];
 }
 
 /** Returns the parked record, with the records that were picked or created for it in the meantime. */
 export function receiveReturnedRecord(
   stateId: string,
-  findEdited = (row: model.Row): model.Row['currentValues'] | undefined => row.currentValues,
+  findTargetValues = (row: model.Row): model.Row['currentValues'] | undefined => row.currentValues,
 ): ReturnedRecord | undefined {
   const row = parkedRow.take(stateId);
   if (!row) return undefined;
   const [picked = [], purpose = {}] = [pickedRows.take(stateId), pickedFor.take(stateId)];
-  const linked = picked.length > 0 ? applyPickedRows(row, picked, purpose, findEdited(row)) : [];
+  const linked = picked.length > 0 ? applyPickedRows(row, picked, purpose, findTargetValues(row)) : [];
   const { fieldMapping = [], targetEntity } = joiningProps.take() ?? {};
   const [partner, childName] = [createdPartner.take(), joiningName.take()];
-  // Every form leaves its saved record, even if nobody asked for it. Only use the expected type.
+  // Every form stores its saved record, even if no other screen needs it. So this only uses a record of the expected
+  // type.
   if (partner && childName && partner._getResourceName() === targetEntity)
     addItem(row, childName, partner, fieldMapping);
   const isFilled = picked.length > 0 && purpose.mode === 'single';
-  return { row, linked, filled: isFilled ? (purpose.fieldMapping ?? []).map(({ sourceKey }) => sourceKey) : [] };
+  return { row, linked, filledFields: isFilled ? (purpose.fieldMapping ?? []).map(({ sourceKey }) => sourceKey) : [] };
 }
 
 /**

@@ -7,12 +7,12 @@ import { markReportedCalls } from './settledCalls.ts';
 const app = useOfflineApp();
 
 test("settles the next user's calls, even if a change was sent just before the previous user signed out", async () => {
-  const readKept = vi.spyOn(services.LocalStoreUserPreferencesProvider.getInstance(), 'getPreference');
+  const getPreference = vi.spyOn(services.LocalStoreUserPreferencesProvider.getInstance(), 'getPreference');
   app.runtime.forgetUser();
   markReportedCalls();
   await new Promise((resolve) => setTimeout(resolve));
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyId: '5' });
   webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
   markReportedCalls();
-  await vi.waitFor(() => expect(readKept).toHaveBeenCalledWith(`${Constants.SETTLED_CALLS}-5`));
+  await vi.waitFor(() => expect(getPreference).toHaveBeenCalledWith(`${Constants.SETTLED_CALLS}-5`));
 });

@@ -21,19 +21,19 @@ type SettledCall = {
 /** Milliseconds for which a call is remembered. No list contains older calls. */
 const retentionTime = 30 * 86_400_000;
 
-const readCall = (kept: unknown): readonly SettledCall[] => {
-  if (!isValues(kept) || !isRecordKey(kept.ActivityId)) return [];
-  const { ActivityId, since, report } = kept;
+const readCall = (stored: unknown): readonly SettledCall[] => {
+  if (!isValues(stored) || !isRecordKey(stored.ActivityId)) return [];
+  const { ActivityId, since, report } = stored;
   return [{ ActivityId, since: Number(since), ...(isRecordKey(report) && { report }) }];
 };
 
 /**
- * Removes calls from the user's calls to log. For the server, this sets a flag on the appointment's participant who is
- * the user. The server's search notices it late, and a report may have to wait for a connection, so the device also
- * remembers the calls.
+ * Calls that the user has reported or dismissed, so that they must disappear from the calls to log. The server stores
+ * this as a flag of the user among the appointment's participants. Its search notices the flag late, and a report may
+ * have to wait for a connection, so the device also remembers the calls.
  */
 class SettledCalls {
-  #marking: Promise<void> = Promise.resolve();
+  #lastTask: Promise<void> = Promise.resolve();
 
   constructor({ ended }: Runtime) {
     ended.addEventListener(
@@ -43,11 +43,11 @@ class SettledCalls {
   }
 
   read(): readonly SettledCall[] {
-    const kept = this.#preferences.getPreference(this.#key);
-    return Array.isArray(kept) ? kept.flatMap(readCall) : [];
+    const stored = this.#preferences.getPreference(this.#key);
+    return Array.isArray(stored) ? stored.flatMap(readCall) : [];
   }
 
-  change(ActivityId: unknown, report?: unknown): void {
+  store(ActivityId: unknown, report?: unknown): void {
     if (!isRecordKey(ActivityId)) return;
     const since = Date.now();
     this.#replace(ActivityId, { ActivityId, since, ...(isRecordKey(report) && { report }) });
@@ -55,7 +55,7 @@ class SettledCalls {
 
   /** If a call fails, it's retried with the next sent change, or after the next start. */
   mark(): void {
-    this.#marking = this.#marking.then(async () => {
+    this.#lastTask = this.#lastTask.then(async () => {
       // The user who has reported the calls may have signed out in the meantime.
       if (!isAppReady()) return;
       for (const call of this.read()) {
@@ -105,7 +105,7 @@ class SettledCalls {
   }
 }
 
-const settled = () => Runtime.current.get(SettledCalls);
+const getSettledCalls = () => Runtime.current.get(SettledCalls);
 
 /** Finds the user among the participants of an appointment. */
 export function findUserIn(appointment: model.Row): Values | undefined {
@@ -113,22 +113,25 @@ export function findUserIn(appointment: model.Row): Values | undefined {
   return itemsOf(appointment.currentValues, 'ActivityAssignee').find(({ AssigneeId }) => String(AssigneeId) === userId);
 }
 
-/** Call this if the user doesn't have to report a call, and the server knows that. */
-export const markCallSettled = (call: model.Row): void => settled().change(call.getPrimaryKeyValue());
+/** Call this when the user doesn't have to report a call, and the server already knows that. */
+export const markCallSettled = (call: model.Row): void => getSettledCalls().store(call.getPrimaryKeyValue());
 
-/** The report may still be pending. If the user discards it, the call has to be logged again. */
+/**
+ * Call this when the user has reported a call. The report may still be pending. If the user discards it, the call has
+ * to be logged again.
+ */
 export function settleReportedCall(call: model.Row, report: model.Row): void {
-  settled().change(call.getPrimaryKeyValue(), report.getPrimaryKeyValue());
-  settled().mark();
+  getSettledCalls().store(call.getPrimaryKeyValue(), report.getPrimaryKeyValue());
+  getSettledCalls().mark();
 }
 
-/** Continues with the calls that were reported in an earlier run. */
-export const markReportedCalls = (): void => settled().mark();
+/** Call this at the start, to continue with the calls that were reported in an earlier run. */
+export const markReportedCalls = (): void => getSettledCalls().mark();
 
 /** Returns a filter for the calls that still have to be logged. */
 export function findCallsToLog(): (call: ShownRecord) => boolean {
   const keys = new Set(
-    settled()
+    getSettledCalls()
       .read()
       .map(({ ActivityId }) => String(ActivityId)),
   );

@@ -6,10 +6,10 @@ import type { ScreenVisit } from '../screenVisit.ts';
 
 /** Makes the phone's back button do the same as the screen's own one, until the visit ends. */
 export function overrideBackButton(visit: ScreenVisit, back: () => void): void {
-  const front = Runtime.current.get(FrontLayer);
-  front.leave = back;
-  visit.own(() => {
-    if (front.leave === back) front.leave = undefined;
+  const frontLayer = Runtime.current.get(FrontLayer);
+  frontLayer.leave = back;
+  visit.onEnd(() => {
+    if (frontLayer.leave === back) frontLayer.leave = undefined;
   });
 }
 

@@ -13,19 +13,19 @@ type Queue = NonNullable<state.State['ptq']['transactions']>['data'];
 const { OFFLINE_TRANSACTION_STATE_PENDING: pending } = util.Constants;
 
 /**
- * The only listener for writes that no form waits for. They may be refused, or become pending, after the user has
- * opened another screen.
+ * Informs the user about failed writes that no form waits for. They may be refused, or become pending, after the user
+ * has opened another screen.
  */
 class WriteFailures {
   /** Record types of the followed screens, by the keys of their writes. */
   readonly #objectNames = new Map<string, string>();
-  #before = state.store.getState().row;
+  #previousOutcomes = state.store.getState().row;
   /** Sequence numbers of the pending writes that were already checked, so that the user is informed only once. */
-  readonly #waiting = new Set<number>();
-  readonly #start = Date.now();
+  readonly #checkedWrites = new Set<number>();
+  readonly #startTime = Date.now();
 
   constructor(runtime: Runtime) {
-    const ends = [
+    const unsubscribers = [
       state.follow(
         ({ row }) => row,
         (outcomes) => this.#read(outcomes),
@@ -35,7 +35,7 @@ class WriteFailures {
         (queue) => this.#readQueue(queue),
       ),
     ];
-    for (const end of ends) runtime.ended.addEventListener('abort', end);
+    for (const end of unsubscribers) runtime.ended.addEventListener('abort', end);
     document.addEventListener(EVENTS.LOGOUT_COMPLETE, () => this.#objectNames.clear(), { signal: runtime.ended });
   }
 
@@ -44,20 +44,20 @@ class WriteFailures {
   }
 
   #read(outcomes: Outcomes): void {
-    const before = this.#before;
-    this.#before = outcomes;
+    const previousOutcomes = this.#previousOutcomes;
+    this.#previousOutcomes = outcomes;
     for (const [key, outcome] of Object.entries(outcomes)) {
-      const isOwn = this.#objectNames.has(key) || key.startsWith('favorite_');
-      if (isOwn && outcome && outcome !== before[key] && isFailure(outcome)) this.#report(key, outcome);
+      const isFollowed = this.#objectNames.has(key) || key.startsWith('favorite_');
+      if (isFollowed && outcome && outcome !== previousOutcomes[key] && isFailure(outcome)) this.#report(key, outcome);
     }
   }
 
   /** Offline, the banner shows the pending writes. Online, a write is only pending if the server didn't answer. */
   #readQueue(queue: Queue = []): void {
     for (const { seqNo, timestamp = 0, transactionStatus, exception } of queue) {
-      if (transactionStatus !== pending || this.#waiting.has(seqNo)) continue;
-      this.#waiting.add(seqNo);
-      if (!exception || timestamp < this.#start || !util.Utility.isOnline()) continue;
+      if (transactionStatus !== pending || this.#checkedWrites.has(seqNo)) continue;
+      this.#checkedWrites.add(seqNo);
+      if (!exception || timestamp < this.#startTime || !util.Utility.isOnline()) continue;
       const message = say('errorMessages.SAVE_WAITS');
       showMessage({
         message,
@@ -82,6 +82,6 @@ class WriteFailures {
 const isFailure = ({ isLoading, success, methodName }: Outcome) =>
   isLoading === false && !success && methodName !== 'convertLeadToOpty';
 
-/** From now on until the sign-out, informs the user about each write of the screen that fails. */
+/** Until the sign-out, informs the user about each write of the screen that fails. */
 export const reportWriteFailures = (stateId: string, objectName: string): void =>
   Runtime.current.get(WriteFailures).follow(stateId, objectName);
