@@ -10,7 +10,7 @@ interface Row {
 }
 
 const rows: readonly Row[] = Array.from({ length: 500 }, (_, id) => ({ id, name: `Customer ${id}` }));
-const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
+const untilReady = () => Context.getPageContext().getBusyContext().whenReady(60_000);
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
 /** Creates a row by hand, with the minimum markup for this list. */
@@ -52,7 +52,7 @@ async function showByHand(container: HTMLElement): Promise<HTMLElement> {
 async function showList(data = new ArrayDataProvider<Row>(rows, { keyAttributes: 'id' })): Promise<HTMLElement> {
   const list = Object.assign(makeContainer('kx-list-view'), { data, item: { renderer }, scrollPolicy: 'loadAll' });
   document.body.append(list);
-  await settle();
+  await untilReady();
   await nextFrame();
   return list;
 }
@@ -99,9 +99,9 @@ interface ChangingList {
 
 async function makeChangingList(side: 'work' | 'baseline'): Promise<ChangingList> {
   if (side === 'work') {
-    const all = observableArray(rows);
-    const container = await showList(new ArrayDataProvider<Row>(all, { keyAttributes: 'id' }));
-    const change = (count: number) => all.splice(250, 1, { id: 1000 + count, name: `Customer ${1000 + count}` });
+    const allRows = observableArray(rows);
+    const container = await showList(new ArrayDataProvider<Row>(allRows, { keyAttributes: 'id' }));
+    const change = (count: number) => allRows.splice(250, 1, { id: 1000 + count, name: `Customer ${1000 + count}` });
     return { change, container };
   }
   const container = makeContainer('div');
@@ -116,7 +116,7 @@ async function changeOften({ change }: ChangingList): Promise<void> {
     change(count);
     await Promise.resolve();
   }
-  await settle();
+  await untilReady();
   await nextFrame();
 }
 

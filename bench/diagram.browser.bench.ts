@@ -30,17 +30,17 @@ interface ExpandableDiagram extends Drawn {
 
 /** Positions nodes by their data, as an application would. */
 function layOut(layout: DiagramLayoutContext): void {
-  const place = (id: unknown) => nodes[Number(id)] ?? { x: 0, y: 0 };
+  const positionOf = (id: unknown) => nodes[Number(id)] ?? { x: 0, y: 0 };
   for (let index = 0; index < layout.getNodeCount(); index++) {
     const node = layout.getNodeByIndex(index);
-    const { x, y } = place(node?.getId());
+    const { x, y } = positionOf(node?.getId());
     node?.setPosition({ x, y });
     node?.setLabelPosition({ x: x + 12, y: y - 2 });
-    for (const child of node?.getChildNodes() ?? []) child.setPosition(place(child.getId()));
+    for (const child of node?.getChildNodes() ?? []) child.setPosition(positionOf(child.getId()));
   }
   for (let index = 0; index < layout.getLinkCount(); index++) {
     const link = layout.getLinkByIndex(index);
-    const [start, end] = [place(link?.getStartId()), place(link?.getEndId())];
+    const [start, end] = [positionOf(link?.getStartId()), positionOf(link?.getEndId())];
     link?.setPoints([start.x + 5, start.y + 5, end.x + 5, end.y + 5]);
   }
 }
@@ -95,12 +95,12 @@ function makeTheirs(hasContainer: boolean): ExpandableDiagram {
   };
 }
 
-const make = (side: 'work' | 'baseline', hasContainer: boolean) =>
+const makeDiagram = (side: 'work' | 'baseline', hasContainer: boolean) =>
   (side === 'work' ? makeOurs : makeTheirs)(hasContainer);
 
 measure({
   name: 'diagram/draw 1,000 nodes and 2,000 links',
-  prepare: (side) => make(side, false),
+  prepare: (side) => makeDiagram(side, false),
   work: (drawn) => [drawn.draw(0), document.body.offsetHeight],
   baseline: (drawn) => [drawn.draw(0), document.body.offsetHeight],
   cleanUp,
@@ -109,7 +109,7 @@ measure({
 
 measure({
   name: 'diagram/open a container among 1,000 nodes',
-  prepare: (side) => show(make(side, true)),
+  prepare: (side) => show(makeDiagram(side, true)),
   work: (drawn: ExpandableDiagram) => [drawn.open(), document.body.offsetHeight],
   baseline: (drawn: ExpandableDiagram) => [drawn.open(), document.body.offsetHeight],
   cleanUp,

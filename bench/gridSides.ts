@@ -19,7 +19,7 @@ export interface ShownGrid {
 
 export type Side = 'work' | 'baseline';
 
-const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
+const untilReady = () => Context.getPageContext().getBusyContext().whenReady(60_000);
 
 function makeContainer(tag: 'kx-data-grid' | 'div'): HTMLElement {
   const container = document.createElement(tag);
@@ -31,8 +31,8 @@ function makeContainer(tag: 'kx-data-grid' | 'div'): HTMLElement {
 
 function hasCellIn(container: HTMLElement, selector: string): boolean {
   const { left, top, width, height } = container.getBoundingClientRect();
-  const found = document.elementFromPoint(left + Math.min(width, innerWidth) / 2, top + height / 2);
-  return found?.closest(selector) !== null;
+  const middleElement = document.elementFromPoint(left + Math.min(width, innerWidth) / 2, top + height / 2);
+  return middleElement?.closest(selector) !== null;
 }
 
 async function showOurs(): Promise<ShownGrid> {
@@ -42,7 +42,7 @@ async function showOurs(): Promise<ShownGrid> {
     scrollPolicy: 'scroll',
     header: { row: { style: `block-size: ${cellSize.row}px` }, column: { style: `inline-size: ${cellSize.column}px` } },
   });
-  await settle();
+  await untilReady();
   return {
     scroller: container.querySelector<HTMLElement>('.kx-datagrid-databody') ?? container,
     isFilled: () => hasCellIn(container, '.kx-datagrid-cell'),

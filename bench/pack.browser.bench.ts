@@ -5,7 +5,7 @@ import { measure } from './harness.ts';
 import 'app/kestrix-composites/kx-vkm/input-select-many/index.ts';
 import 'app/theme/index.css';
 
-const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
+const untilReady = () => Context.getPageContext().getBusyContext().whenReady(60_000);
 /** Resolves when everything has been drawn, except for changes that wait for a timer. */
 const whenDrawn = () =>
   new Promise<void>((resolve) => {
@@ -27,7 +27,7 @@ async function showField(count: number) {
   Object.assign(field, { itemText: 'label', labelHint: 'Districts', data: createProvider(count) });
   host.append(field);
   document.body.append(host);
-  await settle();
+  await untilReady();
   const input = field.querySelector('input');
   if (!input) throw new Error('The field has no input.');
   return { host, input };
@@ -48,7 +48,7 @@ const close = async ({ host, input }: ShownField) => {
   input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
   await whenDrawn();
   host.remove();
-  await settle();
+  await untilReady();
 };
 
 /** Draws the same rows as plain markup. */
@@ -84,9 +84,9 @@ measure({
   name: 'pack/type a letter in a field for many values over 5,000 codes',
   limit: twoFrames,
   async prepare() {
-    const shown = await showField(5000);
-    await open(shown);
-    return shown;
+    const field = await showField(5000);
+    await open(field);
+    return field;
   },
   async work({ input }) {
     input.value = '7';

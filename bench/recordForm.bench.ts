@@ -18,8 +18,11 @@ function createLongFormSeed(): Seed {
       return { ...Object(value), fields: [...formFields, ...addedNames.map((name) => ({ id: name }))] };
     if (id === 'AccountForm') {
       const [{ fields: shown, ...section }, ...others] = fieldSets;
-      const all = [...shown, ...addedNames.map((name) => ({ name, selectedDisplayType: 'text' }))].slice(0, fields);
-      return { ...Object(value), fieldSets: [{ ...section, fields: all }, ...others] };
+      const allFields = [...shown, ...addedNames.map((name) => ({ name, selectedDisplayType: 'text' }))].slice(
+        0,
+        fields,
+      );
+      return { ...Object(value), fieldSets: [{ ...section, fields: allFields }, ...others] };
     }
     if (!accounts?.attributes) return value;
     const attributes = [...accounts.attributes, ...addedNames.map((name) => ({ name, type: 'string', label: name }))];
@@ -72,11 +75,11 @@ measureOnce({ name: `records/type a letter in a form of ${fields} fields on a sl
     const field = page.locator('#edit-view').getByLabel('Name', { exact: true });
     await field.focus();
     await page.evaluate(() => document.body.append(document.createElement('input')));
-    const plain = page.locator('body > input');
+    const plainInput = page.locator('body > input');
     const [work, baseline]: [number[], number[]] = [[], []];
     for (let letter = 0; letter < 20; letter++) {
       work.push(await field.evaluate(write));
-      baseline.push(await plain.evaluate(write));
+      baseline.push(await plainInput.evaluate(write));
     }
     return { work: median(work), baseline: median(baseline) };
   }, createLongFormSeed()),

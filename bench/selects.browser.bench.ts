@@ -6,7 +6,7 @@ import 'kxs/kxinputtext';
 import 'kxs/kxselectcombobox';
 import 'kxs/kxselectsingle';
 
-const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
+const untilReady = () => Context.getPageContext().getBusyContext().whenReady(60_000);
 const createProvider = (count: number) => {
   const rows = Array.from({ length: count }, (_, index) => ({ label: `District ${index}`, value: index }));
   return new ArrayDataProvider(rows, { keyAttributes: 'value', textFilterAttributes: ['label'] });
@@ -27,7 +27,7 @@ async function fill(form: HTMLElement, tag: string, getProperties: (position: nu
     if (element instanceof BridgedElement)
       element.setProperties({ labelHint: `Field ${index}`, ...getProperties(index) });
   }
-  await settle();
+  await untilReady();
   return form.offsetHeight;
 }
 
@@ -61,11 +61,11 @@ async function openList(tag: 'kx-select-single' | 'kx-combobox-one', count: numb
   page.append(field);
   const data = createProvider(count);
   field.setProperties({ labelHint: 'District', ...(tag === 'kx-select-single' ? { data } : { options: data }) });
-  await settle();
+  await untilReady();
   const input = page.querySelector('input');
   if (!input) throw new Error('The select has no field');
   input.click();
-  await settle();
+  await untilReady();
   return { page, input };
 }
 
@@ -73,7 +73,7 @@ async function type(input: HTMLInputElement): Promise<void> {
   for (const text of typedTexts) {
     input.value = text;
     input.dispatchEvent(new Event('input', { bubbles: true }));
-    await settle();
+    await untilReady();
   }
 }
 

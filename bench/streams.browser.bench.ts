@@ -5,7 +5,7 @@ import 'kxs/kxstreamlist';
 import { measure } from './harness.ts';
 
 const rows = Array.from({ length: 500 }, (_, id) => ({ id, name: `Call ${id}` }));
-const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
+const untilReady = () => Context.getPageContext().getBusyContext().whenReady(60_000);
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
 const template = `<template slot="itemTemplate" data-kx-as="row"
@@ -48,7 +48,7 @@ measure({
   goal: 5,
   work: async () => {
     showStream('loadAll');
-    await settle();
+    await untilReady();
     await nextFrame();
   },
   baseline: async () => {
@@ -74,7 +74,7 @@ measure({
   goal: 1.3,
   prepare: async (side) => {
     const list = side === 'work' ? showStream('loadMoreOnScroll') : makeContainer();
-    await settle();
+    await untilReady();
     return list;
   },
   work: scrollOn,

@@ -37,7 +37,7 @@ interface TableOptions {
   readonly hasBoxes?: boolean;
 }
 
-const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
+const untilReady = () => Context.getPageContext().getBusyContext().whenReady(60_000);
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
@@ -69,13 +69,13 @@ async function showOurs({ rows: initialRows = rows, hasBoxes = false }: TableOpt
   const columns = fields.map((field) => ({ id: field, headerText: field, field, minWidth: 100 }));
   const selectionMode = hasBoxes ? { row: 'multiple' } : null;
   const table = Object.assign(makeContainer('kx-table'), { data, columns, scrollPolicy: 'loadAll', selectionMode });
-  await settle();
+  await untilReady();
   return {
     scroller: table.querySelector('.kx-table-scroller') ?? table,
     sort: (field) => {
       const header = table.querySelectorAll('th')[fields.indexOf(field)];
       header?.querySelector<HTMLElement>('.kx-table-sort-icon-container')?.click();
-      return settle();
+      return untilReady();
     },
     change: (row) => {
       const changeShown = waitForChange(table);
@@ -85,9 +85,9 @@ async function showOurs({ rows: initialRows = rows, hasBoxes = false }: TableOpt
     // Columns are resized with a short delay, so that users can drag the edge of the window smoothly.
     resize: async (width) => {
       const [header] = table.querySelectorAll('th');
-      const before = header?.offsetWidth;
+      const widthBefore = header?.offsetWidth;
       table.style.inlineSize = `${width}px`;
-      while (header?.offsetWidth === before) await nextFrame();
+      while (header?.offsetWidth === widthBefore) await nextFrame();
     },
   };
 }

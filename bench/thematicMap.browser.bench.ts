@@ -87,11 +87,11 @@ function makeTheirs(): ZoomableMap {
   };
 }
 
-const make = (side: 'work' | 'baseline') => (side === 'work' ? makeOurs : makeTheirs)();
+const makeMap = (side: 'work' | 'baseline') => (side === 'work' ? makeOurs : makeTheirs)();
 
 measure({
   name: 'map/draw the 3,100 counties of the USA',
-  prepare: make,
+  prepare: makeMap,
   work: (map) => [map.draw(0), document.body.offsetHeight],
   baseline: (map) => [map.draw(0), document.body.offsetHeight],
   cleanUp,
@@ -108,7 +108,7 @@ function zoomIn(map: ZoomableMap): unknown {
 
 measure({
   name: 'map/zoom into the counties of the USA',
-  prepare: (side) => show(make(side)),
+  prepare: (side) => show(makeMap(side)),
   work: zoomIn,
   baseline: zoomIn,
   cleanUp,

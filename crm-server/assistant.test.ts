@@ -22,7 +22,7 @@ async function start(options: ServerOptions = {}) {
   onTestFinished(() => server.close());
 
   /** Opens a socket and records its messages, errors and close code. */
-  const open = (path = socketPath, origin = server.url) => {
+  const openSocket = (path = socketPath, origin = server.url) => {
     const events: unknown[] = [];
     const socket = new SocketClient(server.url.replace('http', 'ws') + path, { origin });
     socket.on('message', (data) => events.push(`${data}`));
@@ -30,7 +30,7 @@ async function start(options: ServerOptions = {}) {
     socket.on('close', (code) => events.push(code));
     return { socket, events };
   };
-  return { server, open };
+  return { server, openSocket };
 }
 
 const textOf = (frame: unknown) => {
@@ -39,8 +39,8 @@ const textOf = (frame: unknown) => {
 };
 
 test.each(['', '/gateway/assistant.test'])('the assistant answers from its table on a socket at "%s"', async (host) => {
-  const { server, open } = await start();
-  const { socket, events } = open(host + socketPath);
+  const { server, openSocket } = await start();
+  const { socket, events } = openSocket(host + socketPath);
   await once(socket, 'open');
   const suggest = '{"messagePayload":{"type":"suggest","query":"hel","threshold":30}}';
   const end = '{"messagePayload":{"type":"closeSession"}}';
@@ -59,10 +59,10 @@ test.each(['', '/gateway/assistant.test'])('the assistant answers from its table
 });
 
 test('tests can make sockets and single frames fail', async () => {
-  const { server, open } = await start();
+  const { server, openSocket } = await start();
   server.fail({ on: 'GET /chat/v1/socket', status: 503 });
   server.fail({ on: 'GET /chat/v1/socket', drop: 'before the work' });
-  const [refused, dropped] = [open(), open()];
+  const [refused, dropped] = [openSocket(), openSocket()];
   await expect
     .poll(() => [refused.events, dropped.events])
     .toEqual([
@@ -70,7 +70,7 @@ test('tests can make sockets and single frames fail', async () => {
       ['socket hang up', 1006],
     ]);
 
-  const { socket, events } = open();
+  const { socket, events } = openSocket();
   await once(socket, 'open');
   server.fail({ on: 'PING /chat/v1/socket', delay: 2 ** 31 - 1 });
   server.fail({ on: 'SEND /chat/v1/socket', asks: 'meet', malformed: true });
@@ -90,16 +90,18 @@ test.each([
   ['a host that refuses', '/gateway/assistant.test/no', undefined, 'Unexpected server response: 404'],
   ['a host that does not answer', '/gateway/closed.test', undefined, 'socket hang up'],
 ])('the gateway refuses sockets for %s', async (_, host, origin, message) => {
-  const { server, open } = await start();
-  const { events } = open(host + socketPath, origin);
+  const { server, openSocket } = await start();
+  const { events } = openSocket(host + socketPath, origin);
   await expect.poll(() => events).toEqual([message, 1006]);
   expect(server.assistant.clientCount).toBe(0);
 });
 
 test('speech is recognized word by word', async () => {
-  const { server, open } = await start();
+  const { server, openSocket } = await start();
   server.assistant.spokenText = 'My accounts';
-  const { socket, events } = open('/voice/stream/recognize/en-us/generic?channelId=c1&userId=u1&encoding=audio%2Fraw');
+  const { socket, events } = openSocket(
+    '/voice/stream/recognize/en-us/generic?channelId=c1&userId=u1&encoding=audio%2Fraw',
+  );
   await once(socket, 'open');
   socket.send('Bearer a.b.c');
   for (let frame = 0; frame < 20; frame++) socket.send(new Uint8Array(2730));
@@ -137,8 +139,8 @@ test('clients without a socket can poll for messages', async () => {
 test.each(['Asia/Tokyo', 'America/Los_Angeles', 'Nowhere/Land'])(
   '"tomorrow" begins at midnight in %s',
   async (timeZone) => {
-    const { open } = await start({ seed: { users: [], resources: {} } });
-    const { socket, events } = open();
+    const { openSocket } = await start({ seed: { users: [], resources: {} } });
+    const { socket, events } = openSocket();
     await once(socket, 'open');
     socket.send(JSON.stringify({ profile: { timeZone } }));
     socket.send(textFrame('tomorrow'));

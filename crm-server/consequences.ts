@@ -65,10 +65,12 @@ const updateDealTotals: UpdateOthers = ({ before, after }, find) => {
   const [accounts, deals] = ['accounts', 'opportunities'].map(find);
   for (const key of new Set([before?.TargetPartyId, after?.TargetPartyId].filter(Boolean).map(String))) {
     const account = accounts?.get(key);
-    const open = (deals?.all ?? []).filter((deal) => deal.StatusCode === 'OPEN' && String(deal.TargetPartyId) === key);
-    const SumOfOpenOpportunitiesRevenue = open.reduce((sum, { Revenue }) => sum + (Number(Revenue) || 0), 0);
+    const openDeals = (deals?.all ?? []).filter(
+      (deal) => deal.StatusCode === 'OPEN' && String(deal.TargetPartyId) === key,
+    );
+    const SumOfOpenOpportunitiesRevenue = openDeals.reduce((sum, { Revenue }) => sum + (Number(Revenue) || 0), 0);
     if (account)
-      accounts?.storeDerived(account, { NumberOfOpenOpportunities: open.length, SumOfOpenOpportunitiesRevenue });
+      accounts?.storeDerived(account, { NumberOfOpenOpportunities: openDeals.length, SumOfOpenOpportunitiesRevenue });
   }
 };
 

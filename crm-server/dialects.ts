@@ -61,9 +61,9 @@ const capPages: Layer = (call, answer) => {
  * Deleting that record also removes the hidden one, so a list may skip a record afterwards. Real servers never do this.
  */
 async function readPlaces(call: Call, answer: Answerer): Promise<readonly boolean[]> {
-  const all = withQuery(call, { offset: 0, limit: 500, fields: 'LastUpdateDate' });
-  for (const name of ['onlyData', 'expand']) all.query.delete(name);
-  const items: readonly { links: readonly { href: string }[] }[] = Object((await answer(all)).body).items ?? [];
+  const wholeList = withQuery(call, { offset: 0, limit: 500, fields: 'LastUpdateDate' });
+  for (const name of ['onlyData', 'expand']) wholeList.query.delete(name);
+  const items: readonly { links: readonly { href: string }[] }[] = Object((await answer(wholeList)).body).items ?? [];
   return items.flatMap(({ links }) => (links[0]?.href.endsWith('7') ? [true, false] : [true]));
 }
 
@@ -72,8 +72,10 @@ const hideRecords: Layer = async (call, answer) => {
   const places = await readPlaces(call, answer);
   const visibleBefore = (index: number) => index - places.slice(0, index).filter((isVisible) => !isVisible).length;
   const [offset, limit] = [numberIn(call, 'offset', 0), numberIn(call, 'limit', maxLimit)];
-  const first = visibleBefore(offset);
-  const page = await answer(withQuery(call, { offset: first, limit: visibleBefore(offset + limit) - first }));
+  const firstVisible = visibleBefore(offset);
+  const page = await answer(
+    withQuery(call, { offset: firstVisible, limit: visibleBefore(offset + limit) - firstVisible }),
+  );
   return page.status === 200 ? { ...page, body: { ...Object(page.body), offset, limit } } : page;
 };
 
@@ -103,8 +105,11 @@ const answerWrites =
 const onlyMembers =
   (isKept: (name: string, sent: JsonObject) => boolean): AnswerForm =>
   ({ body }, call) => {
-    const sent = isJsonObject(call.body) ? call.body : {};
-    return { status: 200, body: Object.fromEntries(Object.entries(body ?? {}).filter(([name]) => isKept(name, sent))) };
+    const sentValues = isJsonObject(call.body) ? call.body : {};
+    return {
+      status: 200,
+      body: Object.fromEntries(Object.entries(body ?? {}).filter(([name]) => isKept(name, sentValues))),
+    };
   };
 
 const answerForms = {
@@ -277,9 +282,9 @@ export function applyDialects(dialects: Dialects, answer: Answerer): Answerer {
 }
 
 export function wordingOf(dialects: Dialects): Wording {
-  const chosen = choose<Wording>(wordings, dialects);
+  const chosenWordings = choose<Wording>(wordings, dialects);
   return {
-    toClient: (text) => chosen.reduce((content, { toClient }) => toClient(content), text),
-    fromClient: (text) => chosen.reduce((content, { fromClient }) => fromClient(content), text),
+    toClient: (text) => chosenWordings.reduce((content, { toClient }) => toClient(content), text),
+    fromClient: (text) => chosenWordings.reduce((content, { fromClient }) => fromClient(content), text),
   };
 }

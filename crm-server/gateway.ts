@@ -129,9 +129,9 @@ export class Gateway {
     const restartTimer = () => void timer.refresh();
     response.once('close', () => end.abort(callerLeft));
     try {
-      const sent = headersForHost(isOtherHost ? others : request.headers, host);
-      if (!hasCookies) delete sent.cookie;
-      const answer = await this.#request(request, address, path, sent, end.signal, restartTimer);
+      const hostHeaders = headersForHost(isOtherHost ? others : request.headers, host);
+      if (!hasCookies) delete hostHeaders.cookie;
+      const answer = await this.#request(request, address, path, hostHeaders, end.signal, restartTimer);
       const headers = headersForApp(answer, new URL(`https://${host}${path}`), gatewayPathOf);
       if (!hasCookies) delete headers['set-cookie'];
       response.writeHead(answer.statusCode ?? 502, headers);

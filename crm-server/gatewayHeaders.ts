@@ -39,32 +39,32 @@ function withoutConnectionHeaders(headers: IncomingHttpHeaders): OutgoingHttpHea
 
 /** Returns the headers of a request that the host gets. */
 export function headersForHost(headers: IncomingHttpHeaders, host: string): OutgoingHttpHeaders {
-  const sent = Object.fromEntries(
+  const hostHeaders = Object.fromEntries(
     Object.entries(withoutConnectionHeaders(headers)).filter(([name]) => !pageHeaders.test(name)),
   );
   const cookies = (headers.cookie ?? '')
     .split(/; */)
     .filter((cookie) => cookie.startsWith(cookieMark))
     .map((cookie) => cookie.slice(cookieMark.length));
-  sent.host = host;
-  sent['x-forwarded-proto'] = 'https';
+  hostHeaders.host = host;
+  hostHeaders['x-forwarded-proto'] = 'https';
   // Bodies without a length can be encoded in several ways. All hosts read "chunked" in the same way.
   if (headers['transfer-encoding']) {
-    sent['transfer-encoding'] = 'chunked';
-    delete sent['content-length'];
+    hostHeaders['transfer-encoding'] = 'chunked';
+    delete hostHeaders['content-length'];
   }
-  if (cookies.length > 0) sent.cookie = cookies.join('; ');
-  else delete sent.cookie;
-  return sent;
+  if (cookies.length > 0) hostHeaders.cookie = cookies.join('; ');
+  else delete hostHeaders.cookie;
+  return hostHeaders;
 }
 
 /** Restricts a host's cookie to that host's path, and hides it from scripts and other sites. */
 function rewriteCookie(cookie: string, host: string): string {
   const [pair = '', ...attributes] = cookie.split(';').map((part) => part.trim());
-  const kept = attributes.filter((attribute) => /^(expires|max-age)=/i.test(attribute));
+  const keptAttributes = attributes.filter((attribute) => /^(expires|max-age)=/i.test(attribute));
   const path = attributes.find((attribute) => /^path=\//i.test(attribute))?.slice('path='.length);
-  if (path && !leadsUpwards(path)) kept.push(`Path=/gateway/${host}${path}`);
-  return [cookieMark + pair, ...kept, 'HttpOnly', 'SameSite=Strict'].join('; ');
+  if (path && !leadsUpwards(path)) keptAttributes.push(`Path=/gateway/${host}${path}`);
+  return [cookieMark + pair, ...keptAttributes, 'HttpOnly', 'SameSite=Strict'].join('; ');
 }
 
 /** Returns the gateway's path for a host. Undefined if the host isn't listed. */
@@ -74,8 +74,8 @@ type FindGatewayPath = (host: string) => string | undefined;
 function rewriteLocation(location: string, from: string, gatewayPathOf: FindGatewayPath): string {
   if (!URL.canParse(location, from)) return location;
   const { protocol, host, pathname, search, hash } = new URL(location, from);
-  const place = /^https?:$/.test(protocol) ? gatewayPathOf(host) : undefined;
-  return place ? place + pathname + search + hash : location;
+  const gatewayPath = /^https?:$/.test(protocol) ? gatewayPathOf(host) : undefined;
+  return gatewayPath ? gatewayPath + pathname + search + hash : location;
 }
 
 /** Returns the headers of a response that the app gets. `address` is the URL that was requested from the host. */
@@ -84,13 +84,19 @@ export function headersForApp(
   address: URL,
   gatewayPathOf: FindGatewayPath,
 ): OutgoingHttpHeaders {
-  const kept = Object.entries(withoutConnectionHeaders(headers)).filter(([name]) => !originHeaders.test(name));
+  const allowedHeaders = Object.entries(withoutConnectionHeaders(headers)).filter(
+    ([name]) => !originHeaders.test(name),
+  );
   // Must not be cached: the next request from this browser may be another user's.
-  const sent: OutgoingHttpHeaders = { ...Object.fromEntries(kept), ...dataHeaders, 'cache-control': 'no-store' };
+  const appHeaders: OutgoingHttpHeaders = {
+    ...Object.fromEntries(allowedHeaders),
+    ...dataHeaders,
+    'cache-control': 'no-store',
+  };
   const cookies = headers['set-cookie']?.map((cookie) => rewriteCookie(cookie, address.host));
-  if (cookies) sent['set-cookie'] = cookies;
+  if (cookies) appHeaders['set-cookie'] = cookies;
   if (headers.location && statusCode >= 300 && statusCode < 400) {
-    sent.location = rewriteLocation(headers.location, address.href, gatewayPathOf);
+    appHeaders.location = rewriteLocation(headers.location, address.href, gatewayPathOf);
   }
-  return sent;
+  return appHeaders;
 }

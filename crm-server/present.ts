@@ -54,19 +54,19 @@ function present(record: JsonObject, { name, href, keyName, children }: Collecti
   const address = `${href}/${encodeURIComponent(String(record[keyName]))}`;
   const requestedChildren =
     fields.children === 'all' ? new Map(Object.keys(children).map(withAllAttributes)) : fields.children;
-  const collections = [...requestedChildren].map(([child, own]): readonly [string, JsonObject] => {
+  const collections = [...requestedChildren].map(([child, ownAttributes]): readonly [string, JsonObject] => {
     const childKey = memberOf(children, child);
     if (childKey === undefined) throw new Refusal(400, `${name} has no child "${child}"`);
     const collection = { name: child, href: `${address}/child/${child}`, keyName: childKey, children: {} };
     const items = record[child];
     const page = pageOf(Array.isArray(items) ? items.filter(isJsonObject) : [], 0, defaultLimit);
-    const itemFields = { own, children: new Map() };
+    const itemFields = { ownAttributes, children: new Map() };
     return [child, { ...page, items: page.items.map((item) => present(item, collection, itemFields, hasLinks)) }];
   });
   const properties = { changeIndicator: changeIndicatorOf(record) };
   const links = [{ rel: 'self', href: address, name, kind: 'item', properties }];
   return {
-    ...pick(withoutContents(record), fields.own),
+    ...pick(withoutContents(record), fields.ownAttributes),
     ...Object.fromEntries(collections),
     ...(hasLinks && { links }),
   };

@@ -27,7 +27,7 @@ class Following extends Visited {
 }
 
 const accounts = { objectName: 'accounts' };
-const plain: Screen = { view: '', ViewModel: Visited };
+const simpleScreen: Screen = { view: '', ViewModel: Visited };
 let finishCalendar = () => {};
 
 const screens: Readonly<Record<string, () => Promise<Screen | undefined>>> = {
@@ -36,7 +36,7 @@ const screens: Readonly<Record<string, () => Promise<Screen | undefined>>> = {
   summary: async () => ({ view: '', ViewModel: Following }),
   calendar: () =>
     new Promise((resolve) => {
-      finishCalendar = () => resolve(plain);
+      finishCalendar = () => resolve(simpleScreen);
     }),
 };
 
@@ -44,11 +44,11 @@ const app = useOfflineApp();
 let router: VkRouter;
 const missingScreens: MissingScreen[] = [];
 const module = observable<PageModule>({ view: '' });
-const shown = () => [module.value.currentViewName, Reflect.get(module.value.viewModel ?? {}, 'states')];
+const getShownScreen = () => [module.value.currentViewName, Reflect.get(module.value.viewModel ?? {}, 'states')];
 
 beforeEach(async () => {
   app.runtime.provide(reportMissingScreen, (reason) => missingScreens.push(reason));
-  app.runtime.provide(screenLoader, async (name) => (screens[name] ? screens[name]() : plain));
+  app.runtime.provide(screenLoader, async (name) => (screens[name] ? screens[name]() : simpleScreen));
   router = VkRouter.getInstance();
   await router.loadModule(module);
   await router.navigate('home');
@@ -59,7 +59,7 @@ afterEach(() => {
 });
 
 it("releases data of states that users can't return to, even if it arrived late", async () => {
-  const answer = (key: string) =>
+  const storeAnswer = (key: string) =>
     state.store.dispatch(actions.fetchObjectsSuccess(key, new model.CollectionOfRows(), { objectName: 'accounts' }));
   const keysAfterRelease = () => {
     router.releaseDroppedStates();
@@ -67,12 +67,12 @@ it("releases data of states that users can't return to, even if it arrived late"
   };
   await router.navigate('list', accounts);
   const list = router.getCurrentStateId();
-  for (const key of ['reports', list, `${list}-news`, `${list}0`]) answer(key);
+  for (const key of ['reports', list, `${list}-news`, `${list}0`]) storeAnswer(key);
   await router.navigate('summary', accounts);
   expect(keysAfterRelease()).toEqual(['reports', list, `${list}-news`, `${list}0`]);
   await router.navigate('home');
   expect(keysAfterRelease()).toEqual(['reports', `${list}0`]);
-  answer(list);
+  storeAnswer(list);
   expect(keysAfterRelease()).toEqual(['reports', `${list}0`]);
 });
 
@@ -85,7 +85,7 @@ it('restores the id and the stored parameters of a state when the user goes back
   const summary = router.getCurrentStateId();
 
   await router.goBack();
-  expect(shown()).toEqual(['list', [list]]);
+  expect(getShownScreen()).toEqual(['list', [list]]);
   expect(router.localStore.get(list)).toMatchObject({ scrolled: 200 });
   expect(router.localStore.get(summary)).toBeUndefined();
   await router.goBack();
@@ -100,20 +100,20 @@ it('reuses a screen that subscribes to the state id, and recreates all others', 
   const second = router.getCurrentStateId();
   await router.goBack();
   expect(module.value.viewModel).toBe(viewModel);
-  expect(shown()).toEqual(['summary', [first, second, first]]);
+  expect(getShownScreen()).toEqual(['summary', [first, second, first]]);
 
   await router.navigate('list', accounts);
   await router.navigate('list', accounts);
-  expect(shown()).toEqual(['list', [router.getCurrentStateId()]]);
+  expect(getShownScreen()).toEqual(['list', [router.getCurrentStateId()]]);
 });
 
 it.each<['usage' | 'edit', MissingScreen]>([
   ['usage', 'unbuilt'],
   ['edit', 'unloaded'],
 ])('stays on the current screen when "%s" is %s, and notifies the user', async (name, reason) => {
-  const before = [router.getCurrentStateId(), ...shown()];
+  const before = [router.getCurrentStateId(), ...getShownScreen()];
   expect(await router.navigate(name, accounts)).toBe(false);
-  expect([router.getCurrentStateId(), ...shown()]).toEqual(before);
+  expect([router.getCurrentStateId(), ...getShownScreen()]).toEqual(before);
   expect([missingScreens, await router.settled]).toEqual([[reason], false]);
 });
 
@@ -137,17 +137,17 @@ it('leaves a screen before it creates the next one, and recreates it if that fai
   const list = router.getCurrentStateId();
   expect(await router.navigate('calendar', accounts)).toBe(false);
   expect(steps).toEqual(['make list', 'leave list', 'make calendar', 'make list']);
-  expect([missingScreens, ...shown()]).toEqual([['unloaded'], 'list', [list]]);
+  expect([missingScreens, ...getShownScreen()]).toEqual([['unloaded'], 'list', [list]]);
 });
 
 it('shows the last requested screen, and can go back to one that loaded too late', async () => {
   const first = router.navigate('calendar', accounts);
   await router.navigate('list', accounts);
   finishCalendar();
-  expect([await first, ...shown()]).toEqual([true, 'list', [router.getCurrentStateId()]]);
+  expect([await first, ...getShownScreen()]).toEqual([true, 'list', [router.getCurrentStateId()]]);
   const back = router.goBack();
   finishCalendar();
-  expect([await back, shown()[0]]).toEqual([true, 'calendar']);
+  expect([await back, getShownScreen()[0]]).toEqual([true, 'calendar']);
 });
 
 it('asks the user only once to sign in again, however many requests the server rejects', async () => {

@@ -124,8 +124,8 @@ export class VkRouter {
 
   /** Whether the user still sees a screen that they have left, and can't go back to. */
   get isLeaving(): boolean {
-    const shown = this.#shownScreen?.stateId.peek();
-    return shown !== undefined && !this.#visit(shown);
+    const shownId = this.#shownScreen?.stateId.peek();
+    return shownId !== undefined && !this.#visit(shownId);
   }
 
   getCurrentStateId(): string {

@@ -15,8 +15,8 @@ export class AppController {
   readonly hasBanner = computed(() => this.#isAnotherViewThan('login'));
   /** Messages with a button open a record, so they are hidden until the user has signed in. */
   readonly messages = computed(() => {
-    const shown = PageMessages.getInstance().shown.value;
-    return this.hasBanner.value ? shown : shown.filter(({ callback }) => !callback);
+    const messages = PageMessages.getInstance().shown.value;
+    return this.hasBanner.value ? messages : messages.filter(({ callback }) => !callback);
   });
   readonly hasDrawer = computed(() => this.#isAnotherViewThan('login', 'devAuthenticator'));
 

@@ -9,8 +9,8 @@ import { say } from '../i18n/databaseLoss.ts';
 export function alertOnDatabaseLoss(runtime: Runtime): void {
   runtime.provide(offline.reportDatabaseLoss, ({ keptWrites, mayHaveLostWrites }) => {
     if (!mayHaveLostWrites) return;
-    const kept = keptWrites > 0 ? say('databaseLoss.KEPT', keptWrites) : say('databaseLoss.NONE_KEPT');
-    showAlert({ title: say('databaseLoss.TITLE'), message: `${say('databaseLoss.TEXT')} ${kept}` });
+    const keptText = keptWrites > 0 ? say('databaseLoss.KEPT', keptWrites) : say('databaseLoss.NONE_KEPT');
+    showAlert({ title: say('databaseLoss.TITLE'), message: `${say('databaseLoss.TEXT')} ${keptText}` });
   });
   runtime.provide(offline.reportNoStorage, () => {
     showAlert({ title: say('databaseLoss.NO_COPY_TITLE'), message: say('databaseLoss.NO_COPY') });

@@ -10,13 +10,13 @@ useOfflineApp();
 const items = () => webstore.WebStoreFactory.getLocalStore().get(Constants.RECENT_SEARCHED_ITEMS);
 
 it('stores up to 20 opened search results without duplicates, in the format that the core reads', async () => {
-  const open = async (key: number) => addToSearchedList(await sampleRecord('accounts', { PartyId: key }), true);
-  await open(7);
+  const openAccount = async (key: number) => addToSearchedList(await sampleRecord('accounts', { PartyId: key }), true);
+  await openAccount(7);
   addToSearchedList({ getActionId: () => 'createTask' }, false);
-  await open(7);
+  await openAccount(7);
   const account = '{"isData":true,"primaryKey":7,"objectType":"accounts"}';
   expect(items()).toEqual([account, '{"isData":false,"action":"createTask"}']);
-  for (let key = 100; key < 120; key += 1) await open(key);
+  for (let key = 100; key < 120; key += 1) await openAccount(key);
   expect(items()).toHaveLength(20);
   expect(items()).not.toContain(account);
 });

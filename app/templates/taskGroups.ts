@@ -34,10 +34,10 @@ export function groupTasks<Row extends Task>(
   now = new Date(),
 ): readonly TaskGroup<Row>[] {
   const today = dayOf(toLocalIso(now)) ?? '';
-  const open = rows.filter((row) => !closedStatuses.includes(row.get('StatusCode')));
+  const openTasks = rows.filter((row) => !closedStatuses.includes(row.get('StatusCode')));
   return groups.map(({ name, flag, includesDay }) => ({
     name,
-    tasks: open.filter((row) => {
+    tasks: openTasks.filter((row) => {
       const due = dayOf(row.get('DueDate'));
       return due && includesDay(due, today);
     }),

@@ -4,7 +4,7 @@ import type { JsonObject } from '../route.ts';
 type Names = ReadonlySet<string> | undefined;
 
 export interface Fields {
-  readonly own: Names;
+  readonly ownAttributes: Names;
   /** Requested attributes of each requested child collection, by its name. "all" for all collections. */
   readonly children: ReadonlyMap<string, Names> | 'all';
 }
@@ -21,9 +21,9 @@ const toNames = (text: string): Names => {
 export function parseFields(query: URLSearchParams): Fields {
   const expand = query.get('expand');
   const [own, ...children] = (query.get('fields') ?? '*').split(';');
-  if (expand === 'all') return { own: toNames(own ?? '*'), children: 'all' };
+  if (expand === 'all') return { ownAttributes: toNames(own ?? '*'), children: 'all' };
   return {
-    own: toNames(own ?? '*'),
+    ownAttributes: toNames(own ?? '*'),
     children: new Map([
       ...(expand?.split(',') ?? []).map((name) => [name.trim(), undefined] as const),
       ...children.map((child) => {

@@ -99,10 +99,10 @@ export class Advice {
       ({ detail }) => detail[stateId]?.recommendations,
       (slice) =>
         this.#show(slice, () => {
-          const answers = handleStateUpdate(slice, 'recommendations');
-          if (typeof answers === 'string') return;
+          const recommendations = handleStateUpdate(slice, 'recommendations');
+          if (typeof recommendations === 'string') return;
           this.items.value = [];
-          populateRecommendationIntoListTemplate(answers, this.#template, this.items);
+          populateRecommendationIntoListTemplate(recommendations, this.#template, this.items);
         }),
     );
     const itemId = String(row.getPrimaryKeyValue());

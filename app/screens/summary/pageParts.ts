@@ -82,10 +82,10 @@ const hasValue = ({ value }: LayoutField) => !isEmpty(unwrap(value));
 function makeFacts(fields: readonly LayoutField[], isCollapsed: Observable<boolean>): FactsPart {
   const filled = computed(() => fields.filter(hasValue));
   // Flags that are on say more about a record than those that are off.
-  const first = () =>
+  const getFirstFields = () =>
     [...filled.value.filter((field) => !isFlagOff(field)), ...filled.value.filter(isFlagOff)].slice(0, firstFactCount);
   return {
-    facts: computed(() => (isCollapsed.value ? first() : filled.value).map(showFlagAsText)),
+    facts: computed(() => (isCollapsed.value ? getFirstFields() : filled.value).map(showFlagAsText)),
     hasMore: computed(() => filled.value.length > firstFactCount),
   };
 }

@@ -9,7 +9,7 @@ const address = 'https://crm.test/orders/7.pdf';
 
 const app = useOfflineApp();
 
-async function open() {
+async function openProposal() {
   const visit = new ScreenVisit('order');
   onTestFinished(() => {
     vi.restoreAllMocks();
@@ -22,7 +22,7 @@ async function open() {
 }
 
 it('emails the document with a descriptive file name, and keeps no copy', async () => {
-  const { provider, proposal } = await open();
+  const { provider, proposal } = await openProposal();
   app.phone.network.goOnline();
   await vi.waitFor(() => expect(services.DeviceInfoProvider.getInstance().isOnline()).toBe(true));
   const { files } = Runtime.current.platform;
@@ -43,7 +43,7 @@ it('emails the document with a descriptive file name, and keeps no copy', async 
 });
 
 it('requests nothing while the phone is offline', async () => {
-  const { provider, proposal } = await open();
+  const { provider, proposal } = await openProposal();
   const fetchUrl = vi.spyOn(provider, 'fetchUrl');
   await proposal.fetchProposalDocumentFile('downloadAction');
   expect(fetchUrl).not.toHaveBeenCalled();

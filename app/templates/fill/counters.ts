@@ -58,11 +58,11 @@ type Count = (
 
 const counts: Readonly<Record<string, Count | undefined>> = {
   tasks: (records, show) => {
-    const open = records.filter(({ StatusCode }) => !closedTasks.has(StatusCode));
-    const overdue = open.filter((values) => isOverdue(values));
+    const openTasks = records.filter(({ StatusCode }) => !closedTasks.has(StatusCode));
+    const overdue = openTasks.filter((values) => isOverdue(values));
     return {
       name: 'openTasks',
-      label: say('labels.OPEN_TASKS', show(open.length)),
+      label: say('labels.OPEN_TASKS', show(openTasks.length)),
       value: say('labels.OVERDUE', show(overdue.length)),
     };
   },
@@ -127,10 +127,10 @@ function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts):
   if (restResourceName !== 'opportunities') return undefined;
   const name = 'opportunityCount';
   const rows = facts.relatedRowsOf('opportunities');
-  const open = (rows ?? [])
+  const openDeals = (rows ?? [])
     .map(({ currentValues }) => currentValues)
     .filter(({ CrmConversionRate, LookupCategory }) => !isEmpty(CrmConversionRate) && LookupCategory === 'OPEN');
-  const currency = open.at(-1)?.CrmCurrencyCode ?? facts.currency;
+  const currency = openDeals.at(-1)?.CrmCurrencyCode ?? facts.currency;
   const searchTotals = facts.row.elasticValues;
   if (searchTotals && 'NumberOfOpenOpportunities' in searchTotals && 'SumOfOpenOpportunitiesRevenue' in searchTotals) {
     const label = say('labels.OPEN_OPPORTUNITIES', searchTotals.NumberOfOpenOpportunities || 0);
@@ -138,10 +138,10 @@ function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts):
   }
   if (!rows) return makePendingCounter(restResourceName, facts);
   const show = markIfPartial(facts.hasMore('opportunities'));
-  const revenue = sumOf(open, (values) => Number(values.Revenue) * Number(values.CrmConversionRate));
+  const revenue = sumOf(openDeals, (values) => Number(values.Revenue) * Number(values.CrmConversionRate));
   return {
     name,
-    label: say('labels.OPEN_OPPORTUNITIES', show(open.length)),
+    label: say('labels.OPEN_OPPORTUNITIES', show(openDeals.length)),
     value: show(revenue, money(revenue, currency)),
   };
 }

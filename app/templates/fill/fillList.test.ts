@@ -157,10 +157,10 @@ it("keeps the search service's text for a code that is no longer in the list of 
   const items = observableArray<TemplateItem>();
   const role = field('Role', 'text', lov);
   populateRowDataIntoListTemplate([row], { primaryItem: role }, {}, items, [], [], 'contacts');
-  const shown = () => items.value[0]?.primaryItem?.value?.value;
-  expect(shown()).toBe('Decided');
+  const getRoleText = () => items.value[0]?.primaryItem?.value?.value;
+  expect(getRoleText()).toBe('Decided');
   populateLovDataIntoListTemplate(items, role, slices);
-  expect(shown()).toBe('Decided');
+  expect(getRoleText()).toBe('Decided');
 });
 
 it('reuses cards by position, and has one card per record', async () => {

@@ -56,15 +56,15 @@ it('shows a record and its child items, and the meaning of a code once its list 
   const type = field('Type', { isLov: true });
   const child = notes({ primaryItem: field('NoteTxt'), itemKey: { name: 'NoteId' } });
   const sections = [section(type), child];
-  const show = async (...texts: readonly string[]) => {
+  const showAccount = async (...texts: readonly string[]) => {
     const items = texts.map((NoteTxt, NoteId) => ({ NoteId, NoteTxt }));
     const row = await sampleRecord('accounts', { Type: 'A', Note: { items } });
     populateRowDataIntoDetailTemplates(sections, row, {}, 'accounts');
     const cards = child.items?.value.filter(isTemplateItem) ?? [];
     return [child.child.count?.value, ...cards.map(({ primaryItem }) => textOf(primaryItem))];
   };
-  expect(await show('One', 'Two')).toEqual([2, 'One', 'Two']);
-  expect(await show()).toEqual([0]);
+  expect(await showAccount('One', 'Two')).toEqual([2, 'One', 'Two']);
+  expect(await showAccount()).toEqual([0]);
   expect(textOf(type)).toBe('A');
   expect(getLovFieldsForSummary(sections)).toEqual([type]);
   populateLovDataIntoDetailTemplate(sections, type, { Type: listOf('A') }, {});
@@ -86,16 +86,16 @@ it('fills the remaining sections when one of them fails', async () => {
 it('keeps typed values when a form is filled again', async () => {
   const name = field('Name');
   const meetingDate = field('Met', { type: 'datetime', mandatory: true });
-  const show = async (Name: string) => {
+  const showContact = async (Name: string) => {
     const row = await sampleRecord('contacts', { Name, Met: '2026-03-10T08:00:00' });
     populateRowDataIntoEditTemplates([section(name, meetingDate)], row, {}, 'contacts');
     return textOf(name);
   };
-  expect(await show('Ada')).toBe('Ada');
+  expect(await showContact('Ada')).toBe('Ada');
   expect([textOf(meetingDate), unwrap(meetingDate.mandatory)]).toEqual(['2026-03-10T08:00:00', true]);
-  expect(await show('Bo')).toBe('Bo');
+  expect(await showContact('Bo')).toBe('Bo');
   if (name.props?.touched) name.props.touched.value = true;
-  expect(await show('Cy')).toBe('Bo');
+  expect(await showContact('Cy')).toBe('Bo');
 });
 
 it.each([
@@ -128,14 +128,14 @@ it.each([
 
 it('offers the current value in a form even if it is no longer permitted', () => {
   const status = field('StatusCd', { isLov: true, rawDisplayType: 'selectOne' });
-  const open = (StatusCd: string) => {
+  const openForm = (StatusCd: string) => {
     const slices = { serviceRequests: { StatusCd: listOf('A', 'CRV_WQP_CLOSED') } };
     populateRowDataIntoEditTemplates([section(status)], { currentValues: { StatusCd } }, slices, 'serviceRequests');
     return status.lovData?.value.map((entry) => isValues(entry) && entry.Meaning);
   };
-  expect(open('CRV_WQP_CLOSED')).toEqual(['is CRV_WQP_CLOSED', 'is A']);
-  expect(open('GONE')).toEqual(['GONE', 'is A']);
-  expect(open('A')).toEqual(['is A']);
+  expect(openForm('CRV_WQP_CLOSED')).toEqual(['is CRV_WQP_CLOSED', 'is A']);
+  expect(openForm('GONE')).toEqual(['GONE', 'is A']);
+  expect(openForm('A')).toEqual(['is A']);
 });
 
 it('removes choices that belong to the previous value of another field', () => {
@@ -156,24 +156,24 @@ it('shows search results of several types, each with its own layout', async () =
   };
   const account = await sampleRecord('accounts', { OrganizationName: 'Acme' });
   const contact = await sampleRecord('contacts', { ContactName: 'Ada' });
-  const show = (...rows: readonly (typeof account)[]) => {
+  const showResults = (...rows: readonly (typeof account)[]) => {
     populateRowDataIntoSearchTemplate(rows, layouts, items);
     return items.value.map(({ entity, primaryItem }) => [entity?.icon, textOf(primaryItem)]);
   };
-  expect(await show(account, contact)).toEqual([
+  expect(await showResults(account, contact)).toEqual([
     ['flag', 'Acme'],
     ['person', 'Ada'],
   ]);
-  expect(await show(contact)).toEqual([['person', 'Ada']]);
+  expect(await showResults(contact)).toEqual([['person', 'Ada']]);
 });
 
 it('updates the rows and cards of a list with the results of queued writes', async () => {
   const items = observableArray<TemplateItem>();
   const template = { primaryItem: field('Name'), itemKey: { name: 'PartyId' } };
-  const make = (PartyId: string, Name: string) => sampleRecord('contacts', { PartyId, Name });
-  const rows = [await make('local', 'Old'), await make('2', 'Same')];
+  const makeContact = (PartyId: string, Name: string) => sampleRecord('contacts', { PartyId, Name });
+  const rows = [await makeContact('local', 'Old'), await makeContact('2', 'Same')];
   populateRowDataIntoListTemplate(rows, template, {}, items, [], [], 'contacts');
-  const saved = await make('1', 'New');
+  const saved = await makeContact('1', 'New');
   const cardIndexes = updateListAfterSync(items, { local: { row: saved }, gone: { row: saved } }, 'contacts', rows);
   expect(cardIndexes).toEqual({ local: 0, gone: -1 });
   expect(items.value.map(({ primaryItem }) => textOf(primaryItem))).toEqual(['New', 'Same']);

@@ -105,9 +105,9 @@ export function populateRecommendationIntoListTemplate(
   template: ItemTemplate,
   items: ObservableArray<SuggestionCard>,
 ): void {
-  const shown = new Set(items.peek().map(({ itemKey }) => itemKey.peek().value));
+  const shownIds = new Set(items.peek().map(({ itemKey }) => itemKey.peek().value));
   const newCards = selectSupported(answers)
-    .filter(({ RecommendationSourceId }) => !shown.has(RecommendationSourceId))
+    .filter(({ RecommendationSourceId }) => !shownIds.has(RecommendationSourceId))
     .flatMap(readRecommendation);
   batch(() => items.push(...newCards.map((data) => fillSuggestion(undefined, template, data, 'recommendations'))));
 }

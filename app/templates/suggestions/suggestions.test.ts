@@ -63,14 +63,19 @@ it.each([
 });
 
 it('shows open suggestions, but no dismissed or invalid ones', async () => {
-  const make = (Subject: string, RecipientResponseCode = 'NEW') =>
+  const makeSuggestion = (Subject: string, RecipientResponseCode = 'NEW') =>
     sampleRecord('contacts', {
       RecipientResponseCode,
       Suggestion: encodeBase64(JSON.stringify(activity('tasks', { Subject }))),
     });
   const broken = await sampleRecord('contacts', { RecipientResponseCode: 'NEW', Suggestion: '{' });
   const items = observableArray<SuggestionCard>();
-  const rows = [await make('A', 'DISMISSED'), await make('B'), broken, await make('C', 'VIEWED')];
+  const rows = [
+    await makeSuggestion('A', 'DISMISSED'),
+    await makeSuggestion('B'),
+    broken,
+    await makeSuggestion('C', 'VIEWED'),
+  ];
   populateSalesSuggestionsIntoListTemplate(rows, getSalesSuggestionsTemplate(), items);
   expect(subjects(items.value)).toEqual(['Create a task: B', 'Create a task: C']);
   expect(items.value[0]?.itemKey.value).toMatchObject({ userActionResource: 'tasks', suggestionRow: rows[1] });
