@@ -56,8 +56,8 @@ export class NBoxEventManager extends EventManager<NBox> {
     if (this.DragSource?.hasCandidate() || !this.getComponent()?.isScrolling()) return;
     const touches = this.getTouchManager();
     for (const touch of event.changedTouches) {
-      const { isHeld, touchMoved } = touches.getTouchInfo(touch.identifier) ?? {};
-      if (isHeld && touchMoved) touches.performAssociatedTouchEnd(touch, TouchManager.HOVER_TOUCH_KEY);
+      const { hasRested, touchMoved } = touches.getTouchInfo(touch.identifier) ?? {};
+      if (hasRested && touchMoved) touches.performAssociatedTouchEnd(touch, TouchManager.HOVER_TOUCH_KEY);
     }
   }
 

@@ -138,7 +138,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     if (!event.wheelDelta || !canvas.isZoomingEnabled()) return;
     const notches = Math.max(-1, Math.min(1, event.wheelDelta / NOTCH));
     const zoom = canvas.getZoom() * (1 + canvas.getZoomIncr() * notches);
-    const isForCanvas = this.#wheel.isOwn(event.getNativeEvent(), () => canvas.canZoomTo(zoom));
+    const isForCanvas = this.#wheel.isForDrawing(event.getNativeEvent(), () => canvas.canZoomTo(zoom));
     // With Ctrl, the browser would zoom the page instead of scrolling it.
     if (!isForCanvas && !event.ctrlKey) return;
     EventManager.consumeEvent(event);
@@ -262,7 +262,7 @@ export class PanZoomCanvasEventManager extends EventManager {
   #isHeldByItem({ identifier }: ToolkitTouch): boolean {
     const items = this.#canvas.getView().getEventManager();
     const finger = items?.getTouchManager().getTouchInfo(identifier);
-    return !!finger?.isHeld && items?.GetLogicalObject(finger.startTarget) !== undefined;
+    return !!finger?.hasRested && items?.GetLogicalObject(finger.startTarget) !== undefined;
   }
 
   /** Prevents items under the fingers from reacting, and from being selected when the fingers are lifted. */
@@ -302,7 +302,7 @@ export class PanZoomCanvasEventManager extends EventManager {
       end: (event) => {
         if (event instanceof ToolkitMouseEvent) this.OnMouseUp(event);
       },
-      slack: CLICK_TOLERANCE,
+      clickTolerance: CLICK_TOLERANCE,
     });
   }
 }

@@ -149,7 +149,7 @@ export class DiagramOverview extends Container {
 
   /** Centers the diagram at the position of the pointer. */
   #moveTo(event: PointerEvents): boolean {
-    const pointer = SvgDocumentUtils.placeOf(event);
+    const pointer = SvgDocumentUtils.getPagePosition(event);
     if (!pointer || !this.#canvas.isPanningEnabled()) return false;
     event.preventDefault();
     event.stopPropagation();

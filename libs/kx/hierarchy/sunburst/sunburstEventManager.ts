@@ -74,7 +74,7 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
   }
 
   #startRotation(event: PointerEvents): boolean {
-    const position = SvgDocumentUtils.placeOf(event);
+    const position = SvgDocumentUtils.getPagePosition(event);
     const isPrimaryPointer = event instanceof ToolkitTouchEvent ? event.touches.length === 1 : event.button === 0;
     if (!position || !isPrimaryPointer || !(this.GetLogicalObject(event.target) instanceof RotationPeer)) return false;
     const { x, y } = this.getCtx().pageToStageCoords(position.pageX, position.pageY);
@@ -85,7 +85,7 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
 
   /** Stops the event, so that nodes under the pointer don't react and the page doesn't scroll. */
   #continueRotation(event: PointerEvents): void {
-    const position = SvgDocumentUtils.placeOf(event);
+    const position = SvgDocumentUtils.getPagePosition(event);
     if (!position) return;
     const { x, y } = this.getCtx().pageToStageCoords(position.pageX, position.pageY);
     this.getComponent()?.__continueRotation(x, y);

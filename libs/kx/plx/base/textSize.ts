@@ -31,7 +31,7 @@ class TextSize {
     this.#probe = undefined;
   }
 
-  /** The observer reports the initial width itself, so that `createHandler` doesn't force a layout to measure it. */
+  /** The observer reports the initial width itself, so that `subscribe` doesn't force a layout to measure it. */
   #compare(width: number | undefined): void {
     const isFirst = this.#width === undefined;
     if (width === this.#width) return;

@@ -10,13 +10,13 @@ import type { Displayable } from '../scene/displayable.ts';
 /** Key from a data provider: any value, compared by value. Only undefined means that there is none. */
 export type Id = unknown;
 
-type Made = Omit<typeof EventFactory, 'newEvent'>;
+type EventCreators = Omit<typeof EventFactory, 'newEvent'>;
 
 /**
  * Event that a component sends to its widget, or to the component that contains it. `EventFactory` creates these
  * records.
  */
-export type ComponentEvent = ReturnType<Made[keyof Made]> | { readonly type: 'notready' };
+export type ComponentEvent = ReturnType<EventCreators[keyof EventCreators]> | { readonly type: 'notready' };
 
 /** Object that a shape represents, such as a bar or a legend entry. Operations that it doesn't support are missing. */
 export interface Peer {
@@ -106,7 +106,7 @@ export interface BaseOptions {
   animationDuration?: number | string;
   styleDefaults?: { animationDuration?: number | string };
   translations?: Readonly<Record<string, string>>;
-  /** By the type of the dragged items, and by drop target. */
+  /** Drag options by the type of the dragged items, and drop options by drop target. */
   dnd?: {
     readonly drag?: Readonly<Record<string, DragOptions>>;
     readonly drop?: Readonly<Record<string, DropOptions>>;

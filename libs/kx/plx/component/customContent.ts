@@ -27,15 +27,15 @@ export class CustomContent extends Container {
     }
     const parts: readonly unknown[] = Array.isArray(content) ? content : [content];
     this.getContainerElem().append(...parts.filter((part) => part instanceof SVGElement));
-    const laidOver = parts
+    const overlayParts = parts
       .filter((part) => part instanceof HTMLElement || typeof part === 'string')
       .filter((part) => part !== '');
-    if (laidOver.length > 0) this.#addOverlay(laidOver, bounds);
-    return this.getContainerElem().hasChildNodes() || laidOver.length > 0;
+    if (overlayParts.length > 0) this.#addOverlay(overlayParts, bounds);
+    return this.getContainerElem().hasChildNodes() || overlayParts.length > 0;
   }
 
   clearContent(): void {
-    for (let at = this.getNumChildren() - 1; at >= 0; at--) this.getChildAt(at)?.destroy();
+    for (let index = this.getNumChildren() - 1; index >= 0; index--) this.getChildAt(index)?.destroy();
     this.removeChildren();
     this.getContainerElem().replaceChildren();
     this.#overlay?.remove();

@@ -21,8 +21,8 @@ export function renderEmptyText(
   message.setCSSStyle(style);
   message.alignCenter();
   message.alignMiddle();
-  const room = w - 2 * TextUtils.EMPTY_TEXT_BUFFER;
-  if (!TextUtils.fitText(message, room, Number.POSITIVE_INFINITY, container, 0)) return message;
+  const availableWidth = w - 2 * TextUtils.EMPTY_TEXT_BUFFER;
+  if (!TextUtils.fitText(message, availableWidth, Number.POSITIVE_INFINITY, container, 0)) return message;
   // Centers the text again, now that the number of lines is known.
   message.setY(y + h / 2);
   if (message.isTruncated()) eventManager?.associate(message, new SimpleObjPeer(text));

@@ -1,23 +1,23 @@
 import { createElement } from '../scene/svgElements.ts';
 
-const HOLDER = '_plxSharedDefs';
+const HOLDER_ID = '_plxSharedDefs';
 
 /** Adds a definition that all drawings of the page can refer to. */
 export function appendSharedDefs<Definition extends SVGElement>(definition: Definition): Definition {
-  findDefs().append(definition);
+  getOrCreateDefs().append(definition);
   return definition;
 }
 
 /** Call this when the last drawing of the page is destroyed. */
 export function removeSharedDefs(): void {
-  document.getElementById(HOLDER)?.remove();
+  document.getElementById(HOLDER_ID)?.remove();
 }
 
-function findDefs(): Element {
-  const known = document.querySelector(`#${HOLDER} defs`);
-  if (known) return known;
+function getOrCreateDefs(): Element {
+  const existingDefs = document.querySelector(`#${HOLDER_ID} defs`);
+  if (existingDefs) return existingDefs;
   const holder = document.createElement('div');
-  holder.id = HOLDER;
+  holder.id = HOLDER_ID;
   // Browsers ignore definitions in elements that aren't displayed.
   Object.assign(holder.style, { position: 'absolute', left: '0px', top: '0px', width: '0px', height: '0px' });
   const svg = createElement('svg');

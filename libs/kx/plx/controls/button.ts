@@ -93,7 +93,7 @@ export class Button extends Pressable {
 
   #draw(state: State): void {
     this.#state = state;
-    const shown = state === 'overDown' && !this.#pictures.has(state) ? 'down' : state;
-    for (const [name, picture] of this.#pictures) picture.setAlpha(name === shown ? 1 : 0);
+    const visibleState = state === 'overDown' && !this.#pictures.has(state) ? 'down' : state;
+    for (const [name, picture] of this.#pictures) picture.setAlpha(name === visibleState ? 1 : 0);
   }
 }

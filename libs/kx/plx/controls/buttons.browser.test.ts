@@ -26,8 +26,8 @@ function addButton(callback?: ButtonCallback) {
   const pictures = new Map(states.map((state) => [state, new Rect(drawing.context, 0, 0, 20, 20)]));
   const button = new Button(drawing.context, Object.fromEntries(pictures), { callback });
   drawing.context.getStage().addChild(button);
-  const shown = () => states.filter((state) => pictures.get(state)?.getAlpha() === 1).join();
-  return { button, shown };
+  const getVisibleStates = () => states.filter((state) => pictures.get(state)?.getAlpha() === 1).join();
+  return { button, getVisibleStates };
 }
 
 function send(button: Container, type: string): Event {
@@ -45,17 +45,17 @@ it.each<[string, boolean, boolean, string, string]>([
   'shows one state of a %s button at a time, with toggle %s and touch %s',
   (_kind, isToggle, isByTouch, events, expected) => {
     Agent.setTouchDevice(isByTouch);
-    const { button, shown } = addButton();
+    const { button, getVisibleStates } = addButton();
     button.setToggleEnabled(isToggle);
-    expect(shown()).toBe('up');
-    const seen = events.split(' ').map((type) => {
+    expect(getVisibleStates()).toBe('up');
+    const statesAfterEvents = events.split(' ').map((type) => {
       send(button, type);
-      return shown();
+      return getVisibleStates();
     });
-    expect(seen.join(' ')).toBe(expected);
+    expect(statesAfterEvents.join(' ')).toBe(expected);
     button.setEnabled(false);
     send(button, 'mouseover');
-    expect(shown()).toBe('disabled');
+    expect(getVisibleStates()).toBe('disabled');
     const other = new Rect(drawing.context);
     button.setDisabledState(other);
     expect(other.getAlpha()).toBe(1);
@@ -109,22 +109,22 @@ it('shows a transient button while the pointer is over the drawing or the drawin
   const button = new TransientButton(drawing.context, icon.style, icon.size);
   drawing.context.getStage().addChild(button);
   const isShown = () => button.getAlpha() === 1;
-  const point = (type: string) => drawing.context.getSvgDocument().dispatchEvent(new PointerEvent(type));
+  const dispatchPointer = (type: string) => drawing.context.getSvgDocument().dispatchEvent(new PointerEvent(type));
   expect(isShown()).toBe(false);
-  point('pointerover');
-  point('pointerout');
+  dispatchPointer('pointerover');
+  dispatchPointer('pointerout');
   vi.advanceTimersByTime(9);
-  point('pointerover');
+  dispatchPointer('pointerover');
   vi.advanceTimersByTime(20);
   expect(isShown()).toBe(true);
   drawing.host.dispatchEvent(new FocusEvent('focusin'));
-  point('pointerout');
+  dispatchPointer('pointerout');
   vi.advanceTimersByTime(10);
   expect(isShown()).toBe(true);
   drawing.host.dispatchEvent(new FocusEvent('focusout'));
   expect(isShown()).toBe(false);
-  point('pointerover');
-  point('pointerout');
+  dispatchPointer('pointerover');
+  dispatchPointer('pointerout');
   button.destroy();
   expect(vi.getTimerCount()).toBe(0);
 });
@@ -142,10 +142,10 @@ it.each([true, false])(
       new FocusEvent('focusin', { bubbles: true }),
       new KeyboardEvent('keydown', { bubbles: true }),
     ];
-    const shown = events.map((event) => {
+    const isShownAfterEvents = events.map((event) => {
       drawing.context.getSvgDocument().dispatchEvent(event);
       return button.getAlpha() === 1;
     });
-    expect(shown).toEqual([false, false, false, true]);
+    expect(isShownAfterEvents).toEqual([false, false, false, true]);
   },
 );

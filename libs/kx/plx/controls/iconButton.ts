@@ -17,10 +17,10 @@ export interface IconButtonOptions {
 
 /** Creates a background that is slightly larger than the icon. */
 function createBackground(context: Context, size: number): Path {
-  const [room, radius] = [4, 4];
-  const side = size + 2 * room;
+  const [padding, radius] = [4, 4];
+  const side = size + 2 * padding;
   const corners = [radius, radius, radius, radius] as const;
-  const background = new Path(context, PathUtils.roundedRectangle(-room, -room, side, side, ...corners));
+  const background = new Path(context, PathUtils.roundedRectangle(-padding, -padding, side, side, ...corners));
   background.setPixelHinting(Agent.getDevicePixelRatio() > 1);
   return background;
 }

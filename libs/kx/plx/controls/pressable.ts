@@ -36,7 +36,7 @@ export abstract class Pressable extends Container {
 
   constructor(context: Context, id?: Id) {
     super(context, 'g', id);
-    this.#listen(true);
+    this.#setListening(true);
   }
 
   /** Draws the current state of the button. */
@@ -48,13 +48,13 @@ export abstract class Pressable extends Container {
 
   setEnabled(isEnabled: boolean): void {
     if (isEnabled === this.#isEnabled) return;
-    this.#listen(isEnabled);
+    this.#setListening(isEnabled);
     this.initState();
   }
 
   /** Resets the button to its state without a pointer. */
   initState(): void {
-    this.#setPointer(false, false);
+    this.#setPointerState(false, false);
   }
 
   setCallback(callback?: ButtonCallback): void {
@@ -94,27 +94,27 @@ export abstract class Pressable extends Container {
   }
 
   OnMouseOver(_event: BaseEvent): void {
-    this.#setPointer(true, this.isDown);
+    this.#setPointerState(true, this.isDown);
   }
 
   OnMouseOut(_event: BaseEvent): void {
-    this.#setPointer(false, false);
+    this.#setPointerState(false, false);
   }
 
   OnMouseDown(_event: BaseEvent): void {
-    this.#setPointer(this.isOver, true);
+    this.#setPointerState(this.isOver, true);
   }
 
   /** A finger that is lifted is no longer over the button. */
   OnMouseUp(_event: BaseEvent): void {
-    this.#setPointer(!this.#isByTouch, false);
+    this.#setPointerState(!this.#isByTouch, false);
   }
 
   OnClick(event: BaseEvent): void {
     if (this.#isToggleEnabled) {
       this.#isToggled = !this.#isToggled;
       event.preventDefault();
-      this.#setPointer(!this.#isByTouch, false);
+      this.#setPointerState(!this.#isByTouch, false);
     }
     if (!this.#callback) return;
     event.stopPropagation();
@@ -147,13 +147,13 @@ export abstract class Pressable extends Container {
     return new KeyboardFocusEffect(this.getCtx(), this, this.getDimensions(), { isOnTop: true });
   }
 
-  #setPointer(isOver: boolean, isDown: boolean): void {
+  #setPointerState(isOver: boolean, isDown: boolean): void {
     this.isOver = isOver;
     this.isDown = isDown;
     this.showState();
   }
 
-  #listen(isEnabled: boolean): void {
+  #setListening(isEnabled: boolean): void {
     this.#isEnabled = isEnabled;
     this.setCursor(isEnabled ? SelectionEffectUtils.getSelectingCursor() : undefined);
     for (const [type, listener] of Object.entries(this.#listeners)) {

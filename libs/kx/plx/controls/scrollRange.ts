@@ -15,9 +15,9 @@ export function keepInside({ min, max }: ScrollRange, whole: ScrollRange): Scrol
 
 /** Widens a part around its center if it's shorter than `extent`. */
 export function widen(part: ScrollRange, extent: number, whole: ScrollRange): ScrollRange {
-  const missing = Math.min(extent, whole.max - whole.min) - (part.max - part.min);
-  if (missing <= 0) return part;
-  return keepInside({ min: part.min - missing / 2, max: part.max + missing / 2 }, whole);
+  const missingLength = Math.min(extent, whole.max - whole.min) - (part.max - part.min);
+  if (missingLength <= 0) return part;
+  return keepInside({ min: part.min - missingLength / 2, max: part.max + missingLength / 2 }, whole);
 }
 
 /** Returns the value that has the same relative position in another range. */

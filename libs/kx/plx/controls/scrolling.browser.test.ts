@@ -18,15 +18,15 @@ beforeEach(() => {
 
 afterEach(() => vi.useRealTimers());
 
-const at = (type: string, clientX: number, clientY: number) => {
+const dispatchMouse = (type: string, clientX: number, clientY: number) => {
   const target = document.elementFromPoint(clientX, clientY) ?? drawing.host;
   target.dispatchEvent(new MouseEvent(type, { clientX, clientY, detail: 1, bubbles: true, cancelable: true }));
 };
-const drag = (places: readonly (readonly [number, number])[]) => {
-  for (const [index, [x, y]] of places.entries()) at(index === 0 ? 'mousedown' : 'mousemove', x, y);
-  const [x, y] = places.at(-1) ?? [0, 0];
-  at('mouseup', x, y);
-  at('click', x, y);
+const drag = (points: readonly (readonly [number, number])[]) => {
+  for (const [index, [x, y]] of points.entries()) dispatchMouse(index === 0 ? 'mousedown' : 'mousemove', x, y);
+  const [x, y] = points.at(-1) ?? [0, 0];
+  dispatchMouse('mouseup', x, y);
+  dispatchMouse('click', x, y);
   vi.advanceTimersByTime(CLICK_DELAY);
 };
 
@@ -53,13 +53,13 @@ it('lets users drag the thumb within the range, and moves it to a click beside i
     ['move', 200, 300],
     ['end', 200, 300],
   ]);
-  at('click', 180, 5);
+  dispatchMouse('click', 180, 5);
   expect(events.at(-1)).toEqual(['end', 850, 950]);
-  at('click', 199, 5);
+  dispatchMouse('click', 199, 5);
   expect(events.at(-1)).toEqual(['end', 900, 1000]);
   bar.destroy();
-  at('mousedown', 190, 5);
-  at('mousemove', 100, 5);
+  dispatchMouse('mousedown', 190, 5);
+  dispatchMouse('mousemove', 100, 5);
   expect(events).toHaveLength(5);
 });
 
@@ -85,7 +85,7 @@ function createPane(rows: number): { pane: toolkit.SimpleScrollableContainer; it
   return { pane, items };
 }
 
-const offsetOf = (pane: toolkit.SimpleScrollableContainer) => 0 - pane.getScrollingPane().getTranslateY();
+const getScrollOffset = (pane: toolkit.SimpleScrollableContainer) => 0 - pane.getScrollingPane().getTranslateY();
 const wheel = (wheelDeltaY: number) => {
   const event = new WheelEvent('wheel', { bubbles: true, cancelable: true });
   Object.defineProperty(event, 'wheelDeltaY', { value: wheelDeltaY });
@@ -95,36 +95,36 @@ const wheel = (wheelDeltaY: number) => {
 it('scrolls content that is larger than its pane by wheel, by drag, and to an item', () => {
   const { pane, items } = createPane(10);
   expect(pane.hasScrollingContent()).toBe(true);
-  expect([wheel(-120), offsetOf(pane)]).toEqual([false, 48]);
+  expect([wheel(-120), getScrollOffset(pane)]).toEqual([false, 48]);
   items[9] && pane.scrollIntoView(items[9]);
-  expect(offsetOf(pane)).toBe(310);
+  expect(getScrollOffset(pane)).toBe(310);
   items[8] && pane.scrollIntoView(items[8]);
-  expect(offsetOf(pane)).toBe(310);
-  const pressed = vi.fn();
-  pane.addEvtListener('click', pressed);
+  expect(getScrollOffset(pane)).toBe(310);
+  const onClick = vi.fn();
+  pane.addEvtListener('click', onClick);
   drag([
     [50, 50],
     [50, 148],
   ]);
-  expect([Math.round(offsetOf(pane)), pressed.mock.calls.length]).toEqual([210, 0]);
+  expect([Math.round(getScrollOffset(pane)), onClick.mock.calls.length]).toEqual([210, 0]);
   drag([
     [50, 50],
     [50, 51],
   ]);
-  expect([Math.round(offsetOf(pane)), pressed.mock.calls.length]).toEqual([210, 1]);
+  expect([Math.round(getScrollOffset(pane)), onClick.mock.calls.length]).toEqual([210, 1]);
   pane.destroy();
 });
 
 it('shows no bar for content that fits, and leaves the wheel to the page', () => {
   const { pane } = createPane(2);
-  expect([pane.hasScrollingContent(), wheel(-120), offsetOf(pane)]).toEqual([false, true, 0]);
+  expect([pane.hasScrollingContent(), wheel(-120), getScrollOffset(pane)]).toEqual([false, true, 0]);
   expect(drawing.host.querySelector('mask, clipPath, .kx-plx-scrollbar')).toBeNull();
-  const more = new Container(drawing.context);
-  more.addChild(new Rect(drawing.context, 0, 110, 80, 400));
-  pane.getScrollingPane().addChild(more);
+  const extraContent = new Container(drawing.context);
+  extraContent.addChild(new Rect(drawing.context, 0, 110, 80, 400));
+  pane.getScrollingPane().addChild(extraContent);
   pane.prepareContentPane();
   expect(drawing.host.querySelector('.kx-plx-scrollbar')).not.toBeNull();
-  more.removeFromParent();
+  extraContent.removeFromParent();
   pane.prepareContentPane();
   expect(drawing.host.querySelector('mask, clipPath, .kx-plx-scrollbar')).toBeNull();
 });

@@ -22,26 +22,26 @@ const PIXELS_PER_LINE = 16;
 /** Share of the pane over which content fades out if there is more of it. */
 const FADE = 0.1;
 
-type Place = 'start' | 'middle' | 'end';
+type ScrollPosition = 'start' | 'middle' | 'end';
 
 /** Parts that only exist while the content is larger than the pane. */
 interface Scrolling {
   /** Fades the content at edges beyond which there is more. */
   readonly frame: Container;
-  readonly masks: Readonly<Record<Place, Mask>>;
+  readonly masks: Readonly<Record<ScrollPosition, Mask>>;
   readonly bar: SimpleScrollbar;
 }
 
-function createMasks(bounds: Rectangle, isHorizontal: boolean): Readonly<Record<Place, Mask>> {
-  const [fromStart, fromEnd] = isHorizontal ? [0, 180] : [270, 90];
+function createMasks(bounds: Rectangle, isHorizontal: boolean): Readonly<Record<ScrollPosition, Mask>> {
+  const [angleFromStart, angleFromEnd] = isHorizontal ? [0, 180] : [270, 90];
   const createMask = (angle: number, alphas: readonly number[], stops: readonly number[]) => {
     const white = alphas.map(() => '#ffffff');
     return new Mask(new LinearGradientFill(angle, white, alphas, stops), bounds);
   };
   return {
-    start: createMask(fromEnd, [0, 1], [0, FADE]),
-    middle: createMask(fromEnd, [0, 1, 1, 0], [0, FADE, 1 - FADE, 1]),
-    end: createMask(fromStart, [0, 1], [0, FADE]),
+    start: createMask(angleFromEnd, [0, 1], [0, FADE]),
+    middle: createMask(angleFromEnd, [0, 1, 1, 0], [0, FADE, 1 - FADE, 1]),
+    end: createMask(angleFromStart, [0, 1], [0, FADE]),
   };
 }
 
@@ -130,9 +130,9 @@ export class SimpleScrollableContainer extends Container {
     if (!this.hasScrollingContent()) return;
     const [margin] = this.#measure(this.#pane);
     const [start, extent] = this.#measure(node);
-    const [least, most] = [start + extent - this.#getVisibleSize() + margin, start - margin];
-    if (this.#offset < least) this.#scrollTo(least);
-    else if (this.#offset > most) this.#scrollTo(most);
+    const [minOffset, maxOffset] = [start + extent - this.#getVisibleSize() + margin, start - margin];
+    if (this.#offset < minOffset) this.#scrollTo(minOffset);
+    else if (this.#offset > maxOffset) this.#scrollTo(maxOffset);
   }
 
   override destroy(): void {
@@ -215,11 +215,11 @@ export class SimpleScrollableContainer extends Container {
 
   #onWheel(event: ToolkitMouseEvent): void {
     if (!this.hasScrollingContent()) return;
-    const most = this.#contentSize - this.#getVisibleSize();
-    const next = Math.min(most, Math.max(0, this.#offset - PIXELS_PER_LINE * (event.wheelDelta ?? 0)));
+    const maxOffset = this.#contentSize - this.#getVisibleSize();
+    const newOffset = Math.min(maxOffset, Math.max(0, this.#offset - PIXELS_PER_LINE * (event.wheelDelta ?? 0)));
     // At the end of the content, the wheel scrolls the page.
-    if (next === this.#offset) return;
-    this.#scrollTo(next);
+    if (newOffset === this.#offset) return;
+    this.#scrollTo(newOffset);
     event.preventDefault();
   }
 

@@ -23,7 +23,7 @@ const THUMB_MIN_SIZE = 12;
 /** Additional space around the bar that also responds to a finger or a mouse, in pixels. */
 const MARGIN = { touch: 8, mouse: 4 } as const;
 /** Largest movement that still counts as a click on the content, in pixels. */
-const SLACK = 4;
+const CLICK_TOLERANCE = 4;
 
 /**
  * Shows the visible part of a range, and reports when the user moves it. With a drag target, the user drags the content
@@ -35,27 +35,27 @@ export class SimpleScrollbar extends Container {
   readonly #track: Rect;
   readonly #thumb: Rect;
   /** Receives the pointer events. */
-  readonly #target: Rect;
+  readonly #hitArea: Rect;
   #options: ScrollbarOptions = { min: 0, max: 1 };
   #size = { width: 0, height: 0 };
-  #whole: ScrollRange = this.#options;
-  #shown: ScrollRange = this.#options;
+  #fullRange: ScrollRange = this.#options;
+  #visibleRange: ScrollRange = this.#options;
   /** Range that the thumb covers. It can be larger than the visible part, because the thumb has a minimum size. */
-  #drawn: ScrollRange = this.#options;
+  #thumbRange: ScrollRange = this.#options;
   /** Last position of the pointer: a value in the range or, with a drag target, a share of the bar. */
-  #last = 0;
+  #lastPointer = 0;
   #isDragged = false;
   #hasMoved = false;
-  #endDrags: (() => void) | undefined;
+  #removeDragListeners: (() => void) | undefined;
 
   constructor(context: Context, callback?: EventCallback, dragTarget?: Displayable) {
     super(context);
     this.#callback = callback;
     this.#dragTarget = dragTarget;
     this.setClassName('kx-plx-scrollbar');
-    [this.#track, this.#thumb, this.#target] = [new Rect(context), new Rect(context), new Rect(context)];
-    this.#target.setInvisibleFill();
-    for (const part of [this.#track, this.#thumb, this.#target]) this.addChild(part);
+    [this.#track, this.#thumb, this.#hitArea] = [new Rect(context), new Rect(context), new Rect(context)];
+    this.#hitArea.setInvisibleFill();
+    for (const part of [this.#track, this.#thumb, this.#hitArea]) this.addChild(part);
     if (!dragTarget && !Agent.isTouchDevice()) {
       this.addEvtListener<ToolkitMouseEvent>('click', (event) => this.#onClick(event));
     }
@@ -68,7 +68,7 @@ export class SimpleScrollbar extends Container {
 
   /** Keeps the visible part while the user is dragging it. */
   render(options: ScrollbarOptions, width: number, height: number): void {
-    const whole = this.#whole;
+    const whole = this.#fullRange;
     this.#options = options;
     this.#size = { width, height };
     const radius = Math.min(width, height) / 2;
@@ -76,34 +76,34 @@ export class SimpleScrollbar extends Container {
     if (options.backgroundColor) this.#track.setSolidFill(options.backgroundColor);
     if (options.color) this.#thumb.setSolidFill(options.color);
     const margin = Agent.isTouchDevice() ? MARGIN.touch : MARGIN.mouse;
-    this.#target.setRect(-margin, -margin, width + 2 * margin, height + 2 * margin);
-    const { min, max } = this.#isDragged ? keepInside(this.#shown, options) : options;
+    this.#hitArea.setRect(-margin, -margin, width + 2 * margin, height + 2 * margin);
+    const { min, max } = this.#isDragged ? keepInside(this.#visibleRange, options) : options;
     this.setViewportRange(min, max, options.min, options.max);
-    if (this.#isDragged && !this.#dragTarget) this.#last = mapToRange(this.#last, whole, options);
-    this.#endDrags ??= SvgDocumentUtils.addDragListeners(this.#dragTarget ?? this, {
+    if (this.#isDragged && !this.#dragTarget) this.#lastPointer = mapToRange(this.#lastPointer, whole, options);
+    this.#removeDragListeners ??= SvgDocumentUtils.addDragListeners(this.#dragTarget ?? this, {
       start: (event) => this.#startDrag(event),
       move: (event) => this.#drag(event),
       end: (event) => this.#endDrag(event),
       blocksClick: !this.#dragTarget,
-      ...(this.#dragTarget && { slack: SLACK }),
+      ...(this.#dragTarget && { clickTolerance: CLICK_TOLERANCE }),
     });
   }
 
   /** Moves the thumb without notifying the callback. */
-  setViewportRange(min: number, max: number, wholeMin = this.#whole.min, wholeMax = this.#whole.max): void {
-    this.#whole = { min: wholeMin, max: wholeMax };
-    this.#shown = { min, max };
-    const least = (THUMB_MIN_SIZE / this.#getLength()) * (wholeMax - wholeMin);
-    this.#drawn = widen(this.#shown, least, this.#whole);
-    const ends = [this.#getPosition(this.#drawn.min), this.#getPosition(this.#drawn.max)];
+  setViewportRange(min: number, max: number, wholeMin = this.#fullRange.min, wholeMax = this.#fullRange.max): void {
+    this.#fullRange = { min: wholeMin, max: wholeMax };
+    this.#visibleRange = { min, max };
+    const minThumbExtent = (THUMB_MIN_SIZE / this.#getLength()) * (wholeMax - wholeMin);
+    this.#thumbRange = widen(this.#visibleRange, minThumbExtent, this.#fullRange);
+    const ends = [this.#getPosition(this.#thumbRange.min), this.#getPosition(this.#thumbRange.max)];
     const [start, size] = [Math.min(...ends), Math.abs((ends[1] ?? 0) - (ends[0] ?? 0))];
     if (this.#options.isHorizontal) this.#thumb.setX(start).setWidth(size);
     else this.#thumb.setY(start).setHeight(size);
   }
 
   override destroy(): void {
-    this.#endDrags?.();
-    this.#endDrags = undefined;
+    this.#removeDragListeners?.();
+    this.#removeDragListeners = undefined;
     super.destroy();
   }
 
@@ -112,22 +112,22 @@ export class SimpleScrollbar extends Container {
   }
 
   #getPosition(value: number): number {
-    const { min, max } = this.#whole;
+    const { min, max } = this.#fullRange;
     const share = max > min ? (value - min) / (max - min) : 0;
     return (this.#options.isReversed ? 1 - share : share) * this.#getLength();
   }
 
   /** Returns the position of the pointer as a share of the bar, from the beginning of the range. */
   #getShare(event: PointerEvents): number {
-    const place = SvgDocumentUtils.placeOf(event);
-    if (!place) return this.#last;
-    const { x, y } = this.stageToLocal(this.getCtx().pageToStageCoords(place.pageX, place.pageY));
+    const pointer = SvgDocumentUtils.getPagePosition(event);
+    if (!pointer) return this.#lastPointer;
+    const { x, y } = this.stageToLocal(this.getCtx().pageToStageCoords(pointer.pageX, pointer.pageY));
     const share = (this.#options.isHorizontal ? x : y) / (this.#getLength() || 1);
     return this.#options.isReversed ? 1 - share : share;
   }
 
   #getValue(event: PointerEvents): number {
-    const { min, max } = this.#whole;
+    const { min, max } = this.#fullRange;
     return min + Math.min(1, Math.max(0, this.#getShare(event))) * (max - min);
   }
 
@@ -135,13 +135,13 @@ export class SimpleScrollbar extends Container {
     if (event instanceof ToolkitTouchEvent ? event.touches.length !== 1 : event.button !== 0) return false;
     this.#hasMoved = false;
     if (this.#dragTarget) {
-      this.#last = this.#getShare(event);
+      this.#lastPointer = this.#getShare(event);
       this.#isDragged = true;
       return true;
     }
     const value = this.#getValue(event);
-    this.#last = Math.min(this.#shown.max, Math.max(this.#shown.min, value));
-    this.#isDragged = value >= this.#drawn.min && value <= this.#drawn.max;
+    this.#lastPointer = Math.min(this.#visibleRange.max, Math.max(this.#visibleRange.min, value));
+    this.#isDragged = value >= this.#thumbRange.min && value <= this.#thumbRange.max;
     return this.#isDragged;
   }
 
@@ -163,17 +163,20 @@ export class SimpleScrollbar extends Container {
    * the opposite direction.
    */
   #getStep(event: PointerEvents): number {
-    const before = this.#last;
+    const previousPointer = this.#lastPointer;
     if (!this.#dragTarget) {
-      this.#last = this.#getValue(event);
-      return this.#last - before;
+      this.#lastPointer = this.#getValue(event);
+      return this.#lastPointer - previousPointer;
     }
-    this.#last = this.#getShare(event);
-    return (before - this.#last) * (this.#shown.max - this.#shown.min);
+    this.#lastPointer = this.#getShare(event);
+    return (previousPointer - this.#lastPointer) * (this.#visibleRange.max - this.#visibleRange.min);
   }
 
   #moveBy(step: number, subtype: 'move' | 'end'): void {
-    const { min, max } = keepInside({ min: this.#shown.min + step, max: this.#shown.max + step }, this.#whole);
+    const { min, max } = keepInside(
+      { min: this.#visibleRange.min + step, max: this.#visibleRange.max + step },
+      this.#fullRange,
+    );
     this.setViewportRange(min, max);
     this.#callback?.(EventFactory.newSimpleScrollbarEvent(subtype, min, max), this);
   }
@@ -181,7 +184,7 @@ export class SimpleScrollbar extends Container {
   /** Moves the thumb to a click beside it. */
   #onClick(event: ToolkitMouseEvent): void {
     const value = this.#getValue(event);
-    if (value >= this.#drawn.min && value <= this.#drawn.max) return;
-    this.#moveBy(value - (this.#shown.min + this.#shown.max) / 2, 'end');
+    if (value >= this.#thumbRange.min && value <= this.#thumbRange.max) return;
+    this.#moveBy(value - (this.#visibleRange.min + this.#visibleRange.max) / 2, 'end');
   }
 }

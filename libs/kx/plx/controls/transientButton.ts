@@ -20,7 +20,7 @@ const DELAY = 10;
 export class TransientButton extends IconButton {
   static readonly _DEFAULT_RADIUS = 15.5;
 
-  readonly #ended = new AbortController();
+  readonly #listeners = new AbortController();
   readonly #isByTouch = Agent.isTouchDevice();
   #isFocused = false;
   #isPointedAt = false;
@@ -32,7 +32,7 @@ export class TransientButton extends IconButton {
     const radius = TransientButton._DEFAULT_RADIUS;
     const background = new Circle(context, radius, radius, radius);
     super(context, 'outlined', { style, size, pos: new Point(radius, radius) }, { background, callback });
-    const { signal } = this.#ended;
+    const { signal } = this.#listeners;
     const container = context.getContainer();
     container.addEventListener('focusin', () => this.#setFocused(true), { signal });
     container.addEventListener('focusout', () => this.#setFocused(false), { signal });
@@ -69,7 +69,7 @@ export class TransientButton extends IconButton {
   }
 
   override destroy(): void {
-    this.#ended.abort();
+    this.#listeners.abort();
     clearTimeout(this.#timer);
     super.destroy();
   }
@@ -81,8 +81,8 @@ export class TransientButton extends IconButton {
 
   /** Touching the button itself doesn't hide it, so that a finger can press it while it's visible. */
   #press({ pointerType, target }: PointerEvent): void {
-    const isOwn = target instanceof Node && this.getElem().contains(target);
-    if (pointerType === 'touch' && !isOwn) this.#setTouched(true);
+    const isOnButton = target instanceof Node && this.getElem().contains(target);
+    if (pointerType === 'touch' && !isOnButton) this.#setTouched(true);
   }
 
   #setTouched(isTouched: boolean): void {

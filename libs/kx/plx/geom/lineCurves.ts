@@ -1,15 +1,15 @@
 import type { Pair } from './pairs.ts';
 
 /** Rounds halves up. */
-const write = ([x, y]: Pair) => `${Math.round(x)},${Math.round(y)}`;
+const formatPoint = ([x, y]: Pair) => `${Math.round(x)},${Math.round(y)}`;
 /** Moves a point by a fraction of its tangent. */
-const along = ([x, y]: Pair, [dx, dy]: Pair, share: number): Pair => [x + dx * share, y + dy * share];
+const moveAlong = ([x, y]: Pair, [dx, dy]: Pair, share: number): Pair => [x + dx * share, y + dy * share];
 
 /** Returns straight lines that start at the first point. */
 export function lineLinear(points: readonly Pair[]): string {
   return points
     .slice(1)
-    .map((point) => `L${write(point)}`)
+    .map((point) => `L${formatPoint(point)}`)
     .join('');
 }
 
@@ -19,20 +19,20 @@ export function lineLinear(points: readonly Pair[]): string {
  */
 export function lineHermite(points: readonly Pair[], tangents: readonly Pair[]): string {
   const hasFreeEnds = points.length === tangents.length + 2;
-  const guided = hasFreeEnds ? points.slice(1, -1) : points;
-  const [first, end] = [guided[0], points.at(-1)];
+  const pointsWithTangents = hasFreeEnds ? points.slice(1, -1) : points;
+  const [first, end] = [pointsWithTangents[0], points.at(-1)];
   const [firstTangent, lastTangent] = [tangents[0], tangents.at(-1)];
-  const last = guided.at(-1);
-  if (guided.length !== tangents.length || !first || !last || !end || !firstTangent || !lastTangent) {
+  const last = pointsWithTangents.at(-1);
+  if (pointsWithTangents.length !== tangents.length || !first || !last || !end || !firstTangent || !lastTangent) {
     return lineLinear(points);
   }
-  const curves = guided.slice(1).map((point, index) => {
-    const arrival = `${write(along(point, tangents[index + 1] ?? firstTangent, -1))},${write(point)}`;
-    return index === 0 ? `C${write(along(first, firstTangent, 1))},${arrival}` : `S${arrival}`;
+  const curves = pointsWithTangents.slice(1).map((point, index) => {
+    const controlAndEnd = `${formatPoint(moveAlong(point, tangents[index + 1] ?? firstTangent, -1))},${formatPoint(point)}`;
+    return index === 0 ? `C${formatPoint(moveAlong(first, firstTangent, 1))},${controlAndEnd}` : `S${controlAndEnd}`;
   });
   if (!hasFreeEnds) return curves.join('');
-  const opening = `Q${write(along(first, firstTangent, -2 / 3))},${write(first)}`;
-  return [opening, ...curves, `Q${write(along(last, lastTangent, 2 / 3))},${write(end)}`].join('');
+  const firstCurve = `Q${formatPoint(moveAlong(first, firstTangent, -2 / 3))},${formatPoint(first)}`;
+  return [firstCurve, ...curves, `Q${formatPoint(moveAlong(last, lastTangent, 2 / 3))},${formatPoint(end)}`].join('');
 }
 
 /** Swaps x and y of each point. Swapping again restores the points. */
@@ -54,8 +54,8 @@ export function lineMonotoneTangents(points: readonly Pair[], areAxesExchanged: 
   for (const [index, secant] of secants.entries()) {
     const [from = 0, to = 0] = slopes.slice(index, index + 2);
     const size = Math.hypot(from / secant, to / secant);
-    const share = Math.abs(secant) < 1e-6 ? 0 : size > 3 ? 3 / size : 1;
-    if (share < 1) slopes.splice(index, 2, from * share, to * share);
+    const reduction = Math.abs(secant) < 1e-6 ? 0 : size > 3 ? 3 / size : 1;
+    if (reduction < 1) slopes.splice(index, 2, from * reduction, to * reduction);
   }
   return points.map((point, index) => {
     const gradient = slopes[index] ?? 0;
@@ -70,7 +70,7 @@ export function lineMonotone(points: readonly Pair[], areAxesExchanged: boolean)
   return startAt(points) + lineHermite(points, lineMonotoneTangents(points, areAxesExchanged));
 }
 
-const startAt = ([first]: readonly Pair[]) => (first ? write(first) : '');
+const startAt = ([first]: readonly Pair[]) => (first ? formatPoint(first) : '');
 
 /**
  * The tangent of each inner point is parallel to the line between its neighbors. The higher the tension, the shorter

@@ -1,9 +1,9 @@
-import { reachOfArc } from './arcBounds.ts';
+import { getArcExtremes } from './arcBounds.ts';
 import { isAbsolute, type PathCommands, runsOf } from './pathCommands.ts';
 import { Rectangle } from './rectangle.ts';
 
 /** Number of arguments of each command. */
-const sizes: ReadonlyMap<string, number> = new Map([
+const argumentCounts: ReadonlyMap<string, number> = new Map([
   ['M', 2],
   ['L', 2],
   ['H', 1],
@@ -28,30 +28,34 @@ export function boxAround(xs: readonly number[], ys: readonly number[]): Rectang
 export function getDimensions(commands: PathCommands | undefined): Rectangle {
   const xs: number[] = [];
   const ys: number[] = [];
-  let at = { x: 0, y: 0 };
-  let start = at;
+  let position = { x: 0, y: 0 };
+  let start = position;
   for (const { letter, numbers } of runsOf(commands ?? [])) {
-    const kind = letter.toUpperCase();
-    const size = sizes.get(kind) ?? 0;
-    if (kind === 'Z') at = start;
-    for (let from = 0; size > 0 && from + size <= numbers.length; from += size) {
-      const step = numbers.slice(from, from + size);
-      const [last = 0, beforeLast = 0] = step.toReversed();
-      const origin = isAbsolute(letter) ? { x: 0, y: 0 } : at;
+    const command = letter.toUpperCase();
+    const argumentCount = argumentCounts.get(command) ?? 0;
+    if (command === 'Z') position = start;
+    for (let offset = 0; argumentCount > 0 && offset + argumentCount <= numbers.length; offset += argumentCount) {
+      const args = numbers.slice(offset, offset + argumentCount);
+      const [last = 0, beforeLast = 0] = args.toReversed();
+      const origin = isAbsolute(letter) ? { x: 0, y: 0 } : position;
       const end = {
-        x: kind === 'V' ? at.x : origin.x + (kind === 'H' ? last : beforeLast),
-        y: kind === 'H' ? at.y : origin.y + last,
+        x: command === 'V' ? position.x : origin.x + (command === 'H' ? last : beforeLast),
+        y: command === 'H' ? position.y : origin.y + last,
       };
-      if (kind === 'A') {
-        const [rx = 0, ry = 0, rotation = 0, large, sweep] = step;
-        const reach = reachOfArc(at, { rx, ry, rotation, isLarge: large === 1, isClockwise: sweep === 1 }, end);
-        xs.push(...reach.xs);
-        ys.push(...reach.ys);
+      if (command === 'A') {
+        const [rx = 0, ry = 0, rotation = 0, large, sweep] = args;
+        const extremes = getArcExtremes(
+          position,
+          { rx, ry, rotation, isLarge: large === 1, isClockwise: sweep === 1 },
+          end,
+        );
+        xs.push(...extremes.xs);
+        ys.push(...extremes.ys);
       }
       xs.push(end.x);
       ys.push(end.y);
-      at = end;
-      if (kind === 'M' && from === 0) start = end;
+      position = end;
+      if (command === 'M' && offset === 0) start = end;
     }
   }
   return boxAround(xs, ys);

@@ -9,16 +9,21 @@ export interface PathRun {
   readonly numbers: readonly number[];
 }
 
-const number = '([-+]?(?:\\d+\\.?\\d*|\\.\\d+)(?:e[-+]?\\d+)?)';
-const numbers = new RegExp(number, 'gi');
+const numberPattern = '([-+]?(?:\\d+\\.?\\d*|\\.\\d+)(?:e[-+]?\\d+)?)';
+const numbersPattern = new RegExp(numberPattern, 'gi');
 /** The two flags of an arc need no separator after them: "a5 5 0 0110 0" ends at (10, 0). */
-const arcs = new RegExp([number, number, number, '([01])', '([01])', number, number].join('[\\s,]*'), 'gi');
+const arcsPattern = new RegExp(
+  [numberPattern, numberPattern, numberPattern, '([01])', '([01])', numberPattern, numberPattern].join('[\\s,]*'),
+  'gi',
+);
 
 /** Parses any path data. */
 export function createPathArray(data: string): (string | number)[] {
   return [...data.matchAll(/([a-df-z])([^a-df-z]*)/gi)].flatMap(([, letter = '', text = '']) => {
-    const found = /a/i.test(letter) ? [...text.matchAll(arcs)].flatMap((arc) => arc.slice(1)) : text.match(numbers);
-    return [letter, ...(found ?? []).map(Number)];
+    const numberTexts = /a/i.test(letter)
+      ? [...text.matchAll(arcsPattern)].flatMap((arc) => arc.slice(1))
+      : text.match(numbersPattern);
+    return [letter, ...(numberTexts ?? []).map(Number)];
   });
 }
 
@@ -26,7 +31,7 @@ export function getPathString(commands: PathCommands): string {
   return commands.join(' ');
 }
 
-/** Returns each letter with all of its numbers. */
+/** Groups a path by its letters: returns each letter with all numbers that follow it. */
 export function runsOf(commands: PathCommands): readonly PathRun[] {
   const runs: { letter: string; numbers: number[] }[] = [];
   for (const piece of commands) {

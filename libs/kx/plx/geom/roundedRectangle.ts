@@ -11,21 +11,26 @@ const QUARTER = Math.PI / 2;
 
 /** Draws clockwise from the upper left. A radius is at most half of its side. */
 function drawRectangle(x: number, y: number, w: number, h: number, corners: Corners<Corner>): string {
-  const within = ({ rx, ry }: Corner): Corner => ({ rx: Math.min(rx, w / 2), ry: Math.min(ry, h / 2) });
+  const limitRadius = ({ rx, ry }: Corner): Corner => ({ rx: Math.min(rx, w / 2), ry: Math.min(ry, h / 2) });
   const [topLeft, topRight, bottomRight, bottomLeft] = corners;
-  const [first, second, third, fourth] = [within(topLeft), within(topRight), within(bottomRight), within(bottomLeft)];
+  const [first, second, third, fourth] = [
+    limitRadius(topLeft),
+    limitRadius(topRight),
+    limitRadius(bottomRight),
+    limitRadius(bottomLeft),
+  ];
   const [right, bottom] = [x + w, y + h];
-  const corner = ({ rx, ry }: Corner, toX: number, toY: number) => arcTo(rx, ry, QUARTER, 1, toX, toY);
+  const drawCorner = ({ rx, ry }: Corner, toX: number, toY: number) => arcTo(rx, ry, QUARTER, 1, toX, toY);
   return [
     moveTo(x + first.rx, y),
     lineTo(right - second.rx, y),
-    corner(second, right, y + second.ry),
+    drawCorner(second, right, y + second.ry),
     lineTo(right, bottom - third.ry),
-    corner(third, right - third.rx, bottom),
+    drawCorner(third, right - third.rx, bottom),
     lineTo(x + fourth.rx, bottom),
-    corner(fourth, x, bottom - fourth.ry),
+    drawCorner(fourth, x, bottom - fourth.ry),
     lineTo(x, y + first.ry),
-    corner(first, x + first.rx, y),
+    drawCorner(first, x + first.rx, y),
     closePath(),
   ].join('');
 }
@@ -42,14 +47,14 @@ export function roundedRectangle(
   bottomLeft: number,
 ): string {
   const round = (radius: number): Corner => {
-    const fitting = Math.min(radius, w / 2, h / 2);
-    return { rx: fitting, ry: fitting };
+    const limitedRadius = Math.min(radius, w / 2, h / 2);
+    return { rx: limitedRadius, ry: limitedRadius };
   };
   return drawRectangle(x, y, w, h, [round(topLeft), round(topRight), round(bottomRight), round(bottomLeft)]);
 }
 
 /** Assigns one to four items to the corners, as in CSS. Returns undefined for any other number of items. */
-function spreadItems(text: string): Corners<string> | undefined {
+function assignToCorners(text: string): Corners<string> | undefined {
   const [topLeft, topRight = topLeft, bottomRight = topLeft, bottomLeft = topRight, ...others] = text
     .trim()
     .split(/\s+/);
@@ -74,9 +79,10 @@ export function rectangleWithBorderRadius(
   if (!borderRadius || borderRadius === '0') {
     return [moveTo(x, y), horizontalLineTo(x + w), verticalLineTo(y + h), horizontalLineTo(x), closePath()].join('');
   }
-  const [across = '', down = across] = borderRadius === 'auto' ? [''] : borderRadius.split('/');
+  const [horizontalRadii = '', verticalRadii = horizontalRadii] =
+    borderRadius === 'auto' ? [''] : borderRadius.split('/');
   const items: Corners<string> = [defaultItem, defaultItem, defaultItem, defaultItem];
-  const [widths, heights] = [spreadItems(across) ?? items, spreadItems(down) ?? items];
+  const [widths, heights] = [assignToCorners(horizontalRadii) ?? items, assignToCorners(verticalRadii) ?? items];
   const radius = (item: string) => {
     const size = Number.parseFloat(item) || 0;
     return Math.max(0, item.endsWith('%') ? (size / 100) * reference : size);

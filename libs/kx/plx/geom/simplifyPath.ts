@@ -3,7 +3,7 @@ import { type PathCommands, type PathRun, runsOf } from './pathCommands.ts';
 
 const isVisible = (dx: number, dy: number, scale: number) => Math.max(Math.abs(dx), Math.abs(dy)) * scale >= 1;
 
-function stepsOf({ letter, numbers }: PathRun): readonly Pair[] {
+function getRelativeSteps({ letter, numbers }: PathRun): readonly Pair[] {
   if (letter === 'h') return numbers.map((dx) => [dx, 0]);
   if (letter === 'v') return numbers.map((dy) => [0, dy]);
   return letter === 'l' ? pairsOf(numbers) : [];
@@ -28,7 +28,7 @@ export function simplifyPath(commands: PathCommands, scale: number): string {
         move = letter === 'M' ? { letter, x, y } : { letter: move.letter, x: move.x + x, y: move.y + y };
       }
     }
-    for (const step of stepsOf(run)) {
+    for (const step of getRelativeSteps(run)) {
       dx += step[0];
       dy += step[1];
       if (!isVisible(dx, dy, scale)) continue;

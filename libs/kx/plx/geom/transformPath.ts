@@ -18,17 +18,21 @@ export function transformPath(
 ): string | undefined {
   if (!commands) return undefined;
   const runs = runsOf(commands).map(({ letter, numbers }, runIndex) => {
-    const kind = letter.toUpperCase();
-    const changed = numbers.map((value, index) => {
+    const command = letter.toUpperCase();
+    const transformed = numbers.map((value, index) => {
       // The first point of a path is always absolute, even after a lowercase letter.
-      const isPlace = isAbsolute(letter) || (runIndex === 0 && index < 2);
-      const place = kind === 'A' ? index % 7 : -1;
-      if (place >= 2 && place <= 4) return value;
-      const isRadius = place === 0 || place === 1;
-      const isAcross = kind === 'A' ? place === 0 || place === 5 : kind === 'H' || (kind !== 'V' && index % 2 === 0);
-      return value * (isAcross ? sx : sy) + (isPlace && !isRadius ? (isAcross ? dx : dy) : 0);
+      const isPosition = isAbsolute(letter) || (runIndex === 0 && index < 2);
+      const arcArgument = command === 'A' ? index % 7 : -1;
+      // Rotation and flags of an arc.
+      if (arcArgument >= 2 && arcArgument <= 4) return value;
+      const isRadius = arcArgument === 0 || arcArgument === 1;
+      const isHorizontal =
+        command === 'A'
+          ? arcArgument === 0 || arcArgument === 5
+          : command === 'H' || (command !== 'V' && index % 2 === 0);
+      return value * (isHorizontal ? sx : sy) + (isPosition && !isRadius ? (isHorizontal ? dx : dy) : 0);
     });
-    return [letter, ...changed].join(' ');
+    return [letter, ...transformed].join(' ');
   });
   return runs.join(' ');
 }

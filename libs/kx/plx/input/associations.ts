@@ -15,15 +15,15 @@ export interface FoundPeer {
 const associations = new WeakMap<Displayable, readonly Association[]>();
 
 export function associate(owner: object, node: Displayable, peer: Peer | undefined, isReplacing: boolean): void {
-  const known = isReplacing ? [] : (associations.get(node) ?? []);
-  associations.set(node, peer ? [...known, { owner, peer }] : known);
+  const existing = isReplacing ? [] : (associations.get(node) ?? []);
+  associations.set(node, peer ? [...existing, { owner, peer }] : existing);
 }
 
 /** Returns the owner's peer for the node or, unless `isThisNodeOnly`, for the nearest ancestor that has one. */
 export function findPeer(owner: object, node: Displayable | undefined, isThisNodeOnly: boolean): FoundPeer {
-  for (let at = node; at; at = isThisNodeOnly ? undefined : at.getParent()) {
-    const found = associations.get(at)?.find((one) => one.owner === owner);
-    if (found) return { logicalObject: found.peer, displayable: at };
+  for (let current = node; current; current = isThisNodeOnly ? undefined : current.getParent()) {
+    const found = associations.get(current)?.find((one) => one.owner === owner);
+    if (found) return { logicalObject: found.peer, displayable: current };
   }
   return {};
 }

@@ -4,7 +4,7 @@ import type { Point } from '../geom/point.ts';
 import type { Displayable } from '../scene/displayable.ts';
 
 type Records = readonly Readonly<Record<string, unknown>>[];
-type Stage = 'start' | 'move' | 'end';
+type GesturePhase = 'start' | 'move' | 'end';
 /**
  * Scale of a time axis. The application's own scales are passed as records, because their names alone wouldn't be
  * enough to restore them.
@@ -164,14 +164,14 @@ export const EventFactory = {
   newSunburstRotationEvent: (startAngle: number, complete: boolean) =>
     ({ type: 'rotation', startAngle: startAngle % 360, complete }) as const,
 
-  newMarqueeEvent: (subtype: Stage, area: MarqueeArea, ctrlKey: boolean) =>
+  newMarqueeEvent: (subtype: GesturePhase, area: MarqueeArea, ctrlKey: boolean) =>
     ({ type: 'plxMarquee', subtype, ...area, ctrlKey }) as const,
   newPanZoomEvent: (subtype: `${'pan' | 'pinch'}${'Start' | 'Move' | 'End'}` | 'zoom', steps: RangeSteps) =>
     ({ type: 'plxPanZoom', subtype, ...steps }) as const,
   newPanEvent: (subtype: PanSubtype, step: PanStep = {}) => ({ type: 'plxPan', subtype, ...step }) as const,
   newZoomEvent: (subtype: ZoomSubtype, step: ZoomStep = {}) =>
     ({ type: 'plxZoom', subtype, ...step, panAndZoom: !!step.panAndZoom }) as const,
-  newSimpleScrollbarEvent: (subtype: Stage, newMin: number, newMax: number) =>
+  newSimpleScrollbarEvent: (subtype: GesturePhase, newMin: number, newMax: number) =>
     ({ type: 'plxSimpleScrollbar', subtype, newMin, newMax }) as const,
   newOverviewEvent: (subtype: string, window: OverviewWindow) => ({ type: 'overview', subtype, ...window }) as const,
 

@@ -7,39 +7,39 @@ const { Agent, Circle, Container, EventManager, KeyboardHandler, Rectangle, Sele
 const drawing = useDrawing();
 let events: toolkit.ComponentEvent[];
 let calls: string[];
-let created: Chart[];
+let charts: Chart[];
 
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(false);
-  [events, calls, created] = [[], [], []];
+  [events, calls, charts] = [[], [], []];
 });
 
 afterEach(() => {
-  for (const chart of created) chart.end();
+  for (const chart of charts) chart.end();
   vi.useRealTimers();
 });
 
 class Dot implements toolkit.Peer {
   readonly node: toolkit.Circle;
   readonly #chart: Chart;
-  readonly #at: number;
+  readonly #index: number;
   #isSelected = false;
   #hasKeyboard = false;
 
-  constructor(chart: Chart, at: number) {
+  constructor(chart: Chart, index: number) {
     this.#chart = chart;
-    this.#at = at;
-    this.node = new Circle(drawing.context, 20 + 40 * at, 20, 15);
+    this.#index = index;
+    this.node = new Circle(drawing.context, 20 + 40 * index, 20, 15);
   }
 
-  getId = () => this.#at;
+  getId = () => this.#index;
   isSelectable = () => true;
   isSelected = () => this.#isSelected;
   isDoubleClickable = () => this.#chart.isDoubleClickable;
-  getDatatip = () => `${this.#chart.name} ${this.#at}`;
+  getDatatip = () => `${this.#chart.name} ${this.#index}`;
   getDisplayables = () => [this.node];
-  getKeyboardBoundingBox = () => new Rectangle(5 + 40 * this.#at, 5, 30, 30);
+  getKeyboardBoundingBox = () => new Rectangle(5 + 40 * this.#index, 5, 30, 30);
   getTargetElem = () => this.node.getElem();
   isShowingKeyboardFocusEffect = () => this.#hasKeyboard;
   getNextNavigable = (event: toolkit.BaseEvent) =>
@@ -126,13 +126,13 @@ class Chart extends Container {
     this.manager.addListeners(this);
     this.manager.setSelectionHandler(new SelectionHandler('m'));
     this.manager.setKeyboardHandler(new Keys(this.manager));
-    this.dots = [0, 1, 2].map((at) => new Dot(this, at));
+    this.dots = [0, 1, 2].map((index) => new Dot(this, index));
     for (const dot of this.dots) {
       this.addChild(dot.node);
       this.manager.associate(dot.node, dot);
     }
     this.manager.setFocus(this.dots[0]);
-    created.push(this);
+    charts.push(this);
   }
 
   getOptions(): toolkit.BaseOptions {
@@ -145,10 +145,12 @@ class Chart extends Container {
   }
 }
 
-const elementOf = (chart: Chart, at: number) => chart.dots[at]?.node.getElem() ?? drawing.host;
+const elementOf = (chart: Chart, index: number) => chart.dots[index]?.node.getElem() ?? drawing.host;
 
-function point(chart: Chart, at: number, type: string, init: MouseEventInit = {}): void {
-  elementOf(chart, at).dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX: 20, ...init }));
+function dispatchMouse(chart: Chart, index: number, type: string, init: MouseEventInit = {}): void {
+  elementOf(chart, index).dispatchEvent(
+    new MouseEvent(type, { bubbles: true, cancelable: true, clientX: 20, ...init }),
+  );
 }
 
 /** Returns whether the browser may still handle the key. */
@@ -158,11 +160,11 @@ function press(key: string, keyCode: number, init: KeyboardEventInit = {}, type 
   );
 }
 
-const tip = () => {
+const getTooltipText = () => {
   const manager = drawing.context.getTooltipManager();
   return manager.isShown() ? manager.getTooltipElem().textContent : undefined;
 };
-const marked = (chart: Chart) => chart.dots.findIndex((dot) => dot.isShowingKeyboardFocusEffect());
+const getMarkedIndex = (chart: Chart) => chart.dots.findIndex((dot) => dot.isShowingKeyboardFocusEffect());
 
 describe('mouse', () => {
   type Step = [afterMs: number, type: string, x: number];
@@ -200,7 +202,7 @@ describe('mouse', () => {
     chart.isDoubleClickable = true;
     for (const [wait, type, clientX] of steps) {
       vi.advanceTimersByTime(wait);
-      point(chart, 0, type, { clientX });
+      dispatchMouse(chart, 0, type, { clientX });
     }
     if (expected[0] !== 'double click') expect(calls).not.toEqual(expected);
     vi.advanceTimersByTime(250);
@@ -209,9 +211,9 @@ describe('mouse', () => {
 
   it('reports a selection immediately for items without a double click', () => {
     const chart = new Chart('chart', drawing.context.getStage());
-    point(chart, 0, 'click');
-    point(chart, 2, 'click', { ctrlKey: true });
-    point(chart, 2, 'click');
+    dispatchMouse(chart, 0, 'click');
+    dispatchMouse(chart, 2, 'click', { ctrlKey: true });
+    dispatchMouse(chart, 2, 'click');
     expect(events).toEqual([
       { type: 'selection', selection: [0] },
       { type: 'selection', selection: [0, 2] },
@@ -222,9 +224,9 @@ describe('mouse', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     const hideHoverEffect = vi.fn<() => void>();
     Object.assign(chart.dots[1] ?? {}, { hideHoverEffect });
-    point(chart, 1, 'mouseover', { relatedTarget: elementOf(chart, 1) });
+    dispatchMouse(chart, 1, 'mouseover', { relatedTarget: elementOf(chart, 1) });
     expect(hideHoverEffect).not.toHaveBeenCalled();
-    point(chart, 2, 'mouseover', { relatedTarget: elementOf(chart, 1) });
+    dispatchMouse(chart, 2, 'mouseover', { relatedTarget: elementOf(chart, 1) });
     expect(hideHoverEffect).toHaveBeenCalledOnce();
   });
 
@@ -232,19 +234,19 @@ describe('mouse', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     const legend = new Chart('legend', chart);
     chart.manager.associate(legend, chart.dots[0]);
-    point(legend, 1, 'mouseover');
-    point(legend, 1, 'mousemove');
-    expect([tip(), calls]).toEqual(['legend 1', ['over 1', 'over 0']]);
-    point(legend, 1, 'mouseout', { relatedTarget: elementOf(legend, 1) });
-    expect(tip()).toBe('legend 1');
+    dispatchMouse(legend, 1, 'mouseover');
+    dispatchMouse(legend, 1, 'mousemove');
+    expect([getTooltipText(), calls]).toEqual(['legend 1', ['over 1', 'over 0']]);
+    dispatchMouse(legend, 1, 'mouseout', { relatedTarget: elementOf(legend, 1) });
+    expect(getTooltipText()).toBe('legend 1');
     expect(press('Escape', 27)).toBe(false);
-    expect(tip()).toBeUndefined();
-    point(legend, 1, 'mousemove');
+    expect(getTooltipText()).toBeUndefined();
+    dispatchMouse(legend, 1, 'mousemove');
     drawing.context.hideTooltips();
     expect(press('Escape', 27)).toBe(true);
-    point(legend, 1, 'mousemove');
-    point(legend, 1, 'mouseout', { relatedTarget: document.body });
-    expect([tip(), calls.slice(2)]).toEqual([undefined, ['out 1', 'out 0']]);
+    dispatchMouse(legend, 1, 'mousemove');
+    dispatchMouse(legend, 1, 'mouseout', { relatedTarget: document.body });
+    expect([getTooltipText(), calls.slice(2)]).toEqual([undefined, ['out 1', 'out 0']]);
   });
 });
 
@@ -252,56 +254,59 @@ describe('touch', () => {
   it('selects a tapped item and shows its tooltip until the next touch, and treats a second tap as a double click', () => {
     Agent.setTouchDevice(true);
     const chart = new Chart('chart', drawing.context.getStage());
-    point(chart, 1, 'click');
-    expect([tip(), events, calls]).toEqual([
+    dispatchMouse(chart, 1, 'click');
+    expect([getTooltipText(), events, calls]).toEqual([
       'chart 1',
       [{ type: 'selection', selection: [1] }],
       ['click 20', 'over 1'],
     ]);
     document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
-    expect([tip(), calls.at(-1)]).toEqual([undefined, 'out 1']);
-    point(chart, 1, 'click');
+    expect([getTooltipText(), calls.at(-1)]).toEqual([undefined, 'out 1']);
+    dispatchMouse(chart, 1, 'click');
     expect(calls.at(-1)).toBe('double click');
   });
 });
 
 describe('keyboard', () => {
-  it.each(['a desk', 'a tablet'])('moves between items with arrow keys, and between parts with Tab, on %s', (place) => {
-    Agent.setTouchDevice(place === 'a tablet');
-    const [chart, legend] = [
-      new Chart('chart', drawing.context.getStage()),
-      new Chart('legend', drawing.context.getStage()),
-    ];
-    drawing.context.setKeyboardFocusArray([chart, legend]);
-    const where = () => [marked(chart), marked(legend), tip()];
-    drawing.host.dispatchEvent(new FocusEvent('focus'));
-    expect(where()).toEqual([-1, -1, undefined]);
-    expect(press('Tab', 9)).toBe(false);
-    expect(where()).toEqual([0, -1, 'chart 0']);
-    expect(press('ArrowRight', 39)).toBe(false);
-    expect(press(' ', 32, { ctrlKey: true })).toBe(false);
-    expect(press('ArrowRight', 39, { shiftKey: true })).toBe(false);
-    expect(where()).toEqual([2, -1, 'chart 2']);
-    expect(events.map((event) => event.type === 'selection' && event.selection)).toEqual([[1], [], [2]]);
-    expect(press('Tab', 9)).toBe(false);
-    expect(where()).toEqual([-1, 0, 'legend 0']);
-    expect(press('Tab', 9)).toBe(true);
-    expect([marked(chart), marked(legend)]).toEqual([-1, -1]);
-    drawing.host.dispatchEvent(new FocusEvent('blur'));
-  });
+  it.each(['a computer', 'a tablet'])(
+    'moves between items with arrow keys, and between parts with Tab, on %s',
+    (device) => {
+      Agent.setTouchDevice(device === 'a tablet');
+      const [chart, legend] = [
+        new Chart('chart', drawing.context.getStage()),
+        new Chart('legend', drawing.context.getStage()),
+      ];
+      drawing.context.setKeyboardFocusArray([chart, legend]);
+      const getFocusState = () => [getMarkedIndex(chart), getMarkedIndex(legend), getTooltipText()];
+      drawing.host.dispatchEvent(new FocusEvent('focus'));
+      expect(getFocusState()).toEqual([-1, -1, undefined]);
+      expect(press('Tab', 9)).toBe(false);
+      expect(getFocusState()).toEqual([0, -1, 'chart 0']);
+      expect(press('ArrowRight', 39)).toBe(false);
+      expect(press(' ', 32, { ctrlKey: true })).toBe(false);
+      expect(press('ArrowRight', 39, { shiftKey: true })).toBe(false);
+      expect(getFocusState()).toEqual([2, -1, 'chart 2']);
+      expect(events.map((event) => event.type === 'selection' && event.selection)).toEqual([[1], [], [2]]);
+      expect(press('Tab', 9)).toBe(false);
+      expect(getFocusState()).toEqual([-1, 0, 'legend 0']);
+      expect(press('Tab', 9)).toBe(true);
+      expect([getMarkedIndex(chart), getMarkedIndex(legend)]).toEqual([-1, -1]);
+      drawing.host.dispatchEvent(new FocusEvent('blur'));
+    },
+  );
 
   it('marks the focused item when Tab enters the drawing until the focus leaves, and handles a Tab pressed inside only once', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     drawing.context.setKeyboardFocusArray([chart]);
     drawing.host.dispatchEvent(new FocusEvent('focus'));
     press('Tab', 9, {}, 'keyup');
-    expect([marked(chart), tip()]).toEqual([0, 'chart 0']);
+    expect([getMarkedIndex(chart), getTooltipText()]).toEqual([0, 'chart 0']);
     drawing.host.dispatchEvent(new FocusEvent('blur'));
-    expect([marked(chart), tip(), calls.at(-1)]).toEqual([-1, undefined, 'out 0']);
+    expect([getMarkedIndex(chart), getTooltipText(), calls.at(-1)]).toEqual([-1, undefined, 'out 0']);
     drawing.host.dispatchEvent(new FocusEvent('focus'));
     press('Tab', 9);
     press('Tab', 9, {}, 'keyup');
-    expect(marked(chart)).toBe(0);
+    expect(getMarkedIndex(chart)).toBe(0);
     drawing.host.dispatchEvent(new FocusEvent('blur'));
   });
 
@@ -329,7 +334,7 @@ describe('drag and drop', () => {
     const chart = new Chart('chart', drawing.context.getStage(), { dnd });
     const data = new DataTransfer();
     expect(drag('dragstart', data)).toBe(false);
-    point(chart, 1, 'mousedown');
+    dispatchMouse(chart, 1, 'mousedown');
     expect(drag('dragstart', data)).toBe(true);
     expect(data.getData('application/item')).toBe('[{"id":1}]');
     expect(EventManager.readDropOffset(new DataTransfer())).toEqual(new toolkit.Point(-3, 4));

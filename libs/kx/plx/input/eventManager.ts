@@ -58,7 +58,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   readonly #context: Context;
   readonly #callback: EventCallback | undefined;
   readonly #component: Component | undefined;
-  readonly #wired = new Map<Displayable, (() => void)[]>();
+  readonly #listenerRemovers = new Map<Displayable, (() => void)[]>();
   readonly #tips = new ItemTips(this);
   readonly #selection = new TapSelection(this);
   readonly #hover = new TouchHover(this, this.#selection);
@@ -69,7 +69,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   );
   readonly #doubleTap = new DoubleTap();
   /** Waits for the next touch while a tapped item is shown as hovered. */
-  #tapped: AbortController | undefined;
+  #nextTouchListener: AbortController | undefined;
   #isTooltipEnabled = true;
   #selectionHandler: SelectionHandler | undefined;
   #rolloverHandler: CategoryRolloverHandler | undefined;
@@ -106,11 +106,11 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   /** Stops everything that would otherwise continue after the component is destroyed. */
   destroy(): void {
     this.#clicks.cancel();
-    this.#tapped?.abort();
-    for (const node of [...this.#wired.keys()]) this.RemoveListeners(node);
+    this.#nextTouchListener?.abort();
+    for (const node of [...this.#listenerRemovers.keys()]) this.RemoveListeners(node);
     this.#hover.destroy();
     this.#focus.stopWaiting();
-    this.#selection.followMenu(undefined);
+    this.#selection.setMenu(undefined);
     this.#rolloverHandler?.destroy();
     this.#tips.stopListening();
   }
@@ -140,8 +140,8 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   SetEventInfo(event: BaseEvent | undefined, key: string, value: unknown): void {
     if (!event) return;
-    const own = notes.get(event.getNativeEvent()) ?? new Map<string, unknown>();
-    notes.set(event.getNativeEvent(), own.set(this.#noteKey(event, key), value));
+    const eventNotes = notes.get(event.getNativeEvent()) ?? new Map<string, unknown>();
+    notes.set(event.getNativeEvent(), eventNotes.set(this.#noteKey(event, key), value));
   }
 
   /** Whether a note only applies while the event is handled under the same type. */
@@ -158,7 +158,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   /** Starts listening on a node, usually the component. */
   addListeners(node: Displayable | undefined): void {
     if (node && this.isByTouch) {
-      this.#selection.followMenu(this.#context.getCustomTooltipManager());
+      this.#selection.setMenu(this.#context.getCustomTooltipManager());
       this.Listen<ToolkitMouseEvent>(node, 'click', (event) => this.OnTap(event));
       this.ListenToTouches(node);
     } else if (node) this.#listenToMouse(node);
@@ -182,8 +182,8 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   }
 
   protected RemoveListeners(node: Displayable): void {
-    for (const end of this.#wired.get(node) ?? []) end();
-    this.#wired.delete(node);
+    for (const remove of this.#listenerRemovers.get(node) ?? []) remove();
+    this.#listenerRemovers.delete(node);
     this.#hover.resetTouches();
     this.#drags.stopListening();
   }
@@ -196,9 +196,9 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     options?: ListenerOptions,
   ): void {
     node.addEvtListener(type, listener, options);
-    const ends = this.#wired.get(node) ?? [];
-    ends.push(() => node.removeEvtListener(type, listener, options));
-    this.#wired.set(node, ends);
+    const removers = this.#listenerRemovers.get(node) ?? [];
+    removers.push(() => node.removeEvtListener(type, listener, options));
+    this.#listenerRemovers.set(node, removers);
   }
 
   protected ListenToTouches(node: Displayable): void {
@@ -256,9 +256,9 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.OnMouseMove(event);
     if (!this.IsTapShown()) return;
     this.OnMouseOver(event);
-    this.#tapped?.abort();
-    this.#tapped = new AbortController();
-    const { signal } = this.#tapped;
+    this.#nextTouchListener?.abort();
+    this.#nextTouchListener = new AbortController();
+    const { signal } = this.#nextTouchListener;
     document.addEventListener('pointerdown', () => this.PreOnMouseOut(event), { capture: true, once: true, signal });
   }
 
@@ -272,7 +272,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.OnClickInternal(event);
     if (this.isByTouch) this.#selection.tap(peer, event.target, new Point(event.pageX, event.pageY));
     else this.ProcessSelectionEventHelper(peer, event.ctrlKey);
-    this.#focus.isShown = false;
+    this.#focus.shouldMark = false;
     if (peer?.getNextNavigable && this.getKeyboardHandler()) this.setFocusObj(peer.getNextNavigable(event));
   }
 
@@ -303,8 +303,9 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   protected PreOnMouseOver(event: ToolkitMouseEvent): void {
     // Browsers send no "mouseout" for a node that was removed under the pointer, such as a text that is redrawn.
-    const left = this.GetLogicalObject(event.relatedTarget);
-    if (left && left !== this.GetLogicalObject(event.target)) this.getSelectionHandler(left)?.processMouseOut(left);
+    const previousPeer = this.GetLogicalObject(event.relatedTarget);
+    if (previousPeer && previousPeer !== this.GetLogicalObject(event.target))
+      this.getSelectionHandler(previousPeer)?.processMouseOut(previousPeer);
     this.OnMouseOver(event);
   }
 
@@ -523,7 +524,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   /** Call this when the component gains or loses the keyboard focus. */
   setFocused(isFocused: boolean): void {
-    this.#focus.follow(isFocused);
+    this.#focus.updateMark(isFocused);
   }
 
   hideKeyboardFocusEffect(): void {

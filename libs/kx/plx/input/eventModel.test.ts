@@ -21,8 +21,8 @@ it.each([
   [{ deltaY: 3, deltaMode: 1 }, -3],
   [{ deltaY: 1, deltaMode: 2 }, undefined],
   [{ wheelDelta: -120, detail: 0 }, -3],
-])('converts wheel events to lines: %j', (facts, lines) => {
-  expect(linesOfWheel(facts)).toBe(lines);
+])('converts wheel events to lines: %j', (properties, lines) => {
+  expect(linesOfWheel(properties)).toBe(lines);
 });
 
 it.each([
@@ -34,19 +34,19 @@ it.each([
     [false, true].map((shiftKey) => ({ keyCode, shiftKey })),
   );
   const { isPlus, isEquals, isMinus, isUnderscore } = KeyboardEvent;
-  const places = [isPlus, isEquals, isMinus, isUnderscore].map((is) =>
-    pressed.flatMap((key, at) => (is(key) ? [at] : [])),
+  const matchingKeys = [isPlus, isEquals, isMinus, isUnderscore].map((matches) =>
+    pressed.flatMap((key, index) => (matches(key) ? [index] : [])),
   );
-  expect(places).toEqual([[1, 4, 5], [0], [2, 6, 7], [3]]);
+  expect(matchingKeys).toEqual([[1, 4, 5], [0], [2, 6, 7], [3]]);
 });
 
-it('first asks the handler that took the last key', () => {
+it('offers each key first to the handler that handled the last one', () => {
   const chain = new HandlerChain('chart');
   const calls: string[] = [];
-  const press = (isBackwards: boolean, taker?: string) => {
+  const press = (isBackwards: boolean, handledBy?: string) => {
     calls.length = 0;
-    const isTaken = chain.pass(isBackwards, (handler) => calls.push(handler) > 0 && handler === taker);
-    return [...calls, isTaken];
+    const isHandled = chain.offerKey(isBackwards, (handler) => calls.push(handler) > 0 && handler === handledBy);
+    return [...calls, isHandled];
   };
   chain.addAt('legend', 0);
   expect(press(true)).toEqual(['chart', 'legend', false]);
@@ -57,6 +57,6 @@ it('first asks the handler that took the last key', () => {
   chain.setCurrent('title');
   chain.remove('title');
   expect(chain.current).toBe('legend');
-  chain.leave();
+  chain.reset();
   expect(press(false)).toEqual(['legend', 'chart', false]);
 });

@@ -14,6 +14,7 @@ export class ItemTips {
     if (!manager.getTooltipsEnabled(peer)) return false;
     const context = manager.getCtx();
     const { x, y } = context.pageToStageCoords(pageX, pageY);
+    // A datatip appears immediately, a tooltip after a delay.
     const datatip = peer.getDatatip?.(target, x, y);
     const content = datatip || peer.getTooltip?.(target, x, y);
     if (!content) return false;
@@ -36,9 +37,9 @@ export class ItemTips {
 
   /** Tells screen readers which item the user is at. Without `displayable`, uses the node that the peer returns. */
   updateActiveElement(peer: Peer, displayable: Displayable | undefined): void {
-    const named = displayable ?? peer.getDisplayable?.() ?? peer.getDisplayables?.()[0] ?? peer;
-    if (!(named instanceof Displayable)) return;
-    let node: Displayable = named;
+    const firstNode = displayable ?? peer.getDisplayable?.() ?? peer.getDisplayables?.()[0] ?? peer;
+    if (!(firstNode instanceof Displayable)) return;
+    let node: Displayable = firstNode;
     if (peer.getAriaLabel) {
       const label = peer.getAriaLabel();
       if (label) node.setAriaProperty('label', label);

@@ -14,7 +14,7 @@ export class SelectionHandler {
    * Selected by the application, but not selectable or not drawn: for example, in a hidden category or outside the
    * visible range.
    */
-  #hidden: readonly Id[] = [];
+  #undrawnIds: readonly Id[] = [];
 
   constructor(type: SelectionType = SelectionHandler.TYPE_SINGLE) {
     this.#type = type;
@@ -34,17 +34,17 @@ export class SelectionHandler {
   }
 
   getSelectedIds(): Id[] {
-    return [...this.#selected].map((peer) => peer.getId?.()).concat(this.#hidden);
+    return [...this.#selected].map((peer) => peer.getId?.()).concat(this.#undrawnIds);
   }
 
   /** Applies the application's selection. If users can select only one item, the first one counts. */
   processInitialSelections(ids: readonly Id[] | undefined, peers: readonly Peer[] | undefined): void {
     this.clearSelection(true);
     if (!ids || !peers) return;
-    const possible = this.#type === SelectionHandler.TYPE_MULTIPLE ? ids : ids.slice(0, 1);
-    const [found, hidden] = this.#find(possible, peers);
+    const allowedIds = this.#type === SelectionHandler.TYPE_MULTIPLE ? ids : ids.slice(0, 1);
+    const [found, missingIds] = this.#find(allowedIds, peers);
     for (const peer of found) this.#add(peer, true);
-    this.#hidden = hidden;
+    this.#undrawnIds = missingIds;
   }
 
   /**
@@ -52,25 +52,25 @@ export class SelectionHandler {
    * touch items that don't change.
    */
   processMarquee(before: readonly Id[], peers: readonly Peer[], inside: readonly Peer[]): void {
-    const [found, hidden] = this.#find(before, peers);
+    const [found, missingIds] = this.#find(before, peers);
     const selectable = inside.filter((peer) => !peer.isUnrelatedToSelection?.() && peer.isSelectable?.() !== false);
-    const wanted = new Set([...found, ...selectable]);
-    for (const peer of this.#selected) if (!wanted.has(peer)) peer.setSelected?.(false);
-    for (const peer of wanted) if (!this.#selected.has(peer)) peer.setSelected?.(true);
-    this.#selected = wanted;
-    this.#hidden = hidden;
+    const newSelection = new Set([...found, ...selectable]);
+    for (const peer of this.#selected) if (!newSelection.has(peer)) peer.setSelected?.(false);
+    for (const peer of newSelection) if (!this.#selected.has(peer)) peer.setSelected?.(true);
+    this.#selected = newSelection;
+    this.#undrawnIds = missingIds;
   }
 
   /** Also returns the IDs for which there is no item. */
   #find(ids: readonly Id[], peers: readonly Peer[]): readonly [found: readonly Peer[], missing: readonly Id[]] {
     const found = new KeyMap<Id, Peer | undefined>(ids.map((id) => [id, undefined]));
-    let missing = found.size;
+    let missingCount = found.size;
     for (const peer of peers) {
-      if (missing === 0) break;
+      if (missingCount === 0) break;
       const id = peer.getId?.();
       if (!peer.isSelectable?.() || !found.has(id) || found.get(id)) continue;
       found.set(id, peer);
-      missing--;
+      missingCount--;
     }
     return [
       [...found.values()].filter((peer) => peer !== undefined),
@@ -106,11 +106,11 @@ export class SelectionHandler {
 
   /** Returns whether anything was selected. */
   clearSelection(isInitial?: boolean): boolean {
-    const hadSelection = this.#selected.size > 0 || this.#hidden.length > 0;
-    const last = [...this.#selected].reverse();
+    const hadSelection = this.#selected.size > 0 || this.#undrawnIds.length > 0;
+    const deselected = [...this.#selected].reverse();
     this.#selected.clear();
-    this.#hidden = [];
-    for (const peer of last) peer.setSelected?.(false, isInitial);
+    this.#undrawnIds = [];
+    for (const peer of deselected) peer.setSelected?.(false, isInitial);
     return hadSelection;
   }
 

@@ -19,7 +19,7 @@ export interface DragListeners {
   /** Whether to suppress the click even after a press without a move. After a move, it's always suppressed. */
   readonly blocksClick?: boolean;
   /** Largest movement along each axis that doesn't begin a drag, in pixels. Allows clicks with an unsteady hand. */
-  readonly slack?: number;
+  readonly clickTolerance?: number;
 }
 
 type PagePlace = Pick<ToolkitTouch, 'pageX' | 'pageY'>;
@@ -34,11 +34,11 @@ const isPointerEvent = (event: BaseEvent): event is PointerEvents =>
   event instanceof ToolkitTouchEvent || event instanceof ToolkitMouseEvent;
 
 /** Returns the position of the first finger or of the mouse. Undefined if the last finger has been lifted. */
-const placeOf = (event: PointerEvents): PagePlace | undefined =>
+const getPagePosition = (event: PointerEvents): PagePlace | undefined =>
   event instanceof ToolkitTouchEvent ? event.touches[0] : event;
 
-const isBeyond = (slack: number, from: PagePlace | undefined, to: PagePlace | undefined): boolean =>
-  !from || !to || Math.max(Math.abs(to.pageX - from.pageX), Math.abs(to.pageY - from.pageY)) > slack;
+const exceedsTolerance = (tolerance: number, from: PagePlace | undefined, to: PagePlace | undefined): boolean =>
+  !from || !to || Math.max(Math.abs(to.pageX - from.pageX), Math.abs(to.pageY - from.pageY)) > tolerance;
 
 /** Returns the topmost node at this position. */
 const elementFromPoint = (clientX: number, clientY: number): Displayable | undefined =>
@@ -60,10 +60,11 @@ const createStaticCallback =
 function followLostTouches(press: Event, listener: (native: Event) => void, signal: AbortSignal): void {
   const { target } = press;
   if (!(target instanceof Node)) return;
-  const follow = (native: Event) => {
+  const forwardLostTouch = (native: Event) => {
     if (!target.isConnected) listener(native);
   };
-  for (const type of [byTouch.move, ...byTouch.ends]) target.addEventListener(type, follow, { passive: false, signal });
+  for (const type of [byTouch.move, ...byTouch.ends])
+    target.addEventListener(type, forwardLostTouch, { passive: false, signal });
 }
 
 /** Prevents the user from selecting text on the page. Returns a function that allows it again. */
@@ -79,15 +80,15 @@ function preventTextSelection(): () => void {
  * pointer, nor those after a new press.
  */
 function suppressDragClick(): void {
-  const swallowing = new AbortController();
-  const options = { capture: true, signal: swallowing.signal };
-  const end = () => swallowing.abort();
-  const swallow = (event: MouseEvent) => {
+  const suppression = new AbortController();
+  const options = { capture: true, signal: suppression.signal };
+  const end = () => suppression.abort();
+  const suppressClick = (event: MouseEvent) => {
     if (event.detail === 0) return;
     event.stopPropagation();
     end();
   };
-  document.addEventListener('click', swallow, options);
+  document.addEventListener('click', suppressClick, options);
   document.addEventListener('pointerdown', end, options);
   setTimeout(end, CLICK_DELAY);
 }
@@ -100,22 +101,27 @@ function addDragListeners(node: Displayable, listeners: DragListeners): () => vo
   const types = Agent.isTouchDevice() ? byTouch : byMouse;
   let stop: (() => void) | undefined;
 
-  const follow = (press: PointerEvents) => {
-    const dragging = new AbortController();
-    const { signal } = dragging;
-    const release = preventTextSelection();
+  const trackDrag = (press: PointerEvents) => {
+    const dragListeners = new AbortController();
+    const { signal } = dragListeners;
+    const restoreTextSelection = preventTextSelection();
     let hasMoved = false;
     stop = () => {
       stop = undefined;
-      dragging.abort();
-      release();
+      dragListeners.abort();
+      restoreTextSelection();
     };
     const wrap = (listener: (event: PointerEvents) => void) =>
       createStaticCallback(node.getCtx(), (event) => {
         if (isPointerEvent(event)) listener(event);
       });
     const onMove = wrap((event) => {
-      if (!hasMoved && listeners.slack && !isBeyond(listeners.slack, placeOf(press), placeOf(event))) return;
+      if (
+        !hasMoved &&
+        listeners.clickTolerance &&
+        !exceedsTolerance(listeners.clickTolerance, getPagePosition(press), getPagePosition(event))
+      )
+        return;
       hasMoved = true;
       listeners.move(event);
     });
@@ -128,12 +134,12 @@ function addDragListeners(node: Displayable, listeners: DragListeners): () => vo
     document.addEventListener(types.move, onMove, { capture: true, passive: false, signal });
     for (const type of types.ends) document.addEventListener(type, onEnd, { capture: true, signal });
     if (types === byTouch) {
-      const onLost = (native: Event) => (native.type === types.move ? onMove : onEnd)(native);
-      followLostTouches(press.getNativeEvent(), onLost, signal);
+      const onLostTouch = (native: Event) => (native.type === types.move ? onMove : onEnd)(native);
+      followLostTouches(press.getNativeEvent(), onLostTouch, signal);
     }
   };
   const onStart = (event: PointerEvents) => {
-    if (!stop && listeners.start(event)) follow(event);
+    if (!stop && listeners.start(event)) trackDrag(event);
   };
   node.addEvtListener(types.start, onStart);
   return () => {
@@ -150,7 +156,7 @@ function disableMouseEvents(element: Element): void {
 }
 
 export const SvgDocumentUtils = {
-  placeOf,
+  getPagePosition: getPagePosition,
   elementFromPoint,
   elementFromTouch,
   createStaticCallback,

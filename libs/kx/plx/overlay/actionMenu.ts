@@ -15,7 +15,7 @@ export class ActionMenu extends HtmlTooltipManager implements ItemMenu {
   };
   #entries: readonly ItemMenuEntry[] = [];
   #target: Displayable | undefined;
-  #open: AbortController | undefined;
+  #listenersWhileOpen: AbortController | undefined;
 
   constructor(context: Context, id = '_plxCustomTooltip') {
     super(context, id);
@@ -34,16 +34,16 @@ export class ActionMenu extends HtmlTooltipManager implements ItemMenu {
   }
 
   startActionPopupAtPosition(pageX: number, pageY: number, target: Displayable | undefined): void {
-    this.#open?.abort();
-    this.#open = new AbortController();
-    const { signal } = this.#open;
+    this.#listenersWhileOpen?.abort();
+    this.#listenersWhileOpen = new AbortController();
+    const { signal } = this.#listenersWhileOpen;
     this.#target = target;
     const element = this.getTooltipElem();
     element.className = 'kx-plx-action-menu';
     element.replaceChildren(...this.#entries.map((entry) => this.#createButton(entry, signal)));
     this.PostElement(element, pageX, pageY, true, true);
-    const closeOutside = ({ target: met }: Event) => {
-      if (!(met instanceof Node && element.contains(met))) this.closeActionTooltip();
+    const closeOutside = ({ target: touched }: Event) => {
+      if (!(touched instanceof Node && element.contains(touched))) this.closeActionTooltip();
     };
     // Must run after the event manager of the touched component, which then knows that the tap only closes the menu.
     for (const type of ['touchstart', 'mousedown']) document.addEventListener(type, closeOutside, { signal });
@@ -51,15 +51,15 @@ export class ActionMenu extends HtmlTooltipManager implements ItemMenu {
   }
 
   closeActionTooltip(): void {
-    if (!this.#open) return;
+    if (!this.#listenersWhileOpen) return;
     this.hideTooltip();
     this.#notify('actionTooltipClosed');
     this.#target = undefined;
   }
 
   override hideTooltip(): void {
-    this.#open?.abort();
-    this.#open = undefined;
+    this.#listenersWhileOpen?.abort();
+    this.#listenersWhileOpen = undefined;
     super.hideTooltip();
   }
 

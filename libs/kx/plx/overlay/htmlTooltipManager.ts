@@ -21,15 +21,15 @@ const VIEWPORT_BUFFER = 15;
 const ARROW_MARGIN = 20;
 const BORDER_COLOR = '#9ba2b0';
 /** Above everything else, including dialogs. */
-const TOP = String(2 ** 31 - 1);
+const TOP_Z_INDEX = String(2 ** 31 - 1);
 
 /**
  * Returns the element at the end of the page that contains the tooltips of all drawings. It's removed with the last
  * tooltip.
  */
 function getSharedContainer(): HTMLElement {
-  const known = document.getElementById(SHARED_ID);
-  if (known) return known;
+  const existing = document.getElementById(SHARED_ID);
+  if (existing) return existing;
   const container = document.createElement('div');
   container.id = SHARED_ID;
   document.body.append(container);
@@ -173,22 +173,28 @@ export class HtmlTooltipManager {
     const record = this.context.fixRendererContext(dataContext);
     const content = renderer(record);
     this.#customStyles = { className: !!element.className, borderColor: !!element.style.borderColor };
-    const { _tooltipTemplateCleanup: end } = record;
-    this.#cleanUp = typeof end === 'function' ? () => end() : undefined;
+    const { _tooltipTemplateCleanup: templateCleanup } = record;
+    this.#cleanUp = typeof templateCleanup === 'function' ? () => templateCleanup() : undefined;
     if (typeof content === 'string' || content instanceof Node) return content || undefined;
     return element.hasChildNodes() ? true : undefined;
   }
 
   /** Moves the filled element near the pointer, and shows it. */
-  protected PostElement(element: HTMLElement, x: number, y: number, meetsPointer: boolean, hasOffset: boolean): void {
-    const pointerEvents = meetsPointer ? 'auto' : 'none';
+  protected PostElement(
+    element: HTMLElement,
+    x: number,
+    y: number,
+    receivesPointer: boolean,
+    hasOffset: boolean,
+  ): void {
+    const pointerEvents = receivesPointer ? 'auto' : 'none';
     // Otherwise, the element would become narrower near the right edge of a page that is scrolled sideways.
     Object.assign(element.style, { pointerEvents, width: 'max-content', height: '', left: '0px', top: '0px' });
     const kind = Agent.isTouchDevice() ? 'touch' : this.#isTooltip ? 'tooltip' : 'datatip';
     const size = { w: element.offsetWidth, h: element.offsetHeight };
     const offset = hasOffset ? offsetOfTip(kind, size, Agent.isRightToLeft(this.context)) : { x: 0, y: 0 };
     this.positionTip(x + offset.x, y + offset.y);
-    this.#pointTo(element, x, y, hasOffset && kind === 'touch');
+    this.#updateArrow(element, x, y, hasOffset && kind === 'touch');
     element.style.visibility = 'visible';
     this.context.getTooltipAttachedCallback()?.(element);
   }
@@ -197,35 +203,35 @@ export class HtmlTooltipManager {
   protected positionTip(x: number, y: number): void {
     const element = this.getTooltipElem();
     const { clientWidth, clientHeight } = document.documentElement;
-    const room = new Rectangle(
+    const viewport = new Rectangle(
       window.scrollX + VIEWPORT_BUFFER,
       window.scrollY + VIEWPORT_BUFFER,
       clientWidth - 2 * VIEWPORT_BUFFER,
       clientHeight - 2 * VIEWPORT_BUFFER,
     );
-    const widest = room.w - 2 * VIEWPORT_BUFFER;
-    if (element.offsetWidth > widest) element.style.width = `${widest}px`;
+    const maxWidth = viewport.w - 2 * VIEWPORT_BUFFER;
+    if (element.offsetWidth > maxWidth) element.style.width = `${maxWidth}px`;
     const { w, h } = this.getTooltipBounds();
-    const place = placeInside(room, new Rectangle(x, y, w, h));
-    Object.assign(element.style, { left: `${place.x}px`, top: `${place.y}px` });
+    const position = placeInside(viewport, new Rectangle(x, y, w, h));
+    Object.assign(element.style, { left: `${position.x}px`, top: `${position.y}px` });
   }
 
   /** Override this for tooltips whose content never changes. */
   protected InitContent(_element: HTMLElement): void {}
 
   /** Adds an arrow to a tooltip above a finger, which points to its item. */
-  #pointTo(element: HTMLElement, x: number, y: number, isAbove: boolean): void {
+  #updateArrow(element: HTMLElement, x: number, y: number, isAbove: boolean): void {
     const { x: left, y: top, w, h } = this.getTooltipBounds();
-    const at = x - left;
-    const isPointing = isAbove && top + h < y && at > ARROW_MARGIN && at < w - ARROW_MARGIN;
+    const arrowPosition = x - left;
+    const isPointing = isAbove && top + h < y && arrowPosition > ARROW_MARGIN && arrowPosition < w - ARROW_MARGIN;
     element.classList.toggle('kx-plx-pointing', isPointing);
-    if (isPointing) element.style.setProperty('--tip-arrow-at', `${at}px`);
+    if (isPointing) element.style.setProperty('--tip-arrow-at', `${arrowPosition}px`);
   }
 
   #createElement(): HTMLElement {
     const element = document.createElement('div');
     element.id = this.#id;
-    Object.assign(element.style, { visibility: 'hidden', position: 'absolute', zIndex: TOP });
+    Object.assign(element.style, { visibility: 'hidden', position: 'absolute', zIndex: TOP_Z_INDEX });
     getSharedContainer().append(element);
     this.InitContent(element);
     return element;

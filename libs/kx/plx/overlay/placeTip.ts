@@ -18,12 +18,12 @@ export function offsetOfTip(
 }
 
 /**
- * Returns the position closest to (x, y) at which a box is inside the room. If the box is too large, its top and its
+ * Returns the position closest to (x, y) at which a box is inside the bounds. If the box is too large, its top and its
  * right edge are inside.
  */
-export function placeInside(room: Rectangle, box: Rectangle): Point {
+export function placeInside(bounds: Rectangle, box: Rectangle): Point {
   return new Point(
-    Math.min(Math.max(box.x, room.x), room.x + room.w - box.w),
-    Math.max(Math.min(box.y, room.y + room.h - box.h), room.y),
+    Math.min(Math.max(box.x, bounds.x), bounds.x + bounds.w - box.w),
+    Math.max(Math.min(box.y, bounds.y + bounds.h - box.h), bounds.y),
   );
 }

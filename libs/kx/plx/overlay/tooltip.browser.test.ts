@@ -12,7 +12,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 const element = () => drawing.context.getTooltipManager().getTooltipElem();
-const placeOf = () => [element().style.left, element().style.top];
+const getPosition = () => [element().style.left, element().style.top];
 
 it('appears after a delay with the latest text, and then follows the pointer immediately', () => {
   const manager = drawing.context.getTooltipManager();
@@ -26,9 +26,9 @@ it('appears after a delay with the latest text, and then follows the pointer imm
     'kx-plx-tooltip',
     'red',
   ]);
-  expect(placeOf()).toEqual(['30px', '52px']);
+  expect(getPosition()).toEqual(['30px', '52px']);
   manager.showTooltip(40, 40, 'Two', { isTracking: true });
-  expect(placeOf()).toEqual(['40px', '62px']);
+  expect(getPosition()).toEqual(['40px', '62px']);
   manager.hideTooltip();
   expect(element().style.visibility).toBe('hidden');
   manager.showTooltip(40, 40, 'Three');

@@ -20,27 +20,27 @@ afterEach(() => {
 
 const options: OverviewOptions = { xMin: 0, xMax: 4000, x1: 1000, x2: 2000, animationOnClick: 'off' };
 
-function draw(own: OverviewOptions = {}): void {
+function draw(overrides: OverviewOptions = {}): void {
   overview = new Overview(drawing.context, (event) => {
     if (event.type !== 'overview') return;
     const { subtype, newX1, newX2, oldX1, oldX2 } = event;
     events = [...events, [subtype, newX1, newX2, oldX1, oldX2].filter((part) => part !== undefined).join(' ')];
   });
   drawing.context.getStage().addChild(overview);
-  overview.render({ ...options, ...own }, 400, 60);
+  overview.render({ ...options, ...overrides }, 400, 60);
 }
 
-const at = (type: string, clientX: number) => {
+const dispatchMouse = (type: string, clientX: number) => {
   const target = document.elementFromPoint(clientX, 30) ?? drawing.host;
   target.dispatchEvent(new MouseEvent(type, { clientX, clientY: 30, bubbles: true, cancelable: true }));
 };
-const drag = (...places: readonly number[]) => {
-  for (const [index, x] of places.entries()) at(index === 0 ? 'mousedown' : 'mousemove', x);
-  at('mouseup', places.at(-1) ?? 0);
+const drag = (...positions: readonly number[]) => {
+  for (const [index, x] of positions.entries()) dispatchMouse(index === 0 ? 'mousedown' : 'mousemove', x);
+  dispatchMouse('mouseup', positions.at(-1) ?? 0);
   // Waits until clicks count again. The click that ends a drag is ignored.
   vi.advanceTimersByTime(100);
 };
-const windowBox = () => {
+const getWindowBox = () => {
   const { x, width } =
     [...drawing.host.querySelectorAll('rect')]
       .find((rect) => rect.getAttribute('cursor') === 'move' || rect.parentElement?.getAttribute('cursor') === 'move')
@@ -50,10 +50,10 @@ const windowBox = () => {
 
 it('lets users drag the window up to the ends of the range', () => {
   draw();
-  expect(windowBox()).toEqual([100, 100]);
+  expect(getWindowBox()).toEqual([100, 100]);
   drag(150, 160, 10, 5);
   expect(events).toEqual(['dropCallback', 'scrollPos 1100 2100', 'scrollPos 0 1000', 'scrollEnd 0 1000']);
-  expect(windowBox()).toEqual([0, 100]);
+  expect(getWindowBox()).toEqual([0, 100]);
   events = [];
   drag(50);
   expect(events).toEqual(['dropCallback']);
@@ -83,19 +83,19 @@ it.each([
 ] as const)('moves the window to a click beside it (%s, %d)', (direction, x, event, start) => {
   drawing.context.setReadingDirection(direction);
   draw();
-  at('click', x);
-  expect([events, windowBox()]).toEqual([[event], [start, 100]]);
+  dispatchMouse('click', x);
+  expect([events, getWindowBox()]).toEqual([[event], [start, 100]]);
 });
 
-it('follows its owner, and shows the same range at another size', () => {
+it('shows the range that its owner sets, and keeps it at another size', () => {
   draw();
   overview.setViewportRange(2000, 2010);
-  expect(windowBox()).toEqual([200, 10]);
+  expect(getWindowBox()).toEqual([200, 10]);
   overview.setViewportRange(2000, 1000);
   overview.setViewportRange(3000, 4000);
-  expect(windowBox()).toEqual([300, 100]);
+  expect(getWindowBox()).toEqual([300, 100]);
   overview.render(undefined, 200, 60);
-  expect(windowBox()).toEqual([150, 50]);
+  expect(getWindowBox()).toEqual([150, 50]);
   expect(events).toEqual([]);
 });
 

@@ -34,14 +34,14 @@ import type { Direction, WindowEdge } from './windowHandle.ts';
 const TIP_COLOR = '#000000';
 const ANIMATION_DURATION = 0.25;
 
-/** Window in one direction: the range that it shows, and its position. */
-interface Side {
+/** State of the window in one direction: the range that it shows, and its position. */
+interface WindowState {
   readonly track: Track;
-  readonly shown: TimeRange;
+  readonly visibleRange: TimeRange;
   readonly span: Span;
 }
 
-interface Place {
+interface Position {
   readonly x: number;
   readonly y: number;
 }
@@ -49,12 +49,12 @@ interface Place {
 interface Drag {
   /** Undefined if the user drags the whole window. */
   readonly edge: WindowEdge | undefined;
-  /** Position where the drag began, or where the pointer was when the strip was last redrawn. */
-  readonly from: Place;
-  readonly begun: Readonly<Record<Direction, Side | undefined>>;
-  readonly last: Place;
-  /** Range that the window showed before the drag. */
-  readonly shown: Readonly<Record<Direction, TimeRange | undefined>>;
+  /** Position of the pointer when the drag began, or when the strip was last redrawn. */
+  readonly start: Position;
+  readonly startStates: Readonly<Record<Direction, WindowState | undefined>>;
+  readonly last: Position;
+  /** Ranges that the window showed before the drag. */
+  readonly oldVisibleRanges: Readonly<Record<Direction, TimeRange | undefined>>;
   readonly hasMoved: boolean;
 }
 
@@ -81,7 +81,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
   #frame: WindowFrame | undefined;
   #background: Displayable | undefined;
   #timeRanges: readonly Displayable[] = [];
-  #sides: Readonly<Record<Direction, Side | undefined>> = { x: undefined, y: undefined };
+  #windowStates: Readonly<Record<Direction, WindowState | undefined>> = { x: undefined, y: undefined };
   #drag: Drag | undefined;
 
   constructor(context: Context, callback?: EventCallback) {
@@ -96,15 +96,15 @@ export class Overview extends BaseComponent<OverviewOptions> {
   override render(options?: OverviewOptions, width = this.Width, height = this.Height): void {
     this.StopAnimation();
     [this.Width, this.Height] = [width, height];
-    const shown = this.#getShown();
+    const visibleRanges = this.#getVisibleRanges();
     if (options) {
       this.SetOptions(options);
       this._applyParsedProperties(this.Parse(this.Options));
     }
     const drag = this.#drag;
-    this.#createSides(options && !drag ? undefined : shown);
+    this.#createWindowStates(options && !drag ? undefined : visibleRanges);
     this.#draw();
-    if (drag) this.#drag = { ...drag, from: drag.last, begun: this.#sides };
+    if (drag) this.#drag = { ...drag, start: drag.last, startStates: this.#windowStates };
   }
 
   /** Whether the user is dragging. The strip can then be moved to the next drawing, where the drag continues. */
@@ -115,9 +115,9 @@ export class Overview extends BaseComponent<OverviewOptions> {
   /** Shows the visible range of the owner, without an event. A direction without both of its values stays unchanged. */
   setViewportRange(x1?: number, x2?: number, y1?: number, y2?: number): void {
     this.StopAnimation();
-    this.#show('x', x1, x2);
-    this.#show('y', y1, y2);
-    this.#place();
+    this.#setVisibleRange('x', x1, x2);
+    this.#setVisibleRange('y', y1, y2);
+    this.#placeFrame();
   }
 
   isVertical(): boolean {
@@ -151,8 +151,8 @@ export class Overview extends BaseComponent<OverviewOptions> {
 
   /** Returns the position along the strip. */
   getTimePosition(time: number): number {
-    const side = this.#sides[this.isVertical() ? 'y' : 'x'];
-    return side ? toPosition(side.track, time) : 0;
+    const state = this.#windowStates[this.isVertical() ? 'y' : 'x'];
+    return state ? toPosition(state.track, time) : 0;
   }
 
   getSlidingWindowWidth(): number {
@@ -186,16 +186,20 @@ export class Overview extends BaseComponent<OverviewOptions> {
     event.stopPropagation();
     const { target } = event;
     if (!target || this.isMovable(target)) return undefined;
-    const foreign = this.#getAddedNode(target);
-    if (foreign) return foreign;
+    const addedNode = this.#getAddedNode(target);
+    if (addedNode) return addedNode;
     const point = this.stageToLocal(this.getCtx().pageToStageCoords(pageX, pageY));
-    const next = { ...this.#sides };
+    const newStates = { ...this.#windowStates };
     for (const direction of ['x', 'y'] as const) {
-      const side = next[direction];
-      if (side) next[direction] = sideAt(side, moveTo(side.track, side.span, point[direction] - side.span.size / 2));
+      const state = newStates[direction];
+      if (state)
+        newStates[direction] = moveState(
+          state,
+          moveTo(state.track, state.span, point[direction] - state.span.size / 2),
+        );
     }
-    this.#animateTo(next);
-    this.#reportRange('scrollTime', next);
+    this.#animateTo(newStates);
+    this.#reportRange('scrollTime', newStates);
     return undefined;
   }
 
@@ -205,7 +209,7 @@ export class Overview extends BaseComponent<OverviewOptions> {
    */
   beginDragPan({ target }: { readonly target: Displayable | undefined }, x: number, y: number): boolean {
     if (!target || !(this.isMovable(target) || (this.#getAddedNode(target) && this.#isOnWindow(x, y)))) return false;
-    this.#begin(this.#frame?.getEdge(target), x, y);
+    this.#startDrag(this.#frame?.getEdge(target), x, y);
     return true;
   }
 
@@ -213,25 +217,25 @@ export class Overview extends BaseComponent<OverviewOptions> {
     const drag = this.#drag;
     if (!drag) return;
     this.#drag = { ...drag, last: { x, y }, hasMoved: true };
-    const steps = { x: x - drag.from.x, y: y - drag.from.y };
-    const moved = { ...this.#sides };
+    const steps = { x: x - drag.start.x, y: y - drag.start.y };
+    const newStates = { ...this.#windowStates };
     for (const direction of ['x', 'y'] as const) {
-      const begun = drag.begun[direction];
-      if (!begun || (drag.edge && drag.edge.direction !== direction)) continue;
-      const { track, span } = begun;
-      const next = drag.edge
+      const startState = drag.startStates[direction];
+      if (!startState || (drag.edge && drag.edge.direction !== direction)) continue;
+      const { track, span } = startState;
+      const newSpan = drag.edge
         ? moveEdge(track, span, drag.edge.edge, steps[direction])
         : moveTo(track, span, span.start + steps[direction]);
       const current = this.#getSpan(direction);
-      if (next.start !== current.start || next.size !== current.size) {
-        moved[direction] = sideAt(begun, next);
+      if (newSpan.start !== current.start || newSpan.size !== current.size) {
+        newStates[direction] = moveState(startState, newSpan);
       }
     }
-    if (moved.x === this.#sides.x && moved.y === this.#sides.y) return;
-    this.#sides = moved;
-    this.#place();
+    if (newStates.x === this.#windowStates.x && newStates.y === this.#windowStates.y) return;
+    this.#windowStates = newStates;
+    this.#placeFrame();
     if (drag.edge) this.#reportEdge('rangeChanging', drag.edge.direction);
-    else this.#reportRange('scrollPos', moved);
+    else this.#reportRange('scrollPos', newStates);
   }
 
   /** A press without movement changes nothing, so there is nothing to report. */
@@ -241,15 +245,15 @@ export class Overview extends BaseComponent<OverviewOptions> {
     this.#drag = undefined;
     this.removeClassName('kx-plx-overview-resizing-x kx-plx-overview-resizing-y');
     if (!drag.hasMoved) return;
-    if (drag.edge) this.#reportEdge('rangeChange', drag.edge.direction, drag.shown[drag.edge.direction]);
-    else this.#reportRange('scrollEnd', this.#sides);
+    if (drag.edge) this.#reportEdge('rangeChange', drag.edge.direction, drag.oldVisibleRanges[drag.edge.direction]);
+    else this.#reportRange('scrollEnd', this.#windowStates);
   }
 
   /** Begins to move the right edge, wherever the pointer is. Returns whether the edge can be moved. */
   beginStretch(x: number, y: number): boolean {
     this.endDragPan();
-    if (!this.#sides.x || this.isFeatureOff('zoom')) return false;
-    this.#begin({ direction: 'x', edge: 'last' }, x, y);
+    if (!this.#windowStates.x || this.isFeatureOff('zoom')) return false;
+    this.#startDrag({ direction: 'x', edge: 'last' }, x, y);
     return true;
   }
 
@@ -286,14 +290,21 @@ export class Overview extends BaseComponent<OverviewOptions> {
     this.addChildAt(node, grip ? this.getChildIndex(grip) : this.getNumChildren());
   }
 
-  #getShown(): Readonly<Record<Direction, TimeRange | undefined>> {
-    return { x: this.#sides.x?.shown, y: this.#sides.y?.shown };
+  #getVisibleRanges(): Readonly<Record<Direction, TimeRange | undefined>> {
+    return { x: this.#windowStates.x?.visibleRange, y: this.#windowStates.y?.visibleRange };
   }
 
-  #begin(edge: WindowEdge | undefined, x: number, y: number): void {
+  #startDrag(edge: WindowEdge | undefined, x: number, y: number): void {
     this.StopAnimation(true);
-    const from = { x, y };
-    this.#drag = { edge, from, begun: this.#sides, last: from, shown: this.#getShown(), hasMoved: false };
+    const start = { x, y };
+    this.#drag = {
+      edge,
+      start,
+      startStates: this.#windowStates,
+      last: start,
+      oldVisibleRanges: this.#getVisibleRanges(),
+      hasMoved: false,
+    };
     if (edge) this.addClassName(`kx-plx-overview-resizing-${edge.direction}`);
     this.dispatchEvent(EventFactory.newOverviewEvent('dropCallback', {}));
   }
@@ -308,70 +319,80 @@ export class Overview extends BaseComponent<OverviewOptions> {
     this.#background = new Rect(context, 0, 0, width, height, 'bg');
     if (this.#style.overviewBackgroundColor) this.#background.setSolidFill(this.#style.overviewBackgroundColor);
     this.addChild(this.#background);
-    const sizable = (['x', 'y'] as const).filter((direction) => this.#sides[direction] && !this.isFeatureOff('zoom'));
+    const sizable = (['x', 'y'] as const).filter(
+      (direction) => this.#windowStates[direction] && !this.isFeatureOff('zoom'),
+    );
     const settings = { isVertical: this.isVertical(), isByTouch: Agent.isTouchDevice(), sizable };
     this.#frame = new WindowFrame(context, this.#style, settings);
     this.#frame.addGroundTo(this);
     this.renderData(width, height);
     this.#frame.addBordersTo(this);
-    this.#place();
+    this.#placeFrame();
   }
 
-  #createSides(shown: Readonly<Record<Direction, TimeRange | undefined>> | undefined): void {
+  #createWindowStates(visibleRanges: Readonly<Record<Direction, TimeRange | undefined>> | undefined): void {
     const { xMin, xMax, x1, x2, yMin, yMax, y1, y2 } = this.#properties ?? {};
     const { leftMargin = 0, rightMargin = 0, minimumWindowSize = 0 } = this.#properties ?? {};
-    const createSide = (
+    const createState = (
       [min, max]: readonly [number | undefined, number | undefined],
       [from = min, to = max]: readonly [(number | undefined)?, (number | undefined)?],
       { length, margins = [0, 0], isMirrored = false }: { length: number; margins?: TimeRange; isMirrored?: boolean },
-    ): Side | undefined => {
+    ): WindowState | undefined => {
       if (min === undefined || max === undefined || from === undefined || to === undefined) return undefined;
-      const least = max > min ? (minimumWindowSize / (max - min)) * length : 0;
-      const ends = { from: margins[0], to: Math.max(margins[0], length - margins[1]) };
-      const minSize = Math.min(Math.max(Overview.MIN_WINDOW_SIZE, least), ends.to - ends.from);
-      const track: Track = { range: [min, max], length, isMirrored, ...ends, minSize };
-      return { track, shown: [from, to], span: toSpan(track, [from, to]) ?? { start: ends.from, size: minSize } };
+      const sizeOfMinRange = max > min ? (minimumWindowSize / (max - min)) * length : 0;
+      const limits = { from: margins[0], to: Math.max(margins[0], length - margins[1]) };
+      const minSize = Math.min(Math.max(Overview.MIN_WINDOW_SIZE, sizeOfMinRange), limits.to - limits.from);
+      const track: Track = { range: [min, max], length, isMirrored, ...limits, minSize };
+      return {
+        track,
+        visibleRange: [from, to],
+        span: toSpan(track, [from, to]) ?? { start: limits.from, size: minSize },
+      };
     };
-    this.#sides = {
-      x: createSide([xMin, xMax], shown?.x ?? [x1, x2], {
+    this.#windowStates = {
+      x: createState([xMin, xMax], visibleRanges?.x ?? [x1, x2], {
         length: this.Width,
         margins: [leftMargin, rightMargin],
         isMirrored: this.isHorizontalRTL(),
       }),
-      y: createSide([yMin, yMax], shown?.y ?? [y1, y2], { length: this.Height }),
+      y: createState([yMin, yMax], visibleRanges?.y ?? [y1, y2], { length: this.Height }),
     };
   }
 
-  #show(direction: Direction, from: number | undefined, to: number | undefined): void {
-    const side = this.#sides[direction];
-    if (!side || from === undefined || to === undefined) return;
-    const span = toSpan(side.track, [from, to]);
-    if (span) this.#sides = { ...this.#sides, [direction]: { track: side.track, shown: [from, to], span } };
+  #setVisibleRange(direction: Direction, from: number | undefined, to: number | undefined): void {
+    const state = this.#windowStates[direction];
+    if (!state || from === undefined || to === undefined) return;
+    const span = toSpan(state.track, [from, to]);
+    if (span)
+      this.#windowStates = {
+        ...this.#windowStates,
+        [direction]: { track: state.track, visibleRange: [from, to], span },
+      };
   }
 
   #getSpan(direction: Direction): Span {
-    return this.#sides[direction]?.span ?? { start: 0, size: direction === 'x' ? this.Width : this.Height };
+    return this.#windowStates[direction]?.span ?? { start: 0, size: direction === 'x' ? this.Width : this.Height };
   }
 
-  #place(): void {
+  #placeFrame(): void {
     this.#frame?.place(this.#getSpan('x'), this.#getSpan('y'), this.Width, this.Height);
   }
 
-  #animateTo(next: Readonly<Record<Direction, Side | undefined>>): void {
+  #animateTo(newStates: Readonly<Record<Direction, WindowState | undefined>>): void {
     const [x, y] = [this.#getSpan('x'), this.#getSpan('y')];
-    this.#sides = next;
+    this.#windowStates = newStates;
     if (this.#properties?.animationOnClick === 'off') {
-      this.#place();
+      this.#placeFrame();
       return;
     }
     const [toX, toY] = [this.#getSpan('x'), this.#getSpan('y')];
     const animation = new CustomAnimation(this.getCtx(), this, ANIMATION_DURATION);
-    const between = (from: Span, to: Span, share: number): Span => ({
-      start: from.start + (to.start - from.start) * share,
+    const interpolateSpan = (from: Span, to: Span, fraction: number): Span => ({
+      start: from.start + (to.start - from.start) * fraction,
       size: to.size,
     });
-    const move = (share: number) => {
-      this.#frame?.place(between(x, toX, share), between(y, toY, share), this.Width, this.Height);
+    const move = (fraction: number) => {
+      this.#frame?.place(interpolateSpan(x, toX, fraction), interpolateSpan(y, toY, fraction), this.Width, this.Height);
     };
     animation.getAnimator().addProp(Animator.TYPE_NUMBER, animation, () => 0, move, 1);
     this.StopAnimation();
@@ -398,14 +419,14 @@ export class Overview extends BaseComponent<OverviewOptions> {
     return isLabel || this.isMovable(node) || this.#frame?.isPanel(node) ? undefined : node;
   }
 
-  #reportRange(subtype: string, { x, y }: Readonly<Record<Direction, Side | undefined>>): void {
-    const [newX1, newX2] = x?.shown ?? [];
-    const [newY1, newY2] = y?.shown ?? [];
+  #reportRange(subtype: string, { x, y }: Readonly<Record<Direction, WindowState | undefined>>): void {
+    const [newX1, newX2] = x?.visibleRange ?? [];
+    const [newY1, newY2] = y?.visibleRange ?? [];
     this.dispatchEvent(EventFactory.newOverviewEvent(subtype, { newX1, newX2, newY1, newY2 }));
   }
 
   #reportEdge(subtype: string, direction: Direction, old?: TimeRange): void {
-    const [now1, now2] = this.#sides[direction]?.shown ?? [];
+    const [now1, now2] = this.#windowStates[direction]?.visibleRange ?? [];
     const [old1, old2] = old ?? [];
     const window =
       direction === 'x'
@@ -415,4 +436,8 @@ export class Overview extends BaseComponent<OverviewOptions> {
   }
 }
 
-const sideAt = ({ track }: Side, span: Span): Side => ({ track, span, shown: toRange(track, span) });
+const moveState = ({ track }: WindowState, span: Span): WindowState => ({
+  track,
+  span,
+  visibleRange: toRange(track, span),
+});

@@ -5,27 +5,29 @@ import { ToolkitTouchEvent } from '../input/touch/touchEvent.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import type { Overview } from './overview.ts';
 
-/** Maximum distance across the strip between two fingers of a gesture, in pixels. */
-const PAIR_HEIGHT = 20;
+/** Maximum vertical distance between the two fingers of a gesture, in pixels. */
+const MAX_FINGER_DISTANCE = 20;
 
 /** Lets users drag and click a strip. It has no items that could be selected or have the keyboard focus. */
 export class OverviewEventManager extends EventManager<Overview> {
-  #endDrags: (() => void) | undefined;
+  #removeDragListeners: (() => void) | undefined;
   #isStretching = false;
 
   override addListeners(node: Displayable | undefined): void {
     const overview = this.getComponent();
     if (!node || !overview) return;
-    this.#endDrags = SvgDocumentUtils.addDragListeners(node, {
+    this.#removeDragListeners = SvgDocumentUtils.addDragListeners(node, {
       start: (event) => this.#startDrag(overview, event),
       move: (event) => this.#drag(overview, event),
       end: () => overview.endDragPan(),
     });
     this.Listen<ToolkitMouseEvent>(node, 'click', (event) => overview.HandleShapeClick(event));
     if (this.isByTouch) {
-      this.Listen<ToolkitTouchEvent>(node, 'touchstart', (event) => this.#startPair(overview, event));
-      this.Listen<ToolkitTouchEvent>(node, 'touchmove', (event) => this.#movePair(overview, event), { passive: false });
-      this.Listen<ToolkitTouchEvent>(node, 'touchend', () => this.#endPair(overview));
+      this.Listen<ToolkitTouchEvent>(node, 'touchstart', (event) => this.#startStretch(overview, event));
+      this.Listen<ToolkitTouchEvent>(node, 'touchmove', (event) => this.#moveStretch(overview, event), {
+        passive: false,
+      });
+      this.Listen<ToolkitTouchEvent>(node, 'touchend', () => this.#endStretch(overview));
       return;
     }
     this.Listen<ToolkitMouseEvent>(node, 'mouseover', (event) => overview.HandleShapeMouseOver(event));
@@ -33,41 +35,41 @@ export class OverviewEventManager extends EventManager<Overview> {
   }
 
   protected override RemoveListeners(node: Displayable): void {
-    this.#endDrags?.();
-    this.#endDrags = undefined;
+    this.#removeDragListeners?.();
+    this.#removeDragListeners = undefined;
     super.RemoveListeners(node);
   }
 
   #startDrag(overview: Overview, event: PointerEvents): boolean {
-    const place = SvgDocumentUtils.placeOf(event);
-    const isOne = event instanceof ToolkitTouchEvent ? event.touches.length === 1 : event.button === 0;
-    if (!place || !isOne) return false;
-    const { x, y } = this.getCtx().pageToStageCoords(place.pageX, place.pageY);
-    const isTaken = overview.beginDragPan(event, x, y);
+    const pagePosition = SvgDocumentUtils.getPagePosition(event);
+    const isSinglePointer = event instanceof ToolkitTouchEvent ? event.touches.length === 1 : event.button === 0;
+    if (!pagePosition || !isSinglePointer) return false;
+    const { x, y } = this.getCtx().pageToStageCoords(pagePosition.pageX, pagePosition.pageY);
+    const isHandled = overview.beginDragPan(event, x, y);
     // Prevents components around the strip from starting a drag as well. A tap still becomes a click.
-    if (isTaken && this.isByTouch) event.getNativeEvent().stopPropagation();
-    else if (isTaken) event.stopPropagation();
-    return isTaken;
+    if (isHandled && this.isByTouch) event.getNativeEvent().stopPropagation();
+    else if (isHandled) event.stopPropagation();
+    return isHandled;
   }
 
   #drag(overview: Overview, event: PointerEvents): void {
-    const place = SvgDocumentUtils.placeOf(event);
-    if (!place || (event instanceof ToolkitTouchEvent && event.touches.length !== 1)) return;
-    const { x, y } = this.getCtx().pageToStageCoords(place.pageX, place.pageY);
+    const pagePosition = SvgDocumentUtils.getPagePosition(event);
+    if (!pagePosition || (event instanceof ToolkitTouchEvent && event.touches.length !== 1)) return;
+    const { x, y } = this.getCtx().pageToStageCoords(pagePosition.pageX, pagePosition.pageY);
     overview.contDragPan(x, y);
     event.preventDefault();
   }
 
-  /** With two fingers, the second one moves the right edge. */
-  #startPair(overview: Overview, { touches }: ToolkitTouchEvent): void {
+  /** With two fingers, the second one moves the right edge of the window that marks the visible part. */
+  #startStretch(overview: Overview, { touches }: ToolkitTouchEvent): void {
     const [first, second, ...others] = touches;
-    const isPair = first && second && others.length === 0 && Math.abs(first.pageY - second.pageY) < PAIR_HEIGHT;
+    const isPair = first && second && others.length === 0 && Math.abs(first.pageY - second.pageY) < MAX_FINGER_DISTANCE;
     if (!isPair) return;
     const { x, y } = this.getCtx().pageToStageCoords(second.pageX, second.pageY);
     this.#isStretching = overview.beginStretch(x, y);
   }
 
-  #movePair(overview: Overview, event: ToolkitTouchEvent): void {
+  #moveStretch(overview: Overview, event: ToolkitTouchEvent): void {
     const second = event.touches[1];
     if (!this.#isStretching || !second) return;
     const { x, y } = this.getCtx().pageToStageCoords(second.pageX, second.pageY);
@@ -75,7 +77,7 @@ export class OverviewEventManager extends EventManager<Overview> {
     event.preventDefault();
   }
 
-  #endPair(overview: Overview): void {
+  #endStretch(overview: Overview): void {
     if (this.#isStretching) overview.endDragPan();
     this.#isStretching = false;
   }

@@ -103,9 +103,9 @@ const shortNames = {
 /** Short names take precedence over the others, which may come from the defaults. */
 export function getOverviewStyle(options: OverviewOptions): OverviewStyle {
   const values: ReadonlyMap<string, unknown> = new Map(Object.entries(options));
-  const given = Object.entries(shortNames).flatMap(([short, name]) => {
+  const shortStyles = Object.entries(shortNames).flatMap(([short, name]) => {
     const value = values.get(short);
     return value === undefined ? [] : [[name, value] as const];
   });
-  return { ...options.style, ...Object.fromEntries(given) };
+  return { ...options.style, ...Object.fromEntries(shortStyles) };
 }

@@ -14,8 +14,8 @@ it.each([
   ['without the part outside the range', track, [-500, 600], { start: 0, size: 300 }],
   ['inside the margins', { ...track, from: 50, to: 900 }, [0, 2000], { start: 50, size: 850 }],
   ['nowhere for a range that ends before it begins', track, [600, 400], undefined],
-] as const)('places the window %s', (_what, on, range, expected) => {
-  expect(toSpan(on, range)).toEqual(expected);
+] as const)('places the window %s', (_what, testedTrack, range, expected) => {
+  expect(toSpan(testedTrack, range)).toEqual(expected);
 });
 
 it('returns the times that a window shows', () => {
@@ -29,7 +29,7 @@ it.each([
   [450, 450],
   [-30, 0],
   [980, 900],
-])('places a window that is moved to %d at %d', (place, start) => {
+])('moves the window to %d, or as close as the track allows: it then starts at %d', (place, start) => {
   expect(moveTo(track, span, place)).toEqual({ start, size: 100 });
 });
 

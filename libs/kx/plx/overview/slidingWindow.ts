@@ -2,7 +2,7 @@ import { OverviewUtils } from './overviewUtils.ts';
 
 export type TimeRange = readonly [from: number, to: number];
 
-/** Direction in which the window moves. All values except the range are in pixels. */
+/** Track on which the window moves in one direction. All values except the range are in pixels. */
 export interface Track {
   readonly range: TimeRange;
   readonly length: number;
@@ -20,7 +20,7 @@ export interface Span {
   readonly size: number;
 }
 
-const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(most, value));
+const clamp = (value: number, min: number, max: number) => Math.max(min, Math.min(max, value));
 
 export function toPosition({ range: [min, max], length, isMirrored }: Track, time: number): number {
   const position = OverviewUtils.getDatePosition(min, max, time, length);
@@ -38,8 +38,8 @@ export function toRange({ range: [min, max], length, isMirrored }: Track, { star
  * start time. Undefined for an empty range.
  */
 export function toSpan(track: Track, [from, to]: TimeRange): Span | undefined {
-  const ends = [toPosition(track, from), toPosition(track, to)] as const;
-  const [first, last] = track.isMirrored ? [ends[1], ends[0]] : ends;
+  const positions = [toPosition(track, from), toPosition(track, to)] as const;
+  const [first, last] = track.isMirrored ? [positions[1], positions[0]] : positions;
   if (last <= first) return undefined;
   const start = Math.max(track.from, first);
   const end = Math.min(track.to, last);
@@ -47,15 +47,15 @@ export function toSpan(track: Track, [from, to]: TimeRange): Span | undefined {
   return moveTo(track, { start: track.isMirrored ? end - size : start, size });
 }
 
-/** Moves the window to `place`, or as close as its limits allow. Without `place`, only applies the limits. */
-export function moveTo(track: Track, { start, size }: Span, place = start): Span {
-  return { start: clamp(place, track.from, track.to - size), size };
+/** Moves the window to `position`, or as close as its limits allow. Without `position`, only applies the limits. */
+export function moveTo(track: Track, { start, size }: Span, position = start): Span {
+  return { start: clamp(position, track.from, track.to - size), size };
 }
 
 /** Moves one edge, up to the end of the range or the minimum size. */
 export function moveEdge(track: Track, { start, size }: Span, edge: 'first' | 'last', step: number): Span {
   const end = start + size;
   if (edge === 'last') return { start, size: clamp(end + step, start + track.minSize, track.to) - start };
-  const next = clamp(start + step, track.from, end - track.minSize);
-  return { start: next, size: end - next };
+  const newStart = clamp(start + step, track.from, end - track.minSize);
+  return { start: newStart, size: end - newStart };
 }

@@ -10,7 +10,7 @@ import type { Overview } from './overview.ts';
 import type { OverviewTick, OverviewTimeRange } from './overviewParser.ts';
 
 const LABEL_PADDING = 5;
-const OFFSET = { along: 4, across: 2 } as const;
+const OFFSET = { x: 4, y: 2 } as const;
 const RANGE_ALPHA = 0.4;
 
 const toTime = (time: number | string) => Number.parseInt(String(time), 10);
@@ -27,11 +27,16 @@ function createLine(context: Context, id: string, ends: readonly [number, number
 export function createAxisBar(overview: Overview): Line {
   const { Width: w, Height: h } = overview;
   const { timeAxisBarColor, timeAxisBarAlpha } = overview.getStyleValues();
-  const band = overview.getTimeAxisHeight();
+  const bandSize = overview.getTimeAxisHeight();
   const isAtStart = overview.isVertical() ? overview.isRTL() : overview.isOverviewAbove();
-  const at = isAtStart ? band : (overview.isVertical() ? w : h) - band;
+  const position = isAtStart ? bandSize : (overview.isVertical() ? w : h) - bandSize;
   const stroke = new Stroke(timeAxisBarColor, timeAxisBarAlpha);
-  return createLine(overview.getCtx(), 'tab', overview.isVertical() ? [at, 0, at, h] : [0, at, w, at], stroke);
+  return createLine(
+    overview.getCtx(),
+    'tab',
+    overview.isVertical() ? [position, 0, position, h] : [0, position, w, position],
+    stroke,
+  );
 }
 
 /** Adds all ticks. Their labels are truncated or omitted if there isn't enough room before the next tick. */
@@ -41,39 +46,40 @@ export function addTicks(overview: Overview, ticks: readonly OverviewTick[]): vo
   const [isVertical, isRtl] = [overview.isVertical(), overview.isRTL()];
   const { timeIndicatorColor, labelStyle } = overview.getStyleValues();
   const stroke = new Stroke(timeIndicatorColor);
-  const band = overview.getTimeAxisHeight();
+  const bandSize = overview.getTimeAxisHeight();
   const length = isVertical ? height : width;
-  const places = ticks.map(({ time }) => overview.getTimePosition(toTime(time)));
+  const positions = ticks.map(({ time }) => overview.getTimePosition(toTime(time)));
   for (const [index, { label }] of ticks.entries()) {
-    const at = places[index] ?? 0;
+    const position = positions[index] ?? 0;
     const end = overview.isHorizontalRTL() ? 0 : length;
-    const room = (isVertical ? width : Math.abs((places[index + 1] ?? end) - at)) - 2 * LABEL_PADDING;
-    const ends = isVertical ? ([0, at, width, at] as const) : ([at, 0, at, height] as const);
+    const availableWidth =
+      (isVertical ? width : Math.abs((positions[index + 1] ?? end) - position)) - 2 * LABEL_PADDING;
+    const ends = isVertical ? ([0, position, width, position] as const) : ([position, 0, position, height] as const);
     overview.addChild(createLine(context, `tick${index}`, [...ends], stroke));
 
     const text = new OutputText(context, label, 0, 0, `label${index}`);
     if (labelStyle) text.setCSSStyle(new CSSStyle(labelStyle));
-    if (!TextUtils.fitText(text, room, Number.POSITIVE_INFINITY, overview)) continue;
+    if (!TextUtils.fitText(text, availableWidth, Number.POSITIVE_INFINITY, overview)) continue;
     const { w } = text.getDimensions();
     // The x-coordinate of a text is its left edge in both reading directions.
-    if (isVertical) text.setX(isRtl ? Math.max(OFFSET.along, width - w - OFFSET.along) : OFFSET.along).setY(at);
+    if (isVertical) text.setX(isRtl ? Math.max(OFFSET.x, width - w - OFFSET.x) : OFFSET.x).setY(position);
     else {
-      text.setX(isRtl ? at - w - LABEL_PADDING : at + LABEL_PADDING);
-      text.setY(overview.isOverviewAbove() ? OFFSET.across : height - band + OFFSET.across);
+      text.setX(isRtl ? position - w - LABEL_PADDING : position + LABEL_PADDING);
+      text.setY(overview.isOverviewAbove() ? OFFSET.y : height - bandSize + OFFSET.y);
     }
   }
 }
 
 /** Adds the filled ranges, and returns them, because users can drag the window by them. */
 export function addTimeRanges(overview: Overview, ranges: readonly OverviewTimeRange[]): readonly Displayable[] {
-  const band = overview.getTimeAxisHeight();
+  const bandSize = overview.getTimeAxisHeight();
   const { Width: width, Height: height } = overview;
   return ranges.map(({ rs, re, c }) => {
     const ends = [overview.getTimePosition(toTime(rs)), overview.getTimePosition(toTime(re))];
     const [start, size] = [Math.min(...ends), Math.abs((ends[1] ?? 0) - (ends[0] ?? 0))];
     const node = overview.isVertical()
-      ? new Rect(overview.getCtx(), 0, start, width - band, size, 'ftr')
-      : new Rect(overview.getCtx(), start, overview.isOverviewAbove() ? band : 0, size, height - band, 'ftr');
+      ? new Rect(overview.getCtx(), 0, start, width - bandSize, size, 'ftr')
+      : new Rect(overview.getCtx(), start, overview.isOverviewAbove() ? bandSize : 0, size, height - bandSize, 'ftr');
     if (c) node.setSolidFill(c, RANGE_ALPHA);
     else node.setInvisibleFill();
     node.setCursor('move');
@@ -84,8 +90,13 @@ export function addTimeRanges(overview: Overview, ranges: readonly OverviewTimeR
 }
 
 export function createCurrentTime(overview: Overview, time: number): Line {
-  const at = overview.getTimePosition(time);
+  const position = overview.getTimePosition(time);
   const { Width: w, Height: h } = overview;
   const stroke = new Stroke(overview.getStyleValues().currentTimeIndicatorColor);
-  return createLine(overview.getCtx(), 'ocd', overview.isVertical() ? [0, at, w, at] : [at, 0, at, h], stroke);
+  return createLine(
+    overview.getCtx(),
+    'ocd',
+    overview.isVertical() ? [0, position, w, position] : [position, 0, position, h],
+    stroke,
+  );
 }

@@ -56,12 +56,12 @@ export class WindowFrame {
       createRect(context, 'lbg', style.leftFilterPanelColor, style.leftFilterPanelAlpha),
       createRect(context, 'rbg', style.rightFilterPanelColor, style.rightFilterPanelAlpha),
     ];
-    const main = settings.isVertical ? 'y' : 'x';
-    const hasOuterTargets = settings.isByTouch && settings.sizable.includes(main);
+    const mainDirection = settings.isVertical ? 'y' : 'x';
+    const hasOuterTargets = settings.isByTouch && settings.sizable.includes(mainDirection);
     this.#outerTargets = new Map(
       (hasOuterTargets ? (['first', 'last'] as const) : []).map((edge) => [
         createRect(context, edge === 'first' ? 'lbgrh' : 'rbgrh', undefined),
-        { direction: main, edge },
+        { direction: mainDirection, edge },
       ]),
     );
     this.#background = createRect(context, 'ground', style.windowBackgroundColor, style.windowBackgroundAlpha);
@@ -70,14 +70,14 @@ export class WindowFrame {
     this.window.setClassName('kx-plx-overview-window');
     this.#grips = new Container(context, 'g', 'grips');
     this.#grips.setClassName('kx-plx-overview-handles');
-    const handleOf = (edge: WindowEdge) => new WindowHandle(context, edge, style);
-    const edgesOf = (direction: Direction, edge: WindowEdge['edge']) =>
-      settings.sizable.includes(direction) ? [handleOf({ direction, edge })] : [];
+    const createHandle = (edge: WindowEdge) => new WindowHandle(context, edge, style);
+    const createHandles = (direction: Direction, edge: WindowEdge['edge']) =>
+      settings.sizable.includes(direction) ? [createHandle({ direction, edge })] : [];
     this.#handles = [
-      ...edgesOf('x', 'first'),
-      ...edgesOf('y', 'first'),
-      ...edgesOf('y', 'last'),
-      ...edgesOf('x', 'last'),
+      ...createHandles('x', 'first'),
+      ...createHandles('y', 'first'),
+      ...createHandles('y', 'last'),
+      ...createHandles('x', 'last'),
     ];
     for (const node of this.#handles.flatMap(({ nodes }) => nodes)) this.#grips.addChild(node);
     const { borderTopColor, borderTopStyle } = style;
@@ -129,17 +129,17 @@ export class WindowFrame {
     for (const handle of this.#handles) handle.place(x.size, y.size, targetSize);
 
     const { isVertical } = this.#settings;
-    const [main, length] = isVertical ? [y, height] : [x, width];
-    const end = main.start + main.size;
+    const [mainSpan, length] = isVertical ? [y, height] : [x, width];
+    const end = mainSpan.start + mainSpan.size;
     const cover = (node: Rect, from: number, to: number) => {
       const size = Math.max(0, to - from);
       if (isVertical) node.setRect(0, from, width, size);
       else node.setRect(from, 0, size, height);
     };
-    cover(this.#panels[0], 0, main.start);
+    cover(this.#panels[0], 0, mainSpan.start);
     cover(this.#panels[1], end, length);
     for (const [target, { edge }] of this.#outerTargets) {
-      if (edge === 'first') cover(target, Math.max(0, main.start - targetSize), main.start);
+      if (edge === 'first') cover(target, Math.max(0, mainSpan.start - targetSize), mainSpan.start);
       else cover(target, end, Math.min(length, end + targetSize));
     }
     this.#placeBorders(x, y, width, height);

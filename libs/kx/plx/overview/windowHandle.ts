@@ -30,9 +30,9 @@ const ids = { x: { first: 'lh', last: 'rh' }, y: { first: 'th', last: 'bh' } } a
 function getDots(isUpright: boolean): string {
   const { from, to, columns, middle } = DOTS;
   const dots: string[] = [];
-  for (let at = from; at <= to; at++) {
-    const across = (at - from) % 2 === 0 ? columns : [middle];
-    for (const place of across) dots.push(isUpright ? `M${place} ${at}h1` : `M${at} ${place}h1`);
+  for (let position = from; position <= to; position++) {
+    const offsets = (position - from) % 2 === 0 ? columns : [middle];
+    for (const offset of offsets) dots.push(isUpright ? `M${offset} ${position}h1` : `M${position} ${offset}h1`);
   }
   return dots.join('');
 }
@@ -62,41 +62,48 @@ export class WindowHandle {
    * it.
    */
   place(width: number, height: number, targetSize: number): void {
-    const [along, across] = this.#isUpright ? [width, height] : [height, width];
+    const [windowSize, edgeLength] = this.#isUpright ? [width, height] : [height, width];
     const [target, plate, texture] = this.nodes;
-    const size = Math.min(targetSize, along / 3);
-    const length = Math.min(PLATE.length, PLATE_SHARE * across);
-    const thickness = Math.min(PLATE.width, along / 6);
+    const size = Math.min(targetSize, windowSize / 3);
+    const length = Math.min(PLATE.length, PLATE_SHARE * edgeLength);
+    const thickness = Math.min(PLATE.width, windowSize / 6);
     const isFirst = this.edge.edge === 'first';
-    const side = (across - length) / 2;
-    this.#put(target, isFirst ? 0 : along - size, 0, size, across);
-    this.#put(plate, isFirst ? 0 : along - thickness, side, thickness, length);
-    const start = isFirst ? 0 : along - PLATE.width;
-    const middle = (across - PLATE.length) / 2;
-    texture.setTranslate(this.#isUpright ? start : middle, this.#isUpright ? middle : start);
+    const plateOffset = (edgeLength - length) / 2;
+    this.#setRect(target, isFirst ? 0 : windowSize - size, 0, size, edgeLength);
+    this.#setRect(plate, isFirst ? 0 : windowSize - thickness, plateOffset, thickness, length);
+    const textureStart = isFirst ? 0 : windowSize - PLATE.width;
+    const textureOffset = (edgeLength - PLATE.length) / 2;
+    texture.setTranslate(
+      this.#isUpright ? textureStart : textureOffset,
+      this.#isUpright ? textureOffset : textureStart,
+    );
     texture.setVisible(thickness === PLATE.width && length >= MIN_TEXTURED);
   }
 
-  #put(node: Rect, along: number, across: number, size: number, length: number): void {
-    if (this.#isUpright) node.setRect(along, across, size, length);
-    else node.setRect(across, along, length, size);
+  #setRect(node: Rect, position: number, offset: number, size: number, length: number): void {
+    if (this.#isUpright) node.setRect(position, offset, size, length);
+    else node.setRect(offset, position, length, size);
   }
 
   #createTexture(context: Context, style: OverviewStyle): Displayable {
-    const [name, wanted = PLATE.width] = this.#isUpright
+    const [name, iconSize = PLATE.width] = this.#isUpright
       ? [style.horHandleBackgroundClass, style.horHandleSize]
       : [style.vertHandleBackgroundClass, style.vertHandleSize];
     const id = this.#isUpright ? 'hgrpy' : 'vgrpy';
     const icon = name === undefined ? undefined : ToolkitUtils.getIconStyle(context, name);
     if (icon) {
-      const size = Math.min(wanted, PLATE.width);
+      const size = Math.min(iconSize, PLATE.width);
       const holder = new Container(context, 'g', id);
-      const drawn = OutputText.createIcon(context, { style: icon, size });
-      const [along, across] = [(PLATE.width - size) / 2, (PLATE.length - size) / 2];
-      drawn.setMatrix(drawn.getMatrix().translate(this.#isUpright ? along : across, this.#isUpright ? across : along));
-      drawn.setMouseEnabled(false);
-      if (style.handleTextureColor) drawn.setStyle({ fill: style.handleTextureColor });
-      holder.addChild(drawn);
+      const iconNode = OutputText.createIcon(context, { style: icon, size });
+      const [widthMargin, lengthMargin] = [(PLATE.width - size) / 2, (PLATE.length - size) / 2];
+      iconNode.setMatrix(
+        iconNode
+          .getMatrix()
+          .translate(this.#isUpright ? widthMargin : lengthMargin, this.#isUpright ? lengthMargin : widthMargin),
+      );
+      iconNode.setMouseEnabled(false);
+      if (style.handleTextureColor) iconNode.setStyle({ fill: style.handleTextureColor });
+      holder.addChild(iconNode);
       return holder;
     }
     const dots = new Path(context, getDots(this.#isUpright), id);

@@ -10,7 +10,7 @@ export interface IconStyle {
   readonly transform: Matrix;
 }
 
-/** Cached for the whole page by direction and class name, since style sheets can differ by direction. */
+/** Values for the whole page, by direction and class name, since style sheets can differ by direction. */
 const images = new Map<string, string>();
 const icons = new Map<string, IconStyle>();
 const keyOf = (context: Context, name: string) => `${context.getReadingDirection() ?? ''} ${name}`;
@@ -33,13 +33,13 @@ function readIcon(element: Element): IconStyle | undefined {
 function readClasses<Value>(
   context: Context,
   names: readonly string[],
-  { known, read }: { known: Map<string, Value>; read: (element: Element) => Value | undefined },
+  { cache, read }: { cache: Map<string, Value>; read: (element: Element) => Value | undefined },
 ): void {
-  const missing = [...new Set(names)].filter((name) => name && !known.has(keyOf(context, name)));
-  if (missing.length === 0) return;
+  const uncachedNames = [...new Set(names)].filter((name) => name && !cache.has(keyOf(context, name)));
+  if (uncachedNames.length === 0) return;
   const host = document.createElement('div');
   Object.assign(host.style, { width: '0px', height: '0px', visibility: 'hidden' });
-  const probes = missing.map((name) => {
+  const probes = uncachedNames.map((name) => {
     const probe = document.createElement('div');
     probe.className = name;
     host.append(probe);
@@ -48,7 +48,7 @@ function readClasses<Value>(
   context.getContainer().append(host);
   for (const { name, probe } of probes) {
     const value = read(probe);
-    if (value !== undefined) known.set(keyOf(context, name), value);
+    if (value !== undefined) cache.set(keyOf(context, name), value);
   }
   host.remove();
 }
@@ -56,7 +56,7 @@ function readClasses<Value>(
 /** Returns image URLs by name. A name with a dot is a URL. Other names are classes with a background image. */
 export function getImageUrls(context: Context, names: readonly string[]): ReadonlyMap<string, string> {
   const classes = names.filter((name) => !name.includes('.'));
-  readClasses(context, classes, { known: images, read: readImage });
+  readClasses(context, classes, { cache: images, read: readImage });
   return new Map(names.map((name) => [name, images.get(keyOf(context, name)) ?? name]));
 }
 
@@ -66,7 +66,7 @@ export function getImageUrl(context: Context, name: string): string {
 
 /** Returns icons by class name. Classes without an icon are missing. */
 export function getIconStyles(context: Context, names: readonly string[]): ReadonlyMap<string, IconStyle> {
-  readClasses(context, names, { known: icons, read: readIcon });
+  readClasses(context, names, { cache: icons, read: readIcon });
   return new Map(
     names.flatMap((name) => {
       const icon = icons.get(keyOf(context, name));

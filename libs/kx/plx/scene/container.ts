@@ -103,8 +103,8 @@ export class Container extends Displayable {
     if (!Agent.isEnvironmentTest() || this.#children.length === 0 || !this.CanOptimizeDimensions()) {
       return super.getDimensions(target);
     }
-    const own = this.#isShape ? DisplayableUtils.getSvgDimensions(this._elem) : undefined;
-    const box = this.#unite((node) => node.getDimensions(this), own);
+    const ownBox = this.#isShape ? DisplayableUtils.getSvgDimensions(this._elem) : undefined;
+    const box = this.#unite((node) => node.getDimensions(this), ownBox);
     return this.ConvertCoordSpaceRect(box, target) ?? new Rectangle();
   }
 
@@ -149,7 +149,7 @@ export class Container extends Displayable {
     const group = createElement('g');
     element.replaceWith(group);
     group.append(element);
-    this.#transfer(element, group);
+    this.#moveAttributes(element, group);
     setOwner(group, this);
     this.#group = group;
   }
@@ -160,10 +160,10 @@ export class Container extends Displayable {
     this.#group = undefined;
     const element = this.getElem();
     group.replaceWith(element);
-    this.#transfer(group, element);
+    this.#moveAttributes(group, element);
   }
 
-  #transfer(from: Element, to: Element): void {
+  #moveAttributes(from: Element, to: Element): void {
     const labels = from
       .getAttributeNames()
       .filter((name) => name === 'id' || name === 'role' || name.startsWith('aria-'));
@@ -189,14 +189,14 @@ export class Container extends Displayable {
   }
 
   /** Returns the box around all nodes inside. */
-  #unite(boxOf: (node: Displayable) => Rectangle | undefined, own?: Rectangle): Rectangle | undefined {
-    let union = own;
+  #unite(getBox: (node: Displayable) => Rectangle | undefined, ownBox?: Rectangle): Rectangle | undefined {
+    let union = ownBox;
     const nodes = [...this.#children];
     for (const node of nodes) {
-      const isOpen = node instanceof Container && node.includeChildSubtree();
-      if (isOpen) nodes.push(...node.#children);
+      const includesChildren = node instanceof Container && node.includeChildSubtree();
+      if (includesChildren) nodes.push(...node.#children);
       // A group only has the box of its children. An empty group would count as a point at the origin.
-      const box = isOpen && !node.#isShape ? undefined : boxOf(node);
+      const box = includesChildren && !node.#isShape ? undefined : getBox(node);
       if (box) union = union?.getUnion(box) ?? box;
     }
     return union;

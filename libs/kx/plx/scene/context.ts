@@ -18,7 +18,7 @@ import { resetUniqueIds } from './uniqueIds.ts';
 
 const DEFAULT_FONT_FAMILY = "-apple-system,BlinkMacSystemFont,'Segoe UI','Helvetica Neue',Arial,sans-serif";
 
-let contexts = 0;
+let contextCount = 0;
 
 /** Converters that a widget passes to its drawing, so that dates and numbers look the same as elsewhere in the app. */
 export interface LocaleHelpers {
@@ -88,8 +88,8 @@ export class Context {
       container.append(this.#root);
       this.addSizingSvg();
     }
-    this.#stage = new Stage(this, this.#root, `${id || `_plx${contexts}`}_stage`);
-    contexts++;
+    this.#stage = new Stage(this, this.#root, `${id || `_plx${contextCount}`}_stage`);
+    contextCount++;
     const stage = this.#stage.getElem();
     stage.setAttribute('font-size', this.#fontSize);
     stage.setAttribute('font-family', this.#fontFamily);
@@ -243,8 +243,8 @@ export class Context {
 
   getTooltipManager(key = '_plxTooltip'): HtmlTooltipManager {
     const id = `${key}${this.#stage.getId()}`;
-    const known = this.#tooltips.get(id);
-    if (known) return known;
+    const existing = this.#tooltips.get(id);
+    if (existing) return existing;
     const manager = new HtmlTooltipManager(this, id);
     this.#tooltips.set(id, manager);
     return manager;
@@ -420,8 +420,8 @@ export class Context {
   }
 
   removeDndEventManager(manager: object): void {
-    const at = this.#dndManagers.indexOf(manager);
-    if (at >= 0) this.#dndManagers.splice(at, 1);
+    const index = this.#dndManagers.indexOf(manager);
+    if (index >= 0) this.#dndManagers.splice(index, 1);
   }
 
   isLastDndEventManager(manager: object): boolean {

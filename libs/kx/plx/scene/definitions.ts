@@ -61,9 +61,9 @@ export class Definitions {
 
   /** Removes the definition with its last user. */
   removeUser(id: string): void {
-    const left = (this.#users.get(id) ?? 0) - 1;
-    if (left > 0) {
-      this.#users.set(id, left);
+    const remainingUsers = (this.#users.get(id) ?? 0) - 1;
+    if (remainingUsers > 0) {
+      this.#users.set(id, remainingUsers);
       return;
     }
     this.#users.delete(id);

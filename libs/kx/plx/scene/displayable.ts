@@ -53,7 +53,7 @@ export class Displayable extends ListeningNode {
     return this.#parent;
   }
 
-  /** Only for containers. It doesn't move the node. */
+  /** Only containers call this, after they have moved the node's element. Use `addChild` instead. */
   setParent(parent: Container | undefined): void {
     this.#parent = parent;
   }
@@ -63,7 +63,7 @@ export class Displayable extends ListeningNode {
   }
 
   isDescendantOf(node: Displayable | undefined): boolean {
-    for (let at = this.#parent; at; at = at.getParent()) if (at === node) return true;
+    for (let ancestor = this.#parent; ancestor; ancestor = ancestor.getParent()) if (ancestor === node) return true;
     return false;
   }
 
@@ -99,7 +99,10 @@ export class Displayable extends ListeningNode {
     this.#applyDrawEffects();
   }
 
-  /** Whether only a stroke can cast a shadow. */
+  /**
+   * Whether the node is only a stroke, such as a line, so that its shadow needs additional space for the stroke's
+   * width.
+   */
   requiresStrokeAdjustmentForShadow(): boolean {
     return false;
   }
@@ -119,7 +122,7 @@ export class Displayable extends ListeningNode {
   /** Returns the node itself, its parent and so on. */
   getPathToStage(): Displayable[] {
     const path: Displayable[] = [this];
-    for (let at = this.#parent; at; at = at.getParent()) path.push(at);
+    for (let ancestor = this.#parent; ancestor; ancestor = ancestor.getParent()) path.push(ancestor);
     return path;
   }
 
@@ -157,10 +160,12 @@ export class Displayable extends ListeningNode {
     return this.ConvertCoordSpaceRect(this.GetSvgDimensions(), target) ?? new Rectangle();
   }
 
+  /** Returns the box of the node and its children, with their strokes. Callers use this. */
   getDimensionsWithStroke(target?: Displayable): Rectangle | undefined {
     return this.GetDimensionsWithStroke(target);
   }
 
+  /** Returns only the part of this box that the node itself draws, without its children. Shapes override this. */
   GetDimensionsWithStroke(target?: Displayable): Rectangle | undefined {
     return this.ConvertCoordSpaceRect(this.GetElemDimensionsWithStroke(), target);
   }
@@ -175,12 +180,12 @@ export class Displayable extends ListeningNode {
   }
 
   /**
-   * While ARIA attributes are deferred, only `applyAriaProperties` writes the role to the page, unless `isForNow` is
+   * While ARIA attributes are deferred, only `applyAriaProperties` writes the role to the page, unless `isImmediate` is
    * set.
    */
-  setAriaRole(role?: string, isForNow = false): void {
+  setAriaRole(role?: string, isImmediate = false): void {
     this.#ariaRole = role;
-    if (isForNow || !Agent.deferAriaCreation()) setAttribute(this.GetAriaElem(), 'role', role || undefined);
+    if (isImmediate || !Agent.deferAriaCreation()) setAttribute(this.GetAriaElem(), 'role', role || undefined);
   }
 
   getAriaProperty(name: string): unknown {
@@ -188,11 +193,11 @@ export class Displayable extends ListeningNode {
   }
 
   /** The name doesn't include "aria-". */
-  setAriaProperty(name: string, value: unknown, isForNow = false): void {
+  setAriaProperty(name: string, value: unknown, isImmediate = false): void {
     if (!name) return;
     this.#ariaProperties ??= new Map();
     this.#ariaProperties.set(name, value);
-    if (isForNow || !Agent.deferAriaCreation()) this.#writeAriaProperty(name, value);
+    if (isImmediate || !Agent.deferAriaCreation()) this.#writeAriaProperty(name, value);
   }
 
   /** Writes attributes that were deferred until the item gets the keyboard focus. */

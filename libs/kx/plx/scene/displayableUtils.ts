@@ -36,8 +36,8 @@ function getDimensionsForced(context: Context, node: Displayable): Rectangle {
 function getDimForced(context: Context, node: Displayable): Rectangle;
 function getDimForced(context: Context | undefined, node: Displayable): Rectangle | undefined;
 function getDimForced(context: Context | undefined, node: Displayable): Rectangle | undefined {
-  const known = measured.get(node);
-  if (known || !context) return known;
+  const cached = measured.get(node);
+  if (cached || !context) return cached;
   const box = getDimensionsForced(context, node);
   measured.set(node, box);
   return box;

@@ -14,20 +14,20 @@ export function createDragImage(
 ): SVGSVGElement {
   const root = createElement('svg', 'dnd');
   root.setAttribute('class', 'kx-drag');
-  const all = createElement('g');
+  const content = createElement('g');
   const stage = nodes[0]?.getCtx().getStage().getElem();
-  for (const name of FONT) setAttribute(all, name, stage?.getAttribute(name));
-  all.setAttribute('transform', `translate(${margin - bounds.x},${margin - bounds.y})`);
-  root.append(all);
+  for (const name of FONT) setAttribute(content, name, stage?.getAttribute(name));
+  content.setAttribute('transform', `translate(${margin - bounds.x},${margin - bounds.y})`);
+  root.append(content);
   for (const node of nodes) {
     const copy = node.getElem().cloneNode(true);
     if (copy instanceof Element) copy.removeAttribute('filter');
     const [parent, ...ancestors] = node.getPathToStage().slice(1);
     const group = createElement('g');
-    const place = ancestors.reduce((matrix, next) => matrix?.concat(next.getMatrix()), parent?.getMatrix());
-    setAttribute(group, 'transform', place?.toSvg());
+    const transform = ancestors.reduce((matrix, ancestor) => matrix?.concat(ancestor.getMatrix()), parent?.getMatrix());
+    setAttribute(group, 'transform', transform?.toSvg());
     group.append(copy);
-    all.append(group);
+    content.append(group);
   }
   return root;
 }

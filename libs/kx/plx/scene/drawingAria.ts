@@ -15,7 +15,7 @@ function newActiveId(node: Displayable): string {
 /** ARIA attributes of the element around a drawing. */
 export class DrawingAria {
   readonly #element: Element;
-  /** A role from the application is kept, too. */
+  /** True if the application has set a role. It's kept. */
   readonly #hasOwnRole: boolean;
   /** Element that got an id because it is active. */
   #active: Element | undefined;

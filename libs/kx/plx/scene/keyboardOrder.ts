@@ -6,34 +6,34 @@ import type { Displayable } from './displayable.ts';
  */
 export class KeyboardOrder {
   #order: readonly Displayable[] = [];
-  #at = 0;
+  #currentIndex = 0;
 
   set(order: readonly Displayable[]): void {
     this.#order = order;
-    this.#at = 0;
+    this.#currentIndex = 0;
   }
 
   get current(): Displayable | undefined {
-    return this.#order[this.#at];
+    return this.#order[this.#currentIndex];
   }
 
   /** Returns false if the node isn't in the order. */
   moveTo(node: Displayable | undefined): boolean {
-    const at = node ? this.#order.indexOf(node) : -1;
-    if (at < 0) return false;
-    this.#at = at;
+    const index = node ? this.#order.indexOf(node) : -1;
+    if (index < 0) return false;
+    this.#currentIndex = index;
     return true;
   }
 
   /** Returns undefined if there is no such component, and doesn't move. */
   moveBy(step: 1 | -1): Displayable | undefined {
-    const next = this.#order[this.#at + step];
-    if (next) this.#at += step;
+    const next = this.#order[this.#currentIndex + step];
+    if (next) this.#currentIndex += step;
     return next;
   }
 
   /** Tab enters at the first component, Shift+Tab at the last. */
   enterWithKey({ key, shiftKey }: Pick<KeyboardEvent, 'key' | 'shiftKey'>): void {
-    if (key === 'Tab') this.#at = shiftKey ? Math.max(0, this.#order.length - 1) : 0;
+    if (key === 'Tab') this.#currentIndex = shiftKey ? Math.max(0, this.#order.length - 1) : 0;
   }
 }

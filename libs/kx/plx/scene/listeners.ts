@@ -27,9 +27,9 @@ export class Listeners {
   remove(type: string, capture: boolean, listener: Listener): boolean {
     const key = `${type}_${capture}`;
     const list = this.#lists.get(key);
-    const at = list?.indexOf(listener) ?? -1;
-    if (!list || at < 0) return false;
-    list.splice(at, 1);
+    const index = list?.indexOf(listener) ?? -1;
+    if (!list || index < 0) return false;
+    list.splice(index, 1);
     return list.length === 0 && this.#lists.delete(key);
   }
 

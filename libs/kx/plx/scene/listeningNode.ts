@@ -9,15 +9,15 @@ type NativeListener = (event: Event) => void;
 export abstract class ListeningNode extends PaintedNode {
   #listeners: Listeners | undefined;
   /** Stored by phase, so that they can be removed again. */
-  #native: { bubble?: NativeListener; capture?: NativeListener } | undefined;
+  #nativeListeners: { bubble?: NativeListener; capture?: NativeListener } | undefined;
 
   addEvtListener<E extends ToolkitEvent>(type: string, listener: (event: E) => void, options?: ListenerOptions): void;
   addEvtListener(type: string, listener: Listener, options?: ListenerOptions): void {
     this.#listeners ??= new Listeners();
     const capture = isCapture(options);
     if (!this.#listeners.add(type, capture, listener)) return;
-    if (KeyboardInput.isFor(type)) this.getCtx().getKeyboardInput().add(this, type, capture);
-    else this.AddElemListener(type, this.#nativeListener(capture), options);
+    if (KeyboardInput.handlesType(type)) this.getCtx().getKeyboardInput().add(this, type, capture);
+    else this.AddElemListener(type, this.#getNativeListener(capture), options);
   }
 
   removeEvtListener<E extends ToolkitEvent>(
@@ -28,8 +28,8 @@ export abstract class ListeningNode extends PaintedNode {
   removeEvtListener(type: string, listener: Listener, options?: ListenerOptions): void {
     const capture = isCapture(options);
     if (!this.#listeners?.remove(type, capture, listener)) return;
-    if (KeyboardInput.isFor(type)) this.getCtx().getKeyboardInput().remove(this, type, capture);
-    else this.RemoveElemListener(type, this.#nativeListener(capture), options);
+    if (KeyboardInput.handlesType(type)) this.getCtx().getKeyboardInput().remove(this, type, capture);
+    else this.RemoveElemListener(type, this.#getNativeListener(capture), options);
   }
 
   /** A touch also ends when the system cancels it. */
@@ -44,21 +44,22 @@ export abstract class ListeningNode extends PaintedNode {
   }
 
   /**
-   * Other listeners end with the element. Keyboard and focus events are handled at the element around the drawing,
-   * which remains.
+   * Removes only the listeners for keys and focus, because they are on the element around the drawing, which remains.
+   * The others are removed with the node's own element.
    */
   protected EndKeyboardInput(): void {
-    if (this.#listeners) this.getCtx().getKeyboardInput().forget(this);
+    if (this.#listeners) this.getCtx().getKeyboardInput().removeAll(this);
   }
 
   FireListener(event: ToolkitEvent, capture = false): void {
     this.#listeners?.fire(event, capture);
   }
 
-  #nativeListener(capture: boolean): NativeListener {
+  #getNativeListener(capture: boolean): NativeListener {
     const phase = capture ? 'capture' : 'bubble';
-    this.#native ??= {};
-    this.#native[phase] ??= (event) => this.FireListener(DomEventFactory.newEvent(event, this.getCtx()), capture);
-    return this.#native[phase];
+    this.#nativeListeners ??= {};
+    this.#nativeListeners[phase] ??= (event) =>
+      this.FireListener(DomEventFactory.newEvent(event, this.getCtx()), capture);
+    return this.#nativeListeners[phase];
   }
 }

@@ -13,8 +13,8 @@ export function ownerOf(element: Node): Displayable | undefined {
 
 /** Returns the drawn node to which a DOM node belongs: its own, or that of the nearest ancestor. */
 export function findOwner(node: Node | null): Displayable | undefined {
-  for (let at = node; at; at = at.parentNode) {
-    const owner = owners.get(at);
+  for (let ancestor = node; ancestor; ancestor = ancestor.parentNode) {
+    const owner = owners.get(ancestor);
     if (owner) return owner;
   }
   return undefined;

@@ -65,7 +65,7 @@ export abstract class PaintedNode extends SvgNode {
     setAttribute(element, 'stroke', paint?.color);
     setAttribute(element, 'stroke-opacity', paint?.alpha);
     setAttribute(element, 'stroke-width', stroke?.getWidth());
-    // Kept for later strokes, so that a scaled shape keeps its stroke width even while it is selected.
+    // Never removed, so that a scaled shape keeps its stroke width even when it gets another stroke on selection.
     if (stroke?.isFixedWidth()) element.setAttribute('vector-effect', 'non-scaling-stroke');
     // Only written if changed: few strokes have these, and a drawing can have thousands of nodes.
     if (dash !== old?.getDashProps()) {

@@ -33,8 +33,11 @@ class Box extends Container {
 
   override GetDimensionsWithStroke(target?: Displayable): Rectangle {
     const { x, y, w, h } = DisplayableUtils.getSvgDimensions(this._elem) ?? new Rectangle();
-    const room = (this.getStroke()?.getWidth() ?? 0) / 2;
-    return this.ConvertCoordSpaceRect(new Rectangle(x - room, y - room, w + 2 * room, h + 2 * room), target);
+    const halfStroke = (this.getStroke()?.getWidth() ?? 0) / 2;
+    return this.ConvertCoordSpaceRect(
+      new Rectangle(x - halfStroke, y - halfStroke, w + 2 * halfStroke, h + 2 * halfStroke),
+      target,
+    );
   }
 }
 
@@ -90,7 +93,7 @@ describe('transforms', () => {
 });
 
 describe('children', () => {
-  const order = (container: Container) =>
+  const getChildIndexesInDocument = (container: Container) =>
     [...container.getContainerElem().children].map((element) =>
       [0, 1, 2, 3].map((index) => container.getChildAt(index)).findIndex((child) => child?.getOuterElem() === element),
     );
@@ -108,7 +111,7 @@ describe('children', () => {
     container.addChildAt(nodes.get(name) ?? new Container(drawing.context), index);
     const ids = Array.from({ length: container.getNumChildren() }, (_, at) => container.getChildAt(at)?.getId());
     expect(ids.join('')).toBe(expected);
-    expect(order(container)).toEqual([0, 1, 2]);
+    expect(getChildIndexesInDocument(container)).toEqual([0, 1, 2]);
   });
 
   it('wraps a shape in a group while it has children, and moves shared attributes to the group', () => {
@@ -117,16 +120,16 @@ describe('children', () => {
     shape.setAlpha(0.5);
     shape.setAriaRole('img', true);
     shape.setMask(new Mask(new LinearGradientFill(0, ['#fff', '#000']), new Rectangle(0, 0, 9, 9)));
-    const own = shape.getElem();
+    const shapeElement = shape.getElem();
     const child = new Box();
     shape.addChild(child);
     const group = shape.getElem();
-    expect([...group.children]).toEqual([own, child.getElem()]);
+    expect([...group.children]).toEqual([shapeElement, child.getElem()]);
     expect(attributes(group, 'transform', 'opacity', 'role')).toEqual(['matrix(1,0,0,1,1,2)', '0.5', 'img']);
-    expect(attributes(own, 'transform', 'opacity', 'role')).toEqual([null, null, null]);
+    expect(attributes(shapeElement, 'transform', 'opacity', 'role')).toEqual([null, null, null]);
     shape.removeChildren();
-    expect(shape.getElem()).toBe(own);
-    expect(attributes(own, 'transform', 'opacity', 'role')).toEqual(['matrix(1,0,0,1,1,2)', '0.5', 'img']);
+    expect(shape.getElem()).toBe(shapeElement);
+    expect(attributes(shapeElement, 'transform', 'opacity', 'role')).toEqual(['matrix(1,0,0,1,1,2)', '0.5', 'img']);
     expect(group.isConnected).toBe(false);
   });
 
@@ -198,7 +201,7 @@ describe('paint', () => {
     expect([fillOpacity, strokeOpacity, strokeWidth]).toEqual(['1', '1', '1px']);
   });
 
-  it('writes a stroke, and removes all of its attributes except the one for a fixed width', () => {
+  it('writes the attributes of a stroke, and removes them with the stroke, except the one for a fixed width', () => {
     const node = new Box();
     node.setStroke(new Stroke('#123456', 0.5, 3, true, Stroke.getDefaultDashProps('dashed', 4), { lineJoin: 'round' }));
     const element = node.getElem();
@@ -299,17 +302,17 @@ describe('labels', () => {
 
 it('passes the same event to all listeners, with the node as its target', () => {
   const node = onStage(new Box());
-  const met: unknown[] = [];
-  const listen = (event: { type: string; target?: unknown }) => met.push(event);
-  node.addEvtListener('click', listen);
-  drawing.context.getStage().addEvtListener('click', listen);
+  const receivedEvents: unknown[] = [];
+  const record = (event: { type: string; target?: unknown }) => receivedEvents.push(event);
+  node.addEvtListener('click', record);
+  drawing.context.getStage().addEvtListener('click', record);
   node.getElem().dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  expect(met).toHaveLength(2);
-  expect(met[0]).toBe(met[1]);
-  expect(met[0]).toMatchObject({ type: 'click', target: node });
-  node.removeEvtListener('click', listen);
+  expect(receivedEvents).toHaveLength(2);
+  expect(receivedEvents[0]).toBe(receivedEvents[1]);
+  expect(receivedEvents[0]).toMatchObject({ type: 'click', target: node });
+  node.removeEvtListener('click', record);
   node.getElem().dispatchEvent(new MouseEvent('click'));
-  expect(met).toHaveLength(2);
+  expect(receivedEvents).toHaveLength(2);
 });
 
 it('detects whether the drawing is visible', () => {

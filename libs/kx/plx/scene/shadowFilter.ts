@@ -23,12 +23,12 @@ function shadowRegion(
 ): Rectangle {
   const region = DEFAULT_REGION.clone();
   const [width, height] = [(box?.w ?? 0) * Math.abs(scale[0]), (box?.h ?? 0) * Math.abs(scale[1])];
-  const share = (room: number, size: number) => (Math.max(0, room) / size) * 100;
+  const toPercent = (length: number, size: number) => (Math.max(0, length) / size) * 100;
   for (const { dx, dy, stdDeviation } of shadows) {
     if (box) {
       const spread = 2 * stdDeviation;
-      const [left, right] = [share(spread - dx, width), share(spread + dx, width)];
-      const [top, bottom] = [share(spread - dy, height), share(spread + dy, height)];
+      const [left, right] = [toPercent(spread - dx, width), toPercent(spread + dx, width)];
+      const [top, bottom] = [toPercent(spread - dy, height), toPercent(spread + dy, height)];
       region.x = Math.min(region.x, -left);
       region.y = Math.min(region.y, -top);
       region.w = Math.max(region.w, 100 + left + right);
@@ -59,23 +59,23 @@ function lineRegion(box: Rectangle, strokeWidth = 10): Rectangle {
   return region;
 }
 
-export function createShadowFilter(id: string, shadows: readonly Shadow[], shaded: ShadowedNode): SVGFilterElement {
+export function createShadowFilter(id: string, shadows: readonly Shadow[], node: ShadowedNode): SVGFilterElement {
   const filter = createElement('filter', id);
-  const { box } = shaded;
+  const { box } = node;
   if (box && (box.w === 0 || box.h === 0)) {
-    const { x, y, w, h } = lineRegion(box, shaded.strokeWidth);
+    const { x, y, w, h } = lineRegion(box, node.strokeWidth);
     for (const [name, value] of Object.entries({ x, y, width: w, height: h })) filter.setAttribute(name, String(value));
     filter.setAttribute('filterUnits', 'userSpaceOnUse');
   } else {
-    const { x, y, w, h } = shadowRegion(shadows, shaded);
-    const sides = [
+    const { x, y, w, h } = shadowRegion(shadows, node);
+    const regionSides = [
       ['x', x, DEFAULT_REGION.x],
       ['y', y, DEFAULT_REGION.y],
       ['width', w, DEFAULT_REGION.w],
       ['height', h, DEFAULT_REGION.h],
     ] as const;
-    for (const [name, value, usual] of sides) {
-      if (value !== usual && Number.isFinite(value)) filter.setAttribute(name, `${value}%`);
+    for (const [name, value, defaultValue] of regionSides) {
+      if (value !== defaultValue && Number.isFinite(value)) filter.setAttribute(name, `${value}%`);
     }
   }
   for (const { dx, dy, stdDeviation, floodColor } of shadows) {

@@ -36,9 +36,9 @@ export class Stroke {
 
   /** Returns undefined for solid lines. */
   static getDefaultDashProps(lineStyle: string | undefined, width: number): DashProps | undefined {
-    const whole = Math.ceil(width);
-    if (lineStyle === 'dashed') return { dashArray: String(Math.max(6, 2 * whole)) };
-    return lineStyle === 'dotted' ? { dashArray: String(Math.max(2, whole)) } : undefined;
+    const roundedWidth = Math.ceil(width);
+    if (lineStyle === 'dashed') return { dashArray: String(Math.max(6, 2 * roundedWidth)) };
+    return lineStyle === 'dotted' ? { dashArray: String(Math.max(2, roundedWidth)) } : undefined;
   }
 
   getColor(): string | undefined {

@@ -52,9 +52,9 @@ it('draws dragged nodes in their place, shifted by the margin', () => {
   expect(bounds).toEqual(new Rectangle(10, 20, 5, 5));
   const image = ToolkitUtils._getDragFeedbackSVG([node], { bounds, margin: 3 });
   drawing.host.append(image);
-  const corner = image.getBoundingClientRect();
-  const shown = image.querySelector('rect')?.getBoundingClientRect();
-  expect([(shown?.x ?? 0) - corner.x, (shown?.y ?? 0) - corner.y]).toEqual([3, 3]);
+  const imageBox = image.getBoundingClientRect();
+  const drawnBox = image.querySelector('rect')?.getBoundingClientRect();
+  expect([(drawnBox?.x ?? 0) - imageBox.x, (drawnBox?.y ?? 0) - imageBox.y]).toEqual([3, 3]);
 });
 
 it('removes everything but plain values from dragged data', () => {

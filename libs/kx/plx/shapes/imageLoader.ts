@@ -8,17 +8,17 @@ export interface LoadedImage {
 type Listener = (image: LoadedImage) => void;
 
 const loaded = new Map<string, LoadedImage>();
-const waiting = new Map<string, Set<Listener>>();
+const waitingListeners = new Map<string, Set<Listener>>();
 
 function finish(image: LoadedImage): void {
-  const listeners = waiting.get(image.url) ?? [];
-  waiting.delete(image.url);
+  const listeners = waitingListeners.get(image.url) ?? [];
+  waitingListeners.delete(image.url);
   for (const listener of listeners) listener(image);
 }
 
 function startLoading(url: string): Set<Listener> {
   const listeners = new Set<Listener>();
-  waiting.set(url, listeners);
+  waitingListeners.set(url, listeners);
   const image = new Image();
   image.addEventListener('load', () => {
     const entry = { url, width: image.width, height: image.height };
@@ -36,12 +36,12 @@ function startLoading(url: string): Set<Listener> {
  * loading has succeeded or failed.
  */
 function loadImage(url: string, listener?: Listener): LoadedImage | undefined {
-  const known = loaded.get(url);
-  if (known) {
-    listener?.(known);
-    return known;
+  const cached = loaded.get(url);
+  if (cached) {
+    listener?.(cached);
+    return cached;
   }
-  const listeners = waiting.get(url) ?? startLoading(url);
+  const listeners = waitingListeners.get(url) ?? startLoading(url);
   if (listener) listeners.add(listener);
   return undefined;
 }

@@ -50,16 +50,16 @@ export class Line extends Shape {
   }
 
   /**
-   * Some styles need a line with an area, so this adds a tiny width or height to straight lines, unless `isAsItStands`
+   * Some styles need a line with an area, so this adds a tiny width or height to straight lines, unless `keepsGeometry`
    * is set.
    */
-  override setStyle(style?: Css, isAsItStands = false): this {
-    if (style && !isAsItStands) this.#giveExtent();
+  override setStyle(style?: Css, keepsGeometry = false): this {
+    if (style && !keepsGeometry) this.#addTinyExtent();
     return super.setStyle(style);
   }
 
-  override setClassName(name?: string, isAsItStands = false): this {
-    if (name && !isAsItStands) this.#giveExtent();
+  override setClassName(name?: string, keepsGeometry = false): this {
+    if (name && !keepsGeometry) this.#addTinyExtent();
     return super.setClassName(name);
   }
 
@@ -121,7 +121,7 @@ export class Line extends Shape {
   }
 
   /** Gradients and shadows aren't visible on elements without width or height. */
-  #giveExtent(): void {
+  #addTinyExtent(): void {
     if (this.getX1() === this.getX2()) this.setX2(this.getX2() + 0.001);
     else if (this.getY1() === this.getY2()) this.setY2(this.getY2() + 0.001);
   }

@@ -4,57 +4,60 @@ import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import { Shape } from './shape.ts';
 
-/** A shape of a given size around a point. With `isToWait`, setters don't draw: the next setter does. */
+/**
+ * A shape of a given size around a point. With `defersDrawing`, a setter only stores its value, and the next setter
+ * draws.
+ */
 export abstract class Marker extends Shape {
   /** Center and size. */
-  readonly #place: Rectangle;
+  readonly #centerBox: Rectangle;
 
-  constructor(context: Context, tag: string, place: Rectangle, id?: Id) {
+  constructor(context: Context, tag: string, centerBox: Rectangle, id?: Id) {
     super(context, tag, id);
-    this.#place = place.clone();
+    this.#centerBox = centerBox.clone();
   }
 
   /** Draws the marker with its current position and size. */
   protected abstract _updateSvgProperties(): void;
 
   getCx(): number {
-    return this.#place.x;
+    return this.#centerBox.x;
   }
 
-  setCx(cx: number, isToWait = false): this {
-    return this.#change({ x: cx }, isToWait);
+  setCx(cx: number, defersDrawing = false): this {
+    return this.#change({ x: cx }, defersDrawing);
   }
 
   getCy(): number {
-    return this.#place.y;
+    return this.#centerBox.y;
   }
 
-  setCy(cy: number, isToWait = false): this {
-    return this.#change({ y: cy }, isToWait);
+  setCy(cy: number, defersDrawing = false): this {
+    return this.#change({ y: cy }, defersDrawing);
   }
 
-  setCenter(cx: number, cy: number, isToWait = false): this {
-    return this.#change({ x: cx, y: cy }, isToWait);
+  setCenter(cx: number, cy: number, defersDrawing = false): this {
+    return this.#change({ x: cx, y: cy }, defersDrawing);
   }
 
   getWidth(): number {
-    return this.#place.w;
+    return this.#centerBox.w;
   }
 
-  setWidth(width: number, isToWait = false): this {
-    return this.#change({ w: width }, isToWait);
+  setWidth(width: number, defersDrawing = false): this {
+    return this.#change({ w: width }, defersDrawing);
   }
 
   getHeight(): number {
-    return this.#place.h;
+    return this.#centerBox.h;
   }
 
-  setHeight(height: number, isToWait = false): this {
-    return this.#change({ h: height }, isToWait);
+  setHeight(height: number, defersDrawing = false): this {
+    return this.#change({ h: height }, defersDrawing);
   }
 
-  setSize(width: number, height: number, isToWait = false): this {
-    return this.#change({ w: width, h: height }, isToWait);
+  setSize(width: number, height: number, defersDrawing = false): this {
+    return this.#change({ w: width, h: height }, defersDrawing);
   }
 
   /**
@@ -62,7 +65,7 @@ export abstract class Marker extends Shape {
    * one step.
    */
   getCenterDimensions(): Rectangle {
-    return this.#place.clone();
+    return this.#centerBox.clone();
   }
 
   setCenterDimensions({ x, y, w, h }: Rectangle): this {
@@ -74,13 +77,13 @@ export abstract class Marker extends Shape {
   }
 
   protected getBox(): Rectangle {
-    const { x, y, w, h } = this.#place;
+    const { x, y, w, h } = this.#centerBox;
     return new Rectangle(x - w / 2, y - h / 2, w, h);
   }
 
-  #change(change: Partial<Pick<Rectangle, 'x' | 'y' | 'w' | 'h'>>, isToWait: boolean): this {
-    Object.assign(this.#place, change);
-    if (!isToWait) this._updateSvgProperties();
+  #change(change: Partial<Pick<Rectangle, 'x' | 'y' | 'w' | 'h'>>, defersDrawing: boolean): this {
+    Object.assign(this.#centerBox, change);
+    if (!defersDrawing) this._updateSvgProperties();
     return this;
   }
 }

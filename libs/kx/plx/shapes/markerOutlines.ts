@@ -33,13 +33,17 @@ export const HUMAN =
 
 export const isPolygonMarker = (type: string): boolean => polygons.has(type);
 
-/** Returns undefined for types that aren't polygons. `place` contains the center and the size. */
-export function getPolygonPoints(type: string, place: Rectangle, keepsAspectRatio: boolean): number[] | undefined {
+/** Returns undefined for types that aren't polygons. `centerBox` contains the center and the size. */
+export function getPolygonPoints(type: string, centerBox: Rectangle, keepsAspectRatio: boolean): number[] | undefined {
   const template = polygons.get(type);
   if (!template) return undefined;
-  const size = Math.min(place.w, place.h);
+  const size = Math.min(centerBox.w, centerBox.h);
   const scale = (length: number) => (keepsAspectRatio ? size : length) / 2 / template.reach;
-  return PolygonUtils.translate(PolygonUtils.scale(template.points, scale(place.w), scale(place.h)), place.x, place.y);
+  return PolygonUtils.translate(
+    PolygonUtils.scale(template.points, scale(centerBox.w), scale(centerBox.h)),
+    centerBox.x,
+    centerBox.y,
+  );
 }
 
 /** Path data with its bounding box. */
@@ -60,22 +64,24 @@ export class Outline {
   }
 }
 
-/** Returns the path data of an outline, as large as `place` allows and around its center. */
-export function fitOutline(outline: Outline, place: Rectangle, keepsAspectRatio: boolean): string {
+/** Returns the path data of an outline, as large as `centerBox` allows and around its center. */
+export function fitOutline(outline: Outline, centerBox: Rectangle, keepsAspectRatio: boolean): string {
   const { box } = outline;
   // An outline without width or height, such as a straight line, can't be stretched in that direction.
-  const ratio = (length: number, own: number) => (own > 0 ? length / own : 1);
-  const both = ratio(Math.min(place.w, place.h), Math.max(box.w, box.h));
-  const [sx, sy] = keepsAspectRatio ? [both, both] : [ratio(place.w, box.w), ratio(place.h, box.h)];
+  const ratio = (length: number, ownLength: number) => (ownLength > 0 ? length / ownLength : 1);
+  const uniformScale = ratio(Math.min(centerBox.w, centerBox.h), Math.max(box.w, box.h));
+  const [sx, sy] = keepsAspectRatio
+    ? [uniformScale, uniformScale]
+    : [ratio(centerBox.w, box.w), ratio(centerBox.h, box.h)];
   const center = box.getCenter();
-  const [dx, dy] = [place.x - center.x * sx, place.y - center.y * sy];
+  const [dx, dy] = [centerBox.x - center.x * sx, centerBox.y - center.y * sy];
   const isInPlace = dx === 0 && dy === 0 && sx === 1 && sy === 1;
   return isInPlace ? outline.data : PathUtils.transformPath(outline.commands, dx, dy, sx, sy);
 }
 
-/** Returns the outline of a box with round corners. Percentages of the radius refer to the shorter side of `place`. */
-export function outlineWithRadius(place: Rectangle, box: Rectangle, borderRadius: string): Outline {
-  const reference = Math.min(place.w, place.h);
+/** Returns the outline of a box with round corners. Percentages of the radius refer to the shorter side of `centerBox`. */
+export function outlineWithRadius(centerBox: Rectangle, box: Rectangle, borderRadius: string): Outline {
+  const reference = Math.min(centerBox.w, centerBox.h);
   return new Outline(
     PathUtils.rectangleWithBorderRadius(box.x, box.y, box.w, box.h, borderRadius, reference, '0'),
     box,
@@ -88,8 +94,8 @@ export function outlineWithRadius(place: Rectangle, box: Rectangle, borderRadius
 export function drawMarkerOutline(type: string, x: number, y: number, size: number): string | undefined {
   const half = size / 2;
   if (type === 'circle') {
-    const turn = (toX: number) => arcTo(half, half, Math.PI, 1, toX, y);
-    return moveTo(x - half, y) + turn(x + half) + turn(x - half) + closePath();
+    const halfCircle = (toX: number) => arcTo(half, half, Math.PI, 1, toX, y);
+    return moveTo(x - half, y) + halfCircle(x + half) + halfCircle(x - half) + closePath();
   }
   if (type === 'square') return PathUtils.rectangleWithBorderRadius(x - half, y - half, size, size, undefined, 0, '0');
   const points = getPolygonPoints(type, new Rectangle(x, y, size, size), true);

@@ -15,11 +15,16 @@ import { useDrawing } from '../../testing/drawing.testing.ts';
 
 const drawing = useDrawing();
 
-const picture = (color: string, width = 6) => {
+const createImageUrl = (color: string, width = 6) => {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="4"><path fill="${color}" d="M0 0h9v9z"/></svg>`;
   return `data:image/svg+xml,${encodeURIComponent(svg)}#.`;
 };
-const [plain, selected, hover, hoverSelected] = [picture('red'), picture('blue'), picture('green'), picture('black')];
+const [plain, selected, hover, hoverSelected] = [
+  createImageUrl('red'),
+  createImageUrl('blue'),
+  createImageUrl('green'),
+  createImageUrl('black'),
+];
 
 function addMarker(type: string | undefined, box: Rectangle, options?: SimpleMarkerOptions): SimpleMarker {
   const marker = new SimpleMarker(drawing.context, type, box.x, box.y, box.w, box.h, options);
@@ -28,7 +33,7 @@ function addMarker(type: string | undefined, box: Rectangle, options?: SimpleMar
 }
 
 /** Returns the box that the browser draws, rounded to two decimals. */
-function drawnBox(element: SVGElement): Rectangle {
+function getDrawnBox(element: SVGElement): Rectangle {
   const round = (value: number) => Math.round(value * 100) / 100 + 0;
   const { x, y, width, height } = element instanceof SVGGraphicsElement ? element.getBBox() : new DOMRect();
   return new Rectangle(round(x), round(y), round(width), round(height));
@@ -52,9 +57,9 @@ describe('markers', () => {
     ['M0 0h40v20h-40z', { keepsAspectRatio: false }, new Rectangle(6, 7, 8, 6)],
   ])('of type %s with %j are drawn around their center', (type, options, expected) => {
     const marker = addMarker(type, wide, options);
-    expect(drawnBox(marker.getElem())).toEqual(expected);
+    expect(getDrawnBox(marker.getElem())).toEqual(expected);
     marker.setCenterDimensions(new Rectangle(20, 20, 16, 12));
-    const grown = drawnBox(marker.getElem());
+    const grown = getDrawnBox(marker.getElem());
     for (const side of ['x', 'y', 'w', 'h'] as const) expect(grown[side]).toBeCloseTo(2 * expected[side], 1);
     expect(marker.getDimensions()).toEqual(new Rectangle(12, 14, 16, 12));
   });
@@ -80,9 +85,9 @@ describe('markers', () => {
     marker.setSelected(true);
     marker.setSize(24, 18);
     const paths = [...marker.getElem().children];
-    const read = (name: string) => paths.map((path) => path.getAttribute(name));
-    expect(read('stroke')).toEqual(['#5A5A5A', '#FFFFFF']);
-    expect(read('d')[0]).toBe(read('d')[1]);
+    const readAttributes = (name: string) => paths.map((path) => path.getAttribute(name));
+    expect(readAttributes('stroke')).toEqual(['#5A5A5A', '#FFFFFF']);
+    expect(readAttributes('d')[0]).toBe(readAttributes('d')[1]);
     marker.showHoverEffect();
     expect(marker.getStroke()?.getColor()).toBe('#538cc6');
   });
@@ -98,13 +103,13 @@ describe('markers', () => {
 });
 
 describe('image markers', () => {
-  const addPicture = (options: Partial<ImageMarkerOptions> = {}) => {
+  const addImageMarker = (options: Partial<ImageMarkerOptions> = {}) => {
     const marker = new ImageMarker(drawing.context, 10, 10, 20, 20, { source: plain, ...options });
     drawing.context.getStage().addChild(marker);
     return marker;
   };
-  const states = (marker: ImageMarker) => {
-    const shown = () => marker.getElem().getAttribute('href');
+  const getShownImages = (marker: ImageMarker) => {
+    const getShownImage = () => marker.getElem().getAttribute('href');
     const steps = [
       () => marker.showHoverEffect(),
       () => marker.setSelected(true),
@@ -113,7 +118,7 @@ describe('image markers', () => {
     ];
     return steps.map((step) => {
       step();
-      return shown();
+      return getShownImage();
     });
   };
 
@@ -125,11 +130,11 @@ describe('image markers', () => {
     [{ sourceSelected: selected }, [plain, selected, selected, plain]],
     [{}, [plain, plain, plain, plain]],
   ])('show another image when they are hovered or selected', (options, expected) => {
-    expect(states(addPicture(options))).toEqual(expected);
+    expect(getShownImages(addImageMarker(options))).toEqual(expected);
   });
 
   it('have a border inside their edge, even after they were hollow', () => {
-    const marker = addPicture({ borderRadius: '50%' });
+    const marker = addImageMarker({ borderRadius: '50%' });
     const border = () => marker.getElem().querySelector('path');
     marker.setStroke(new Stroke('red', 1, 2));
     expect(marker.getChildAt(0)?.getDimensions()).toEqual(new Rectangle(1, 1, 18, 18));
@@ -158,7 +163,7 @@ describe('images', () => {
 
   it('report their size when they have loaded, and also report a failure', async () => {
     const listener = vi.fn<(image: LoadedImage) => void>();
-    const url = picture('yellow', 7);
+    const url = createImageUrl('yellow', 7);
     expect([url, url].map((each) => ImageLoader.loadImage(each, listener))).toEqual([undefined, undefined]);
     await expect.poll(() => listener.mock.calls).toEqual([[{ url, width: 7, height: 4 }]]);
     expect(ImageLoader.loadImage(url, listener)).toEqual({ url, width: 7, height: 4 });

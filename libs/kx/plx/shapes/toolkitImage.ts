@@ -61,9 +61,9 @@ export class ToolkitImage extends Shape {
     this.setWidth(size.w).setHeight(size.h);
   }
 
-  override setAriaProperty(name: string, value: unknown, isForNow = false): void {
-    super.setAriaProperty(name, value, isForNow);
-    if (name !== 'hidden') super.setAriaProperty('hidden', undefined, isForNow);
+  override setAriaProperty(name: string, value: unknown, isImmediate = false): void {
+    super.setAriaProperty(name, value, isImmediate);
+    if (name !== 'hidden') super.setAriaProperty('hidden', undefined, isImmediate);
   }
 
   override copyShape(): Shape {

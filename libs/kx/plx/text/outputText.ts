@@ -55,8 +55,8 @@ export class OutputText extends Shape implements TextNode {
   #wholeText: string | undefined;
   #x = 0;
   #y = 0;
-  #horizontal: HorizontalAlignment = 'left';
-  #vertical: VerticalAlignment = 'top';
+  #horizontalAlignment: HorizontalAlignment = 'left';
+  #verticalAlignment: VerticalAlignment = 'top';
 
   constructor(context: Context, text?: TextValue, x = 0, y = 0, id?: Id) {
     super(context, 'text', id);
@@ -134,22 +134,22 @@ export class OutputText extends Shape implements TextNode {
   }
 
   getHorizAlignment(): HorizontalAlignment {
-    return this.#horizontal;
+    return this.#horizontalAlignment;
   }
 
   setHorizAlignment(alignment: HorizontalAlignment): void {
-    if (alignment === this.#horizontal) return;
-    this.#horizontal = alignment;
+    if (alignment === this.#horizontalAlignment) return;
+    this.#horizontalAlignment = alignment;
     this.#writeAnchor();
   }
 
   getVertAlignment(): VerticalAlignment {
-    return this.#vertical;
+    return this.#verticalAlignment;
   }
 
   setVertAlignment(alignment: VerticalAlignment): void {
-    if (alignment === this.#vertical) return;
-    this.#vertical = alignment;
+    if (alignment === this.#verticalAlignment) return;
+    this.#verticalAlignment = alignment;
     this.#writeBaseline();
     this.#writeY(this.#y);
   }
@@ -198,8 +198,8 @@ export class OutputText extends Shape implements TextNode {
     const [color, cursor] = [style.getStyle(CSSStyle.COLOR), style.getStyle('cursor')];
     if (color) this.setSolidFill(color);
     if (cursor) this.setCursor(cursor);
-    const isOwnFamily = family && !context.isDefaultFontFamily(family);
-    setAttribute(this._elem, 'font-family', isOwnFamily ? family : undefined);
+    const isOtherFamily = family && !context.isDefaultFontFamily(family);
+    setAttribute(this._elem, 'font-family', isOtherFamily ? family : undefined);
     setAttribute(this._elem, 'font-size', style.getStyle(CSSStyle.FONT_SIZE), context.getDefaultFontSize());
     setAttribute(this._elem, 'font-weight', style.getStyle(CSSStyle.FONT_WEIGHT), context.getDefaultFontWeight());
     for (const name of [CSSStyle.FONT_STYLE, CSSStyle.TEXT_DECORATION]) {
@@ -213,8 +213,8 @@ export class OutputText extends Shape implements TextNode {
     const [context, style] = [this.getCtx(), this.getCSSStyle()];
     const width = getTextWidth(context, this.#text, style);
     const { top, height } = getFontBox(context, style);
-    const above = this.#vertical === 'auto' ? -top : height * alignmentFractions[this.#vertical];
-    const box = new Rectangle(this.#x - width * alignmentFractions[this.#horizontal], this.#y - above, width, height);
+    const heightAboveY = this.#verticalAlignment === 'auto' ? -top : height * alignmentFractions[this.#verticalAlignment];
+    const box = new Rectangle(this.#x - width * alignmentFractions[this.#horizontalAlignment], this.#y - heightAboveY, width, height);
     return this.ConvertCoordSpaceRect(box, target);
   }
 
@@ -227,14 +227,14 @@ export class OutputText extends Shape implements TextNode {
   override copyShape(): OutputText {
     const copy = new OutputText(this.getCtx(), this.#text, this.#x, this.#y);
     copy.setCSSStyle(this.getCSSStyle());
-    copy.setHorizAlignment(this.#horizontal);
-    copy.setVertAlignment(this.#vertical);
+    copy.setHorizAlignment(this.#horizontalAlignment);
+    copy.setVertAlignment(this.#verticalAlignment);
     return copy;
   }
 
   /** "hidden" is written immediately by default, while other ARIA attributes can be deferred. */
-  override setAriaProperty(name: string, value: unknown, isForNow = name === 'hidden'): void {
-    super.setAriaProperty(name, value, isForNow);
+  override setAriaProperty(name: string, value: unknown, isImmediate = name === 'hidden'): void {
+    super.setAriaProperty(name, value, isImmediate);
   }
 
   isMultiline(): boolean {
@@ -270,18 +270,18 @@ export class OutputText extends Shape implements TextNode {
 
   /** Safari doesn't support "text-after-edge", so the text is moved instead. */
   #getBaselineOffset(): number {
-    if (this.#vertical !== 'bottom' || Agent.browser !== 'safari') return 0;
+    if (this.#verticalAlignment !== 'bottom' || Agent.browser !== 'safari') return 0;
     const { top, height } = getFontBox(this.getCtx(), this.getCSSStyle());
     return -top - height;
   }
 
   #writeAnchor(): void {
-    const [toRight, toLeft] = anchors[this.#horizontal];
-    setAttribute(this._elem, 'text-anchor', Agent.isRightToLeft(this.getCtx()) ? toLeft : toRight, 'start');
+    const [leftToRight, rightToLeft] = anchors[this.#horizontalAlignment];
+    setAttribute(this._elem, 'text-anchor', Agent.isRightToLeft(this.getCtx()) ? rightToLeft : leftToRight, 'start');
   }
 
   #writeBaseline(): void {
-    const isMoved = this.#vertical === 'bottom' && Agent.browser === 'safari';
-    setAttribute(this._elem, 'dominant-baseline', isMoved ? undefined : baselines[this.#vertical]);
+    const isMoved = this.#verticalAlignment === 'bottom' && Agent.browser === 'safari';
+    setAttribute(this._elem, 'dominant-baseline', isMoved ? undefined : baselines[this.#verticalAlignment]);
   }
 }

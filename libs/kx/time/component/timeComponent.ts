@@ -203,7 +203,7 @@ export abstract class TimeComponent<
     if (!this.isDrawn()) return undefined;
     const offset = this.getOffset(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
     const step = getWheelStep(event, offset, (at) => this.getTimeAt(at));
-    if (!this.#wheel.isOwn(event.getNativeEvent(), () => this.canHandleWheel(event, step))) return undefined;
+    if (!this.#wheel.isForDrawing(event.getNativeEvent(), () => this.canHandleWheel(event, step))) return undefined;
     EventManager.consumeEvent(event);
     return step;
   }

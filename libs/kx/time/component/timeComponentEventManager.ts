@@ -43,7 +43,7 @@ export class TimeComponentEventManager<
       start: (event) => event instanceof ToolkitMouseEvent && this._onMouseDragStart(event),
       move: onMouse((event) => this._onMouseDragMove(event)),
       end: onMouse((event) => this._onMouseDragEnd(event)),
-      slack: SLACK,
+      clickTolerance: SLACK,
     });
   }
 

@@ -333,7 +333,7 @@ export class ChartEventManager extends EventManager<Chart> {
     if (!isZoomable(this.chart)) return;
     const point = this.pointOf(event);
     const zoom = this.panZoom?.processMouseWheel(point, event.wheelDelta ?? 0);
-    if (!zoom || !this.#wheel.isOwn(event.getNativeEvent(), () => this.#wouldMove(zoom))) return;
+    if (!zoom || !this.#wheel.isForDrawing(event.getNativeEvent(), () => this.#wouldMove(zoom))) return;
     this.emit(zoom);
     EventManager.consumeEvent(event);
     this.#dataCursor?.processMove(point);

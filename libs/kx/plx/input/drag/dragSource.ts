@@ -9,7 +9,7 @@ import { DragAndDropUtils } from './dragAndDropUtils.ts';
 /** Space around the dragged nodes in the drag image, so that strokes and shadows aren't cut off. */
 const MARGIN = 10;
 
-/** Stores the pressed item, and whether the user is dragging it. */
+/** Stores the peer of the pressed item, and whether the user is dragging it. */
 export class DragSource {
   #candidate: Peer | undefined;
   #dragged: Peer | undefined;
@@ -35,10 +35,10 @@ export class DragSource {
 
   /** Gives the browser an image of only the dragged item. By default, it would show the whole drawing. */
   showDragImage(event: ToolkitMouseEvent<DragEvent>): void {
-    const { element, corner } = this.createPicture(event);
+    const { element, pointerOffset } = this.createPicture(event);
     Object.assign(element.style, { position: 'absolute', top: '-10000px' });
     document.body.append(element);
-    event.getNativeEvent().dataTransfer?.setDragImage(element, corner.x, corner.y);
+    event.getNativeEvent().dataTransfer?.setDragImage(element, pointerOffset.x, pointerOffset.y);
     // The browser copies the image as soon as all listeners have handled the event.
     setTimeout(() => element.remove());
   }
@@ -52,7 +52,7 @@ export class DragSource {
     const bounds = context && DragAndDropUtils.getDragFeedbackBounds(nodes, context.getStage());
     if (!context || !bounds) {
       Object.assign(element.style, { width: '1px', height: '1px' });
-      return { element, corner: new Point(0, 0) };
+      return { element, pointerOffset: new Point(0, 0) };
     }
     const [width, height] = [bounds.w + 2 * MARGIN, bounds.h + 2 * MARGIN];
     const picture = ToolkitUtils._getDragFeedbackSVG(nodes, { bounds, margin: MARGIN });
@@ -61,6 +61,6 @@ export class DragSource {
     Object.assign(element.style, { width: `${width}px`, height: `${height}px` });
     element.append(picture);
     const pointer = context.pageToStageCoords(pageX, pageY);
-    return { element, corner: new Point(pointer.x - bounds.x + MARGIN, pointer.y - bounds.y + MARGIN) };
+    return { element, pointerOffset: new Point(pointer.x - bounds.x + MARGIN, pointer.y - bounds.y + MARGIN) };
   }
 }

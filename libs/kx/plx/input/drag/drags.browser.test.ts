@@ -96,7 +96,7 @@ describe('a drag by mouse', () => {
     const record = (type: string) => () => void events.push(type);
     const onClick = record('click');
     drawing.host.addEventListener('click', onClick);
-    const end = SvgDocumentUtils.addDragListeners(node, {
+    const removeListeners = SvgDocumentUtils.addDragListeners(node, {
       start: () => events.push('start') > 0,
       move: record('move'),
       end: record('end'),
@@ -121,7 +121,7 @@ describe('a drag by mouse', () => {
     vi.advanceTimersByTime(50);
     fire(node.getElem(), 'click');
     fire(node.getElem(), 'mousedown');
-    end();
+    removeListeners();
     fire(document.body, 'mouseup');
     expect(events.slice(3)).toEqual(['click', 'start']);
     vi.useRealTimers();

@@ -13,11 +13,11 @@ export const DROP_OFFSET_X_DATA_TYPE = 'text/_plxDropOffsetX';
 export const DROP_OFFSET_Y_DATA_TYPE = 'text/_plxDropOffsetY';
 
 /** Offset of the drag that began on this page. Browsers don't let scripts read the dragged data until the drop. */
-let hovering: Point | undefined;
+let currentDropOffset: Point | undefined;
 
 /** Stores the distance between the pointer and the corner of the dragged item. */
 function writeDropOffset(transfer: DataTransfer, offset: Point | undefined): void {
-  hovering = offset;
+  currentDropOffset = offset;
   if (!offset) return;
   transfer.setData(DROP_OFFSET_X_DATA_TYPE, `${offset.x}`);
   transfer.setData(DROP_OFFSET_Y_DATA_TYPE, `${offset.y}`);
@@ -26,22 +26,25 @@ function writeDropOffset(transfer: DataTransfer, offset: Point | undefined): voi
 export function readDropOffset(transfer: DataTransfer | null): Point {
   const read = (type: string) => Number.parseFloat(transfer?.getData(type) ?? '');
   const [x, y] = [read(DROP_OFFSET_X_DATA_TYPE), read(DROP_OFFSET_Y_DATA_TYPE)];
-  return new Point(Number.isNaN(x) ? (hovering?.x ?? 0) : x, Number.isNaN(y) ? (hovering?.y ?? 0) : y);
+  return new Point(
+    Number.isNaN(x) ? (currentDropOffset?.x ?? 0) : x,
+    Number.isNaN(y) ? (currentDropOffset?.y ?? 0) : y,
+  );
 }
 
 /** Lets users drag items out of a component, and drop others on it, as defined by its `dnd` options. */
 export class ItemDrags {
   source: DragSource | undefined;
-  #listening: AbortController | undefined;
+  #listeners: AbortController | undefined;
 
   constructor(private readonly manager: EventManager) {}
 
   /** Listens on the element around the drawing, because this is the element that the browser lets users drag. */
   listen(handlers: Readonly<Record<DragStep, (event: ToolkitDragEvent) => void>>): void {
-    if (this.#listening) return;
+    if (this.#listeners) return;
     this.source = new DragSource();
-    this.#listening = new AbortController();
-    const { signal } = this.#listening;
+    this.#listeners = new AbortController();
+    const { signal } = this.#listeners;
     const context = this.manager.getCtx();
     for (const [type, handle] of Object.entries(handlers)) {
       const wrap = (native: Event) => {
@@ -53,8 +56,8 @@ export class ItemDrags {
   }
 
   stopListening(): void {
-    this.#listening?.abort();
-    this.#listening = undefined;
+    this.#listeners?.abort();
+    this.#listeners = undefined;
     this.manager.getCtx().removeDndEventManager(this.manager);
   }
 
@@ -62,9 +65,9 @@ export class ItemDrags {
   press(event: BaseEvent): void {
     const { manager } = this;
     const peer = manager.GetLogicalObject(event.target);
-    const isMine = !manager.GetEventInfo(event, 'dragSourceSet') && manager.IsDragCandidate(peer);
-    this.source?.setDragCandidate(isMine ? peer : undefined);
-    if (isMine && this.source) manager.SetEventInfo(event, 'dragSourceSet', true);
+    const isCandidate = !manager.GetEventInfo(event, 'dragSourceSet') && manager.IsDragCandidate(peer);
+    this.source?.setDragCandidate(isCandidate ? peer : undefined);
+    if (isCandidate && this.source) manager.SetEventInfo(event, 'dragSourceSet', true);
   }
 
   /** If no component of the drawing has anything to drag, the last one cancels the drag. */
@@ -103,7 +106,7 @@ export class ItemDrags {
       if (type) this.#optionsOf(type)?.dragEnd?.(event.getNativeEvent());
     } finally {
       this.source?.setDragCandidate(undefined);
-      hovering = undefined;
+      currentDropOffset = undefined;
     }
   }
 
@@ -128,9 +131,9 @@ export class ItemDrags {
     const isRejected = options[name]?.(native, this.manager.GetDropEventPayload(event));
     if (native.defaultPrevented) return true;
     if (typeof isRejected === 'boolean' && !this.manager.getCtx().isCustomElement()) return !isRejected;
-    const carried = new Set(native.dataTransfer?.types);
+    const offeredTypes = new Set(native.dataTransfer?.types);
     // Browsers store these names in lowercase.
-    return listOf(options.dataTypes).some((dataType) => carried.has(dataType.toLowerCase()));
+    return listOf(options.dataTypes).some((dataType) => offeredTypes.has(dataType.toLowerCase()));
   }
 
   #optionsOf(type: string): DragOptions | undefined {

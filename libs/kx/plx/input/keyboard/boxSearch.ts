@@ -2,7 +2,7 @@ import type { Rectangle } from '../../geom/rectangle.ts';
 
 /** Direction of an arrow key. */
 export interface Direction {
-  readonly along: 'x' | 'y';
+  readonly axis: 'x' | 'y';
   readonly sign: 1 | -1;
 }
 
@@ -13,34 +13,34 @@ const endOf = (box: Rectangle, axis: 'x' | 'y') => (axis === 'x' ? box.x + box.w
 const otherAxis = (axis: 'x' | 'y') => (axis === 'x' ? 'y' : 'x');
 
 /** Returns the distance between the centers in this direction. Negative if the box is in the opposite direction. */
-export function distanceAhead(from: Rectangle, to: Rectangle, { along, sign }: Direction): number {
-  return sign * (to.getCenter()[along] - from.getCenter()[along]);
+export function distanceAhead(from: Rectangle, to: Rectangle, { axis, sign }: Direction): number {
+  return sign * (to.getCenter()[axis] - from.getCenter()[axis]);
 }
 
-export function distanceAside(from: Rectangle, to: Rectangle, { along }: Direction): number {
-  const across = otherAxis(along);
-  return Math.abs(to.getCenter()[across] - from.getCenter()[across]);
+export function distanceAside(from: Rectangle, to: Rectangle, { axis }: Direction): number {
+  const crossAxis = otherAxis(axis);
+  return Math.abs(to.getCenter()[crossAxis] - from.getCenter()[crossAxis]);
 }
 
 /** Whether the boxes share a row or, for the up and down keys, a column. Only touching it isn't enough. */
-export function isInLine(from: Rectangle, to: Rectangle, { along }: Direction): boolean {
-  const across = otherAxis(along);
-  return startOf(to, across) < endOf(from, across) && startOf(from, across) < endOf(to, across);
+export function isInLine(from: Rectangle, to: Rectangle, { axis }: Direction): boolean {
+  const crossAxis = otherAxis(axis);
+  return startOf(to, crossAxis) < endOf(from, crossAxis) && startOf(from, crossAxis) < endOf(to, crossAxis);
 }
 
 /** Whether `to` begins at the same position as `from`, or further ahead. */
-export function isAhead(from: Rectangle, to: Rectangle, { along, sign }: Direction): boolean {
-  return sign * (startOf(to, along) - startOf(from, along)) >= -TOLERANCE;
+export function isAhead(from: Rectangle, to: Rectangle, { axis, sign }: Direction): boolean {
+  return sign * (startOf(to, axis) - startOf(from, axis)) >= -TOLERANCE;
 }
 
 /** Whether a box touches the side that the key points to. Touching a corner is enough. */
-export function isTouching(from: Rectangle, to: Rectangle, { along, sign }: Direction): boolean {
-  const across = otherAxis(along);
+export function isTouching(from: Rectangle, to: Rectangle, { axis, sign }: Direction): boolean {
+  const crossAxis = otherAxis(axis);
   const [near, far] = sign > 0 ? [from, to] : [to, from];
   return (
-    startOf(far, along) <= endOf(near, along) + TOLERANCE &&
-    startOf(to, across) <= endOf(from, across) + TOLERANCE &&
-    startOf(from, across) <= endOf(to, across) + TOLERANCE
+    startOf(far, axis) <= endOf(near, axis) + TOLERANCE &&
+    startOf(to, crossAxis) <= endOf(from, crossAxis) + TOLERANCE &&
+    startOf(from, crossAxis) <= endOf(to, crossAxis) + TOLERANCE
   );
 }
 

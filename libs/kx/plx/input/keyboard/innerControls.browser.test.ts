@@ -18,7 +18,7 @@ it('cycles Tab through the controls of the item that the user has entered, until
     item?.append(button);
     return button;
   });
-  const stops = () => [call, mail, book].map((button) => button?.tabIndex);
+  const getTabIndexes = () => [call, mail, book].map((button) => button?.tabIndex);
   const onLeave = vi.fn();
   const controls = new InnerControls(content, onLeave);
   const press = (shiftKey = false) => {
@@ -26,13 +26,13 @@ it('cycles Tab through the controls of the item that the user has entered, until
     return [controls.handleTab(new ToolkitKeyboardEvent(native)), native.defaultPrevented];
   };
   controls.disable();
-  expect([stops(), press()]).toEqual([
+  expect([getTabIndexes(), press()]).toEqual([
     [-1, -1, -1],
     [false, false],
   ]);
   expect(controls.enter(empty ?? content)).toBe(false);
   expect(controls.enter(one ?? content)).toBe(true);
-  expect([stops(), document.activeElement]).toEqual([[0, 0, -1], call]);
+  expect([getTabIndexes(), document.activeElement]).toEqual([[0, 0, -1], call]);
   expect(press()).toEqual([true, false]);
   expect([press(true), document.activeElement]).toEqual([[true, true], mail]);
   expect([press(), document.activeElement]).toEqual([[true, true], call]);
@@ -41,5 +41,5 @@ it('cycles Tab through the controls of the item that the user has entered, until
   call?.blur();
   expect(controls.isActive()).toBe(true);
   vi.advanceTimersByTime(100);
-  expect([controls.isActive(), stops(), onLeave.mock.calls.length]).toEqual([false, [-1, -1, -1], 1]);
+  expect([controls.isActive(), getTabIndexes(), onLeave.mock.calls.length]).toEqual([false, [-1, -1, -1], 1]);
 });

@@ -18,7 +18,7 @@ export class InnerControls {
   readonly #content: Element;
   readonly #onLeave: (() => void) | undefined;
   #item: Element | undefined;
-  #listening: AbortController | undefined;
+  #listeners: AbortController | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   /** `content` is the element around all items. */
@@ -45,8 +45,8 @@ export class InnerControls {
     const [first] = getFocusableElementsInNode(item);
     if (!first) return false;
     this.#item = item;
-    this.#listening = new AbortController();
-    const { signal } = this.#listening;
+    this.#listeners = new AbortController();
+    const { signal } = this.#listeners;
     document.addEventListener('focusout', () => this.#checkLater(), { signal });
     first.focus();
     return true;
@@ -56,17 +56,19 @@ export class InnerControls {
   handleTab(event: ToolkitKeyboardEvent): boolean {
     if (!this.#item) return false;
     const controls = getFocusableElementsInNode(this.#item);
-    const [from, to] = event.shiftKey ? [controls[0], controls.at(-1)] : [controls.at(-1), controls[0]];
-    if (from === document.activeElement) {
+    const [lastInCycle, firstInCycle] = event.shiftKey
+      ? [controls[0], controls.at(-1)]
+      : [controls.at(-1), controls[0]];
+    if (lastInCycle === document.activeElement) {
       event.preventDefault();
-      to?.focus();
+      firstInCycle?.focus();
     }
     return true;
   }
 
   leave(): void {
     clearTimeout(this.#timer);
-    this.#listening?.abort();
+    this.#listeners?.abort();
     if (!this.#item) return;
     disableAllFocusableElements(this.#item);
     this.#item = undefined;
@@ -75,11 +77,11 @@ export class InnerControls {
 
   #checkLater(): void {
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => this.#check(), LEAVE_DELAY);
+    this.#timer = setTimeout(() => this.#leaveIfFocusLeft(), LEAVE_DELAY);
   }
 
   /** A popup that a control has opened counts as a part of the item. */
-  #check(): void {
+  #leaveIfFocusLeft(): void {
     const focused = document.activeElement;
     if (!focused || !this.#item || !isLogicalAncestorOrSelf(this.#item, focused)) this.leave();
   }

@@ -28,7 +28,7 @@ export class ItemFocus {
   /** If it's undefined, no item can have the keyboard focus. */
   keyboardHandler: KeyboardHandler | undefined;
   /** Whether to mark the focused item when the component gets the focus. False after a click. */
-  isShown = false;
+  shouldMark = false;
   /**
    * Handlers that are offered each key: the manager, and parts of the component that handle keys before or after it.
    */
@@ -64,11 +64,11 @@ export class ItemFocus {
   }
 
   /** Called when the component gains or loses the keyboard focus. */
-  follow(isFocused: boolean): void {
+  updateMark(isFocused: boolean): void {
     if (!isFocused) {
       this.peer?.hideKeyboardFocusEffect?.();
-      this.isShown = false;
-    } else if (this.isShown && this.chain.current === this.manager) {
+      this.shouldMark = false;
+    } else if (this.shouldMark && this.chain.current === this.manager) {
       this.peer?.showKeyboardFocusEffect?.();
     }
   }
@@ -77,12 +77,12 @@ export class ItemFocus {
   pressKey(event: ToolkitKeyboardEvent): boolean {
     this.#isKeyDown = true;
     this.stopWaiting();
-    const isHandled = this.chain.pass(isTab(event) && event.shiftKey, (handler) =>
+    const isHandled = this.chain.offerKey(isTab(event) && event.shiftKey, (handler) =>
       handler === this.manager ? this.manager.ProcessKeyboardEvent(event) : handler.handleKeyboardEvent(event),
     );
     // Prevents arrow keys from scrolling the page.
     if (!isHandled && isArrow(event)) event.stopPropagation();
-    if (!isHandled && isTab(event)) this.chain.leave();
+    if (!isHandled && isTab(event)) this.chain.reset();
     return isHandled;
   }
 
@@ -114,8 +114,8 @@ export class ItemFocus {
     this.stopWaiting();
     // The key was pressed while something else had the focus. Simulates a key press here, so that the item is marked.
     const { ctrlKey, shiftKey } = event;
-    const keys = { key: 'Tab', code: 'Tab', keyCode: ToolkitKeyboardEvent.TAB, charCode: ToolkitKeyboardEvent.TAB };
-    const pressed = new KeyboardEvent('keydown', { ...keys, ctrlKey, shiftKey, bubbles: true, cancelable: true });
+    const tabKey = { key: 'Tab', code: 'Tab', keyCode: ToolkitKeyboardEvent.TAB, charCode: ToolkitKeyboardEvent.TAB };
+    const pressed = new KeyboardEvent('keydown', { ...tabKey, ctrlKey, shiftKey, bubbles: true, cancelable: true });
     this.manager.getCtx().getKeyboardInput().dispatch(pressed, false);
     this.#isKeyDown = false;
   }
@@ -174,7 +174,7 @@ export class ItemFocus {
   #goTo(event: ToolkitKeyboardEvent, old: Peer | undefined, next: Peer): void {
     const { manager, keyboardHandler: handler } = this;
     this.peer = next;
-    this.isShown = true;
+    this.shouldMark = true;
     if (old) {
       old.hideKeyboardFocusEffect?.();
       manager.ProcessRolloverEvent(event, old, false);

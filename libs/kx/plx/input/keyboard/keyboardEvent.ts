@@ -1,7 +1,7 @@
 import { Agent } from '../../util/agent.ts';
 import { BaseEvent } from '../baseEvent.ts';
 
-type Pressed = Pick<ToolkitKeyboardEvent, 'keyCode' | 'shiftKey'>;
+type KeyPress = Pick<ToolkitKeyboardEvent, 'keyCode' | 'shiftKey'>;
 
 /** Keyboard event. Exported as `KeyboardEvent`. */
 export class ToolkitKeyboardEvent extends BaseEvent<KeyboardEvent> {
@@ -62,30 +62,30 @@ export class ToolkitKeyboardEvent extends BaseEvent<KeyboardEvent> {
     this.view = native.view;
   }
 
-  static isPlus(event: Pressed): boolean {
+  static isPlus(event: KeyPress): boolean {
     return event.keyCode === ToolkitKeyboardEvent.NUMPAD_PLUS || (isPlusKey(event) && event.shiftKey);
   }
 
-  static isEquals(event: Pressed): boolean {
+  static isEquals(event: KeyPress): boolean {
     return isPlusKey(event) && !event.shiftKey;
   }
 
-  static isMinus(event: Pressed): boolean {
+  static isMinus(event: KeyPress): boolean {
     return event.keyCode === ToolkitKeyboardEvent.NUMPAD_MINUS || (isMinusKey(event) && !event.shiftKey);
   }
 
-  static isUnderscore(event: Pressed): boolean {
+  static isUnderscore(event: KeyPress): boolean {
     return isMinusKey(event) && event.shiftKey;
   }
 }
 
 /** Firefox has its own codes for these two keys. */
-function isPlusKey({ keyCode }: Pressed): boolean {
+function isPlusKey({ keyCode }: KeyPress): boolean {
   const { GECKO_PLUS, WEBKIT_PLUS } = ToolkitKeyboardEvent;
   return keyCode === (Agent.browser === 'firefox' ? GECKO_PLUS : WEBKIT_PLUS);
 }
 
-function isMinusKey({ keyCode }: Pressed): boolean {
+function isMinusKey({ keyCode }: KeyPress): boolean {
   const { GECKO_MINUS, WEBKIT_MINUS } = ToolkitKeyboardEvent;
   return keyCode === (Agent.browser === 'firefox' ? GECKO_MINUS : WEBKIT_MINUS);
 }

@@ -18,10 +18,10 @@ import type { ToolkitKeyboardEvent } from './keyboardEvent.ts';
 const [LEFT, UP, RIGHT, DOWN] = [37, 38, 39, 40];
 
 const directions: ReadonlyMap<number, Direction> = new Map([
-  [LEFT, { along: 'x', sign: -1 }],
-  [UP, { along: 'y', sign: -1 }],
-  [RIGHT, { along: 'x', sign: 1 }],
-  [DOWN, { along: 'y', sign: 1 }],
+  [LEFT, { axis: 'x', sign: -1 }],
+  [UP, { axis: 'y', sign: -1 }],
+  [RIGHT, { axis: 'x', sign: 1 }],
+  [DOWN, { axis: 'y', sign: 1 }],
 ]);
 
 /** Clicks have no direction. */

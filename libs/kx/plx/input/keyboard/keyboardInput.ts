@@ -21,14 +21,14 @@ export class KeyboardInput {
   };
   /** Focus events that are delivered with the next key, which determines the part that gets the focus. */
   readonly #pendingFocus: { bubble?: Event | undefined; capture?: Event | undefined } = {};
-  #ended: AbortController | undefined;
+  #listenerController: AbortController | undefined;
 
   constructor(context: Context, order: KeyboardOrder) {
     this.#context = context;
     this.#order = order;
   }
 
-  static isFor(type: string): boolean {
+  static handlesType(type: string): boolean {
     return TYPES.has(type);
   }
 
@@ -40,8 +40,8 @@ export class KeyboardInput {
       return;
     }
     this.#nodes.set(key, new Set([node]));
-    this.#ended ??= new AbortController();
-    const { signal } = this.#ended;
+    this.#listenerController ??= new AbortController();
+    const { signal } = this.#listenerController;
     this.#context.getContainer().addEventListener(type, this.#listeners[phaseOf(capture)], { capture, signal });
   }
 
@@ -54,7 +54,7 @@ export class KeyboardInput {
   }
 
   /** Removes all listeners of the node. */
-  forget(node: ListeningNode): void {
+  removeAll(node: ListeningNode): void {
     for (const type of TYPES) for (const capture of [false, true]) this.remove(node, type, capture);
   }
 
@@ -79,7 +79,7 @@ export class KeyboardInput {
   }
 
   destroy(): void {
-    this.#ended?.abort();
+    this.#listenerController?.abort();
     this.#nodes.clear();
   }
 

@@ -11,6 +11,7 @@ interface RolloverOptions {
 }
 
 const LEAVE_DELAY = 250;
+/** Time without highlighted items after which the delay for the first item applies again, in milliseconds. */
 const HIGHLIGHT_MODE_END = 1000;
 const DIMMED_ALPHA = 0.35;
 
@@ -21,9 +22,10 @@ const DIMMED_ALPHA = 0.35;
 export class CategoryRolloverHandler {
   readonly #callback: (event: HighlightEvent) => void;
   #hoverDelay = 50;
+  /** While this is true, the next items are highlighted almost immediately. */
   #isHighlighting = false;
-  #next: ReturnType<typeof setTimeout> | undefined;
-  #end: ReturnType<typeof setTimeout> | undefined;
+  #pendingTimer: ReturnType<typeof setTimeout> | undefined;
+  #highlightModeTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(callback: (event: HighlightEvent) => void) {
     this.#callback = callback;
@@ -38,12 +40,12 @@ export class CategoryRolloverHandler {
   ): void {
     for (const peer of peers) {
       if (!peer.getCategories) continue;
-      const own = new Set(peer.getCategories());
-      const isShared = (category: string) => own.has(category);
+      const peerCategories = new Set(peer.getCategories());
+      const isShared = (category: string) => peerCategories.has(category);
       const isBright = categories.length === 0 || (isAnyMatch ? categories.some(isShared) : categories.every(isShared));
-      const shown = isBright ? 1 : alpha || DIMMED_ALPHA;
-      if (peer.highlight) peer.highlight(!isBright, shown);
-      else for (const node of peer.getDisplayables?.() ?? []) node.setAlpha(shown);
+      const peerAlpha = isBright ? 1 : alpha || DIMMED_ALPHA;
+      if (peer.highlight) peer.highlight(!isBright, peerAlpha);
+      else for (const node of peer.getDisplayables?.() ?? []) node.setAlpha(peerAlpha);
     }
   }
 
@@ -55,13 +57,13 @@ export class CategoryRolloverHandler {
     const isOver = event._highlightType === 'over';
     // Applications must be notified of the end even if new data has left no items.
     if (isOver && getPeers().length === 0) return;
-    clearTimeout(this.#next);
-    if (isOver) clearTimeout(this.#end);
+    clearTimeout(this.#pendingTimer);
+    if (isOver) clearTimeout(this.#highlightModeTimer);
     const run = isOver
       ? this.GetRolloverCallback(event, getPeers, options)
       : this.GetRolloutCallback(event, getPeers, options);
     const firstDelay = isOver ? options.firstDelay : LEAVE_DELAY;
-    this.#next = setTimeout(run, this.#isHighlighting ? this.#hoverDelay : firstDelay);
+    this.#pendingTimer = setTimeout(run, this.#isHighlighting ? this.#hoverDelay : firstDelay);
   }
 
   setHoverDelay(delay: number): void {
@@ -70,8 +72,8 @@ export class CategoryRolloverHandler {
 
   /** Cancels pending events. */
   destroy(): void {
-    clearTimeout(this.#next);
-    clearTimeout(this.#end);
+    clearTimeout(this.#pendingTimer);
+    clearTimeout(this.#highlightModeTimer);
   }
 
   protected GetRolloverCallback(
@@ -107,7 +109,7 @@ export class CategoryRolloverHandler {
   }
 
   protected SetHighlightModeTimeout(): void {
-    clearTimeout(this.#end);
-    this.#end = setTimeout(() => this.SetHighlightMode(false), HIGHLIGHT_MODE_END);
+    clearTimeout(this.#highlightModeTimer);
+    this.#highlightModeTimer = setTimeout(() => this.SetHighlightMode(false), HIGHLIGHT_MODE_END);
   }
 }

@@ -1,15 +1,16 @@
-interface Place {
+interface PagePoint {
   readonly pageX: number;
   readonly pageY: number;
 }
 
-const WAIT = 250;
-const TAP_LIMIT = 600;
+/** Maximum time between the two clicks or taps, in milliseconds. */
+const DOUBLE_CLICK_LIMIT = 250;
+const DOUBLE_TAP_LIMIT = 600;
 
 /** Delays a click as long as it can become a double click. */
-export class ClickDelay<Click extends Place> {
+export class ClickDelay<Click extends PagePoint> {
   readonly #deliver: (click: Click) => void;
-  #waiting: Click | undefined;
+  #pendingClick: Click | undefined;
   #count = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -18,19 +19,19 @@ export class ClickDelay<Click extends Place> {
   }
 
   get isWaiting(): boolean {
-    return this.#waiting !== undefined;
+    return this.#pendingClick !== undefined;
   }
 
   add(click: Click): void {
-    const { pageX, pageY } = this.#waiting ?? {};
+    const { pageX, pageY } = this.#pendingClick ?? {};
     if (pageX === click.pageX && pageY === click.pageY) {
       this.#count++;
       return;
     }
-    if (this.#waiting) this.#end();
-    this.#waiting = click;
+    if (this.#pendingClick) this.#deliverPending();
+    this.#pendingClick = click;
     this.#count = 1;
-    this.#timer = setTimeout(() => this.#end(), WAIT);
+    this.#timer = setTimeout(() => this.#deliverPending(), DOUBLE_CLICK_LIMIT);
   }
 
   /**
@@ -46,12 +47,12 @@ export class ClickDelay<Click extends Place> {
   /** Drops a click that has become a double click, or whose component is destroyed. */
   cancel(): void {
     clearTimeout(this.#timer);
-    this.#waiting = undefined;
+    this.#pendingClick = undefined;
     this.#count = 0;
   }
 
-  #end(): void {
-    const click = this.#waiting;
+  #deliverPending(): void {
+    const click = this.#pendingClick;
     this.cancel();
     if (click) this.#deliver(click);
   }
@@ -63,7 +64,7 @@ export class DoubleTap {
 
   isSecond(target: object | undefined): boolean {
     const first = this.#first;
-    const isSecond = target !== undefined && target === first?.target && Date.now() - first.time < TAP_LIMIT;
+    const isSecond = target !== undefined && target === first?.target && Date.now() - first.time < DOUBLE_TAP_LIMIT;
     this.#first = target && !isSecond ? { target, time: Date.now() } : undefined;
     return isSecond;
   }

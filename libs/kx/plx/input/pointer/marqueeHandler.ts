@@ -67,10 +67,10 @@ export class MarqueeHandler {
   }
 
   /** Continues a marquee that the user began in the previous drawing. */
-  takeOver(before: MarqueeHandler): void {
-    const drag = before.#drag;
+  takeOver(previousHandler: MarqueeHandler): void {
+    const drag = previousHandler.#drag;
     this.#drag = drag;
-    if (!drag || !before.cancelMarquee()) return;
+    if (!drag || !previousHandler.cancelMarquee()) return;
     this.#showMarquee(drag);
   }
 

@@ -37,11 +37,11 @@ export class PanZoomHandler {
   }
 
   /** Continues a gesture that the user began in the previous drawing. */
-  takeOver(before: PanZoomHandler): void {
-    this.#pan = before.#pan;
-    this.#pinch = before.#pinch;
-    if (!before.#glassPane.isShown()) return;
-    before.#glassPane.hide();
+  takeOver(previousHandler: PanZoomHandler): void {
+    this.#pan = previousHandler.#pan;
+    this.#pinch = previousHandler.#pinch;
+    if (!previousHandler.#glassPane.isShown()) return;
+    previousHandler.#glassPane.hide();
     this.#glassPane.show();
   }
 

@@ -9,6 +9,8 @@ export interface WheelProperties {
   readonly detail?: number;
 }
 
+/** Three lines are one step, for which `wheelDeltaY` is 120. */
+const WHEEL_DELTA_PER_LINE = 40;
 const PIXELS_PER_LINE = 15;
 
 /**
@@ -22,8 +24,8 @@ export function linesOfWheel({
   wheelDelta,
   detail,
 }: WheelProperties): number | undefined {
-  if (wheelDeltaY !== undefined) return wheelDeltaY / 40;
-  if (deltaY === undefined) return wheelDelta === undefined ? detail : wheelDelta / 40;
+  if (wheelDeltaY !== undefined) return wheelDeltaY / WHEEL_DELTA_PER_LINE;
+  if (deltaY === undefined) return wheelDelta === undefined ? detail : wheelDelta / WHEEL_DELTA_PER_LINE;
   if (deltaMode === 1) return -deltaY;
   return deltaMode ? undefined : -deltaY / PIXELS_PER_LINE;
 }

@@ -6,14 +6,14 @@ const PAUSE = 300;
  * the same target.
  */
 export class WheelTurn {
-  #last: { readonly time: number; readonly isOwn: boolean } | undefined;
+  #last: { readonly time: number; readonly isForDrawing: boolean } | undefined;
 
   /** Returns whether the event is for the drawing. `canMove` is only called when a turn begins. */
-  isOwn({ timeStamp, cancelable }: Pick<Event, 'timeStamp' | 'cancelable'>, canMove: () => boolean): boolean {
+  isForDrawing({ timeStamp, cancelable }: Pick<Event, 'timeStamp' | 'cancelable'>, canMove: () => boolean): boolean {
     const last = this.#last && timeStamp - this.#last.time < PAUSE ? this.#last : undefined;
     // Browsers don't allow canceling a scroll of the page that has already begun.
-    const isOwn = cancelable && (last?.isOwn ?? canMove());
-    this.#last = { time: timeStamp, isOwn };
-    return isOwn;
+    const isForDrawing = cancelable && (last?.isForDrawing ?? canMove());
+    this.#last = { time: timeStamp, isForDrawing };
+    return isForDrawing;
   }
 }

@@ -15,7 +15,7 @@ export class Finger {
   /** Whether the finger has ever moved away from its start position. */
   touchMoved = false;
   /** Whether the finger has rested long enough to hover over items like a mouse. */
-  isHeld = false;
+  hasRested = false;
   /** Node that the finger hovers over. */
   hovered: Displayable | undefined;
 
@@ -26,7 +26,7 @@ export class Finger {
     this.previous = touch;
   }
 
-  /** Called when any finger moves. For a finger that rests, both positions become the same. */
+  /** Called for each finger when any finger moves. For a finger that rests, both positions become the same. */
   moveTo(touch: ToolkitTouch): void {
     this.previous = this.touch;
     this.touch = touch;
@@ -58,8 +58,8 @@ const distanceOf = (one: ToolkitTouch, other: ToolkitTouch) =>
 
 /** Returns undefined if neither finger has moved. */
 export function compareFingers(one: Finger, other: Finger): MultiTouchData | undefined {
-  const hasStepped = ({ touch, previous }: Finger) => touch.pageX !== previous.pageX || touch.pageY !== previous.pageY;
-  if (!hasStepped(one) && !hasStepped(other)) return undefined;
+  const hasMoved = ({ touch, previous }: Finger) => touch.pageX !== previous.pageX || touch.pageY !== previous.pageY;
+  if (!hasMoved(one) && !hasMoved(other)) return undefined;
   const dist = distanceOf(one.touch, other.touch);
   const center = averageOf([one.touch, other.touch]);
   const old = averageOf([one.previous, other.previous]);

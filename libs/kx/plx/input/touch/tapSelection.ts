@@ -23,7 +23,7 @@ export class TapSelection {
     return this.#isMenuOpen;
   }
 
-  followMenu(menu: ItemMenu | undefined): void {
+  setMenu(menu: ItemMenu | undefined): void {
     this.#menu?.removeTooltipEventListener('actionTooltipStarted', this.#onMenuStarted);
     this.#menu?.removeTooltipEventListener('actionTooltipClosed', this.#onMenuClosed);
     this.#menu = menu;
@@ -32,7 +32,7 @@ export class TapSelection {
   }
 
   /** Called when a finger touches the component and no other finger is down. */
-  begin(): void {
+  handleFirstTouch(): void {
     this.#isMenuJustClosed = false;
   }
 
@@ -48,8 +48,9 @@ export class TapSelection {
       this.#isMenuJustClosed = false;
     } else {
       const handler = manager.getSelectionHandler(peer);
-      const areSeveral = handler?.getType() === SelectionHandler.TYPE_MULTIPLE && handler.getSelectedCount() > 1;
-      if (areSeveral && manager.GetClearSelectionText()) manager.addClearAllActionItem();
+      const hasSeveralSelected =
+        handler?.getType() === SelectionHandler.TYPE_MULTIPLE && handler.getSelectedCount() > 1;
+      if (hasSeveralSelected && manager.GetClearSelectionText()) manager.addClearAllActionItem();
       else manager.ProcessSelectionEventHelper(peer, false);
     }
     if (!this.#isMenuOpen) this.openMenu(target, at);

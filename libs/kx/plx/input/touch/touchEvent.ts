@@ -2,13 +2,13 @@ import { BaseEvent } from '../baseEvent.ts';
 import { ToolkitTouch } from './touch.ts';
 
 /** Tracks the fingers on a component. */
-export interface TouchFollower {
+export interface TouchTracker {
   /** Removes the fingers that were lifted with this event. */
   postEventBubble(event: ToolkitTouchEvent): void;
 }
 
 /** Events that can't start a long press, in any of their handlers. */
-const holdBlocked = new WeakSet<Event>();
+const eventsWithoutHold = new WeakSet<Event>();
 
 const wrapTouches = (touches: TouchList): readonly ToolkitTouch[] => [...touches].map((one) => new ToolkitTouch(one));
 
@@ -22,7 +22,7 @@ export class ToolkitTouchEvent extends BaseEvent<TouchEvent> {
   readonly touches: readonly ToolkitTouch[];
   readonly targetTouches: readonly ToolkitTouch[];
   readonly changedTouches: readonly ToolkitTouch[];
-  #follower: TouchFollower | undefined;
+  #tracker: TouchTracker | undefined;
 
   constructor(native: TouchEvent) {
     super(native, native.type === ToolkitTouchEvent.TOUCHCANCEL ? ToolkitTouchEvent.TOUCHEND : native.type);
@@ -32,11 +32,11 @@ export class ToolkitTouchEvent extends BaseEvent<TouchEvent> {
   }
 
   blockTouchHold(): void {
-    holdBlocked.add(this.getNativeEvent());
+    eventsWithoutHold.add(this.getNativeEvent());
   }
 
   isTouchHoldBlocked(): boolean {
-    return holdBlocked.has(this.getNativeEvent());
+    return eventsWithoutHold.has(this.getNativeEvent());
   }
 
   /** Whether no finger was down before. */
@@ -44,13 +44,13 @@ export class ToolkitTouchEvent extends BaseEvent<TouchEvent> {
     return this.touches.length === this.changedTouches.length;
   }
 
-  setTouchManager(follower: TouchFollower): void {
-    this.#follower = follower;
+  setTouchManager(tracker: TouchTracker): void {
+    this.#tracker = tracker;
   }
 
   /** Also removes the lifted fingers, because the listeners that would do so no longer get the event. */
   override stopPropagation(): void {
     super.stopPropagation();
-    this.#follower?.postEventBubble(this);
+    this.#tracker?.postEventBubble(this);
   }
 }

@@ -18,7 +18,7 @@ export class TouchHover {
   readonly touches = new TouchManager((event) => this.#onHover(event));
   #endTouchDrag: (() => void) | undefined;
   /** Defined while fingers are down, with the elements where their touches began. */
-  #touching: { readonly ended: AbortController; readonly targets: Set<EventTarget | null> } | undefined;
+  #currentTouches: { readonly listeners: AbortController; readonly targets: Set<EventTarget | null> } | undefined;
 
   constructor(
     private readonly manager: EventManager,
@@ -29,7 +29,7 @@ export class TouchHover {
     const { touches } = this;
     this.#followLostTouches(event);
     touches.preEventBubble(event);
-    if (event.isInitialTouch()) this.selection.begin();
+    if (event.isInitialTouch()) this.selection.handleFirstTouch();
     this.manager.SetDragCandidate(event);
     if (this.selection.closeMenu()) event.blockTouchHold();
     this.manager.HandleImmediateTouchStartInternal(event);
@@ -65,23 +65,23 @@ export class TouchHover {
   }
 
   #endTouching(): void {
-    this.#touching?.ended.abort();
-    this.#touching = undefined;
+    this.#currentTouches?.listeners.abort();
+    this.#currentTouches = undefined;
   }
 
   #followLostTouches(event: ToolkitTouchEvent): void {
     if (event.isInitialTouch()) this.#endTouching();
-    this.#touching ??= { ended: new AbortController(), targets: new Set() };
-    const { ended, targets } = this.#touching;
+    this.#currentTouches ??= { listeners: new AbortController(), targets: new Set() };
+    const { listeners, targets } = this.#currentTouches;
     const native = event.getNativeEvent();
     if (targets.has(native.target)) return;
     targets.add(native.target);
-    const follow = SvgDocumentUtils.createStaticCallback(this.manager.getCtx(), (next) => {
+    const forwardLostTouch = SvgDocumentUtils.createStaticCallback(this.manager.getCtx(), (next) => {
       if (!(next instanceof ToolkitTouchEvent)) return;
       if (next.type === ToolkitTouchEvent.TOUCHMOVE) this.move(next);
       else this.end(next);
     });
-    SvgDocumentUtils.followLostTouches(native, follow, ended.signal);
+    SvgDocumentUtils.followLostTouches(native, forwardLostTouch, listeners.signal);
   }
 
   #onHover(event: ComponentTouchEvent): void {
@@ -119,7 +119,7 @@ export class TouchHover {
   #dragItem({ touch }: ComponentTouchEvent): boolean {
     const source = this.manager.DragSource;
     const finger = this.touches.getTouchInfo(touch.identifier);
-    if (!source?.hasCandidate() || source.getDragObject() || !finger?.isHeld || !finger.touchMoved) return false;
+    if (!source?.hasCandidate() || source.getDragObject() || !finger?.hasRested || !finger.touchMoved) return false;
     this.#endTouchDrag = dragByTouch(finger.startTouch, () => source.createPicture(finger.startTouch));
     if (!this.#endTouchDrag) return false;
     this.touches.performAssociatedTouchEnd(touch, TouchManager.HOVER_TOUCH_KEY);
@@ -148,12 +148,12 @@ export class TouchHover {
     const finger = this.touches.getTouchInfo(touch.identifier);
     if (!finger || native.type !== ToolkitTouchEvent.TOUCHEND) return;
     // This was a tap, for which the browser sends a click.
-    if (!finger.isHeld && !finger.touchMoved) return;
+    if (!finger.hasRested && !finger.touchMoved) return;
     event.preventDefault();
     const { left, right, top, bottom } = manager.getCtx().getContainer().getBoundingClientRect();
     const { clientX: x, clientY: y } = touch;
     const isInside = x >= left && x <= right && y >= top && y <= bottom;
-    if (finger.isHeld && isInside && !manager.GetEventInfo(event, 'holdReleased')) {
+    if (finger.hasRested && isInside && !manager.GetEventInfo(event, 'holdReleased')) {
       manager.SetEventInfo(event, 'holdReleased', true);
       manager.FireEvent(EventFactory.newTouchHoldReleaseEvent(native), manager.getComponent());
     }

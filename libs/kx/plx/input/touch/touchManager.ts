@@ -4,7 +4,7 @@ import { SvgDocumentUtils } from '../svgDocumentUtils.ts';
 import { ComponentTouchEvent } from './componentTouchEvent.ts';
 import { averageOf, compareFingers, Finger, type MultiTouchData } from './finger.ts';
 import type { ToolkitTouch } from './touch.ts';
-import { ToolkitTouchEvent, type TouchFollower } from './touchEvent.ts';
+import { ToolkitTouchEvent, type TouchTracker } from './touchEvent.ts';
 
 /** Callbacks of a gesture for a finger that it tracks. */
 export interface TouchListeners {
@@ -21,20 +21,21 @@ interface Association extends TouchListeners {
   allowsTooltip: boolean;
 }
 
+/** Time that a finger must rest before it hovers, in milliseconds. */
 const HOLD_TIME = 200;
 
 /**
  * Tracks the fingers on a component, and which gesture uses each of them. A finger that rests for a moment begins to
  * hover: it points at items, and doesn't scroll the page.
  */
-export class TouchManager implements TouchFollower {
+export class TouchManager implements TouchTracker {
   static readonly HOVER_TOUCH_KEY = 'hoverTouch';
 
   readonly #emit: (event: ComponentTouchEvent) => void;
   readonly #fingers = new Map<number, Finger>();
   #associations: readonly Association[] = [];
   #isHoldBlocked = false;
-  #resting: number | undefined;
+  #restingTouchId: number | undefined;
   #holdTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(emit: (event: ComponentTouchEvent) => void) {
@@ -51,7 +52,8 @@ export class TouchManager implements TouchFollower {
     if (event.type === ToolkitTouchEvent.TOUCHSTART) this.#addFingers(event);
     if (event.type !== ToolkitTouchEvent.TOUCHMOVE) return;
     for (const touch of event.touches) this.#fingers.get(touch.identifier)?.moveTo(touch);
-    if (this.#resting !== undefined && this.#fingers.get(this.#resting)?.touchMoved) this.resetTouchHold();
+    if (this.#restingTouchId !== undefined && this.#fingers.get(this.#restingTouchId)?.touchMoved)
+      this.resetTouchHold();
   }
 
   /** Updates hovering fingers, and starts the timer for a new finger that may rest. */
@@ -61,18 +63,18 @@ export class TouchManager implements TouchFollower {
     } else if (event.type === ToolkitTouchEvent.TOUCHEND) {
       this.processAssociatedTouchEnd(event, TouchManager.HOVER_TOUCH_KEY);
     } else if (!event.isTouchHoldBlocked() && !this.#isHoldBlocked) {
-      const last = event.changedTouches.at(-1);
+      const lastTouch = event.changedTouches.at(-1);
       this.resetTouchHold();
-      if (!last) return;
-      this.#resting = last.identifier;
-      this.#holdTimer = setTimeout(() => this.#hold(event, last.identifier), HOLD_TIME);
+      if (!lastTouch) return;
+      this.#restingTouchId = lastTouch.identifier;
+      this.#holdTimer = setTimeout(() => this.#hoverAfterRest(event, lastTouch.identifier), HOLD_TIME);
     }
   }
 
   /** Removes the fingers that were lifted. */
   postEventBubble(event: ToolkitTouchEvent): void {
     if (event.type !== ToolkitTouchEvent.TOUCHEND) return;
-    for (const { identifier } of event.changedTouches) this.#forget(identifier);
+    for (const { identifier } of event.changedTouches) this.#removeFinger(identifier);
   }
 
   /** Prevents fingers from hovering during a gesture of several fingers. */
@@ -87,7 +89,7 @@ export class TouchManager implements TouchFollower {
 
   resetTouchHold(): void {
     clearTimeout(this.#holdTimer);
-    this.#resting = undefined;
+    this.#restingTouchId = undefined;
   }
 
   /** Lets a finger hover without waiting until it rests. */
@@ -96,16 +98,16 @@ export class TouchManager implements TouchFollower {
     const finger = this.#fingers.get(identifier);
     if (!finger || this.getTouchIdsForObj(key).includes(identifier)) return;
     this.saveProcessedTouch(identifier, key, {
-      move: (move) => {
-        this.#hoverOver(finger, SvgDocumentUtils.elementFromTouch(finger.touch), move);
-        this.#fire(ComponentTouchEvent.TOUCH_HOVER_MOVE_TYPE, finger, move);
-        move.preventDefault();
+      move: (moveEvent) => {
+        this.#hoverOver(finger, SvgDocumentUtils.elementFromTouch(finger.touch), moveEvent);
+        this.#fire(ComponentTouchEvent.TOUCH_HOVER_MOVE_TYPE, finger, moveEvent);
+        moveEvent.preventDefault();
       },
-      end: (end) => {
-        const last = finger.hovered;
-        this.#hoverOver(finger, undefined, end ?? event);
-        finger.hovered = last;
-        this.#fire(ComponentTouchEvent.TOUCH_HOVER_END_TYPE, finger, end ?? event);
+      end: (endEvent) => {
+        const lastHovered = finger.hovered;
+        this.#hoverOver(finger, undefined, endEvent ?? event);
+        finger.hovered = lastHovered;
+        this.#fire(ComponentTouchEvent.TOUCH_HOVER_END_TYPE, finger, endEvent ?? event);
       },
     });
     this.#hoverOver(finger, finger.startTarget, event);
@@ -151,6 +153,7 @@ export class TouchManager implements TouchFollower {
     for (const one of ended) one.end?.(event, touch);
   }
 
+  /** Returns the fingers of the gesture that the key identifies. */
   getTouchIdsForObj(key: string): number[] {
     return this.#associations.filter((one) => one.key === key).map(({ touchId }) => touchId);
   }
@@ -165,17 +168,17 @@ export class TouchManager implements TouchFollower {
 
   /** Returns the node whose tooltip to show, and its position. Undefined if no gesture has a tooltip, or several do. */
   getTooltipInfo(): { readonly target: Displayable; readonly at: Point } | undefined {
-    const shown = this.#associations.filter(({ allowsTooltip }) => allowsTooltip);
-    const last = shown.at(-1);
-    if (!last || shown.some(({ key }) => key !== last.key)) return undefined;
+    const withTooltip = this.#associations.filter(({ allowsTooltip }) => allowsTooltip);
+    const last = withTooltip.at(-1);
+    if (!last || withTooltip.some(({ key }) => key !== last.key)) return undefined;
     const target = last.tooltipTarget ?? this.#fingers.get(last.touchId)?.hovered;
-    return target && { target, at: this.calcAveragePosition(shown.map(({ touchId }) => touchId)) };
+    return target && { target, at: this.calcAveragePosition(withTooltip.map(({ touchId }) => touchId)) };
   }
 
   /** Returns undefined unless there are exactly two fingers, and at least one has moved. */
   getMultiTouchData(touchIds: readonly number[]): MultiTouchData | undefined {
-    const [one, other, ...rest] = this.#fingersOf(touchIds);
-    return one && other && rest.length === 0 ? compareFingers(one, other) : undefined;
+    const [one, other, ...others] = this.#fingersOf(touchIds);
+    return one && other && others.length === 0 ? compareFingers(one, other) : undefined;
   }
 
   /** Returns a position on the page. */
@@ -202,21 +205,21 @@ export class TouchManager implements TouchFollower {
 
   /** Also removes fingers whose end was never reported, because the element where they began has left the page. */
   #addFingers(event: ToolkitTouchEvent): void {
-    for (const id of this.#fingers.keys()) if (!TouchManager.getTouchById(id, event.touches)) this.#forget(id);
+    for (const id of this.#fingers.keys()) if (!TouchManager.getTouchById(id, event.touches)) this.#removeFinger(id);
     for (const touch of event.changedTouches) {
       this.#fingers.set(touch.identifier, new Finger(touch, SvgDocumentUtils.elementFromTouch(touch)));
     }
     if (this.#fingers.size < 2) return;
-    // Several fingers are a gesture, and don't point at an item.
+    // Several fingers are a gesture, and don't point at an item. Only fingers that already hover after a rest continue.
     this.resetTouchHold();
     event.blockTouchHold();
-    for (const { touch, isHeld } of this.#fingers.values()) {
-      if (!isHeld) this.performAssociatedTouchEnd(touch, TouchManager.HOVER_TOUCH_KEY);
+    for (const { touch, hasRested } of this.#fingers.values()) {
+      if (!hasRested) this.performAssociatedTouchEnd(touch, TouchManager.HOVER_TOUCH_KEY);
     }
   }
 
   /** Lets a finger hover, and ends its other gestures. */
-  #hold(event: ToolkitTouchEvent, touchId: number): void {
+  #hoverAfterRest(event: ToolkitTouchEvent, touchId: number): void {
     this.resetTouchHold();
     const finger = this.#fingers.get(touchId);
     if (!finger) return;
@@ -224,7 +227,7 @@ export class TouchManager implements TouchFollower {
     for (const key of new Set(keys)) {
       if (key !== TouchManager.HOVER_TOUCH_KEY) this.performAssociatedTouchEnd(finger.touch, key);
     }
-    finger.isHeld = true;
+    finger.hasRested = true;
     this.startHover(event, finger.startTouch);
   }
 
@@ -242,8 +245,8 @@ export class TouchManager implements TouchFollower {
     this.#emit(new ComponentTouchEvent(type, event.getNativeEvent(), touch, hovered));
   }
 
-  #forget(touchId: number): void {
-    if (touchId === this.#resting) this.resetTouchHold();
+  #removeFinger(touchId: number): void {
+    if (touchId === this.#restingTouchId) this.resetTouchHold();
     this.#fingers.delete(touchId);
     this.#associations = this.#associations.filter((one) => one.touchId !== touchId);
   }

@@ -11,10 +11,10 @@ const OVERFLOW = 10;
 export function isInScrollingPage(element: Element | null): boolean {
   // A frame can't measure the page around it.
   if (window.parent !== window) return true;
-  for (let at = element; at; at = at.parentElement) {
-    const { overflowX, overflowY } = getComputedStyle(at);
-    if (overflowX !== 'hidden' && at.scrollWidth > at.clientWidth + OVERFLOW) return true;
-    if (overflowY !== 'hidden' && at.scrollHeight > at.clientHeight + OVERFLOW) return true;
+  for (let current = element; current; current = current.parentElement) {
+    const { overflowX, overflowY } = getComputedStyle(current);
+    if (overflowX !== 'hidden' && current.scrollWidth > current.clientWidth + OVERFLOW) return true;
+    if (overflowY !== 'hidden' && current.scrollHeight > current.clientHeight + OVERFLOW) return true;
   }
   return false;
 }
