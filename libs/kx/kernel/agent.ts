@@ -112,12 +112,12 @@ function browserOf(agent: string): BrowserInfo {
 let lastResult: { readonly userAgent: string; readonly info: AgentInfo } | undefined;
 
 function getAgentInfo(userAgent?: string | null): AgentInfo {
-  const given = userAgent || navigator.userAgent;
-  if (lastResult?.userAgent !== given) {
-    const agent = given.toLowerCase();
+  const currentUserAgent = userAgent || navigator.userAgent;
+  if (lastResult?.userAgent !== currentUserAgent) {
+    const agent = currentUserAgent.toLowerCase();
     const os = osOf(agent);
     const info = { os, deviceType: deviceTypeOf(agent, os), hashCode: hashCode(agent), ...browserOf(agent) };
-    lastResult = { userAgent: given, info };
+    lastResult = { userAgent: currentUserAgent, info };
   }
   return { ...lastResult.info };
 }

@@ -15,10 +15,10 @@ export class Hook<T> {
 
   /** Sets the value. Returns a function that restores the previous one. */
   provide(value: T): () => void {
-    const before = this.#current;
+    const previous = this.#current;
     this.#current = value;
     return () => {
-      this.#current = before;
+      this.#current = previous;
     };
   }
 }

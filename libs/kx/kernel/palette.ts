@@ -25,9 +25,9 @@ function getColors(name: keyof typeof palettes): readonly Color[] {
 /** Returns the color at a position between 0, the first color, and 1, the last. */
 function getColorAt(colors: readonly Color[], position: number): Color {
   const colorIndex = position * (colors.length - 1);
-  const before = colors[Math.floor(colorIndex)] ?? [];
-  const after = colors[Math.ceil(colorIndex)] ?? before;
-  return before.map((part, index) => Math.round(part + ((after[index] ?? part) - part) * (colorIndex % 1)));
+  const lowerColor = colors[Math.floor(colorIndex)] ?? [];
+  const upperColor = colors[Math.ceil(colorIndex)] ?? lowerColor;
+  return lowerColor.map((part, index) => Math.round(part + ((upperColor[index] ?? part) - part) * (colorIndex % 1)));
 }
 
 /**

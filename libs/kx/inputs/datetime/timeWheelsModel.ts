@@ -119,9 +119,9 @@ export function wheelItems(wheel: WheelName, time: number, settings: TimeSetting
  */
 export function nearestEnabled(items: readonly WheelItem[], index: number, direction: number): number {
   const find = (step: number) => {
-    let at = index;
-    while (items[at]?.isDisabled) at += step;
-    return items[at] ? at : undefined;
+    let nearest = index;
+    while (items[nearest]?.isDisabled) nearest += step;
+    return items[nearest] ? nearest : undefined;
   };
   return find(direction || 1) ?? find(-(direction || 1)) ?? -1;
 }

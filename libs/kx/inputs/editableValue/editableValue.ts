@@ -488,16 +488,16 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
       Logger.error(`${name} option cannot be set`);
       return;
     }
-    const before = this.readText(name);
+    const previousText = this.readText(name);
     const hadFocus = name === 'readOnly' && this._HasFocus();
     const replacesAllOptions =
       name === 'displayOptions' && !flags.subkey && typeof value === 'object' && value !== null;
     super._setOption(name, replacesAllOptions ? completeDisplayOptions(value) : value, flags);
-    if (name === 'describedBy') _describedByUpdated.call(this, before, this.readText(name));
-    if (name === 'labelledBy') this.#labels?.markLabels(before, this.readText(name));
+    if (name === 'describedBy') _describedByUpdated.call(this, previousText, this.readText(name));
+    if (name === 'labelledBy') this.#labels?.markLabels(previousText, this.readText(name));
     if (name === 'readOnly') this.#labels?.updateReadonly();
     // The label is created and removed together with its text.
-    if (name === 'labelHint' && !(before && this.readText(name))) this._initComponentMessaging();
+    if (name === 'labelHint' && !(previousText && this.readText(name))) this._initComponentMessaging();
     this._AfterSetOption(name, flags);
     if (hadFocus) restoreFocus(this);
   }

@@ -8,8 +8,8 @@ function lengthOf(length: string | number, whole: number): number {
 }
 
 /** Shows a circle that spreads over the element from the point at `offsetX` and `offsetY`, and fades. */
-export const ripple: Effect = async (element, given) => {
-  const options = { duration: '400ms', timingFunction: 'ease-out', ...given };
+export const ripple: Effect = async (element, givenOptions) => {
+  const options = { duration: '400ms', timingFunction: 'ease-out', ...givenOptions };
   const { offsetWidth: width, offsetHeight: height } = element;
   const { diameter, offsetX = '50%', offsetY = '50%', color = '', endOpacity = 0 } = options;
   const isStatic = getComputedStyle(element).position === 'static';

@@ -128,13 +128,13 @@ class FrameworkConfig {
 
   async #loadStrings(strings: LocaleBundle<StringGroup>, locale: string): Promise<() => void> {
     // The application may change texts while these are loading. Its changes must be kept.
-    const before = structuredClone(this.#strings);
+    const textsBeforeLoading = structuredClone(this.#strings);
     const texts = await loadBundle(strings, locale);
-    return () => this.#useStrings(texts, before);
+    return () => this.#useStrings(texts, textsBeforeLoading);
   }
 
-  #useStrings(texts: StringGroup, before?: StringGroup): void {
-    replaceStrings(this.#strings, texts, before);
+  #useStrings(texts: StringGroup, textsBeforeLoading?: StringGroup): void {
+    replaceStrings(this.#strings, texts, textsBeforeLoading);
     for (const listener of this.#stringsListeners) listener(texts);
   }
 }

@@ -15,18 +15,18 @@ export function findString(group: StringGroup, key: string): string | StringGrou
 
 /**
  * Updates groups in place, so that code with a reference to a group sees the new texts. Keeps texts that were changed
- * after `before` was copied.
+ * after `earlierTexts` was copied.
  */
-export function replaceStrings(groups: StringGroup, texts: StringGroup, before: StringGroup = groups): void {
+export function replaceStrings(groups: StringGroup, texts: StringGroup, earlierTexts: StringGroup = groups): void {
   for (const [key, value] of Object.entries(texts)) {
     const current = groups[key];
-    const earlier = before[key];
+    const earlierValue = earlierTexts[key];
     if (typeof value === 'string') {
-      if (current === earlier) groups[key] = value;
+      if (current === earlierValue) groups[key] = value;
       continue;
     }
     const group = typeof current === 'object' ? current : {};
     groups[key] = group;
-    replaceStrings(group, value, typeof earlier === 'object' ? earlier : {});
+    replaceStrings(group, value, typeof earlierValue === 'object' ? earlierValue : {});
   }
 }

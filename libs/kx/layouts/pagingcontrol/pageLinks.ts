@@ -18,15 +18,23 @@ export function choosePageLinks(facts: PageFacts, limit: number): readonly PageL
   if (isExact) pages.add(pageCount - 1);
   let remainingLinks = limit - pages.size;
   const reservedForNextPage = isExact && page >= pageCount - 2 ? 0 : 1;
-  for (let before = page - 1; before >= 1 && remainingLinks > reservedForNextPage; before--, remainingLinks--)
-    pages.add(before);
+  for (
+    let earlierPage = page - 1;
+    earlierPage >= 1 && remainingLinks > reservedForNextPage;
+    earlierPage--, remainingLinks--
+  )
+    pages.add(earlierPage);
 
   if (pageCount < 0) remainingLinks = isFull(facts) ? 1 : 0;
   else if (confidence === 'atLeast')
     remainingLinks = pageCount <= page + 1 ? 1 : Math.min(remainingLinks, pageCount - (page + 1));
   else if (confidence === 'unknown') remainingLinks = 0;
-  for (let after = page + 1; remainingLinks > 0 && (pageCount < 0 || after <= pageCount); after++, remainingLinks--)
-    pages.add(after);
+  for (
+    let laterPage = page + 1;
+    remainingLinks > 0 && (pageCount < 0 || laterPage <= pageCount);
+    laterPage++, remainingLinks--
+  )
+    pages.add(laterPage);
 
   const sorted = [...pages].sort((first, second) => first - second);
   const links = sorted.flatMap((linkedPage, index): PageLink[] =>

@@ -50,8 +50,8 @@ export function calendarData(locale: string, calendar: string): CalendarNode {
   const { language } = new Intl.Locale(locale);
   const formatter = (options: Intl.DateTimeFormatOptions) =>
     new Intl.DateTimeFormat(locale, { calendar, timeZone: 'UTC', ...options });
-  const partOf = (format: Intl.DateTimeFormat, wanted: string, date: number) =>
-    format.formatToParts(date).find(({ type }) => type === wanted)?.value ?? '';
+  const partOf = (format: Intl.DateTimeFormat, partType: string, date: number) =>
+    format.formatToParts(date).find(({ type }) => type === partType)?.value ?? '';
 
   function inContext<Names>(
     field: 'month' | 'weekday',
@@ -85,8 +85,8 @@ export function calendarData(locale: string, calendar: string): CalendarNode {
   const months = once(() => monthSamples(calendar));
   const dayPeriods = once(() => {
     const hour = formatter({ hour: 'numeric', hour12: true });
-    const at = (time: number) => partOf(hour, 'dayPeriod', aSunday + time * oneDay);
-    return { format: { wide: { am: at(1 / 3), pm: at(2 / 3) } } };
+    const getDayPeriod = (time: number) => partOf(hour, 'dayPeriod', aSunday + time * oneDay);
+    return { format: { wide: { am: getDayPeriod(1 / 3), pm: getDayPeriod(2 / 3) } } };
   });
   const eras = once(() => {
     const era = formatter({ era: 'short' });

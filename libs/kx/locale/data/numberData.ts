@@ -7,7 +7,7 @@ type Parts = readonly Intl.NumberFormatPart[];
 /** Invisible direction marks, which belong to the sign next to them. */
 const directionMarks = '[\\u200e\\u200f\\u061c]*';
 
-const partOf = (parts: Parts, wanted: string) => parts.find(({ type }) => type === wanted)?.value ?? '';
+const partOf = (parts: Parts, partType: string) => parts.find(({ type }) => type === partType)?.value ?? '';
 
 function affixes(parts: Parts): readonly [string, string] {
   const isNumber = ({ type }: Intl.NumberFormatPart) => type === 'integer' || type === 'fraction';

@@ -83,9 +83,13 @@ test.each([
 test('noon and midnight have the usual hours in every locale', async () => {
   for (const locale of ['en', 'de', 'ko']) {
     await switchTo(locale);
-    const at = (time: string, hour12: boolean) =>
+    const getClockTime = (time: string, hour12: boolean) =>
       /\d+:\d+/.exec(new NativeDateTimeConverter({ timeStyle: 'short', hour12 }).format(time))?.[0];
-    expect([at('T12:30', true), at('T00:30', true), at('T00:30', false)]).toEqual(['12:30', '12:30', '00:30']);
+    expect([getClockTime('T12:30', true), getClockTime('T00:30', true), getClockTime('T00:30', false)]).toEqual([
+      '12:30',
+      '12:30',
+      '00:30',
+    ]);
   }
 });
 

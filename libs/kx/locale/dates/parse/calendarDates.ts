@@ -34,7 +34,7 @@ function makeCalendarDates(calendar: string): CalendarDates {
   const format = dateTimeFormatter('en-u-nu-latn', options);
   const dateOf = (day: number) => {
     const parts = format.formatToParts(day * oneDay);
-    const partOf = (wanted: string) => Number(parts.find(({ type }) => type === wanted)?.value);
+    const partOf = (partType: string) => Number(parts.find(({ type }) => type === partType)?.value);
     return { year: partOf('year'), month: partOf('month'), day: partOf('day') };
   };
   return {
