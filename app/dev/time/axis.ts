@@ -1,7 +1,7 @@
 import { Context } from 'kxs/kxplx-toolkit';
 import {
   createScaleConverters,
-  createUprightScaleConverters,
+  createVerticalScaleConverters,
   TimeAxis,
   type TimeAxisOptions,
 } from 'kxs/kxtimeaxis-toolkit';
@@ -115,7 +115,7 @@ export const piece: Piece = {
       draw(columns, 'time-column', (context) => {
         const axis = new TimeAxis(context);
         context.getStage().addChild(axis);
-        const _resources = { converterVert: createUprightScaleConverters() };
+        const _resources = { converterVert: createVerticalScaleConverters() };
         axis.render({ ...axisSamples[name], orientation: 'vertical', _resources }, 0, 260);
       });
     }

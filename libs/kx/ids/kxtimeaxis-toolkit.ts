@@ -1,2 +1,5 @@
 export { TimeAxis, type TimeAxisOptions, TimeAxisUtils } from '../time/axis/index.ts';
-export { createScaleConverters, createUprightScaleConverters } from '../time/scaleConverters.ts';
+export {
+  createScaleConverters,
+  createVerticalScaleConverters,
+} from '../time/scaleConverters.ts';

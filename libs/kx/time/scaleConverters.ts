@@ -2,7 +2,7 @@ import { type DateTimeOptions, IntlDateTimeConverter } from '../locale/dates/int
 import type { TimeScaleName } from './scales.ts';
 import type { ScaleConverters } from './timeOptions.ts';
 
-const forms: Readonly<Record<TimeScaleName, DateTimeOptions>> = {
+const formats: Readonly<Record<TimeScaleName, DateTimeOptions>> = {
   seconds: { hour: 'numeric', minute: '2-digit', second: '2-digit' },
   minutes: { hour: 'numeric', minute: '2-digit' },
   hours: { hour: 'numeric' },
@@ -14,20 +14,20 @@ const forms: Readonly<Record<TimeScaleName, DateTimeOptions>> = {
 };
 
 /** Shorter formats, since the labels determine the width of a vertical axis. */
-const uprightForms: typeof forms = {
-  ...forms,
+const verticalFormats: typeof formats = {
+  ...formats,
   months: { month: 'short' },
   quarters: { month: 'short' },
   years: { year: '2-digit' },
 };
 
-const createConverters = (options: typeof forms): ScaleConverters => ({
+const createConverters = (options: typeof formats): ScaleConverters => ({
   default: {},
-  ...Object.fromEntries(Object.entries(options).map(([scale, form]) => [scale, new IntlDateTimeConverter(form)])),
+  ...Object.fromEntries(Object.entries(options).map(([scale, format]) => [scale, new IntlDateTimeConverter(format)])),
 });
 
 /** Default label formats for the axes of gantts and timelines. */
-export const createScaleConverters = (): ScaleConverters => createConverters(forms);
+export const createScaleConverters = (): ScaleConverters => createConverters(formats);
 
 /** Default label formats for vertical axes. */
-export const createUprightScaleConverters = (): ScaleConverters => createConverters(uprightForms);
+export const createVerticalScaleConverters = (): ScaleConverters => createConverters(verticalFormats);

@@ -11,7 +11,7 @@ export interface TimeComponentScale {
   readonly name: string;
   /** "auto" means "start". */
   readonly labelPosition?: ScaleLabelPosition | 'auto';
-  /** Returns the label of an interval. Gets its start as local ISO text with the UTC offset. */
+  /** Returns the label of an interval. Gets the start of the interval as local ISO text with the UTC offset. */
   readonly formatter: (date: string) => string;
   /**
    * Returns the start of the interval that contains the time, and the start of the next one, in milliseconds. Without

@@ -35,6 +35,7 @@ export interface TimeAxisSettings {
   readonly height?: number;
   readonly style?: string | Css;
   readonly svgStyle?: string | Css;
+  /** Custom label formats, by scale name. */
   readonly _cfs?: TimeTables;
 }
 
@@ -56,6 +57,7 @@ export interface TimeAxisResources {
   readonly axisSeparatorClass?: string;
   /** Converters for scales that the axis's own converter doesn't cover. */
   readonly converter?: ScaleConverters;
+  /** Same as `converter`, but for vertical axes. */
   readonly converterVert?: ScaleConverters;
   /** For dates in texts outside the axis. */
   readonly defaultDateConverter?: TimeConverter;

@@ -2,7 +2,7 @@ import type {} from '@vitest/browser-playwright';
 import { Config } from 'kxs/kxconfig';
 import {
   createScaleConverters,
-  createUprightScaleConverters,
+  createVerticalScaleConverters,
   TimeAxis,
   type TimeAxisOptions,
 } from 'kxs/kxtimeaxis-toolkit';
@@ -27,7 +27,7 @@ afterEach(async () => {
 function draw(options: TimeAxisOptions, width = 800, height = 0): TimeAxis {
   const axis = new TimeAxis(drawing.context);
   drawing.context.getStage().addChild(axis);
-  const _resources = { converter: createScaleConverters(), converterVert: createUprightScaleConverters() };
+  const _resources = { converter: createScaleConverters(), converterVert: createVerticalScaleConverters() };
   axis.render({ _resources, ...options }, width, height);
   return axis;
 }

@@ -46,11 +46,11 @@ export abstract class KeyboardDrag<Component extends TimeComponent, Drag extends
     const { start, end } = drag.getTimes();
     const scale = this.#step.getScale();
     const step: TimeShift = (time) => axis.getAdjacentDate(time, scale, direction).getTime();
-    const stepped = { start: kind === 'end' ? start : step(start), end: kind === 'start' ? end : step(end) };
+    const newTimes = { start: kind === 'end' ? start : step(start), end: kind === 'start' ? end : step(end) };
     const range = { start: component.getStartTime(), end: component.getEndTime() };
-    if (!isStepAllowed(kind, direction, stepped, range, drag.getLeastDuration())) return;
-    const before = this.shift;
-    this.shift = (time) => step(before(time));
+    if (!isStepAllowed(kind, direction, newTimes, range, drag.getLeastDuration())) return;
+    const previousShift = this.shift;
+    this.shift = (time) => step(previousShift(time));
     this.show();
   }
 }

@@ -26,5 +26,7 @@ export interface TimeDrag {
 }
 
 /** Returns the item and, if it's selected, the other selected ones. */
-export const getDragged = <Item extends Peer>(item: Item, selected: readonly Item[]): readonly [Item, ...Item[]] =>
-  item.isSelected?.() ? [item, ...selected.filter((other) => other !== item)] : [item];
+export const getDraggedItems = <Item extends Peer>(
+  item: Item,
+  selected: readonly Item[],
+): readonly [Item, ...Item[]] => (item.isSelected?.() ? [item, ...selected.filter((other) => other !== item)] : [item]);

@@ -26,7 +26,7 @@ afterEach(() => timeline.destroy());
 
 /** Ten days in 400 pixels. */
 function show(items: readonly TimelineItemRecord[], more: TimelineOptions = {}): void {
-  const usual: TimelineOptions = {
+  const defaults: TimelineOptions = {
     start: day(1),
     end: day(11),
     viewportStart: day(1),
@@ -36,7 +36,7 @@ function show(items: readonly TimelineItemRecord[], more: TimelineOptions = {}):
     series: [{ items }],
     _resources: { converter: createScaleConverters() },
   };
-  timeline.render({ ...usual, ...more }, WIDTH, HEIGHT);
+  timeline.render({ ...defaults, ...more }, WIDTH, HEIGHT);
 }
 
 const event = (id: string, date: number, more: object = {}) => ({ id, title: id, start: day(date), ...more });
@@ -55,7 +55,7 @@ describe('without anything to draw', () => {
     ['no series', [], { series: [] }, 'No data to display'],
     ['an item that ends before it starts', late, {}, 'The dates can’t be shown'],
     ['an item without a date', [{ id: 'a', start: 'soon' }], {}, 'The dates can’t be shown'],
-    ['a range from the first moment on', [event('a', 3)], { start: 0 }, 'The dates can’t be shown'],
+    ['a range that starts at 0 milliseconds', [event('a', 3)], { start: 0 }, 'The dates can’t be shown'],
   ])('shows the reason: %s', (_, items, options, text) => {
     show(items, options);
     expect(drawing.host.textContent).toBe(text);
@@ -77,12 +77,12 @@ it('omits only items without valid dates, and logs each of them once', () => {
 });
 
 it.each([0, 60])('restores its default view after it was drawn %j pixels wide', (width) => {
-  const viewOf = () => [timeline.getViewportStartTime(), timeline.getViewportEndTime(), timeline.getContentLength()];
+  const getView = () => [timeline.getViewportStartTime(), timeline.getViewportEndTime(), timeline.getContentLength()];
   show([event('a', 3)], { end: day(31), viewportStart: '', viewportEnd: '' });
-  const usual = viewOf();
+  const usual = getView();
   timeline.render(timeline.getOptions(), width, HEIGHT);
   timeline.render(undefined, WIDTH, HEIGHT);
-  expect(viewOf()).toEqual(usual);
+  expect(getView()).toEqual(usual);
   expect(cardOf('a').width).toBeGreaterThan(10);
 });
 
@@ -185,12 +185,12 @@ it('draws only items near the view, and others on request', () => {
 
 it('removes the hover effect when the item leaves the view', () => {
   show([event('a', 2), event('b', 7)], { viewportEnd: day(4), overview: { rendered: 'on' } });
-  const countPointedAt = () => drawing.host.querySelectorAll('.kx-hover').length;
+  const countHovered = () => drawing.host.querySelectorAll('.kx-hover').length;
   itemOf('a')?.showHoverEffect();
-  expect(countPointedAt()).toBe(2);
+  expect(countHovered()).toBe(2);
   timeline.panBy(2 * WIDTH, 0);
   timeline.panBy(-2 * WIDTH, 0);
-  expect([itemOf('a')?.isDrawn(), countPointedAt()]).toEqual([true, 0]);
+  expect([itemOf('a')?.isDrawn(), countHovered()]).toEqual([true, 0]);
 });
 
 it('shows no more selected items than the selection mode allows', () => {
@@ -233,23 +233,23 @@ it('turns pages up to the ends of the range', () => {
 it('follows the window of its overview, even when new data arrives', () => {
   const options = { overview: { rendered: 'on' }, viewportEnd: day(3) } as const;
   show([event('a', 4), event('b', 6, { end: day(8) })], options);
-  const strip = drawing.host.querySelector('.kx-plx-overview-window')?.getBoundingClientRect() ?? new DOMRect();
-  const at = (type: string, clientX: number) => {
-    const place = { clientX, clientY: strip.y + 20, bubbles: true, cancelable: true };
-    const target = document.elementFromPoint(clientX, strip.y + 20) ?? drawing.host;
+  const windowBox = drawing.host.querySelector('.kx-plx-overview-window')?.getBoundingClientRect() ?? new DOMRect();
+  const sendMouseEvent = (type: string, clientX: number) => {
+    const place = { clientX, clientY: windowBox.y + 20, bubbles: true, cancelable: true };
+    const target = document.elementFromPoint(clientX, windowBox.y + 20) ?? drawing.host;
     target.dispatchEvent(new MouseEvent(type, place));
   };
   events.length = 0;
-  const middle = strip.x + strip.width / 2;
-  at('mousedown', middle);
+  const middle = windowBox.x + windowBox.width / 2;
+  sendMouseEvent('mousedown', middle);
   show([event('a', 4)], options);
-  at('mousemove', middle + 80);
+  sendMouseEvent('mousemove', middle + 80);
   expect(timeline.getViewportStartTime()).toBeCloseTo(day(3), -6);
   show([event('new', 4)], options);
-  at('mousemove', middle + 120);
+  sendMouseEvent('mousemove', middle + 120);
   expect(timeline.getViewportStartTime()).toBeCloseTo(day(4), -6);
   expect(lastOf('viewportChange')).toBeUndefined();
-  at('mouseup', middle + 120);
+  sendMouseEvent('mouseup', middle + 120);
   expect(events.filter(({ type }) => type === 'viewportChange')).toHaveLength(1);
   expect(drawing.host.querySelectorAll('.kx-timeline-marker')).toHaveLength(1);
 });

@@ -35,7 +35,7 @@ import { TimelinePane } from './timelinePane.ts';
 import { hasValidSeriesItems, parseTimelineOptions, type TimelineProperties } from './timelineParser.ts';
 import { BORDER_WIDTH, NAV_BUTTON_WIDTH, RING_MARGIN } from './timelineStyles.ts';
 
-const MOST_SERIES = 2;
+const MAX_SERIES = 2;
 
 /** Dated items in one or two series next to a time axis. */
 export class Timeline extends TimelinePane {
@@ -84,8 +84,8 @@ export class Timeline extends TimelinePane {
     // The focused item may be drawn by another node now.
     if (isFocused && this.isChartShown) this.EventManager.showFocus(isFocusMarked);
     // Browsers remove the focus from a control that is moved on the page.
-    const isLost = isFocused && control !== document.activeElement;
-    if (isLost && (control instanceof HTMLElement || control instanceof SVGElement)) control.focus();
+    const hasLostFocus = isFocused && control !== document.activeElement;
+    if (hasLostFocus && (control instanceof HTMLElement || control instanceof SVGElement)) control.focus();
     const animation = this.#animations.getAnimation();
     this.#animations = new TimeAnimationManager(this.getCtx());
     if (animation) this.EventManager.setPaused(true);
@@ -167,8 +167,8 @@ export class Timeline extends TimelinePane {
 
   /** The overview reports which times the user selects, and which items they point at or click. */
   override HandleEvent(event: ComponentEvent, source?: Displayable): void {
-    if (event.type === 'overview') this.#overview.follow(event);
-    else if (event.type === 'timeline') this.#followMarker(event);
+    if (event.type === 'overview') this.#overview.handleWindowEvent(event);
+    else if (event.type === 'timeline') this.#handleMarkerEvent(event);
     else super.HandleEvent(event, source);
   }
 
@@ -181,7 +181,7 @@ export class Timeline extends TimelinePane {
     const { series } = this.Options;
     // A time of 0 counts as missing.
     if (!this._start || !this._end || !series?.length) return false;
-    return super.hasValidOptions() && hasValidSeriesItems(series.slice(0, MOST_SERIES));
+    return super.hasValidOptions() && hasValidSeriesItems(series.slice(0, MAX_SERIES));
   }
 
   override select(selection: readonly Id[]): void {
@@ -222,8 +222,11 @@ export class Timeline extends TimelinePane {
     // In a timeline with pages, the neighboring ones are partly visible. Otherwise, only lines and rings extend a
     // little beyond their items.
     const margin = this.isDiscrete ? NAV_BUTTON_WIDTH : RING_MARGIN;
-    const span = ((viewEnd - viewStart) * margin) / this._canvasLength;
-    const times = { from: Math.max(this._start, viewStart - span), to: Math.min(this._end, viewEnd + span) };
+    const timeMargin = ((viewEnd - viewStart) * margin) / this._canvasLength;
+    const times = {
+      from: Math.max(this._start, viewStart - timeMargin),
+      to: Math.min(this._end, viewEnd + timeMargin),
+    };
     for (const series of this.series) {
       series.showRange({ from: from - margin, to: to + margin });
       renderSeriesGrid(this, series, times);
@@ -240,7 +243,7 @@ export class Timeline extends TimelinePane {
     this.#arrows.checkDisabled();
   }
 
-  #followMarker({ subtype, itemId, isMultiSelect = false }: Extract<ComponentEvent, { type: 'timeline' }>): void {
+  #handleMarkerEvent({ subtype, itemId, isMultiSelect = false }: Extract<ComponentEvent, { type: 'timeline' }>): void {
     const item = this.getItems().find((one) => equals(one.getId(), itemId));
     if (subtype === 'highlight') item?.showHoverEffect(true);
     else if (subtype === 'unhighlight') item?.hideHoverEffect(true);
@@ -257,25 +260,25 @@ export class Timeline extends TimelinePane {
     if (!wasDrawn && animationOnDisplay === 'auto') mode = 'onDisplay';
     // Nothing is animated when the orientation changes, or while the user drags.
     const isSameDirection = this.series[0]?.getBand().isVertical === this._isVertical;
-    const isStill = !isSameDirection || this.EventManager.isDraggingItems();
-    if (wasDrawn && !isStill && animationOnDataChange === 'auto') mode = 'dataChange';
+    const isSuppressed = !isSameDirection || this.EventManager.isDraggingItems();
+    if (wasDrawn && !isSuppressed && animationOnDataChange === 'auto') mode = 'dataChange';
     return new TimeAnimationManager(this.getCtx(), mode, duration / 1000, true);
   }
 
   /** Determines the room for the time axis, and the length of the content. */
   #measure(shouldRemeasure: boolean): void {
-    this.labelRoom = this.#labels.measureRoom();
+    this.labelRoom = this.#labels.measureHeight();
     this.measureTime(shouldRemeasure);
     this.#looks = undefined;
     this.isChartShown = this.hasValidOptions();
     // If the axis is vertical, the width of bubbles depends on the series. The application's content is rebuilt for
     // each rendering.
-    const isSized = this._isVertical || !!this.Options.itemBubbleContentRenderer;
-    if (this.isChartShown && (shouldRemeasure || isSized)) this.#populateSeries();
+    const needsNewBubbles = this._isVertical || !!this.Options.itemBubbleContentRenderer;
+    if (this.isChartShown && (shouldRemeasure || needsNewBubbles)) this.#populateSeries();
   }
 
   #populateSeries(): void {
-    const records = (this.Options.series ?? []).slice(0, MOST_SERIES);
+    const records = (this.Options.series ?? []).slice(0, MAX_SERIES);
     for (const series of this.series.slice(records.length)) series.destroy();
     this.series = records.map((_, index) => this.series[index] ?? new TimelineSeries(this.getCtx(), this));
     for (const [index, record] of records.entries()) this.series[index]?.setRecord(record, index);
@@ -283,7 +286,7 @@ export class Timeline extends TimelinePane {
 
   #draw(hasNewOptions: boolean): void {
     const room = this.getScrollbarRoom();
-    const [right, bottom] = [this.#scrollbars.isBeside() ? room : 0, this.#scrollbars.isBelow() ? room : 0];
+    const [right, bottom] = [this.#scrollbars.hasBarAtSide() ? room : 0, this.#scrollbars.hasBarBelow() ? room : 0];
     const x = this.isRTL() ? right : 0;
     this.#background.setRect(x + 0.5, 0.5, Math.max(0, this.Width - right - 1), Math.max(0, this.Height - bottom - 1));
     this.#background.setStyle(this.#getBorderStyle());
@@ -297,7 +300,7 @@ export class Timeline extends TimelinePane {
     this.renderTimeZoomCanvas(this._canvas);
     const content = this.getTimeZoomCanvas();
     for (const { node } of this.series) content?.addChild(node);
-    this.#leadToSeries();
+    this.#linkToSeries();
     for (const axis of [this.axes.major, this.axes.minor]) if (axis) content?.addChild(axis);
     this.#scrollbars.render();
     this.showView('scale');
@@ -309,13 +312,13 @@ export class Timeline extends TimelinePane {
     this.#arrows.render(this.#getAxisOffset());
     if (hasNewOptions) {
       this.select(this.Options.selection ?? []);
-      this.#keepFocus();
+      this.#replaceRemovedFocus();
     }
     this.#drawZoomControls();
   }
 
   /** On touch devices, leads screen readers from the timeline to its items first. */
-  #leadToSeries(): void {
+  #linkToSeries(): void {
     const node = this.series[0]?.node;
     if (!node || !Agent.isTouchDevice()) return;
     node.setId(`_plxTimelineSeries${this.getCtx().getStage().getId()}`, true);
@@ -323,10 +326,10 @@ export class Timeline extends TimelinePane {
   }
 
   /**
-   * The focused item may have been removed with the old data. The first visible item then gets the focus when the
+   * The focused item may have been removed with the old data. Then the first visible item gets the focus as soon as the
    * timeline does.
    */
-  #keepFocus(): void {
+  #replaceRemovedFocus(): void {
     const focus = this.EventManager.getFocus();
     const isShown = (item: TimelineItem) => this.series.some((series) => series.getOrderedItems().includes(item));
     if (focus && (!(focus instanceof TimelineItem) || isShown(focus))) return;
@@ -358,7 +361,7 @@ export class Timeline extends TimelinePane {
 
   /** Room on each side of the axis. */
   #getSideSize(): number {
-    const count = Math.min(MOST_SERIES, this.Options.series?.length ?? 1) || 1;
+    const count = Math.min(MAX_SERIES, this.Options.series?.length ?? 1) || 1;
     return Math.max(0, (this._canvasSize - this.axes.getSize()) / count);
   }
 
@@ -392,8 +395,8 @@ export class Timeline extends TimelinePane {
 
   #getBorderStyle() {
     const { style, svgStyle = style, styleDefaults } = this.Options;
-    const own = typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle;
+    const ownStyle = typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle;
     const stroke = styleDefaults?.borderColor;
-    return stroke || own ? { ...(stroke && { stroke, strokeWidth: BORDER_WIDTH }), ...own } : undefined;
+    return stroke || ownStyle ? { ...(stroke && { stroke, strokeWidth: BORDER_WIDTH }), ...ownStyle } : undefined;
   }
 }

@@ -11,7 +11,7 @@ import type { TimeValue } from '../times.ts';
 export type TimelineItemType = 'event' | 'duration-bar' | 'duration-event' | 'auto';
 
 /** Appearance of an item in the overview. */
-export interface MarkerLook {
+export interface MarkerOptions {
   readonly markerShape?: string | undefined;
   /** The fill is lighter on one side and darker on the other, unless `markerGradientFill` is set to anything. */
   readonly markerFillColor?: string | undefined;
@@ -25,7 +25,7 @@ export interface MarkerLook {
   readonly markerSD?: string | undefined;
 }
 
-export interface TimelineItemRecord extends MarkerLook {
+export interface TimelineItemRecord extends MarkerOptions {
   /** Unique in the whole timeline. */
   readonly id?: Id;
   readonly start?: TimeValue | undefined;

@@ -60,8 +60,8 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
   getOverviewSize(): number {
     if (!this.hasOverview) return 0;
     const { style, svgStyle = style } = this.Options.overview ?? {};
-    const own = new CSSStyle(svgStyle);
-    return CSSStyle.toNumber(this._isVertical ? own.getWidth() : own.getHeight()) || OVERVIEW_SIZE;
+    const ownStyle = new CSSStyle(svgStyle);
+    return CSSStyle.toNumber(this._isVertical ? ownStyle.getWidth() : ownStyle.getHeight()) || OVERVIEW_SIZE;
   }
 
   /** The overview replaces the scrollbar along the time axis. */
@@ -70,20 +70,20 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
   }
 
   override applyStyleValues(): void {
-    const room = (isOn: boolean) => (isOn ? this.getScrollbarRoom() : 0);
-    const [along, across] = [room(this.isContentDirScrollbarOn()), room(this.isTimeDirScrollbarOn())];
-    const pages = this.isDiscrete ? NAV_BUTTON_WIDTH : 0;
+    const getRoom = (isOn: boolean) => (isOn ? this.getScrollbarRoom() : 0);
+    const [along, across] = [getRoom(this.isContentDirScrollbarOn()), getRoom(this.isTimeDirScrollbarOn())];
+    const buttonWidth = this.isDiscrete ? NAV_BUTTON_WIDTH : 0;
     const [length, size] = this._isVertical ? [this.Height, this.Width] : [this.Width, this.Height];
-    const overview = this.getOverviewSize();
-    const names = this._isVertical ? this.labelRoom : 0;
-    this._canvasLength = Math.max(0, length - along - names - 2 * (BORDER_WIDTH + pages));
-    this._canvasSize = Math.max(0, size - across - overview - 2 * BORDER_WIDTH);
+    const overviewSize = this.getOverviewSize();
+    const labelHeight = this._isVertical ? this.labelRoom : 0;
+    this._canvasLength = Math.max(0, length - along - labelHeight - 2 * (BORDER_WIDTH + buttonWidth));
+    this._canvasSize = Math.max(0, size - across - overviewSize - 2 * BORDER_WIDTH);
     const isMirrored = this.isRTL();
     // Anything next to the series is at the side where lines of text end.
-    const left = isMirrored ? (this._isVertical ? across + overview : along) : 0;
+    const left = isMirrored ? (this._isVertical ? across + overviewSize : along) : 0;
     this.setBackgroundXOffset(left);
-    this.setStartXOffset(left + BORDER_WIDTH + pages);
-    this.setStartYOffset(BORDER_WIDTH + names);
+    this.setStartXOffset(left + BORDER_WIDTH + buttonWidth);
+    this.setStartYOffset(BORDER_WIDTH + labelHeight);
   }
 
   getScrollbarRoom(): number {
@@ -113,11 +113,11 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
   protected preparePages(): void {
     const { viewStart: start, viewEnd: end } = this.getViewport();
     const axis = this.axes.minor;
-    const getNeighbours = (time: number) => {
+    const getInterval = (time: number) => {
       const before = axis.adjustDate(time).getTime();
       return [before, axis.getNextDate(before).getTime()] as const;
     };
-    this.#pages = this.isDiscrete ? new Pages(this.getRange(), { start, end }, getNeighbours) : undefined;
+    this.#pages = this.isDiscrete ? new Pages(this.getRange(), { start, end }, getInterval) : undefined;
   }
 
   startPanAllowed(): boolean {
@@ -200,8 +200,8 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
       return;
     }
     const { viewStart, viewEnd } = this.getViewport();
-    const middle = this.getOffsetOf(item.getShownTimes().start) - this.getOffsetOf((viewStart + viewEnd) / 2);
-    this.#panAlong(middle);
+    const distanceToMiddle = this.getOffsetOf(item.getShownTimes().start) - this.getOffsetOf((viewStart + viewEnd) / 2);
+    this.#panAlong(distanceToMiddle);
     this.showView('translate');
     // The item may still be out of view across the time axis.
     this.scrollItemIntoView(item);
@@ -223,9 +223,9 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     else if (to > view.to) this.#panAlong(Math.min(to - view.to, from - view.from));
     const { series } = item;
     const scroll = series.getScroll();
-    const beyond = near + depth + RING_MARGIN - series.getBand().size;
+    const scrollForFarEdge = near + depth + RING_MARGIN - series.getBand().size;
     if (near - RING_MARGIN < scroll) series.scrollTo(near - RING_MARGIN);
-    else if (beyond > scroll) series.scrollTo(beyond);
+    else if (scrollForFarEdge > scroll) series.scrollTo(scrollForFarEdge);
     if (before !== this._viewStartTime || scroll !== series.getScroll() || !item.isDrawn()) this.showView('translate');
     if (shouldReport && before !== this._viewStartTime) this.dispatchEvent(this.createViewportChangeEvent());
   }

@@ -8,7 +8,7 @@ import type { MarqueeEvent, MarqueeHandler } from '../../../plx/input/pointer/ma
 import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../../plx/input/pointer/mouseEvent.ts';
 import { DragEventManager } from '../../interaction/dragEventManager.ts';
 import type { DragKind } from '../../interaction/dragKind.ts';
-import { getDragged } from '../../interaction/timeDrag.ts';
+import { getDraggedItems } from '../../interaction/timeDrag.ts';
 import { ganttDnd } from '../dndNames.ts';
 import type { Gantt } from '../gantt.ts';
 import type { RowLayoutObject } from '../layout/layoutObjects.ts';
@@ -81,7 +81,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
   protected override getContexts(task: GanttTask) {
     const gantt = this.getComponent();
     if (!gantt) return [];
-    return getDragged(task, gantt.getSelectedTasks()).map((each) => getTaskContext(gantt, each.getLayoutObject()));
+    return getDraggedItems(task, gantt.getSelectedTasks()).map((each) => getTaskContext(gantt, each.getLayoutObject()));
   }
 
   protected override createDrag(task: GanttTask, kind: DragKind, event: ToolkitDragEvent): TaskDrag {

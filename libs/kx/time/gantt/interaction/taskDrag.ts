@@ -2,7 +2,7 @@ import { Point } from '../../../plx/geom/point.ts';
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
 import { Container } from '../../../plx/scene/container.ts';
 import type { DragKind, TimeShift } from '../../interaction/dragKind.ts';
-import { getDragged, type TimeDrag } from '../../interaction/timeDrag.ts';
+import { getDraggedItems, type TimeDrag } from '../../interaction/timeDrag.ts';
 import type { Gantt } from '../gantt.ts';
 import { ROW_PADDING_TOP } from '../ganttStyles.ts';
 import type { RowLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
@@ -53,7 +53,7 @@ export class TaskDrag implements TimeDrag {
     gantt.getDragLayer().addChild(this.#layer);
     this.#dropOutline = new GanttTaskShape(gantt.getCtx(), getStyleClass('taskDragImage'));
     if (kind === 'move') this.#layer.addChild(this.#dropOutline);
-    const [first, ...others] = getDragged(task, gantt.getSelectedTasks());
+    const [first, ...others] = getDraggedItems(task, gantt.getSelectedTasks());
     this.#feedbacks = [this.#createFeedback(first), ...others.map((each) => this.#createFeedback(each))];
     this.moveBy(this.#shift, this.#rowObj);
   }

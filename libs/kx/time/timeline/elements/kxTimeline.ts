@@ -15,7 +15,7 @@ import type { SubIdLocator } from '../../../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../../../widget/bridge/defineWidget.ts';
 import type { TemplateItem } from '../../elements/itemFields.ts';
 import { TimeWidget } from '../../elements/timeWidget.ts';
-import { createUprightScaleConverters } from '../../scaleConverters.ts';
+import { createVerticalScaleConverters } from '../../scaleConverters.ts';
 import type { TimeResources } from '../../timeOptions.ts';
 import { Timeline } from '../timeline.ts';
 import { noClonePaths } from '../timelineDefaults.ts';
@@ -86,7 +86,7 @@ export class KxTimeline extends TimeWidget<OptionsOf<typeof kxTimeline>, Timelin
   protected override getResources(): TimeResources {
     return {
       ...super.getResources(),
-      converterVert: createUprightScaleConverters(),
+      converterVert: createVerticalScaleConverters(),
       prev: 'kx-fwk-icon-caret-start',
       next: 'kx-fwk-icon-caret-end',
     };
@@ -125,8 +125,8 @@ export class KxTimeline extends TimeWidget<OptionsOf<typeof kxTimeline>, Timelin
   #makeSeries(series: SeriesItems, engine: BindingTemplateEngine | undefined): TemplateItem {
     const { id, items } = series;
     const members = { items: items.map((item, at) => ({ data: item._itemData, key: item.id, index: at })) };
-    const made = this.describeGroup('seriesTemplate', 'kx-timeline-series', 'data', engine, series, members);
-    return made ?? (id === undefined ? {} : { label: String(id) });
+    const seriesRecord = this.describeGroup('seriesTemplate', 'kx-timeline-series', 'data', engine, series, members);
+    return seriesRecord ?? (id === undefined ? {} : { label: String(id) });
   }
 }
 

@@ -47,13 +47,13 @@ export function groupItems(
 ): readonly TimelineSeriesRecord[] {
   const groups = new KeyMap<unknown, TemplateItem[]>();
   for (const item of items) {
-    const known = groups.get(item.seriesId);
-    if (known) known.push(item);
+    const group = groups.get(item.seriesId);
+    if (group) group.push(item);
     else groups.set(item.seriesId, [item]);
   }
-  return [...groups].map(([id, own], index) => ({
-    ...pickFields(makeSeries({ id, index, items: own }), seriesFields),
+  return [...groups].map(([id, members], index) => ({
+    ...pickFields(makeSeries({ id, index, items: members }), seriesFields),
     id,
-    items: own.map((item): TimelineItemRecord => pickFields(item, itemFields)),
+    items: members.map((item): TimelineItemRecord => pickFields(item, itemFields)),
   }));
 }

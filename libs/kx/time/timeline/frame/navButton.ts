@@ -12,8 +12,13 @@ export type PageDirection = 'next' | 'previous';
 const ICON_SIZE = 28;
 
 const keys = {
-  previous: { icon: 'prev', usual: 'kx-fwk-icon-caret-start', label: 'labelAccNavPreviousPage', id: 'prevNavArrow' },
-  next: { icon: 'next', usual: 'kx-fwk-icon-caret-end', label: 'labelAccNavNextPage', id: 'nextNavArrow' },
+  previous: {
+    icon: 'prev',
+    defaultIcon: 'kx-fwk-icon-caret-start',
+    label: 'labelAccNavPreviousPage',
+    id: 'prevNavArrow',
+  },
+  next: { icon: 'next', defaultIcon: 'kx-fwk-icon-caret-end', label: 'labelAccNavNextPage', id: 'nextNavArrow' },
 } as const;
 
 /** Button that turns to the next or the previous page. */
@@ -22,10 +27,10 @@ export class TimelineNavButton extends IconButton implements Peer {
   readonly #timeline: Timeline;
 
   constructor(timeline: Timeline, direction: PageDirection) {
-    const { icon, usual, id } = keys[direction];
+    const { icon, defaultIcon, id } = keys[direction];
     const context = timeline.getCtx();
     const name = timeline.getOptions()._resources?.[icon];
-    const style = ToolkitUtils.getIconStyle(context, typeof name === 'string' ? name : usual);
+    const style = ToolkitUtils.getIconStyle(context, typeof name === 'string' ? name : defaultIcon);
     // The button still works if the framework's icons are missing.
     super(
       context,

@@ -9,7 +9,7 @@ import { toRectangle } from '../layout/band.ts';
 import type { TimelineSeries } from '../series/timelineSeries.ts';
 import type { Timeline } from '../timeline.ts';
 
-interface Times {
+interface TimeRange {
   readonly from: number;
   readonly to: number;
 }
@@ -17,7 +17,7 @@ interface Times {
 /** Minimum distance in pixels. Closer lines would only turn the background gray. */
 const LEAST_DISTANCE = 4;
 
-function getTimes(axis: TimeAxis | undefined, { from, to }: Times, length: number): readonly number[] {
+function getIntervalStarts(axis: TimeAxis | undefined, { from, to }: TimeRange, length: number): readonly number[] {
   const scale = axis?.getScale();
   if (!axis || scale === undefined) return [];
   if (isValidScaleName(scale) && countIntervals(to - from, scale) > length / LEAST_DISTANCE) return [];
@@ -33,9 +33,9 @@ interface Lines {
 
 /** All lines of a kind are a single path, which is created once. */
 function drawLines(container: Container, index: number, { className, commands, color }: Lines): void {
-  const known = container.getChildAt(index);
-  const path = known instanceof Path ? known : new Path(container.getCtx());
-  if (!known) {
+  const existingNode = container.getChildAt(index);
+  const path = existingNode instanceof Path ? existingNode : new Path(container.getCtx());
+  if (!existingNode) {
     path.setClassName(className);
     path.setMouseEnabled(false);
     container.addChild(path);
@@ -49,7 +49,7 @@ function drawLines(container: Container, index: number, { className, commands, c
  * Draws lines where the intervals of the axes start, and at the first of the reference dates. If the axis is vertical,
  * the intervals of the minor one are too short for lines.
  */
-export function renderSeriesGrid(timeline: Timeline, series: TimelineSeries, times: Times): void {
+export function renderSeriesGrid(timeline: Timeline, series: TimelineSeries, times: TimeRange): void {
   const band = series.getBand();
   const toCommands = (lines: readonly number[]): PathCommands =>
     lines.flatMap((time) => {
@@ -58,19 +58,22 @@ export function renderSeriesGrid(timeline: Timeline, series: TimelineSeries, tim
       const [left, top] = band.isVertical ? [x, Math.round(y) + 0.5] : [Math.round(x) + 0.5, y];
       return ['M', left, top, 'L', left + w, top + h];
     });
-  const inside = (time: number) => time > timeline.getStartTime() && time < timeline.getEndTime();
+  const isInside = (time: number) => time > timeline.getStartTime() && time < timeline.getEndTime();
   const length = timeline.getCanvasLength();
-  const major = getTimes(timeline.getMajorAxis(), times, length).filter(inside);
+  const majorStarts = getIntervalStarts(timeline.getMajorAxis(), times, length).filter(isInside);
   const axis = timeline.getTimeAxis();
-  const minor = band.isVertical ? [] : getTimes(axis, times, length);
-  const own = new Set(minor);
-  const heavy = new Set(minor.length === 0 ? major : major.filter((time) => own.has(time)));
+  const minorStarts = band.isVertical ? [] : getIntervalStarts(axis, times, length);
+  const minorStartSet = new Set(minorStarts);
+  const majorLineTimes = new Set(
+    minorStarts.length === 0 ? majorStarts : majorStarts.filter((time) => minorStartSet.has(time)),
+  );
   const [reference] = timeline.getReferenceDates();
   const color = timeline.getOptions().styleDefaults?.majorAxis?.separatorColor;
-  const ticks = minor.length > 0 ? getTicks(axis, axis.getScale() ?? '', minor, timeline.getContentLength()) : [];
-  const light = toCommands(ticks.filter((time) => inside(time) && !heavy.has(time)));
-  drawLines(series.grid, 0, { className: 'kx-timeline-minor-line', commands: light, color });
-  drawLines(series.grid, 1, { className: 'kx-timeline-major-line', commands: toCommands([...heavy]), color });
-  const marked = toCommands(reference === undefined ? [] : [reference]);
-  drawLines(series.grid, 2, { className: 'kx-timeline-reference-line', commands: marked });
+  const ticks =
+    minorStarts.length > 0 ? getTicks(axis, axis.getScale() ?? '', minorStarts, timeline.getContentLength()) : [];
+  const minorLines = toCommands(ticks.filter((time) => isInside(time) && !majorLineTimes.has(time)));
+  drawLines(series.grid, 0, { className: 'kx-timeline-minor-line', commands: minorLines, color });
+  drawLines(series.grid, 1, { className: 'kx-timeline-major-line', commands: toCommands([...majorLineTimes]), color });
+  const referenceLine = toCommands(reference === undefined ? [] : [reference]);
+  drawLines(series.grid, 2, { className: 'kx-timeline-reference-line', commands: referenceLine });
 }

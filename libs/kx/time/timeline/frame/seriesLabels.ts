@@ -33,7 +33,7 @@ export class SeriesLabels {
   }
 
   /** Returns the height of the strip for the labels, which items never scroll under. */
-  measureRoom(): number {
+  measureHeight(): number {
     const labels = (this.#timeline.getOptions().series ?? []).flatMap(({ label }) => label || []);
     if (labels.length === 0) return 0;
     return Math.max(...labels.map((label) => this.#createText(label).getDimensions().h)) + 2 * PADDING;
@@ -47,26 +47,26 @@ export class SeriesLabels {
   render(series: readonly TimelineSeries[], boxes: readonly Box[]): void {
     this.clear();
     const records = this.#timeline.getOptions().series ?? [];
-    for (const [index, one] of series.entries()) {
+    for (const [index, oneSeries] of series.entries()) {
       const [box, record] = [boxes[index], records[index]];
       if (!box || !record) continue;
-      if (record.label) this.#addLabel(record.label, index, box, one.getStyle()?.fill);
-      if (one.getOrderedItems().length === 0) this.#addEmptyText(record.emptyText, index, box);
+      if (record.label) this.#addLabel(record.label, index, box, oneSeries.getStyle()?.fill);
+      if (oneSeries.getOrderedItems().length === 0) this.#addEmptyText(record.emptyText, index, box);
     }
   }
 
   /** `color` is the background color of the series, if it has its own. */
   #addLabel(label: string, index: number, { x, y, w, h }: Box, color: unknown): void {
     const text = this.#createText(label, `sl_s${index}`);
-    const { w: wanted, h: height } = text.getDimensions();
-    const width = Math.min(wanted, w - 2 * SPACING);
+    const { w: textWidth, h: height } = text.getDimensions();
+    const width = Math.min(textWidth, w - 2 * SPACING);
     if (width <= 0) return;
     // The label is at the side away from the axis: the second series of a horizontal timeline is below it.
     const isBelow = index === 1 && !this.#timeline.isVertical();
     const top = isBelow ? y + h : y - height - 2 * PADDING;
     // In a timeline with pages, the label also covers the neighboring pages.
-    const beside = this.#timeline.isDiscreteNavigationMode() ? NAV_BUTTON_WIDTH : 0;
-    const [from, length] = [x - beside, w + 2 * beside];
+    const neighborWidth = this.#timeline.isDiscreteNavigationMode() ? NAV_BUTTON_WIDTH : 0;
+    const [from, length] = [x - neighborWidth, w + 2 * neighborWidth];
     const context = this.#timeline.getCtx();
     const background = new Rect(context, from, top, length, height + 2 * PADDING, `slb_s${index}`);
     background.setClassName('kx-timeline-series-label-ground');

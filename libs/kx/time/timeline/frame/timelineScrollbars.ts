@@ -14,12 +14,12 @@ export class TimelineScrollbars {
   }
 
   /** Whether there are scrollbars at the side where lines of text end. */
-  isBeside(): boolean {
+  hasBarAtSide(): boolean {
     const timeline = this.#timeline;
     return timeline.isVertical() ? timeline.isTimeDirScrollbarOn() : timeline.isContentDirScrollbarOn();
   }
 
-  isBelow(): boolean {
+  hasBarBelow(): boolean {
     const timeline = this.#timeline;
     return timeline.isVertical() ? timeline.isContentDirScrollbarOn() : timeline.isTimeDirScrollbarOn();
   }
@@ -67,7 +67,7 @@ export class TimelineScrollbars {
 
   #place(
     bar: SimpleScrollbar,
-    isBeside: boolean,
+    isVerticalBar: boolean,
     at: number,
     length: number,
     range: { readonly min: number; readonly max: number; readonly isReversed: boolean },
@@ -77,12 +77,12 @@ export class TimelineScrollbars {
     const thickness = CSSStyle.toNumber(style.getHeight()) ?? 0;
     const padding = timeline.getScrollbarPadding();
     const right = timeline.isRTL() ? padding : timeline.getWidth() - padding - thickness;
-    if (isBeside) bar.setTranslate(right, at);
+    if (isVerticalBar) bar.setTranslate(right, at);
     else bar.setTranslate(at, timeline.getHeight() - padding - thickness);
     this.node.addChild(bar);
-    const [width, height] = isBeside ? [thickness, length] : [length, thickness];
+    const [width, height] = isVerticalBar ? [thickness, length] : [length, thickness];
     const color = style.getStyle(CSSStyle.COLOR);
     const backgroundColor = style.getStyle(CSSStyle.BACKGROUND_COLOR);
-    bar.render({ ...range, isHorizontal: !isBeside, color, backgroundColor }, width, height);
+    bar.render({ ...range, isHorizontal: !isVerticalBar, color, backgroundColor }, width, height);
   }
 }

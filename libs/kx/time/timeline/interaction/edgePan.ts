@@ -1,16 +1,16 @@
 import type { Point } from '../../../plx/geom/point.ts';
 import type { Timeline } from '../timeline.ts';
 
-/** Distance from an end of the view within which a drag moves the time, in pixels. */
+/** Distance from an end of the visible area within which a drag moves the view, in pixels. */
 const EDGE = 40;
-/** In milliseconds. Pages take longer, so that they only turn for users who wait for it. */
+/** Time between two movements, in milliseconds. Pages take longer, so that they only turn for users who wait for it. */
 const [STEP_TIME, PAGE_TIME] = [250, 2000];
 
 /** Moves the view while something is dragged near an end of it. Callers must finish with `end`. */
 export class EdgePan {
   readonly #timeline: Timeline;
   readonly #onMove: () => void;
-  #waiting: { readonly direction: 'next' | 'previous'; readonly timer: ReturnType<typeof setInterval> } | undefined;
+  #activePan: { readonly direction: 'next' | 'previous'; readonly timer: ReturnType<typeof setInterval> } | undefined;
 
   constructor(timeline: Timeline, onMove: () => void) {
     this.#timeline = timeline;
@@ -18,18 +18,18 @@ export class EdgePan {
   }
 
   /** The point is in stage coordinates. */
-  follow(point: Point): void {
+  handlePointerMove(point: Point): void {
     const direction = this.#getDirection(point);
-    if (direction === this.#waiting?.direction) return;
+    if (direction === this.#activePan?.direction) return;
     this.end();
     if (!direction) return;
     const time = this.#timeline.isDiscreteNavigationMode() ? PAGE_TIME : STEP_TIME;
-    this.#waiting = { direction, timer: setInterval(() => this.#move(direction), time) };
+    this.#activePan = { direction, timer: setInterval(() => this.#move(direction), time) };
   }
 
   end(): void {
-    clearInterval(this.#waiting?.timer);
-    this.#waiting = undefined;
+    clearInterval(this.#activePan?.timer);
+    this.#activePan = undefined;
   }
 
   #getDirection({ x, y }: Point): 'next' | 'previous' | undefined {

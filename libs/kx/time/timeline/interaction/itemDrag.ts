@@ -1,7 +1,7 @@
 import type { Point } from '../../../plx/geom/point.ts';
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
 import type { DragKind, TimeShift } from '../../interaction/dragKind.ts';
-import { getDragged, type TimeDrag } from '../../interaction/timeDrag.ts';
+import { getDraggedItems, type TimeDrag } from '../../interaction/timeDrag.ts';
 import { getDragContext } from '../items/itemTexts.ts';
 import type { ItemTimes, TimelineItem } from '../items/timelineItem.ts';
 import type { Timeline } from '../timeline.ts';
@@ -9,10 +9,15 @@ import { MIN_DURATION_EVENT } from '../timelineStyles.ts';
 
 const toIso = (time: number) => new Date(time).toISOString();
 
-/** Returns the new times of a dragged item. A drag never makes it shorter than `least`, in milliseconds. */
-export function getDraggedTimes({ start, end }: ItemTimes, kind: DragKind, shift: TimeShift, least: number): ItemTimes {
+/** Returns the new times of a dragged item. A drag never makes it shorter than `minDuration`, in milliseconds. */
+export function getDraggedTimes(
+  { start, end }: ItemTimes,
+  kind: DragKind,
+  shift: TimeShift,
+  minDuration: number,
+): ItemTimes {
   if (kind === 'move' || end === undefined) return { start: shift(start), end: end === undefined ? end : shift(end) };
-  const shortest = Math.min(least, end - start);
+  const shortest = Math.min(minDuration, end - start);
   if (kind === 'start') return { start: Math.min(shift(start), end - shortest), end };
   return { start, end: Math.max(shift(end), start + shortest) };
 }
@@ -23,12 +28,12 @@ export class ItemDrag implements TimeDrag {
   readonly #timeline: Timeline;
   readonly #items: readonly [TimelineItem, ...TimelineItem[]];
   #shift: TimeShift = (time) => time;
-  #isResting = false;
+  #isShowingOriginalTimes = false;
 
   constructor(timeline: Timeline, item: TimelineItem, kind: DragKind) {
     this.#timeline = timeline;
     this.kind = kind;
-    const [first, ...others] = getDragged(item, timeline.getSelectedItems());
+    const [first, ...others] = getDraggedItems(item, timeline.getSelectedItems());
     this.#items = [first, ...others.filter((other) => kind === 'move' || other.isSpan())];
     this.moveBy(this.#shift);
   }
@@ -60,23 +65,23 @@ export class ItemDrag implements TimeDrag {
     return this.getItem().getKeyboardTooltipLocation();
   }
 
-  /** Changes the original times of the items by `shift`. */
+  /** Shows the items at their original times, changed by `shift`. */
   moveBy(shift: TimeShift): void {
     this.#shift = shift;
-    this.#isResting = false;
-    const least = this.getLeastDuration();
-    for (const item of this.#items) item.setDragTimes(getDraggedTimes(item.getTimes(), this.kind, shift, least));
+    this.#isShowingOriginalTimes = false;
+    const minDuration = this.getLeastDuration();
+    for (const item of this.#items) item.setDragTimes(getDraggedTimes(item.getTimes(), this.kind, shift, minDuration));
   }
 
   showOriginalTimes(): void {
-    if (!this.#isResting) for (const item of this.#items) item.setDragTimes(undefined);
-    this.#isResting = true;
+    if (!this.#isShowingOriginalTimes) for (const item of this.#items) item.setDragTimes(undefined);
+    this.#isShowingOriginalTimes = true;
   }
 
   followData(): boolean {
     const items = new Set(this.#timeline.getItems());
     if (!this.#items.every((item) => items.has(item))) return false;
-    if (!this.#isResting) this.moveBy(this.#shift);
+    if (!this.#isShowingOriginalTimes) this.moveBy(this.#shift);
     return true;
   }
 

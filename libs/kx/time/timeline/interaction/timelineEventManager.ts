@@ -9,7 +9,7 @@ import type { Context } from '../../../plx/scene/context.ts';
 import { DragEventManager } from '../../interaction/dragEventManager.ts';
 import type { DragKind } from '../../interaction/dragKind.ts';
 import { KeyboardDrag } from '../../interaction/keyboardDrag.ts';
-import { getDragged } from '../../interaction/timeDrag.ts';
+import { getDraggedItems } from '../../interaction/timeDrag.ts';
 import { timelineDnd } from '../dndNames.ts';
 import { TimelineNavButton } from '../frame/navButton.ts';
 import { getItemContext } from '../items/itemTexts.ts';
@@ -36,7 +36,7 @@ class ItemKeyboardDrag extends KeyboardDrag<Timeline, ItemDrag> {
 }
 
 const F2 = 113;
-const PRESSES: ReadonlySet<number> = new Set([ToolkitKeyboardEvent.ENTER, ToolkitKeyboardEvent.SPACE]);
+const PRESS_KEYS: ReadonlySet<number> = new Set([ToolkitKeyboardEvent.ENTER, ToolkitKeyboardEvent.SPACE]);
 
 /**
  * Selects items, moves them and changes their start and end by mouse, touch and keyboard. Also moves the focus to
@@ -80,7 +80,7 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
   }
 
   protected override getContexts(item: TimelineItem) {
-    return getDragged(item, this.#timeline.getSelectedItems()).map((each) => getItemContext(this.#timeline, each));
+    return getDraggedItems(item, this.#timeline.getSelectedItems()).map((each) => getItemContext(this.#timeline, each));
   }
 
   protected override createDrag(item: TimelineItem, kind: DragKind): ItemDrag {
@@ -92,9 +92,9 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
   }
 
   protected override moveDrag(drag: ItemDrag, event: ToolkitDragEvent, originTime: number): void {
-    this.#edgePan.follow(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
-    const by = this.getTimeAt(event) - originTime;
-    drag.moveBy((time) => time + by);
+    this.#edgePan.handlePointerMove(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
+    const distance = this.getTimeAt(event) - originTime;
+    drag.moveBy((time) => time + distance);
   }
 
   protected override isOverTarget(event: ToolkitDragEvent): boolean {
@@ -139,7 +139,7 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
     if (this.controls.isActive()) return this.#handleInnerKey(event);
     if (this.handleDragKey(event)) return true;
     const focus = this.getFocus();
-    if (focus instanceof TimelineNavButton && PRESSES.has(event.keyCode)) {
+    if (focus instanceof TimelineNavButton && PRESS_KEYS.has(event.keyCode)) {
       focus.handleKeyboardEvent(event);
       EventManager.consumeEvent(event);
       return true;

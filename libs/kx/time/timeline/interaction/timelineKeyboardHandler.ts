@@ -21,6 +21,7 @@ export class TimelineKeyboardHandler extends TimeComponentKeyboardHandler<Timeli
   getNextOfItem(item: TimelineItem, event: BaseEvent): Peer {
     if (!(event instanceof ToolkitKeyboardEvent) || this.isMultiSelectEvent(event)) return item;
     const next = this.#getNeighbour(item, event.keyCode);
+    // From the first item, the keyboard leads back to the buttons that turn pages.
     const isAtStart = !next && this.getDirection(event.keyCode) === -1;
     if (!next) return (isAtStart && this.#timeline.getNavButton('next')) || item;
     this.#timeline.updateScrollForItemNavigation(next);
@@ -40,8 +41,8 @@ export class TimelineKeyboardHandler extends TimeComponentKeyboardHandler<Timeli
   getDirection(keyCode: number): -1 | 0 | 1 {
     const timeline = this.#timeline;
     if (timeline.isVertical()) return keyCode === DOWN_ARROW ? 1 : keyCode === UP_ARROW ? -1 : 0;
-    const [back, on] = timeline.isRTL() ? [RIGHT_ARROW, LEFT_ARROW] : [LEFT_ARROW, RIGHT_ARROW];
-    return keyCode === on ? 1 : keyCode === back ? -1 : 0;
+    const [earlierKey, laterKey] = timeline.isRTL() ? [RIGHT_ARROW, LEFT_ARROW] : [LEFT_ARROW, RIGHT_ARROW];
+    return keyCode === laterKey ? 1 : keyCode === earlierKey ? -1 : 0;
   }
 
   #getNeighbour(item: TimelineItem, keyCode: number): TimelineItem | undefined {
@@ -49,11 +50,11 @@ export class TimelineKeyboardHandler extends TimeComponentKeyboardHandler<Timeli
     const items = item.series.getOrderedItems();
     if (direction !== 0) return items[items.indexOf(item) + direction];
     const series = this.#timeline.getSeries();
-    const isAfter = series.indexOf(item.series) === 1;
-    const [before, after] = this.#timeline.isVertical() ? [LEFT_ARROW, RIGHT_ARROW] : [UP_ARROW, DOWN_ARROW];
-    const isTurned = this.#timeline.isVertical() && this.#timeline.isRTL();
-    if (keyCode !== (isAfter !== isTurned ? before : after)) return undefined;
-    return getNearest(series[isAfter ? 0 : 1]?.getOrderedItems() ?? [], item.getTimes().start);
+    const isSecondSeries = series.indexOf(item.series) === 1;
+    const [backKey, forwardKey] = this.#timeline.isVertical() ? [LEFT_ARROW, RIGHT_ARROW] : [UP_ARROW, DOWN_ARROW];
+    const isMirrored = this.#timeline.isVertical() && this.#timeline.isRTL();
+    if (keyCode !== (isSecondSeries !== isMirrored ? backKey : forwardKey)) return undefined;
+    return getNearest(series[isSecondSeries ? 0 : 1]?.getOrderedItems() ?? [], item.getTimes().start);
   }
 }
 

@@ -7,12 +7,12 @@ import { CustomContent } from '../../../plx/component/customContent.ts';
  * were redrawn.
  */
 export class BubbleContent extends CustomContent {
-  readonly #ended = new AbortController();
+  readonly #abortController = new AbortController();
   #frame = 0;
 
   /** Controls in the content can't be reached with the Tab key. Users go to them from the item. */
-  override renderContent(...drawing: Parameters<CustomContent['renderContent']>): boolean {
-    const hasContent = super.renderContent(...drawing);
+  override renderContent(...args: Parameters<CustomContent['renderContent']>): boolean {
+    const hasContent = super.renderContent(...args);
     disableAllFocusableElements(this.getElem());
     return hasContent;
   }
@@ -27,7 +27,7 @@ export class BubbleContent extends CustomContent {
   redrawSoon(draw: () => void): void {
     cancelAnimationFrame(this.#frame);
     this.#frame = requestAnimationFrame(() => {
-      const { signal } = this.#ended;
+      const { signal } = this.#abortController;
       if (this.isInUse()) document.addEventListener('focusout', () => this.redrawSoon(draw), { once: true, signal });
       else draw();
     });
@@ -35,7 +35,7 @@ export class BubbleContent extends CustomContent {
 
   override destroy(): void {
     cancelAnimationFrame(this.#frame);
-    this.#ended.abort();
+    this.#abortController.abort();
     super.destroy();
   }
 }

@@ -46,8 +46,8 @@ export class ItemLooks {
     ];
   }
 
-  /** Returns the size of a bubble with an image and texts, including padding. The width is limited to `room`. */
-  measure(record: TimelineItemRecord, room: number): Size {
+  /** Returns the size of a bubble with an image and texts, including padding. */
+  measure(record: TimelineItemRecord, maxWidth: number): Size {
     const lines = this.getLines(record);
     const textHeight = lines.reduce((sum, { height }) => sum + height, 0);
     const spacing = lines.length > 0 ? ITEM_CONTENT_SPACING : 0;
@@ -56,7 +56,7 @@ export class ItemLooks {
     const width = Math.min(MAX_TEXT_WIDTH, Math.max(0, ...widths)) + (thumbnail && thumbnail + spacing);
     const height = Math.max(textHeight, thumbnail);
     return {
-      width: Math.min(room, width + 2 * BUBBLE_PADDING),
+      width: Math.min(maxWidth, width + 2 * BUBBLE_PADDING),
       height: Math.max(MIN_BUBBLE_SIZE, height + 2 * BUBBLE_PADDING),
     };
   }

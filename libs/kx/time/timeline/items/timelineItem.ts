@@ -51,11 +51,10 @@ export class TimelineItem implements Peer {
   /** State in which the application last drew the content. */
   #drawnState: ItemState = { focused: false, hovered: false, selected: false };
   #place = nowhere;
-  #near = 0;
+  #axisDistance = 0;
   #bubble: Bubble | undefined;
-  /** Whether the content is out of date, or only its position. */
-  #isStale = false;
-  #isMoved = false;
+  #isContentStale = false;
+  #isPositionStale = false;
 
   constructor(timeline: Timeline, series: TimelineSeries) {
     this.#timeline = timeline;
@@ -80,7 +79,7 @@ export class TimelineItem implements Peer {
     const content = this.#custom?.content;
     if (content?.isInUse()) content.redrawSoon(() => this.#drawContent(content));
     else this.#dropContent();
-    this.#isStale = true;
+    this.#isContentStale = true;
     // The item may have moved away from the pointer.
     for (const effect of ['hover', 'dragged'] as const) {
       this.#effects.delete(effect);
@@ -136,7 +135,7 @@ export class TimelineItem implements Peer {
   }
 
   getBox(): BandBox {
-    return { along: this.#place.along, length: this.#place.length, near: this.#near, depth: this.getDepth() };
+    return { along: this.#place.along, length: this.#place.length, near: this.#axisDistance, depth: this.getDepth() };
   }
 
   /** Draws the application's content without showing it yet. Returns the content if it has to be measured. */
@@ -144,7 +143,7 @@ export class TimelineItem implements Peer {
     const { itemBubbleContentRenderer: renderer } = this.#timeline.getOptions();
     if (!renderer) {
       this.#dropContent();
-      this.#size = this.#timeline.getItemLooks().measure(this.#record, this.series.getBubbleRoom());
+      this.#size = this.#timeline.getItemLooks().measure(this.#record, this.series.getMaxBubbleWidth());
       return undefined;
     }
     const durationWidth = this.#getDurationWidth();
@@ -153,10 +152,10 @@ export class TimelineItem implements Peer {
     this.#dropContent();
     const content = new BubbleContent(this.#timeline.getCtx());
     this.#custom = { content, durationWidth };
-    this.#isStale = true;
+    this.#isContentStale = true;
     if (this.#drawContent(content)) return content;
     this.#custom = undefined;
-    this.#size = this.#timeline.getItemLooks().measure(this.#record, this.series.getBubbleRoom());
+    this.#size = this.#timeline.getItemLooks().measure(this.#record, this.series.getMaxBubbleWidth());
     return undefined;
   }
 
@@ -170,19 +169,19 @@ export class TimelineItem implements Peer {
     const [from, to] = [this.#timeline.getOffsetOf(start), this.#timeline.getOffsetOf(end)];
     const extent = { from, to, isSpan: this.isSpan(), ...this.#size };
     const timeline = this.#timeline;
-    // Applications draw their content for the whole duration.
+    // The application's content covers the whole duration. It stays in place even if the page shows only a part of it.
     const view = { ...timeline.getViewRange(), isPage: timeline.isDiscreteNavigationMode() && !this.#custom };
     this.#place = placeItem(extent, timeline.getContentLength(), timeline.isVertical(), view);
-    this.#isMoved = true;
+    this.#isPositionStale = true;
   }
 
   /** Sets the distance from the axis. */
   setAxisDistance(near: number): void {
-    this.#near = near;
+    this.#axisDistance = near;
   }
 
   getAxisDistance(): number {
-    return this.#near;
+    return this.#axisDistance;
   }
 
   isDrawn(): boolean {
@@ -198,23 +197,23 @@ export class TimelineItem implements Peer {
     const isNew = !this.#bubble;
     const bubble = this.#bubble ?? this.#createBubble();
     if (parent.getChildAt(index) !== bubble.node) parent.addChildAt(bubble.node, index);
-    if (isNew || this.#isStale) this.#renderContent(bubble);
+    if (isNew || this.#isContentStale) this.#renderContent(bubble);
     const hasMovingText = this.isSpan() && !this.#custom && !band.isVertical;
-    if (!isNew && !this.#isMoved && !hasMovingText) return;
-    this.#isMoved = false;
+    if (!isNew && !this.#isPositionStale && !hasMovingText) return;
+    this.#isPositionStale = false;
     const animations = this.#timeline.getAnimationManager();
     const { width } = this.#size;
     const place = hasMovingText
       ? keepContentInView(this.#place, this.#timeline.getViewRange().from, width)
       : this.#place;
     const { node } = bubble;
-    const before = [node.getTranslateX(), node.getTranslateY()];
+    const oldPosition = [node.getTranslateX(), node.getTranslateY()];
     bubble.place(toRectangle(band, this.getBox()), place, width, band.isVertical);
-    const at = [node.getTranslateX(), node.getTranslateY()];
-    const getAt = () => [node.getTranslateX(), node.getTranslateY()];
-    const setAt = ([x = 0, y = 0]: readonly number[]) => node.setTranslate(x, y);
+    const newPosition = [node.getTranslateX(), node.getTranslateY()];
+    const getPosition = () => [node.getTranslateX(), node.getTranslateY()];
+    const setPosition = ([x = 0, y = 0]: readonly number[]) => node.setTranslate(x, y);
     if (isNew) animations.fadeIn(node);
-    else animations.animate(node, getAt, setAt, at, before);
+    else animations.animate(node, getPosition, setPosition, newPosition, oldPosition);
   }
 
   /** Removes everything drawn for the item. */
@@ -256,7 +255,7 @@ export class TimelineItem implements Peer {
 
   setSelected(isSelected: boolean): void {
     this.#setEffect('selected', isSelected);
-    this.#label();
+    this.#updateAriaLabel();
     this.#timeline.getOverview().showSelected(this.#id, isSelected);
   }
 
@@ -394,7 +393,7 @@ export class TimelineItem implements Peer {
   }
 
   #renderContent(bubble: Bubble): void {
-    this.#isStale = false;
+    this.#isContentStale = false;
     const isSpan = this.isSpan();
     bubble.setLook(this.#record, isSpan);
     // The application's content has its own handles.
@@ -405,13 +404,11 @@ export class TimelineItem implements Peer {
     content.removeChildren();
     if (this.#custom) content.addChild(this.#custom.content);
     else renderItemText(content, this.#record, this.#timeline.getItemLooks(), this.#size);
-    this.#label();
+    this.#updateAriaLabel();
   }
 
-  /**
-   * Sets the label for screen readers. If the keyboard leads from item to item, the label is only set with the focus.
-   */
-  #label(): void {
+  /** Sets the label for screen readers. Except on touch devices, items only get it with the focus. */
+  #updateAriaLabel(): void {
     const { node } = this.#bubble ?? {};
     if (!node) return;
     // Screen readers skip everything inside an image.

@@ -8,13 +8,13 @@ interface Span {
  * levels are thicker, so that they stay visible behind the others. Expects spans sorted by start.
  */
 export function getDurationLevels(spans: readonly Span[]): readonly number[] {
-  let open: { readonly end: number; readonly level: number }[] = [];
+  let overlapping: { readonly end: number; readonly level: number }[] = [];
   return spans.map(({ start, end }) => {
-    open = open.filter((other) => other.end >= start);
-    const taken = new Set(open.map(({ level }) => level));
+    overlapping = overlapping.filter((other) => other.end >= start);
+    const takenLevels = new Set(overlapping.map(({ level }) => level));
     let level = 1;
-    while (taken.has(level)) level++;
-    open.push({ end, level });
+    while (takenLevels.has(level)) level++;
+    overlapping.push({ end, level });
     return level;
   });
 }

@@ -31,7 +31,7 @@ export interface ItemPlace {
   readonly contentAt: number;
 }
 
-const whole = (location: number, along: number, length: number): ItemPlace => ({
+const createFullPlace = (location: number, along: number, length: number): ItemPlace => ({
   location,
   along,
   length,
@@ -57,10 +57,10 @@ interface View extends Part {
 
 /** Whether a text doesn't fit into the visible part of its span, but can be read next to it. */
 function isCutByPage({ from, to, width }: ItemExtent, contentLength: number, page: Part): boolean {
-  const seen = Math.min(to, page.to) - Math.max(from, page.from);
-  const beside = CONTENT_BUBBLE_SPACING + width;
-  if (seen <= 0 || width <= seen + TOLERANCE) return false;
-  return from < page.from ? to < page.to && to + beside <= contentLength : from - beside >= page.from;
+  const visibleLength = Math.min(to, page.to) - Math.max(from, page.from);
+  const outsideLength = CONTENT_BUBBLE_SPACING + width;
+  if (visibleLength <= 0 || width <= visibleLength + TOLERANCE) return false;
+  return from < page.from ? to < page.to && to + outsideLength <= contentLength : from - outsideLength >= page.from;
 }
 
 /** Places a text that doesn't fit into its span after it, or before it if it's only visible there. */
@@ -68,17 +68,17 @@ function placeSpan(item: ItemExtent, contentLength: number, view: View): ItemPla
   const { from, to, width } = item;
   const span = Math.max(MIN_DURATION_EVENT, to - from);
   const isCut = view.isPage === true && isCutByPage(item, contentLength, view);
-  if (width <= span + TOLERANCE && !isCut) return whole(from, from, span);
-  const beside = CONTENT_BUBBLE_SPACING + width;
-  const hasRoomOnlyBefore = (part: Part) => from + span + beside > part.to && from - beside >= part.from;
-  const isBefore = hasRoomOnlyBefore({ from: 0, to: contentLength }) || (from < view.to && hasRoomOnlyBefore(view));
+  if (width <= span + TOLERANCE && !isCut) return createFullPlace(from, from, span);
+  const outsideLength = CONTENT_BUBBLE_SPACING + width;
+  const hasRoomOnlyBefore = (part: Part) => from + span + outsideLength > part.to && from - outsideLength >= part.from;
+  const isTextBefore = hasRoomOnlyBefore({ from: 0, to: contentLength }) || (from < view.to && hasRoomOnlyBefore(view));
   return {
     location: from,
-    along: isBefore ? from - beside : from,
-    length: span + beside,
-    cardAt: isBefore ? beside : 0,
+    along: isTextBefore ? from - outsideLength : from,
+    length: span + outsideLength,
+    cardAt: isTextBefore ? outsideLength : 0,
     cardLength: span,
-    contentAt: isBefore ? 0 : span + CONTENT_BUBBLE_SPACING,
+    contentAt: isTextBefore ? 0 : span + CONTENT_BUBBLE_SPACING,
   };
 }
 
@@ -89,17 +89,18 @@ export function placeItem(
   view: View = { from: 0, to: contentLength },
 ): ItemPlace {
   const { from, to, isSpan, width, height } = item;
-  if (isSpan) return isVertical ? whole(from, from, Math.max(height, to - from)) : placeSpan(item, contentLength, view);
+  if (isSpan)
+    return isVertical ? createFullPlace(from, from, Math.max(height, to - from)) : placeSpan(item, contentLength, view);
   const location = from + Math.min(DURATION_FEELER_OFFSET, (to - from) / 2);
-  const [length, before] = isVertical ? [height, height / 2] : [width, BUBBLE_OFFSET];
-  return whole(location, keepInside(location - before, length, contentLength), length);
+  const [length, offset] = isVertical ? [height, height / 2] : [width, BUBBLE_OFFSET];
+  return createFullPlace(location, keepInside(location - offset, length, contentLength), length);
 }
 
 /** If the start of a long bubble is out of view, moves its content to the visible part. */
 export function keepContentInView(place: ItemPlace, viewStart: number, contentWidth: number): ItemPlace {
-  const hidden = viewStart - place.along;
+  const hiddenLength = viewStart - place.along;
   const isInside = place.cardLength === place.length;
-  return isInside && hidden > 0
-    ? { ...place, contentAt: Math.max(0, Math.min(hidden, place.length - contentWidth)) }
+  return isInside && hiddenLength > 0
+    ? { ...place, contentAt: Math.max(0, Math.min(hiddenLength, place.length - contentWidth)) }
     : place;
 }

@@ -13,7 +13,7 @@ describe('bubbles', () => {
     ['not if there is space between them', [at(0, 50), at(51, 90)], [10, 10]],
     ['into a gap that is high enough', [at(0, 30), at(0, 90), at(40, 60)], [10, 35, 10]],
     ['not into a gap that is too low', [at(0, 30), at(0, 90), at(40, 60, 30)], [10, 35, 60]],
-  ])('are stacked: %s', (_, bubbles, places) => {
+  ])('are stacked from 10 pixels on, with gaps of 5: %s', (_, bubbles, places) => {
     expect(stack(bubbles, 10, 5)).toEqual(places);
   });
 
@@ -76,8 +76,8 @@ it('gives each overlapping bar the lowest free level', () => {
 });
 
 it('turns pages that start where intervals do, and leaves out no part of the range', () => {
-  const getNeighbours = (time: number) => [Math.floor(time / 10) * 10, Math.floor(time / 10) * 10 + 10] as const;
-  const pages = new Pages({ start: 0, end: 100 }, { start: 36, end: 56 }, getNeighbours);
+  const getInterval = (time: number) => [Math.floor(time / 10) * 10, Math.floor(time / 10) * 10 + 10] as const;
+  const pages = new Pages({ start: 0, end: 100 }, { start: 36, end: 56 }, getInterval);
   const turn = (step: () => void) => {
     step();
     return [pages.getStart(), pages.canGoBack(), pages.canGoToNext()];

@@ -4,7 +4,7 @@ interface Range {
 }
 
 /** Returns the start of the interval that contains the time, and the start of the next one. */
-type Neighbours = (time: number) => readonly [before: number, after: number];
+type GetInterval = (time: number) => readonly [before: number, after: number];
 
 /**
  * Pages of a timeline, each as long as the first one. They start where intervals of the axis do, within the limits of
@@ -13,15 +13,15 @@ type Neighbours = (time: number) => readonly [before: number, after: number];
 export class Pages {
   readonly #range: Range;
   readonly #duration: number;
-  readonly #getNeighbours: Neighbours;
+  readonly #getInterval: GetInterval;
   readonly #starts: number[];
   /** Index of the current page. */
   #index = 0;
 
-  constructor(range: Range, first: Range, getNeighbours: Neighbours) {
+  constructor(range: Range, first: Range, getInterval: GetInterval) {
     this.#range = range;
     this.#duration = first.end - first.start;
-    this.#getNeighbours = getNeighbours;
+    this.#getInterval = getInterval;
     this.#starts = [first.start];
   }
 
@@ -40,12 +40,12 @@ export class Pages {
   goBack(): void {
     if (!this.canGoBack()) return;
     if (this.#index > 0) this.#index--;
-    else this.#starts.unshift(this.#step(this.getStart(), -1));
+    else this.#starts.unshift(this.#getAdjacentStart(this.getStart(), -1));
   }
 
   goToNext(): void {
     if (!this.canGoToNext()) return;
-    if (this.#index === this.#starts.length - 1) this.#starts.push(this.#step(this.getStart(), 1));
+    if (this.#index === this.#starts.length - 1) this.#starts.push(this.#getAdjacentStart(this.getStart(), 1));
     this.#index++;
   }
 
@@ -55,12 +55,15 @@ export class Pages {
     while (time >= this.getStart() + this.#duration && this.canGoToNext()) this.goToNext();
   }
 
-  /** If the intervals of the scale are longer than a page, the page can start anywhere. */
-  #step(from: number, direction: -1 | 1): number {
-    const wanted = from + direction * this.#duration;
-    const [before, after] = this.#getNeighbours(wanted);
-    const snapped = direction === 1 || before === wanted ? before : after;
-    const start = Math.abs(snapped - wanted) < this.#duration / 2 ? snapped : wanted;
+  /**
+   * Returns the start of the next or previous page. It can be anywhere if the intervals of the scale are longer than a
+   * page.
+   */
+  #getAdjacentStart(from: number, direction: -1 | 1): number {
+    const idealStart = from + direction * this.#duration;
+    const [before, after] = this.#getInterval(idealStart);
+    const snapped = direction === 1 || before === idealStart ? before : after;
+    const start = Math.abs(snapped - idealStart) < this.#duration / 2 ? snapped : idealStart;
     return Math.max(this.#range.start, Math.min(this.#range.end - this.#duration, start));
   }
 }

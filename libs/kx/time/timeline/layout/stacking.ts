@@ -17,17 +17,17 @@ interface Placed {
  */
 export function stack(bubbles: readonly Stackable[], nearest: number, gap: number): readonly number[] {
   /** Sorted by distance from the axis. */
-  let open: Placed[] = [];
+  let overlapping: Placed[] = [];
   return bubbles.map(({ from, to, size }) => {
-    open = open.filter((other) => other.to >= from);
+    overlapping = overlapping.filter((other) => other.to >= from);
     let near = nearest;
     let index = 0;
-    for (; index < open.length; index++) {
-      const other = open[index];
+    for (; index < overlapping.length; index++) {
+      const other = overlapping[index];
       if (!other || near + size + gap <= other.near) break;
       near = Math.max(near, other.far + gap);
     }
-    open.splice(index, 0, { to, near, far: near + size });
+    overlapping.splice(index, 0, { to, near, far: near + size });
     return near;
   });
 }

@@ -4,7 +4,7 @@ import { Stroke } from '../../../plx/scene/stroke.ts';
 import type { MarkerType } from '../../../plx/shapes/simpleMarker.ts';
 import { ColorUtils } from '../../../plx/style/colorUtils.ts';
 import { Agent } from '../../../plx/util/agent.ts';
-import type { MarkerLook as GivenLook } from '../timelineOptions.ts';
+import type { MarkerOptions } from '../timelineOptions.ts';
 
 export interface MarkerLook {
   readonly shape: MarkerType;
@@ -21,10 +21,10 @@ const shapes: ReadonlyMap<string | undefined, MarkerType> = new Map([
 ]);
 
 /** Vertical strips have no room for shapes. */
-export function getMarkerLook(given: GivenLook, isVertical: boolean): MarkerLook {
-  const isUsual = !isVertical && given.markerSD === 'true';
-  const { markerShape = isUsual ? 'square' : undefined } = given;
-  const { markerScaleX: scaleX = isUsual ? 1.3 : 1, markerScaleY: scaleY = isUsual ? 0.9 : 1 } = given;
+export function getMarkerLook(options: MarkerOptions, isVertical: boolean): MarkerLook {
+  const isLowRectangle = !isVertical && options.markerSD === 'true';
+  const { markerShape = isLowRectangle ? 'square' : undefined } = options;
+  const { markerScaleX: scaleX = isLowRectangle ? 1.3 : 1, markerScaleY: scaleY = isLowRectangle ? 0.9 : 1 } = options;
   return { shape: isVertical ? 'rectangle' : (shapes.get(markerShape) ?? 'circle'), scaleX, scaleY };
 }
 
@@ -35,6 +35,7 @@ const DEFAULT_OPACITY = 0.75;
 
 /** Amount by which a marker's color is lighter on one side, and darker on the other. */
 const SHADE = 0.5;
+/** Directions of the gradient in round markers and others, in degrees. */
 const [ROUND_ANGLE, USUAL_ANGLE] = [250, 180];
 
 export interface MarkerPaint {
@@ -54,17 +55,17 @@ export class MarkerPaints {
     this.#isVertical = isVertical;
   }
 
-  get(given: GivenLook, isRound: boolean): MarkerPaint {
-    const { markerFillColor, markerGradientFill, markerOpacity } = given;
+  get(options: MarkerOptions, isRound: boolean): MarkerPaint {
+    const { markerFillColor, markerGradientFill, markerOpacity } = options;
     const color = markerFillColor ?? DEFAULT_COLOR;
     const opacity = markerOpacity ?? (this.#isVertical ? 1 : DEFAULT_OPACITY);
-    const rimOpacity = markerFillColor === undefined && markerOpacity === undefined ? 1 : opacity;
+    const borderOpacity = markerFillColor === undefined && markerOpacity === undefined ? 1 : opacity;
     const isShaded = markerGradientFill === undefined && !Agent.isTouchDevice();
-    const key = [isShaded, isRound, opacity, rimOpacity, color].join(' ');
-    const known = this.#paints.get(key);
-    if (known) return known;
+    const key = [isShaded, isRound, opacity, borderOpacity, color].join(' ');
+    const cachedPaint = this.#paints.get(key);
+    if (cachedPaint) return cachedPaint;
     const fill = isShaded ? createShadedFill(color, opacity, isRound) : new SolidFill(color, opacity);
-    const paint = { fill, stroke: new Stroke(color, rimOpacity) };
+    const paint = { fill, stroke: new Stroke(color, borderOpacity) };
     this.#paints.set(key, paint);
     return paint;
   }

@@ -17,7 +17,7 @@ export interface MarkerPlaces {
 const [LARGEST, SMALLEST, GAP] = [12, 1, 1];
 
 /** Stacks the markers of items that are close to each other, at the largest size that fits. */
-export function placeMarkers(markers: readonly MarkerExtent[], room: number): MarkerPlaces {
+export function placeMarkers(markers: readonly MarkerExtent[], stripHeight: number): MarkerPlaces {
   const order = [...markers.keys()].sort((one, other) => (markers[one]?.at ?? 0) - (markers[other]?.at ?? 0));
   const place = (size: number): MarkerPlaces & { readonly extent: number } => {
     const boxes = order.map((index) => {
@@ -27,15 +27,15 @@ export function placeMarkers(markers: readonly MarkerExtent[], room: number): Ma
     });
     const stacked = stack(boxes, GAP, GAP);
     const offsets: number[] = [];
-    for (const [at, index] of order.entries()) offsets[index] = stacked[at] ?? GAP;
-    const extent = boxes.reduce((most, box, at) => Math.max(most, (stacked[at] ?? 0) + box.size), 0);
+    for (const [rank, index] of order.entries()) offsets[index] = stacked[rank] ?? GAP;
+    const extent = boxes.reduce((largest, box, rank) => Math.max(largest, (stacked[rank] ?? 0) + box.size), 0);
     return { size, offsets, extent };
   };
   // Larger markers need more room, which allows a binary search.
   let [fitting, tooLarge] = [SMALLEST, LARGEST + 1];
   while (tooLarge - fitting > 1) {
     const middle = (fitting + tooLarge) >> 1;
-    if (place(middle).extent <= room) fitting = middle;
+    if (place(middle).extent <= stripHeight) fitting = middle;
     else tooLarge = middle;
   }
   return place(fitting);

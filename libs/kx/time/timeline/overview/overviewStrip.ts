@@ -33,7 +33,7 @@ function getOverviewOptions(timeline: Timeline): OverviewOptions {
 type WindowEvent = Extract<ComponentEvent, { type: 'overview' }>;
 
 /** Events that end a movement of the window. */
-const LAST: ReadonlySet<string> = new Set(['scrollEnd', 'scrollTime', 'rangeChange']);
+const FINAL_SUBTYPES: ReadonlySet<string> = new Set(['scrollEnd', 'scrollTime', 'rangeChange']);
 
 /**
  * Contains the overview, below the series or next to them. The timeline follows the overview's window, and the window
@@ -101,14 +101,14 @@ export class OverviewStrip {
   }
 
   /** Shows the times that the user has selected with the window, and reports the new viewport once at the end. */
-  follow({ subtype, newX1, newX2, newY1, newY2 }: WindowEvent): void {
+  handleWindowEvent({ subtype, newX1, newX2, newY1, newY2 }: WindowEvent): void {
     const timeline = this.#timeline;
     const [from, to] = timeline.isVertical() ? [newY1, newY2] : [newX1, newX2];
     const hasTimes = from !== undefined && to !== undefined && to > from;
-    const isLast = LAST.has(subtype);
+    const isFinal = FINAL_SUBTYPES.has(subtype);
     // A removed strip still reports the end of its drag. A press without movement changes nothing.
-    if (!this.#overview || (!hasTimes && !isLast)) return;
+    if (!this.#overview || (!hasTimes && !isFinal)) return;
     if (hasTimes) timeline.showTimes(from, to);
-    if (isLast) timeline.dispatchEvent(timeline.createViewportChangeEvent());
+    if (isFinal) timeline.dispatchEvent(timeline.createViewportChangeEvent());
   }
 }

@@ -34,7 +34,7 @@ function getOverviewTicks(timeline: Timeline, length: number): readonly Overview
 }
 
 /** Size of markers in a vertical strip, which has no room to stack them. */
-const SMALL = 4;
+const VERTICAL_MARKER_SIZE = 4;
 const [BAR_SIZE, BAR_LEVEL_SIZE] = [9, 5];
 /** Keeps short bars visible, such as an hour in a year. */
 const LEAST_BAR_LENGTH = 2;
@@ -107,12 +107,12 @@ export class TimelineOverview extends Overview {
       ...getMarkerLook(item.record, isVertical),
     }));
     const { size, offsets } = isVertical
-      ? { size: SMALL, offsets: [] }
+      ? { size: VERTICAL_MARKER_SIZE, offsets: [] }
       : placeMarkers(markers, this.Height - this.getTimeAxisHeight());
     const paints = new MarkerPaints(isVertical);
     for (const [index, { item, at, shape, scaleX, scaleY }] of markers.entries()) {
       const [width, height] = [size * scaleX, size * scaleY];
-      const across = (offsets[index] ?? SMALL) + height / 2;
+      const across = (offsets[index] ?? VERTICAL_MARKER_SIZE) + height / 2;
       const [x, y] = isVertical ? [this.isRTL() ? across : this.Width - across, at] : [at, across];
       const marker = new SimpleMarker(context, shape, x, y, width, height);
       marker.setClassName('kx-timeline-marker');

@@ -32,16 +32,16 @@ export class DurationBars {
   /** Expects the items sorted by start. */
   setItems(items: readonly TimelineItem[]): void {
     const colors = this.#timeline.getOptions().styleDefaults?.series?.colors ?? DURATION_COLORS;
-    const withBar = items.filter((item) => item.hasBar());
+    const itemsWithBar = items.filter((item) => item.hasBar());
     const levels = getDurationLevels(
-      withBar.map((item) => {
+      itemsWithBar.map((item) => {
         const { start, end = start } = item.getTimes();
         return { start, end };
       }),
     );
     const uncolored = items.filter((item) => item.hasDuration() && !item.record.durationFillColor);
     this.#colors = new Map(uncolored.map((item, index) => [item, colors[index % colors.length] ?? '']));
-    this.#levels = new Map(withBar.map((item, index) => [item, levels[index] ?? 1]));
+    this.#levels = new Map(itemsWithBar.map((item, index) => [item, levels[index] ?? 1]));
     this.#levelCount = Math.max(0, ...levels);
     while (this.node.getNumChildren() < this.#levelCount) this.node.addChild(new Container(this.node.getCtx()));
     for (const item of [...this.#shapes.keys()]) this.#remove(item);

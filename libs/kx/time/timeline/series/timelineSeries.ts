@@ -33,6 +33,7 @@ export class TimelineSeries {
   readonly grid: Container;
   readonly #content: Container;
   readonly #bars: DurationBars;
+  /** Lines from the bubbles to the axis. Those of active items are highlighted. */
   readonly #feelers: Path;
   readonly #activeFeelers: Path;
   readonly #bubbles: Container;
@@ -41,8 +42,8 @@ export class TimelineSeries {
   /** In the application's order. */
   #items: readonly TimelineItem[] = [];
   /** Items in the range of the timeline, sorted by start. */
-  #ordered: readonly TimelineItem[] = [];
-  #scattered = new WeakMap<TimelineItem, number>();
+  #orderedItems: readonly TimelineItem[] = [];
+  #randomShares = new WeakMap<TimelineItem, number>();
   #band = emptyBand;
   #extent = 0;
   #scroll = 0;
@@ -72,7 +73,7 @@ export class TimelineSeries {
 
   /** Returns the items in the range of the timeline, sorted by start. */
   getOrderedItems(): readonly TimelineItem[] {
-    return this.#ordered;
+    return this.#orderedItems;
   }
 
   getBand(): Band {
@@ -94,8 +95,8 @@ export class TimelineSeries {
   getStyle() {
     const { svgStyle } = this.#record;
     const fill = this.#timeline.getOptions().styleDefaults?.series?.backgroundColor;
-    const own = typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle;
-    return fill || own ? { ...(fill && { fill }), ...own } : undefined;
+    const ownStyle = typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle;
+    return fill || ownStyle ? { ...(fill && { fill }), ...ownStyle } : undefined;
   }
 
   /** Color that distinguishes the item's bar from others. */
@@ -104,9 +105,9 @@ export class TimelineSeries {
   }
 
   /** Maximum width of bubbles. If the axis is vertical, the width of the series limits it. */
-  getBubbleRoom(): number {
+  getMaxBubbleWidth(): number {
     if (!this.#timeline.isVertical()) return Number.POSITIVE_INFINITY;
-    return Math.max(0, this.#timeline.getSeriesSize() - this.#getNearest() - BUBBLE_SPACING);
+    return Math.max(0, this.#timeline.getSeriesSize() - this.#getLeastDistance() - BUBBLE_SPACING);
   }
 
   /** Distance from the axis to the farthest item, or the size of the series if that's larger. */
@@ -122,26 +123,26 @@ export class TimelineSeries {
   setRecord(record: TimelineSeriesRecord, index: number): void {
     this.#record = record;
     this.#index = index;
-    const known = new KeyMap<Id, TimelineItem>(this.#items.map((item) => [item.getId(), item]));
+    const oldItems = new KeyMap<Id, TimelineItem>(this.#items.map((item) => [item.getId(), item]));
     this.#items = (record.items ?? []).map((itemRecord, at) => {
       const id = itemRecord.id ?? `${index}:${at}`;
-      const item = known.get(id) ?? new TimelineItem(this.#timeline, this);
+      const item = oldItems.get(id) ?? new TimelineItem(this.#timeline, this);
       // If two items have the same id, the second one is a new object.
-      known.delete(id);
+      oldItems.delete(id);
       item.setRecord(itemRecord, id);
       return item;
     });
     const animations = this.#timeline.getAnimationManager();
-    for (const item of known.values()) {
+    for (const item of oldItems.values()) {
       const node = item.getNode();
       if (node) animations.fadeOut(node, () => item.destroy());
       else item.destroy();
     }
-    this.#ordered = this.#items
+    this.#orderedItems = this.#items
       .filter((item) => item.isInRange())
       .toSorted((one, other) => one.getTimes().start - other.getTimes().start);
     for (const item of this.#items) if (!item.isInRange()) item.remove();
-    this.#bars.setItems(this.#ordered);
+    this.#bars.setItems(this.#orderedItems);
     this.#measureContents();
     this.#background.setStyle(this.getStyle());
     this.node.setAriaRole('group');
@@ -166,7 +167,7 @@ export class TimelineSeries {
     this.#background.setRect(0, 0, w, h);
     // The application's content can depend on the length of its bubble.
     if (this.#timeline.getOptions().itemBubbleContentRenderer) this.#measureContents();
-    for (const item of this.#ordered) item.measurePlace();
+    for (const item of this.#orderedItems) item.measurePlace();
     this.#stack();
     this.scrollTo(this.#scroll);
   }
@@ -177,8 +178,8 @@ export class TimelineSeries {
     let index = 0;
     for (const item of this.#getDrawOrder()) {
       const { along, length, near: from, depth } = item.getBox();
-      const isNear = along <= range.to && along + length >= range.from && from <= far && from + depth >= near;
-      if (isNear) item.render(this.#bubbles, index++, this.#band);
+      const isInView = along <= range.to && along + length >= range.from && from <= far && from + depth >= near;
+      if (isInView) item.render(this.#bubbles, index++, this.#band);
       else if (item.isDrawn()) item.remove();
     }
     this.#bars.render(this.#band, range);
@@ -247,13 +248,13 @@ export class TimelineSeries {
   /** If bubbles can cover each other, active ones are drawn last. */
   #getDrawOrder(): readonly TimelineItem[] {
     return this.#isOverlapping()
-      ? this.#ordered.toSorted((one, other) => Number(one.isActive()) - Number(other.isActive()))
-      : this.#ordered;
+      ? this.#orderedItems.toSorted((one, other) => Number(one.isActive()) - Number(other.isActive()))
+      : this.#orderedItems;
   }
 
   #drawFeelers(path: Path, items: readonly TimelineItem[]): void {
-    const isOn = !this.#band.isVertical && this.#timeline.isFeelerEnabled();
-    const commands: PathCommands = (isOn ? items : []).flatMap((item) => {
+    const isEnabled = !this.#band.isVertical && this.#timeline.isFeelerEnabled();
+    const commands: PathCommands = (isEnabled ? items : []).flatMap((item) => {
       if (item.isSpan()) return [];
       const near = this.#bars.getThickness(item);
       const length = item.getAxisDistance() - near;
@@ -265,7 +266,7 @@ export class TimelineSeries {
   }
 
   /** Distance from the axis to the first bubbles. */
-  #getNearest(): number {
+  #getLeastDistance(): number {
     const levels = this.#bars.getLevelCount();
     const hasSpacing = levels > 0 || !this.#timeline.isVertical();
     return (hasSpacing ? AXIS_SPACING : 0) + BUBBLE_SPACING + DURATION_LEVEL_SIZE * levels;
@@ -273,22 +274,22 @@ export class TimelineSeries {
 
   #stack(): void {
     const { isVertical, size } = this.#band;
-    const nearest = this.#getNearest();
-    const items = this.#ordered.toSorted((one, other) => one.getPlace().along - other.getPlace().along);
+    const nearest = this.#getLeastDistance();
+    const items = this.#orderedItems.toSorted((one, other) => one.getPlace().along - other.getPlace().along);
     const boxes = items.map((item) => {
       const { along, length } = item.getPlace();
       return { from: along, to: along + length + BUBBLE_GAP, size: item.getDepth() };
     });
     const isRandom = this.#timeline.isRandomLayout();
     // Next to a vertical axis, there's only room for one bubble.
-    const places = isVertical || isRandom ? boxes.map(() => nearest) : stack(boxes, nearest, BUBBLE_SPACING);
-    const reach = (index: number) => (places[index] ?? 0) + (boxes[index]?.size ?? 0);
-    const farthest = items.reduce((most, _, index) => Math.max(most, reach(index)), 0);
+    const distances = isVertical || isRandom ? boxes.map(() => nearest) : stack(boxes, nearest, BUBBLE_SPACING);
+    const getFarEdge = (index: number) => (distances[index] ?? 0) + (boxes[index]?.size ?? 0);
+    const farthest = items.reduce((most, _, index) => Math.max(most, getFarEdge(index)), 0);
     this.#extent = Math.max(size, items.length > 0 ? farthest + BUBBLE_SPACING : 0);
     const isTowardsAxis = !isVertical && this.#isTowardsAxis();
     for (const [index, item] of items.entries()) {
-      const near = places[index] ?? nearest;
-      if (isRandom) item.setAxisDistance(nearest + this.#getScatter(item) * Math.max(0, size - reach(index)));
+      const near = distances[index] ?? nearest;
+      if (isRandom) item.setAxisDistance(nearest + this.#getRandomShare(item) * Math.max(0, size - getFarEdge(index)));
       else
         item.setAxisDistance(isTowardsAxis ? this.#extent - (near - nearest) - BUBBLE_SPACING - item.getDepth() : near);
     }
@@ -303,16 +304,16 @@ export class TimelineSeries {
     return itemLayout !== 'auto' && (itemLayout === 'topToBottom') === this.#band.isBefore;
   }
 
-  /** Returns a random share that stays the same for each item. */
-  #getScatter(item: TimelineItem): number {
-    const share = this.#scattered.get(item) ?? Math.random();
-    this.#scattered.set(item, share);
+  /** Returns a random number from 0 to 1 that stays the same for each item. */
+  #getRandomShare(item: TimelineItem): number {
+    const share = this.#randomShares.get(item) ?? Math.random();
+    this.#randomShares.set(item, share);
     return share;
   }
 
   /** Measures all contents together, so that the browser only has to lay out the page once. */
   #measureContents(): void {
-    const contents = this.#ordered.flatMap((item) => {
+    const contents = this.#orderedItems.flatMap((item) => {
       const content = item.prepareContent();
       return content ? [{ item, content }] : [];
     });
