@@ -116,11 +116,11 @@ export class VComponentController<Props extends object> extends BaseCustomElemen
   protected override HandleDetached(): void {
     const { State, element } = this;
     if (!State.isComplete()) {
-      const created = () => {
+      const detachIfRemoved = () => {
         if (State.isComplete() && !element.isConnected) this.HandleDetached();
       };
       // The state reports errors.
-      State.GetCreatedPromise()?.then(created, () => {});
+      State.GetCreatedPromise()?.then(detachIfRemoved, () => {});
       return;
     }
     State.resetCreationCycle();
@@ -188,14 +188,14 @@ export class VComponentController<Props extends object> extends BaseCustomElemen
     this.#patch(() => tree.render(markAsHosted(this, createElement(this.#definition.component, props))));
   }
 
-  /** Ignores changes that the component itself makes to its element. */
+  /** Runs `work`, and ignores the changes that it makes to the component's own element. */
   #patch(work: () => void): void {
-    const outer = this.#isPatching;
+    const wasPatching = this.#isPatching;
     this.#isPatching = true;
     try {
       work();
     } finally {
-      this.#isPatching = outer;
+      this.#isPatching = wasPatching;
     }
   }
 }

@@ -14,14 +14,14 @@ export function defineComponent<Declared extends ElementDeclaration, Props exten
   translationBundleMap?: TranslationBundleMap,
 ): VComponentClass<Props> {
   const { tag, defaults } = declaration;
-  const made = isClass(component) ? component : classFor(tag, component);
-  Object.assign(made, {
+  const componentClass = isClass(component) ? component : classFor(tag, component);
+  Object.assign(componentClass, {
     metadata: componentMetadataOf(declaration),
     defaultProps: defaults,
     ...(translationBundleMap && { translationBundleMap }),
   });
-  customElement(tag)(made);
-  return made;
+  customElement(tag)(componentClass);
+  return componentClass;
 }
 
 function isClass<Props extends object>(
@@ -48,14 +48,14 @@ function componentMetadataOf({ metadata }: ElementDeclaration): VComponentMetada
   return { ...metadata, extension: { ...metadata.extension, ...extension } };
 }
 
-type Received<Own extends Properties> = {
+type ReceivedProps<Own extends Properties> = {
   readonly [Name in keyof Own as Own[Name] extends Property<unknown, { readonly readOnly: true }> ? never : Name]?:
     | ValueOf<Own[Name]>
     | undefined;
 };
 
 /** Callbacks with which a component changes properties of its element, such as `onValueChanged`. */
-type Changes<Own extends Properties> = {
+type ChangeCallbacks<Own extends Properties> = {
   readonly [Name in keyof Own as Own[Name] extends Property<unknown, { readonly writeback: true }>
     ? `on${Capitalize<Name & string>}Changed`
     : never]?: (value: ValueOf<Own[Name]>) => void;
@@ -70,12 +70,12 @@ interface Action {
 }
 
 /** For example, `onKxSelect` for the event "kxSelect". */
-type Actions<Events> = {
+type EventCallbacks<Events> = {
   readonly [Name in NameIn<Events> as `on${Capitalize<Name>}`]?: Action['dispatch'];
 };
 
 /** Slots whose metadata has `data` are templates: functions that return the content to render. */
-type Contents<Slots> = {
+type SlotProps<Slots> = {
   readonly [Name in NameIn<Slots> as Name extends '' ? 'children' : Name]?: Name extends keyof Slots
     ? Slots[Name] extends { readonly data: infer Data }
       ? (data: { readonly [Member in keyof Data]: unknown }) => ComponentChildren
@@ -84,10 +84,10 @@ type Contents<Slots> = {
 };
 
 /** Properties of components that have these declarations in common. */
-export type PropsIn<Own extends Properties, Events = readonly [], Slots = readonly []> = Received<Own> &
-  Changes<Own> &
-  Actions<Events> &
-  Contents<Slots>;
+export type PropsIn<Own extends Properties, Events = readonly [], Slots = readonly []> = ReceivedProps<Own> &
+  ChangeCallbacks<Own> &
+  EventCallbacks<Events> &
+  SlotProps<Slots>;
 
 /** Properties that the component of a declared element receives. */
 export type PropsOf<Declared> =

@@ -36,14 +36,14 @@ export class ElementEvents {
       };
     }
     return async (detail) => {
-      const accepted: Promise<unknown>[] = [];
+      const promises: Promise<unknown>[] = [];
       const accept = (promise: Promise<unknown>) => {
-        accepted.push(promise);
+        promises.push(promise);
       };
       const { action, delivery } = dispatch({ ...detail, accept });
       await delivery;
       if (action.defaultPrevented) return Promise.reject();
-      await Promise.all(accepted);
+      await Promise.all(promises);
     };
   }
 

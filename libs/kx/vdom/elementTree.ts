@@ -10,8 +10,8 @@ import { backButton, layerHost } from './hooks.ts';
 import type { VComponentState } from './state.ts';
 
 /**
- * Represents an element for the renderer. Elements prevent others from moving the content that the application gave
- * them. Only the renderer of their own component may do that.
+ * Gives the renderer access to an element's content. The element's own methods refuse to move what the application put
+ * there, so this class calls the browser's.
  */
 class ElementContainer implements ContainerNode {
   readonly nodeType = Node.ELEMENT_NODE;
@@ -60,8 +60,8 @@ export class ElementTree {
   }
 
   render(component: ComponentChild): void {
-    const surrounded = createElement(RootEnvironmentProvider, { environment: this.#environment }, component);
-    render(createElement(LayerContext.Provider, { value: this.#layers }, surrounded), this.#container);
+    const withEnvironment = createElement(RootEnvironmentProvider, { environment: this.#environment }, component);
+    render(createElement(LayerContext.Provider, { value: this.#layers }, withEnvironment), this.#container);
   }
 
   /** Unmounts the component. */

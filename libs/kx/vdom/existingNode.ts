@@ -73,8 +73,8 @@ class ExistingNode extends Component<ExistingNodeProps> {
 }
 
 /**
- * The renderer only shows elements that it creates itself. Makes it get this node when it creates an element with this
- * name.
+ * The renderer only shows elements that it creates itself. When it next creates an element with this name, it gets this
+ * node instead.
  */
 function returnFromNextCreate(name: string, node: Node): void {
   Object.defineProperty(document, 'createElementNS', {

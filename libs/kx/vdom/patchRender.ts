@@ -11,8 +11,8 @@ export interface ElementHost {
 }
 
 /**
- * By the properties object that a component received from its element. When a component passes its properties on, they
- * are in a new object.
+ * Hosts by the properties object that they gave their component. If the component passes its properties on, the other
+ * component gets a new object.
  */
 const hosts = new WeakMap<object, ElementHost>();
 
@@ -35,9 +35,9 @@ function readRoot(tag: string, rendered: ComponentChildren): (RootProps & VNode[
 export function patchRender<Props extends object>(definition: VComponentDefinition<Props>): void {
   const prototype: Component<Props> = definition.component.prototype;
   const { render } = prototype;
-  const outputs = definition.metadata.extension?._READ_ONLY_PROPS ?? [];
+  const readOnlyProps = definition.metadata.extension?._READ_ONLY_PROPS ?? [];
   prototype.render = function (this: Component<Props>, props, state, context) {
-    for (const name of outputs) Reflect.deleteProperty(this.props, name);
+    for (const name of readOnlyProps) Reflect.deleteProperty(this.props, name);
     const host = hosts.get(this.props);
     host?.componentRenders(this);
     const rendered = render.call(this, props, state, context);

@@ -15,10 +15,10 @@ const furtherEvents: ReadonlySet<string> = new Set([
   'touchstart',
 ]);
 
-function typeOf(element: Element, property: string): string {
+function eventTypeOf(element: Element, property: string): string {
   const lowerCase = property.slice(2).toLowerCase();
-  const isOfBrowser = `on${lowerCase}` in element || furtherEvents.has(lowerCase);
-  return isOfBrowser ? lowerCase : eventListenerPropertyToEventType(property);
+  const isBrowserEvent = `on${lowerCase}` in element || furtherEvents.has(lowerCase);
+  return isBrowserEvent ? lowerCase : eventListenerPropertyToEventType(property);
 }
 
 /**
@@ -37,7 +37,7 @@ export class RootListeners {
   set(property: string, listener: unknown): void {
     const isCapturing = /(?<!Pointer)Capture$/.test(property);
     const phase = isCapturing ? this.#capturing : this.#bubbling;
-    phase.set(typeOf(this.element, isCapturing ? property.slice(0, -'Capture'.length) : property), listener);
+    phase.set(eventTypeOf(this.element, isCapturing ? property.slice(0, -'Capture'.length) : property), listener);
   }
 }
 

@@ -6,7 +6,7 @@ import { RootListeners } from './rootListeners.ts';
 /** Properties that a component sets on its own element. */
 export type RootProps = Readonly<Record<string, unknown>>;
 
-/** These aren't properties of the element, or only its user changes them. */
+/** Not applied, because they aren't properties of the element, or only the user changes them. */
 const skipped: ReadonlySet<string> = new Set(['children', 'key', 'ref', 'value', 'checked']);
 
 /**
@@ -35,12 +35,12 @@ export class RootPatch {
   }
 
   apply(props: RootProps): void {
-    const before = this.#props;
-    for (const name of Object.keys(before)) {
-      if (!(name in props)) this.#applyProperty(name, undefined, before[name]);
+    const previousProps = this.#props;
+    for (const name of Object.keys(previousProps)) {
+      if (!(name in props)) this.#applyProperty(name, undefined, previousProps[name]);
     }
     for (const [name, value] of Object.entries(props)) {
-      if (value !== before[name]) this.#applyProperty(name, value, before[name]);
+      if (value !== previousProps[name]) this.#applyProperty(name, value, previousProps[name]);
     }
     this.#props = { ...props };
     this.#applyRef(isRef(props.ref) ? props.ref : undefined);
@@ -101,10 +101,10 @@ function patchStyle(style: CSSStyleDeclaration, value: unknown, before: unknown)
 }
 
 function patchValue(element: Element, name: string, value: unknown): void {
-  const isNone = value === undefined || value === null;
-  if (name in element && !attributesOnly.has(name) && Reflect.set(element, name, value ?? '') && !isNone) return;
+  const isMissing = value === undefined || value === null;
+  if (name in element && !attributesOnly.has(name) && Reflect.set(element, name, value ?? '') && !isMissing) return;
   // For these attributes, "false" has a different meaning than a missing attribute.
   const keepsFalse = /^(aria|data)-/.test(name);
-  if (isNone || (value === false && !keepsFalse)) element.removeAttribute(name);
+  if (isMissing || (value === false && !keepsFalse)) element.removeAttribute(name);
   else if (typeof value !== 'function') element.setAttribute(name, String(value));
 }

@@ -17,7 +17,7 @@ test.each([
   ['iw', 'he'],
   ['nb-NO', 'nb'],
   ['xx', null],
-])('%s uses the texts for %s', async (locale, expected) => {
+])('the locale %s uses the texts for %s (null: the default texts)', async (locale, expected) => {
   await useLocale(locale);
   const { texts } = await loadTranslationBundles({ texts: async (locale) => ({ locale }) });
   expect(texts?.locale).toBe(expected);

@@ -92,7 +92,7 @@ describe('a component that is also an element', () => {
     expect(page.host.firstElementChild?.className.split(' ').sort()).toEqual(['badge', 'blue', 'kx-complete', 'small']);
   });
 
-  it('keeps the order of its content when the surrounding tree changes it', async () => {
+  it('keeps its content in the original order when the surrounding tree reorders it', async () => {
     page.host.dataset.kxBindingProvider = 'vdom';
     const draw = (...names: readonly string[]) => {
       const content = names.map((name) => h('i', { key: name }, name));

@@ -7,21 +7,21 @@ import { isRef, type RootProps, setRef } from './rootPatch.ts';
 type ElementRef = Ref<Element & RenderedInside>;
 
 interface Attachment {
-  readonly own: ElementRef;
+  readonly componentRef: ElementRef;
   readonly ref: ElementRef;
 }
 
 const attachments = new WeakMap<Component, Attachment>();
 
 /** Returns the ref that links an element to its component. It only changes when the component's own ref does. */
-function attach(component: Component, own: ElementRef): ElementRef {
+function attach(component: Component, componentRef: ElementRef): ElementRef {
   let attachment = attachments.get(component);
-  if (attachment?.own !== own) {
+  if (attachment?.componentRef !== componentRef) {
     const ref = (element: (Element & RenderedInside) | null) => {
       if (element) element[VCOMP_INSTANCE] = component;
-      setRef(own, element);
+      setRef(componentRef, element);
     };
-    attachment = { own, ref };
+    attachment = { componentRef, ref };
     attachments.set(component, attachment);
   }
   return attachment.ref;
@@ -40,18 +40,19 @@ export function renderInTree(
 ): ComponentChild {
   const { tag, globalProperties } = description;
   const observed = new Set(globalProperties.values());
-  const given: RootProps = { ...component.props };
-  const outer = Object.entries(given).filter(
+  const receivedProps: RootProps = { ...component.props };
+  const passedProps = Object.entries(receivedProps).filter(
     ([name]) => isGlobalOrData(getGlobalAttrForProp(name)) && !observed.has(name),
   );
-  const { className, ...props }: Record<string, unknown> = { ...Object.fromEntries(outer), ...root };
-  const classes = [given.class ?? given.className, root.class ?? root.className].filter(isSet);
+  const { className, ...props }: Record<string, unknown> = { ...Object.fromEntries(passedProps), ...root };
+  const classes = [receivedProps.class ?? receivedProps.className, root.class ?? root.className].filter(isSet);
   return createElement(tag, {
     // Must come first, because the element checks for it when it gets its first property.
     'data-kx-jsx': '',
     ...props,
     ...(classes.length > 0 && { class: classes.join(' ') }),
-    ...(isSet(given.style) && isSet(root.style) && { style: Object.assign({}, given.style, root.style) }),
+    ...(isSet(receivedProps.style) &&
+      isSet(root.style) && { style: Object.assign({}, receivedProps.style, root.style) }),
     ref: attach(component, isRef(root.ref) ? root.ref : null),
   });
 }

@@ -89,11 +89,14 @@ describe('an element of a virtual-DOM component', () => {
   const page = useTestPage();
   const events: unknown[] = [];
 
-  async function show(markup = '<test-vdom-gauge value="3"></test-vdom-gauge>', sets = {}): Promise<BridgedElement> {
+  async function show(
+    markup = '<test-vdom-gauge value="3"></test-vdom-gauge>',
+    properties = {},
+  ): Promise<BridgedElement> {
     page.host.innerHTML = markup;
     const element = page.host.querySelector<BridgedElement>('test-vdom-gauge');
     if (!element) throw new Error('The markup has no element.');
-    Object.assign(element, sets);
+    Object.assign(element, properties);
     for (const name of ['value', 'options', 'state', 'label']) {
       element.addEventListener(`${name}Changed`, (event) => events.push(event instanceof CustomEvent && event.detail));
     }

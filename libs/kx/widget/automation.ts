@@ -25,8 +25,8 @@ export const Test = {
    * Finds a node by a locator, or by its JSON text. `element` is the component, and the other members identify a node
    * inside it.
    */
-  domNodeForLocator(given: unknown): unknown {
-    const locator = typeof given === 'string' ? parse(given) : given;
+  domNodeForLocator(locatorOrText: unknown): unknown {
+    const locator = typeof locatorOrText === 'string' ? parse(locatorOrText) : locatorOrText;
     if (!isPlainRecord(locator)) return null;
     const { element, ...inner } = locator;
     const component = typeof element === 'string' ? document.querySelector(element) : element;

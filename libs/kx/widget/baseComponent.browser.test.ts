@@ -229,24 +229,24 @@ describe('the element of a widget', () => {
     const other = document.createElement('p');
     element.after(other);
     createWidget(Button, other, {});
-    const marksAfter = (type: string, target = element) => {
+    const classesAfter = (type: string, target = element) => {
       target.dispatchEvent(new MouseEvent(type, { bubbles: type.length < 10 }));
       return ['kx-hover', 'kx-active'].filter((name) => target.classList.contains(name)).join(' ');
     };
-    expect(['mouseenter', 'mousedown', 'mouseleave', 'mouseenter'].map((type) => marksAfter(type))).toEqual([
+    expect(['mouseenter', 'mousedown', 'mouseleave', 'mouseenter'].map((type) => classesAfter(type))).toEqual([
       'kx-hover',
       'kx-hover kx-active',
       '',
       'kx-hover kx-active',
     ]);
     // The button is still down, but was pressed on another element.
-    expect(marksAfter('mouseenter', other)).toBe('kx-hover');
-    expect(marksAfter('mouseup')).toBe('kx-hover');
+    expect(classesAfter('mouseenter', other)).toBe('kx-hover');
+    expect(classesAfter('mouseup')).toBe('kx-hover');
     expect(button.events).toEqual(['mouseenter', 'mouseleave', 'mouseenter']);
     button.option('disabled', true);
-    expect(marksAfter('mouseenter')).toBe('');
+    expect(classesAfter('mouseenter')).toBe('');
     button.destroy();
-    expect(marksAfter('mouseenter')).toBe('');
+    expect(classesAfter('mouseenter')).toBe('');
     other.remove();
   });
 

@@ -24,7 +24,7 @@ import type { WidgetHost } from './widgetHost.ts';
 import './subtrees.ts';
 
 // Lets applications use templates in lists and charts without importing the bindings themselves.
-loadTemplateEngine.fill(async () => (await import('../binding/templateEngine.ts')).bindingTemplateEngine);
+loadTemplateEngine.provide(async () => (await import('../binding/templateEngine.ts')).bindingTemplateEngine);
 
 /** Identifies something inside a widget by name. */
 export interface SubIdLocator {
@@ -47,10 +47,10 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   readonly uuid = getUniqueId();
 
   readonly #type: WidgetClass;
-  #given: Partial<Options>;
+  #initialOptions: Partial<Options>;
   // Created on demand, because a page can have thousands of widgets, and most need none of these.
   #ended: AbortController | undefined;
-  #endings: Set<() => void> | undefined;
+  #cleanups: Set<() => void> | undefined;
   #resources: AbortController | undefined;
   #areResourcesReleased = false;
   #propertyContext: PropertyContext | undefined;
@@ -61,7 +61,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   constructor(element: HTMLElement, options: Partial<Options>, host?: WidgetHost) {
     super(element, host, new OptionStore(defaultsOf(new.target), options));
     this.#type = new.target;
-    this.#given = options;
+    this.#initialOptions = options;
   }
 
   get widgetName(): string {
@@ -113,14 +113,14 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   create(): void {
     try {
       this._SaveAttributes(this.element);
-      this._InitOptions(this.#given);
-      this.#given = {};
+      this._InitOptions(this.#initialOptions);
+      this.#initialOptions = {};
       this._ComponentCreate();
       this._AfterCreate();
       this._SetupResources();
       this.element.classList.add('kx-component-initnode');
     } catch (error) {
-      this.#end();
+      this.#cleanUp();
       throw error;
     }
     this._AfterCreateEvent();
@@ -145,11 +145,11 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     for (const saved of this.#savedAttributes ?? []) saved.restore();
   }
 
-  /** Sets defaults that are only known at run time. `given` contains the options that the widget was created with. */
-  protected _InitOptions(given: Partial<Options>): void {
-    this.#initTranslations(this.store, given);
-    this.#initDefaults(this.store, given);
-    this._initContextMenuOption(given);
+  /** Sets defaults that are only known at run time. */
+  protected _InitOptions(initialOptions: Partial<Options>): void {
+    this.#initTranslations(this.store, initialOptions);
+    this.#initDefaults(this.store, initialOptions);
+    this._initContextMenuOption(initialOptions);
   }
 
   /** Returns the current default of an option. */
@@ -195,7 +195,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this._trigger('destroy');
     element.dispatchEvent(new CustomEvent('_kxDestroy'));
     this._ReleaseResources();
-    this.#end();
+    this.#cleanUp();
     element.classList.remove('kx-component-initnode');
     const root = this.widget();
     root.classList.remove('kx-disabled');
@@ -334,8 +334,8 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   protected _WrapCustomElementRenderer(renderer: unknown): unknown {
     if (!this.host || typeof renderer !== 'function') return renderer;
     return (context: unknown) => {
-      const drawn: unknown = renderer(context);
-      return isPlainRecord(drawn) ? (drawn.insert ?? null) : null;
+      const rendered: unknown = renderer(context);
+      return isPlainRecord(rendered) ? (rendered.insert ?? null) : null;
     };
   }
 
@@ -349,20 +349,20 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   ): void {
     const { element } = this;
     element.addEventListener(type, listener);
-    this.#untilEnded(() => element.removeEventListener(type, listener));
+    this.#addCleanup(() => element.removeEventListener(type, listener));
   }
 
   /** Adds classes while the focus is inside the widget. This method and the next two return a function that ends it. */
   protected _focusable(options: FocusableOptions): () => void {
-    return this.#untilEnded(makeFocusable(options));
+    return this.#addCleanup(makeFocusable(options));
   }
 
   protected _AddHoverable(options: PointerClassOptions): () => void {
-    return this.#untilEnded(makeHoverable(options));
+    return this.#addCleanup(makeHoverable(options));
   }
 
   protected _AddActiveable(options: PointerClassOptions): () => void {
-    return this.#untilEnded(makeActiveable(options));
+    return this.#addCleanup(makeActiveable(options));
   }
 
   /** Resolves when the element's bindings have delivered all pending changes. */
@@ -371,23 +371,23 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     await provider?.__GetThrottlePromise();
   }
 
-  /** Returns a function that ends something once. It's called when the widget is destroyed, if not before. */
-  #untilEnded(end: () => void): () => void {
+  /** Returns a function that calls `end` once. It's called when the widget is destroyed, if not before. */
+  #addCleanup(end: () => void): () => void {
     const finish = () => {
-      this.#endings?.delete(finish);
+      this.#cleanups?.delete(finish);
       end();
     };
-    this.#endings ??= new Set();
-    this.#endings.add(finish);
+    this.#cleanups ??= new Set();
+    this.#cleanups.add(finish);
     return finish;
   }
 
-  #end(): void {
+  #cleanUp(): void {
     this._ReleaseContextMenu();
     this.#endResources();
     this.#ended ??= new AbortController();
     this.#ended.abort();
-    for (const finish of this.#endings ?? []) finish();
+    for (const finish of this.#cleanups ?? []) finish();
     forgetWidget(this.element, this);
   }
 
@@ -422,27 +422,27 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     if (isDisabled) removeStateClasses(root);
   }
 
-  #initTranslations(store: OptionStore, given: Partial<Options>): void {
-    const { translations } = given;
+  #initTranslations(store: OptionStore, initialOptions: Partial<Options>): void {
+    const { translations } = initialOptions;
     if (translations !== undefined && !isPlainRecord(translations)) return;
     const [, ...baseNames] = widgetNamesOf(this.#type);
     const sections = [...baseNames.map((name) => `kx-${name}`).toReversed(), this._GetTranslationsSectionName()];
-    const follow = () => sections.map((section) => Translations.getResource(section));
-    store.define('translations', new ComputedOption(undefined, follow, translations));
+    const getTexts = () => sections.map((section) => Translations.getResource(section));
+    store.define('translations', new ComputedOption(undefined, getTexts, translations));
   }
 
-  #initDefaults(store: OptionStore, given: Partial<Options>): void {
+  #initDefaults(store: OptionStore, initialOptions: Partial<Options>): void {
     const typeDefaults = defaultsOf(this.#type);
     for (const [name, defaults] of __getDefaultOptions([...widgetNamesOf(this.#type), 'default'])) {
-      const value: unknown = Reflect.get(given, name);
+      const value: unknown = Reflect.get(initialOptions, name);
       if (value !== undefined && !isPlainRecord(value)) continue;
-      const follow = () =>
+      const getLayers = () =>
         defaults.map((each) => (each instanceof DynamicDefault ? each.getCallback(this.#getPropertyContext()) : each));
       const isDynamic = defaults.some((each) => each instanceof DynamicDefault);
       store.define(
         name,
         isDynamic
-          ? new ComputedOption(typeDefaults[name], follow, value)
+          ? new ComputedOption(typeDefaults[name], getLayers, value)
           : mergeLayers([typeDefaults[name], ...defaults, value]),
       );
     }

@@ -26,7 +26,7 @@ interface FieldOptions extends BaseOptions {
 const calls: string[] = [];
 
 /** Element that takes the focus of fields, instead of their inner element. */
-let takingFocus: HTMLElement | undefined;
+let focusTarget: HTMLElement | undefined;
 
 class Field extends BaseComponent<FieldOptions> {
   static override readonly widgetName = 'kxTestField';
@@ -37,7 +37,7 @@ class Field extends BaseComponent<FieldOptions> {
   }
 
   override GetFocusElement(): HTMLElement {
-    return takingFocus ?? super.GetFocusElement();
+    return focusTarget ?? super.GetFocusElement();
   }
 
   type(value: string, originalEvent: Event): void {
@@ -90,12 +90,12 @@ Composite.register('test-frame', { view: '<p><kx-bind-slot></kx-bind-slot></p>',
 const page = useTestPage();
 const events: (readonly [name: string, detail: unknown])[] = [];
 
-async function show(markup: string, set: Record<string, unknown> = {}): Promise<BridgedElement> {
+async function show(markup: string, properties: Record<string, unknown> = {}): Promise<BridgedElement> {
   const template = document.createElement('template');
   template.innerHTML = markup;
   const element = document.importNode(template.content, true).firstElementChild;
   if (!(element instanceof BridgedElement)) throw new Error('The tag is not registered.');
-  for (const [name, value] of Object.entries(set)) element.setProperty(name, value);
+  for (const [name, value] of Object.entries(properties)) element.setProperty(name, value);
   for (const name of Object.keys(CustomElementUtils.getElementProperties(element))) {
     element.addEventListener(`${name}Changed`, (event) =>
       events.push([name, event instanceof CustomEvent && event.detail]),
@@ -187,10 +187,10 @@ describe('an element with a widget behind it', () => {
   it.each<[string, (element: BridgedElement) => void]>([
     ['by itself', (element) => element.unset('size')],
     ['together with others', (element) => element.setProperties({ size: undefined, value: 'x' })],
-  ])("restores the application's default when a value is unset: %s", async (_, takeAway) => {
+  ])("restores the application's default when a value is unset: %s", async (_, unset) => {
     const end = setDefaultOptions({ kxTestField: { size: createDynamicPropertyGetter(() => 7) } });
     const element = await show('<test-field size="4"></test-field>');
-    takeAway(element);
+    unset(element);
     end();
     expect(element.getProperty('size')).toBe(7);
   });
@@ -259,9 +259,9 @@ describe('an element with a widget behind it', () => {
     element.append(later, other);
     other.focus();
     expect(received).toHaveLength(2);
-    takingFocus = later;
+    focusTarget = later;
     later.focus();
-    takingFocus = undefined;
+    focusTarget = undefined;
     later.blur();
     expect(received).toEqual(['focus', 'blur', 'focus', 'blur']);
   });

@@ -20,20 +20,20 @@ export function createDynamicPropertyGetter(callback: (context: PropertyContext)
  * Returns a function that removes these defaults.
  */
 export function setDefaultOptions(defaults: Readonly<Record<string, Readonly<Record<string, unknown>>>>): () => void {
-  const added: (() => void)[] = [];
+  const removers: (() => void)[] = [];
   for (const [widgetName, options] of Object.entries(defaults)) {
     if (!isPlainRecord(options)) throw new Error('Invalid default options');
-    const known = registry.get(widgetName) ?? {};
-    registry.set(widgetName, known);
+    const widgetDefaults = registry.get(widgetName) ?? {};
+    registry.set(widgetName, widgetDefaults);
     for (const [name, value] of Object.entries(options)) {
-      const values = known[name] ?? [];
-      known[name] = values;
+      const values = widgetDefaults[name] ?? [];
+      widgetDefaults[name] = values;
       values.push(value);
-      added.push(() => values.splice(values.lastIndexOf(value), 1));
+      removers.push(() => values.splice(values.lastIndexOf(value), 1));
     }
   }
   return () => {
-    for (const remove of added.splice(0)) remove();
+    for (const remove of removers.splice(0)) remove();
   };
 }
 
@@ -46,11 +46,11 @@ export function getDefaultOptions(): Readonly<Record<string, Readonly<DefaultVal
  * its class and base classes, its own first.
  */
 export function __getDefaultOptions(widgetNames: readonly string[]): ReadonlyMap<string, readonly unknown[]> {
-  const found = new Map<string, unknown[]>();
+  const valuesByOption = new Map<string, unknown[]>();
   for (const widgetName of widgetNames.toReversed()) {
     for (const [name, values] of Object.entries(registry.get(widgetName) ?? {})) {
-      found.set(name, [...(found.get(name) ?? []), ...values]);
+      valuesByOption.set(name, [...(valuesByOption.get(name) ?? []), ...values]);
     }
   }
-  return found;
+  return valuesByOption;
 }

@@ -3,7 +3,7 @@ import { getElementDescriptor, getElementProperties } from '../elements/registry
 import type { OptionChange } from './options/flags.ts';
 import type { WidgetHost } from './widgetHost.ts';
 
-export interface Triggered {
+export interface TriggerResult {
   /** False if a listener canceled the event. */
   readonly proceed: boolean;
   readonly event: CustomEvent<Readonly<Record<string, unknown>>> | null;
@@ -15,7 +15,7 @@ export interface Triggered {
  */
 export type WidgetCallback = (event: CustomEvent, data: Readonly<Record<string, unknown>>) => unknown;
 
-const notFired: Triggered = { proceed: true, event: null };
+const notFired: TriggerResult = { proceed: true, event: null };
 
 /** Returns "kxClose" for "close". */
 function elementEventType(type: string): string {
@@ -27,7 +27,7 @@ export function triggerOnPlainWidget(
   type: string,
   data: Readonly<Record<string, unknown>>,
   callback: unknown,
-): Triggered {
+): TriggerResult {
   const event = new CustomEvent(`kx${type}`.toLowerCase(), { detail: data, bubbles: true, cancelable: true });
   element.dispatchEvent(event);
   const answer: unknown = typeof callback === 'function' ? callback.call(element, event, data) : undefined;
@@ -39,7 +39,7 @@ export function triggerOnElement(
   { element }: WidgetHost,
   type: string,
   data: Readonly<Record<string, unknown>>,
-): Triggered {
+): TriggerResult {
   const eventType = elementEventType(type);
   const { events = {} } = getElementDescriptor(element.tagName).metadata ?? {};
   if (!Object.hasOwn(events, eventType)) return notFired;

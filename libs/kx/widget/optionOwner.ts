@@ -3,7 +3,7 @@ import { withValueAt } from '../elements/valueAtPath.ts';
 import { compareValues } from '../kernel/equality.ts';
 import { Logger } from '../kernel/logger.ts';
 import {
-  type Triggered,
+  type TriggerResult,
   triggerOnElement,
   triggerOnPlainWidget,
   triggerPropertyChange,
@@ -128,7 +128,7 @@ export abstract class OptionOwner<Options extends BaseOptions> {
     return this._trigger2(type, event, data).proceed;
   }
 
-  protected _trigger2(type: string, originalEvent?: Event | null, data: object = {}): Triggered {
+  protected _trigger2(type: string, originalEvent?: Event | null, data: object = {}): TriggerResult {
     const detail = originalEvent ? { ...data, originalEvent } : { ...data };
     if (!this.host) return triggerOnPlainWidget(this.element, type, detail, this.store.read(type));
     return triggerOnElement(this.host, type, detail);

@@ -7,12 +7,12 @@ export interface PointerClassOptions {
 }
 
 /** Element on which the mouse button was pressed, until it is released. */
-let pressed: Element | null = null;
+let pressedElement: Element | null = null;
 
 function press(element: Element): void {
-  pressed = element;
+  pressedElement = element;
   const forget = () => {
-    pressed = null;
+    pressedElement = null;
   };
   document.addEventListener('mouseup', forget, { capture: true, once: true });
 }
@@ -23,7 +23,7 @@ const comesFromUser = ({ type }: Event) => type === 'touchstart' || !recentTouch
 type Changes = Readonly<Record<string, (event: Event) => boolean | undefined>>;
 
 /** Adds a class to an element or removes it, depending on the event. */
-function followEvents(name: string, { element, afterToggle }: PointerClassOptions, changes: Changes): () => void {
+function toggleByEvents(name: string, { element, afterToggle }: PointerClassOptions, changes: Changes): () => void {
   const ended = new AbortController();
   const listener = (event: Event) => {
     const isOn = changes[event.type]?.(event);
@@ -42,15 +42,15 @@ function followEvents(name: string, { element, afterToggle }: PointerClassOption
 
 /** Adds the class "kx-hover" while the mouse is over an element. Returns a function that ends this. */
 export function makeHoverable(options: PointerClassOptions): () => void {
-  return followEvents('kx-hover', options, { mouseenter: () => true, mouseleave: () => false });
+  return toggleByEvents('kx-hover', options, { mouseenter: () => true, mouseleave: () => false });
 }
 
 /** Adds the class "kx-active" while an element is pressed. Returns a function that ends this. */
 export function makeActiveable(options: PointerClassOptions): () => void {
   const { element } = options;
   // While the button is down, only the element on which it was pressed reacts when the mouse enters or leaves.
-  const ifPressed = (isOn: boolean) => () => (pressed?.contains(element) ? isOn : undefined);
-  return followEvents('kx-active', options, {
+  const ifPressed = (isOn: boolean) => () => (pressedElement?.contains(element) ? isOn : undefined);
+  return toggleByEvents('kx-active', options, {
     touchstart: () => true,
     touchend: () => false,
     touchcancel: () => false,

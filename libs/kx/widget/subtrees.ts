@@ -7,9 +7,9 @@ import type { BaseComponent } from './baseComponent.ts';
 import { getWidgets } from './elementWidgets.ts';
 import { relocatingSlots } from './slotRelocation.ts';
 
-const hidden = 'kx-subtree-hidden';
-const pending = 'kx-pending-subtree-hidden';
-const withWidgets = '.kx-component-initnode';
+const hiddenClass = 'kx-subtree-hidden';
+const pendingClass = 'kx-pending-subtree-hidden';
+const widgetSelector = '.kx-component-initnode';
 
 type Deferring = Partial<Pick<DeferElement, '_activate'>>;
 
@@ -20,7 +20,7 @@ function activate(element: Element & Deferring): void {
 
 /** Notifies the widgets on an element. An error in one widget affects neither the others nor the caller. */
 function notify(element: Element, callback: (widget: BaseComponent) => void): void {
-  if (!element.matches(withWidgets)) return;
+  if (!element.matches(widgetSelector)) return;
   for (const widget of getWidgets(element)) {
     try {
       callback(widget);
@@ -32,15 +32,15 @@ function notify(element: Element, callback: (widget: BaseComponent) => void): vo
 
 /** Visits the visible elements in a part of the page. Skips content that is hidden separately. */
 function visitVisible(root: Element, selector: string, visit: (element: Element) => void): void {
-  if (!root.isConnected || root.closest(`.${hidden}`)) return;
-  const visible = root.querySelectorAll(`:is(${selector}):not(.${hidden} *, .${pending} *)`);
+  if (!root.isConnected || root.closest(`.${hiddenClass}`)) return;
+  const visible = root.querySelectorAll(`:is(${selector}):not(.${hiddenClass} *, .${pendingClass} *)`);
   relocatingSlots(() => {
     for (const element of [root, ...visible]) visit(element);
   });
 }
 
 function visitAll(root: Element, callback: (widget: BaseComponent) => void): void {
-  for (const element of [root, ...root.querySelectorAll(withWidgets)]) notify(element, callback);
+  for (const element of [root, ...root.querySelectorAll(widgetSelector)]) notify(element, callback);
 }
 
 /**
@@ -50,8 +50,8 @@ function visitAll(root: Element, callback: (widget: BaseComponent) => void): voi
 export function subtreeShown(node: Node | null, { initialRender = false } = {}): void {
   if (!(node instanceof Element)) return;
   if (!initialRender) fixResizeListeners(node);
-  node.classList.remove(hidden);
-  visitVisible(node, `${withWidgets}, kx-defer`, (element) => {
+  node.classList.remove(hiddenClass);
+  visitVisible(node, `${widgetSelector}, kx-defer`, (element) => {
     notify(element, (widget) => (initialRender ? widget._NotifyInitShown() : widget._NotifyShown()));
     if (element.localName === 'kx-defer') activate(element);
   });
@@ -59,8 +59,8 @@ export function subtreeShown(node: Node | null, { initialRender = false } = {}):
 
 export function subtreeHidden(node: Node | null): void {
   if (!(node instanceof Element)) return;
-  visitVisible(node, withWidgets, (element) => notify(element, (widget) => widget._NotifyHidden()));
-  node.classList.add(hidden);
+  visitVisible(node, widgetSelector, (element) => notify(element, (widget) => widget._NotifyHidden()));
+  node.classList.add(hiddenClass);
 }
 
 export function subtreeAttached(node: Node | null): void {
@@ -78,12 +78,12 @@ export function subtreeDetached(node: Node | null): void {
  * it is shown.
  */
 export function markPendingSubtreeHidden(element: Element): void {
-  element.classList.add(pending);
+  element.classList.add(pendingClass);
 }
 
 export function unmarkPendingSubtreeHidden(element: Element): void {
-  element.classList.remove(pending);
+  element.classList.remove(pendingClass);
 }
 
-pendingSubtree.fill({ markPendingSubtreeHidden, unmarkPendingSubtreeHidden });
-subtrees.fill({ subtreeShown, subtreeHidden });
+pendingSubtree.provide({ markPendingSubtreeHidden, unmarkPendingSubtreeHidden });
+subtrees.provide({ subtreeShown, subtreeHidden });

@@ -9,15 +9,15 @@ interface KnownWidget {
 }
 
 /** Metadata of all loaded elements, by the names of their widgets. */
-const known = new Map<string, WidgetElementMetadata>();
+const metadataByWidget = new Map<string, WidgetElementMetadata>();
 
 export function rememberWidgetType(metadata: WidgetElementMetadata): void {
   const { _WIDGET: type } = metadata.extension;
-  if (isWidgetClass(type)) known.set(type.widgetName, metadata);
+  if (isWidgetClass(type)) metadataByWidget.set(type.widgetName, metadata);
 }
 
 export function findWidgetType(name: string): KnownWidget | undefined {
-  const { extension, properties = {} } = known.get(name) ?? {};
+  const { extension, properties = {} } = metadataByWidget.get(name) ?? {};
   const type = extension?._WIDGET;
   if (!isWidgetClass(type)) return undefined;
   const readOnly = Object.entries(properties).flatMap(([option, property]) =>

@@ -1,5 +1,5 @@
 import { detectDragLeave } from '../../widget/gestures/dragLeave.ts';
-import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
+import { enableTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import { callApplication } from '../dnd/callbacks.ts';
 import type { DndOption } from '../dnd/dndOption.ts';
 import { hasDataType, writeRows } from '../dnd/dragData.ts';
@@ -36,7 +36,7 @@ export class TreeDnd {
     root.addEventListener('dragleave', (event) => this.#handleTarget('dragLeave', event), { signal });
     root.addEventListener('drop', (event) => this.#handleTarget('drop', event), { signal });
     detectDragLeave(root, () => this.#clear(), signal);
-    followTouchDrags(
+    enableTouchDrags(
       root,
       { getStart: (target) => (this.getOption()?.drag?.items && this.host.items.at(target) ? 'rested' : undefined) },
       signal,
@@ -45,7 +45,7 @@ export class TreeDnd {
   }
 
   /** Makes rows draggable if the option allows it. */
-  showOn(items: Iterable<ListItem>): void {
+  setDraggable(items: Iterable<ListItem>): void {
     const canBeDragged = Boolean(this.getOption()?.drag?.items);
     for (const { element, content } of items) {
       content.draggable = canBeDragged;
@@ -94,8 +94,8 @@ export class TreeDnd {
       const position = findPlaceInNode(event.clientY - top, height, item.element.ariaExpanded === 'true');
       callApplication(options[type], event, { item: item.element, position }, isCustomElement);
       // Otherwise browsers would open dropped files or links in place of the page.
-      const isTaken = hasDataType(event.dataTransfer, options.dataTypes) || (type === 'drop' && this.#isShown);
-      if (isTaken) event.preventDefault();
+      const isAccepted = hasDataType(event.dataTransfer, options.dataTypes) || (type === 'drop' && this.#isShown);
+      if (isAccepted) event.preventDefault();
       if (type === 'dragEnter' || type === 'dragOver') {
         if (event.defaultPrevented) this.#show(item, position);
         else this.#clear();

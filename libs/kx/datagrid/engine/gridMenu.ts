@@ -73,8 +73,8 @@ export class GridMenu implements GridPart {
   #ended = new AbortController().signal;
 
   constructor(private readonly host: GridHost) {
-    const wordsOf = (command: Command) => host.translate(labelKeys[command]);
-    this.#commands = new MenuCommands('kx-datagrid-', { isCommand, wordsOf, groups, icons });
+    const labelOf = (command: Command) => host.translate(labelKeys[command]);
+    this.#commands = new MenuCommands('kx-datagrid-', { isCommand, labelOf, groups, icons });
     this.#gridCommands = new GridCommands(host);
   }
 
@@ -112,7 +112,7 @@ export class GridMenu implements GridPart {
     }
     if (isOwnMenu) showDividers(menu);
     const run = (command: Command, choice: Event) => this.#actionFor(command)?.(choice);
-    this.#commands.follow(menu, run, this.#ended);
+    this.#commands.handleCommands(menu, run, this.#ended);
     return isOwnMenu && [...entries.keys()].every(({ hidden }) => hidden) ? undefined : target;
   }
 
@@ -172,7 +172,7 @@ export class GridMenu implements GridPart {
     menu.style.display = 'none';
     for (const group of groupsOfOwnMenu) {
       if (menu.firstElementChild) menu.append(document.createElement('kx-option'));
-      menu.append(...group.map((action) => this.#commands.make(action)));
+      menu.append(...group.map((action) => this.#commands.createEntry(action)));
     }
     root.append(menu);
     return menu;

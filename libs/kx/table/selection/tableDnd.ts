@@ -1,7 +1,7 @@
 import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import { awaitDragEnd } from '../../widget/gestures/dragEnd.ts';
 import { detectDragLeave, isLeaving } from '../../widget/gestures/dragLeave.ts';
-import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
+import { enableTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import type { TableHost } from '../host.ts';
 import type { DndPart } from '../parts.ts';
 import { ColumnDrag } from './dnd/columnDrag.ts';
@@ -49,7 +49,7 @@ export class TableDnd implements DndPart {
       getStart: (target: Element) => (this.#findSource(target) ? ('rested' as const) : undefined),
       arm: (target: Element) => this.#makeDraggable(target),
     };
-    followTouchDrags(root, touchOptions, resources);
+    enableTouchDrags(root, touchOptions, resources);
     resources.addEventListener('abort', () => this.#end());
   }
 

@@ -29,9 +29,9 @@ export class TableMenu implements TablePart {
   #ended = new AbortController().signal;
 
   constructor(private readonly host: TableHost) {
-    const wordsOf = (kind: Kind) => host.translate(texts[kind]);
+    const labelOf = (kind: Kind) => host.translate(texts[kind]);
     const groups = { sort: ['sortAsc', 'sortDsc'] } as const;
-    this.#commands = new MenuCommands('kx-table-', { isCommand: isKind, wordsOf, groups });
+    this.#commands = new MenuCommands('kx-table-', { isCommand: isKind, labelOf, groups });
   }
 
   attach(ended: AbortSignal): void {
@@ -50,7 +50,7 @@ export class TableMenu implements TablePart {
       menu.style.display = 'none';
       for (const kinds of groups) {
         if (menu.firstElementChild) menu.append(document.createElement('kx-option'));
-        menu.append(...kinds.map((kind) => this.#commands.make(kind)));
+        menu.append(...kinds.map((kind) => this.#commands.createEntry(kind)));
       }
       root.append(menu);
       this.#ownMenu = menu;
@@ -79,7 +79,7 @@ export class TableMenu implements TablePart {
     const column = event.target === this.host.table ? active : frame.columnAt(event.target);
     this.#column = column !== undefined && column >= 0 ? column : active;
     for (const [entry, kind] of this.#commands.label(menu)) setCommandState(entry, false, !this.#canRun(kind));
-    this.#commands.follow(menu, (kind, choice, entry) => this.#run(kind, choice, entry), this.#ended);
+    this.#commands.handleCommands(menu, (kind, choice, entry) => this.#run(kind, choice, entry), this.#ended);
   }
 
   #canRun(kind: Kind): boolean {

@@ -76,8 +76,8 @@ export class ElementSlots implements NodeOwner {
   }
 
   #assign({ slot, prop, isDynamic }: SlotContent, value: unknown): void {
-    const others = this.props[prop];
-    this.props[prop] = isDynamic ? { ...(typeof others === 'object' && others), [slot]: value } : value;
+    const existingValue = this.props[prop];
+    this.props[prop] = isDynamic ? { ...(typeof existingValue === 'object' && existingValue), [slot]: value } : value;
   }
 
   #nodesOf({ nodes }: SlotContent): ComponentChild[] {

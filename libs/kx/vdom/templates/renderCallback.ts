@@ -11,20 +11,20 @@ export function getRenderer(template: Element): TemplateRenderer | undefined {
   return isRenderer(render) ? render : undefined;
 }
 
-type Follower = (render: TemplateRenderer) => void;
+type RenderListener = (render: TemplateRenderer) => void;
 
-const followers = new WeakMap<Element, Set<Follower>>();
+const listenersByTemplate = new WeakMap<Element, Set<RenderListener>>();
 
-/** Calls `follow` whenever the template gets a new function. Returns a function that ends this. */
-export function followRenderer(template: Element, follow: Follower): () => void {
-  const others = followers.get(template) ?? watchField(template);
-  others.add(follow);
-  return () => others.delete(follow);
+/** Calls `listener` whenever the template gets a new function. Returns a function that ends this. */
+export function watchRenderer(template: Element, listener: RenderListener): () => void {
+  const listeners = listenersByTemplate.get(template) ?? watchField(template);
+  listeners.add(listener);
+  return () => listeners.delete(listener);
 }
 
-function watchField(template: Element): Set<Follower> {
-  const found = new Set<Follower>();
-  followers.set(template, found);
+function watchField(template: Element): Set<RenderListener> {
+  const listeners = new Set<RenderListener>();
+  listenersByTemplate.set(template, listeners);
   let render = getRenderer(template);
   Object.defineProperty(template, 'render', {
     configurable: true,
@@ -32,8 +32,8 @@ function watchField(template: Element): Set<Follower> {
     get: () => render,
     set(next: TemplateRenderer) {
       render = next;
-      for (const follow of found) follow(next);
+      for (const listener of listeners) listener(next);
     },
   });
-  return found;
+  return listeners;
 }

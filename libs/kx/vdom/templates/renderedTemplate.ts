@@ -1,6 +1,6 @@
 import { Component, type ComponentChildren } from 'preact';
 import { Watcher } from '../../observable/index.ts';
-import { followRenderer, getRenderer } from './renderCallback.ts';
+import { getRenderer, watchRenderer } from './renderCallback.ts';
 
 interface RenderedTemplateProps {
   readonly template: Element;
@@ -13,7 +13,7 @@ interface RenderedTemplateProps {
  */
 export class RenderedTemplate extends Component<RenderedTemplateProps> {
   #rendering: Rendering | undefined;
-  readonly #endFollowing = followRenderer(this.props.template, () => this.forceUpdate());
+  readonly #stopWatching = watchRenderer(this.props.template, () => this.forceUpdate());
 
   override render(): ComponentChildren {
     const { template, data } = this.props;
@@ -29,25 +29,25 @@ export class RenderedTemplate extends Component<RenderedTemplateProps> {
 
   override componentWillUnmount(): void {
     this.#rendering?.dispose();
-    this.#endFollowing();
+    this.#stopWatching();
   }
 }
 
 /** Result of one call of the render function. Reports when it's outdated. */
 class Rendering extends Watcher {
   result: ComponentChildren;
-  #isDone = false;
+  #hasRendered = false;
 
   constructor(
     private readonly render: () => ComponentChildren,
-    private readonly onOld: () => void,
+    private readonly onOutdated: () => void,
   ) {
     super();
   }
 
   protected override run(): void {
-    if (this.#isDone) this.onOld();
+    if (this.#hasRendered) this.onOutdated();
     else this.result = this.render();
-    this.#isDone = true;
+    this.#hasRendered = true;
   }
 }

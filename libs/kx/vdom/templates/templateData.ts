@@ -18,9 +18,9 @@ export class TemplateData {
       return;
     }
     const record = observable(data);
-    const members = Object.keys(data).map((name) => [name, { enumerable: true, get: () => record.value[name] }]);
+    const getters = Object.keys(data).map((name) => [name, { enumerable: true, get: () => record.value[name] }]);
     this.#record = record;
-    this.current = Object.defineProperties({}, Object.fromEntries(members));
+    this.current = Object.defineProperties({}, Object.fromEntries(getters));
   }
 
   /** Replaces the data. Returns false if the view can't follow the change and has to be created again. */

@@ -14,7 +14,7 @@ interface TemplateViewProps {
   readonly data: unknown;
 }
 
-interface Shown {
+interface ShownView {
   readonly view: View;
   readonly data: TemplateData;
   readonly nodes: ComponentChildren;
@@ -23,7 +23,7 @@ interface Shown {
 
 /** Shows an application's template in the tree of a component, and binds its expressions to the data. */
 export class TemplateView extends Component<TemplateViewProps> {
-  #shown: Shown | undefined;
+  #shown: ShownView | undefined;
 
   override render(): ComponentChildren {
     const { template, data } = this.props;
@@ -42,15 +42,15 @@ export class TemplateView extends Component<TemplateViewProps> {
   }
 }
 
-function show(view: View, { element, template, data: given }: TemplateViewProps): Shown {
-  const data = new TemplateData(given);
+function show(view: View, { element, template, data: initialData }: TemplateViewProps): ShownView {
+  const data = new TemplateData(initialData);
   const copy = view.copy();
-  const around = (element && contextFor(element)) ?? {};
+  const outerContext = (element && contextFor(element)) ?? {};
   const context =
     template instanceof HTMLTemplateElement
-      ? templateContext(around, template, data.current)
+      ? templateContext(outerContext, template, data.current)
       : // Expressions in these nodes refer to the members of their data by name.
-        { ...around, $data: data.current, $current: data.current };
+        { ...outerContext, $data: data.current, $current: data.current };
   const end = copy.bind(context);
   return { view, data, nodes: rootsOf(copy.content).map((node) => showNode(node)), end };
 }

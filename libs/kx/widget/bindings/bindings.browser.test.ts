@@ -62,11 +62,12 @@ it('uses bindings that the application adds to those of a view', () => {
         ? { ...accessors, kxComponent: () => ({ component: 'kxCollapsible', ...Object($data) }) }
         : accessors,
   });
-  const [added, written] = ['class="test-folding"', 'data-bind="kxComponent: {component: \'kxCollapsible\'}"'].map(
-    (how) => bind(`<div ${how}><h3>Notes</h3><p>Text</p></div>`, { expanded: true }),
-  );
-  expect([added, written].map((element) => element && optionOf(element, 'expanded'))).toEqual([true, false]);
-  expect(written && getBindingsString(written)).toBe("kxComponent: {component: 'kxCollapsible'}");
+  const [fromProcessor, fromView] = [
+    'class="test-folding"',
+    'data-bind="kxComponent: {component: \'kxCollapsible\'}"',
+  ].map((attributes) => bind(`<div ${attributes}><h3>Notes</h3><p>Text</p></div>`, { expanded: true }));
+  expect([fromProcessor, fromView].map((element) => element && optionOf(element, 'expanded'))).toEqual([true, false]);
+  expect(fromView && getBindingsString(fromView)).toBe("kxComponent: {component: 'kxCollapsible'}");
 });
 
 it('lets the application manage options, with precedence for those of a specific widget', () => {

@@ -13,6 +13,7 @@ import type { OptionChange } from '../options/flags.ts';
 import { widgetNamesOf } from '../widgetClasses.ts';
 import { findWidgetType } from '../widgetTypes.ts';
 
+/** Element with a binding, and the context for its expressions. */
 export interface BoundPlace {
   readonly element: HTMLElement;
   readonly context: BindingContext;
@@ -112,8 +113,8 @@ class BoundComponent extends Watcher implements Binding {
     try {
       const members = this.#readMembers();
       const { componentName } = this.binding.options;
-      const naming = members?.get('component') ?? members?.get('role');
-      const name = componentName ?? unwrap(naming?.evaluate(this.context, this.target));
+      const nameExpression = members?.get('component') ?? members?.get('role');
+      const name = componentName ?? unwrap(nameExpression?.evaluate(this.context, this.target));
       this.endReading();
       this.#widget?.end(true);
       this.#widget = undefined;
@@ -136,14 +137,14 @@ class BoundComponent extends Watcher implements Binding {
   }
 
   #create(name: string, members: Members): BoundWidget | undefined {
-    const known = findWidgetType(name);
-    if (!known) {
+    const widgetType = findWidgetType(name);
+    if (!widgetType) {
       Logger.error('Component %s is not found', name);
       return undefined;
     }
     const options = [...members].filter(([option]) => option !== 'component' && option !== 'role');
     const place = { element: this.target, context: this.context };
-    return new BoundWidget(this.binding, known, new Map(options), place);
+    return new BoundWidget(this.binding, widgetType, new Map(options), place);
   }
 
   override dispose(): void {
@@ -174,13 +175,13 @@ class BoundWidget {
     });
     this.#managed = new Map(managed);
     this.#tracker = new ChangeTracker((changes) => this.#set(changes), getGlobalChangeQueue());
-    const initial: Record<string, unknown> = {};
+    const initialOptions: Record<string, unknown> = {};
     this.#watchers = [...options].map(([option, expression]) => {
       const watcher = new OptionWatcher(expression, place, (value, isFirst) => {
         const entry = this.#managed.get(option);
         const convert = isFirst ? entry?.init : entry?.update;
         const changes = convert ? convert(option, value, place) : entry ? {} : { [option]: value };
-        if (isFirst) Object.assign(initial, changes);
+        if (isFirst) Object.assign(initialOptions, changes);
         else if (entry || !readOnly.has(option))
           for (const name in changes) this.#tracker.addChange(name, changes[name]);
       });
@@ -190,15 +191,15 @@ class BoundWidget {
     element.addEventListener(
       '_kxDestroy',
       (event) => {
-        if (event.target === element) this.#destroyed();
+        if (event.target === element) this.#handleDestroyed();
       },
       { signal },
     );
     element.addEventListener('kxoptionchange', (event) => this.#writeBack(event), { signal });
     const isPath = (name: string) => name.includes('.');
-    const plain = Object.entries(initial).filter(([name]) => !isPath(name));
+    const plain = Object.entries(initialOptions).filter(([name]) => !isPath(name));
     this.#widget = createWidget(type, element, Object.fromEntries(plain));
-    for (const name of Object.keys(initial).filter(isPath)) this.#call('option', name, initial[name]);
+    for (const name of Object.keys(initialOptions).filter(isPath)) this.#call('option', name, initialOptions[name]);
     binding.options.afterCreate?.(place, this.#widget);
     for (const entry of new Set(this.#managed.values())) entry.afterCreate?.(place, this.#widget);
   }
@@ -227,7 +228,7 @@ class BoundWidget {
     }
   }
 
-  #destroyed(): void {
+  #handleDestroyed(): void {
     this.binding.options.beforeDestroy?.(this.place);
     for (const entry of new Set(this.#managed.values())) entry.beforeDestroy?.(this.place);
     this.end(false);

@@ -45,14 +45,16 @@ export interface WidgetElementDefinition {
 }
 
 export function defineWidgetElement(
-  { extension, properties: own = {} }: WidgetElementMetadata,
+  { extension, properties: declaredProperties = {} }: WidgetElementMetadata,
   properties: PropertiesMetadata,
   getInnerTag: (element: HTMLElement) => string | undefined = () => extension._INNER_ELEM,
 ): WidgetElementDefinition {
   return {
     extension,
     properties,
-    innerAttributes: new Map(Object.entries(own).filter(([, metadata]) => metadata.extension?._COPY_TO_INNER_ELEM)),
+    innerAttributes: new Map(
+      Object.entries(declaredProperties).filter(([, metadata]) => metadata.extension?._COPY_TO_INNER_ELEM),
+    ),
     propertyNames: new Map(Object.entries(extension._ALIASED_PROPS ?? {}).map(([name, option]) => [option, name])),
     getInnerTag,
   };
@@ -114,9 +116,9 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
       super.SetProperty(path, value, updatedFrom);
       return;
     }
-    const valid = this.ValidatePropertySet(path, value);
+    const validValue = this.ValidatePropertySet(path, value);
     if (value === undefined && name === path) this.#unset(name);
-    else this.#writeOption(path, valid);
+    else this.#writeOption(path, validValue);
     this.State.dirtyProps.add(name);
   }
 
@@ -130,8 +132,8 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
           return;
         }
         const option = this.#optionPath(path);
-        const valid = this.ValidatePropertySet(path, value);
-        options[option] = value === undefined ? this.#widget.getDefault(option) : valid;
+        const validValue = this.ValidatePropertySet(path, value);
+        options[option] = value === undefined ? this.#widget.getDefault(option) : validValue;
         this.State.dirtyProps.add(path);
       });
     } finally {
@@ -179,14 +181,14 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     pendingSubtree.current.unmarkPendingSubtreeHidden(element);
     this.#widget = createWidget(extension._WIDGET, widgetElement, this.#options, this);
     this.#options = {};
-    this.#followFocus();
+    this.#listenToFocus();
     // The element may have left the page while it was waiting for its bindings. When it returns, it is handled as
     // reattached.
     if (!element.isConnected) this.HandleDetached();
   }
 
   protected override HandleReattached(): void {
-    this.#followFocus();
+    this.#listenToFocus();
     this.#widget?.__handleConnected();
   }
 
@@ -246,7 +248,7 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
    * Reports the focus of an inner element on the custom element. Which inner element takes the focus can depend on the
    * state of the widget.
    */
-  #followFocus(): void {
+  #listenToFocus(): void {
     const { element } = this;
     if (this.#widgetElement === element && this.focusElement === element) return;
     this.#focused = null;
@@ -255,8 +257,8 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
 
   #relayFocus({ type, target, relatedTarget }: FocusEvent): void {
     const { element } = this;
-    const isWanted = type === 'focus' ? target === this.focusElement : target === this.#focused;
-    if (target === element || !isWanted) return;
+    const isRelevant = type === 'focus' ? target === this.focusElement : target === this.#focused;
+    if (target === element || !isRelevant) return;
     this.#focused = type === 'focus' ? target : null;
     element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
   }

@@ -43,14 +43,14 @@ export const getLabel = (item: HTMLElement): string => textOf(contentOf(findLabe
 
 /** Sets the label of an entry, and keeps its icons. */
 export function setLabel(item: HTMLElement, label: string): void {
-  const found = findLabelElement(item);
-  const isBare = found === item && item.localName !== 'kx-option';
-  const holder = isBare ? item.insertBefore(document.createElement('a'), getSubmenu(item)) : found;
-  const content = contentOf(holder);
+  const labelElement = findLabelElement(item);
+  const isBare = labelElement === item && item.localName !== 'kx-option';
+  const contentElement = isBare ? item.insertBefore(document.createElement('a'), getSubmenu(item)) : labelElement;
+  const content = contentOf(contentElement);
   if (textOf(content) === label) return;
   relocatingSlots(() => {
     for (const node of content) node.remove();
-    holder.insertBefore(document.createTextNode(label), getSubmenu(holder));
+    contentElement.insertBefore(document.createTextNode(label), getSubmenu(contentElement));
   });
 }
 
@@ -62,32 +62,36 @@ export function setCommandState(item: HTMLElement, isHidden: boolean, isDisabled
   else item.classList.toggle('kx-disabled', cannotBeChosen);
 }
 
-/** The last follower of each menu. Components may share a menu. */
-const followers = new WeakMap<Element, AbortController>();
+/** Ends the listeners from the last time that a menu was opened. Components may share a menu. */
+const menuListeners = new WeakMap<Element, AbortController>();
 
 /**
  * Runs the commands that the user selects in a menu that is about to open. Ends when the menu opens for another
  * purpose, or when the signal is aborted.
  */
-export function followCommands<Command extends string>(
+export function handleCommands<Command extends string>(
   menu: HTMLElement,
   items: ReadonlyMap<Command, HTMLElement>,
   run: (command: Command, event: Event) => void,
   ended: AbortSignal,
 ): void {
-  const choose = (chosen: unknown, event: Event) => {
-    for (const [command, item] of items) if (item === chosen) run(command, event);
+  const handleEntry = (selectedEntry: unknown, event: Event) => {
+    for (const [command, item] of items) if (item === selectedEntry) run(command, event);
   };
-  followChoices(menu, choose, ended);
+  handleSelections(menu, handleEntry, ended);
 }
 
-/** Same as `followCommands`, but for all entries that the user selects. */
-export function followChoices(menu: Element, choose: (entry: unknown, event: Event) => void, ended: AbortSignal): void {
-  followers.get(menu)?.abort();
-  const opening = new AbortController();
-  followers.set(menu, opening);
+/** Same as `handleCommands`, but for all entries that the user selects. */
+export function handleSelections(
+  menu: Element,
+  onSelect: (entry: unknown, event: Event) => void,
+  ended: AbortSignal,
+): void {
+  menuListeners.get(menu)?.abort();
+  const controller = new AbortController();
+  menuListeners.set(menu, controller);
   const handleChoice = (event: Event) =>
-    choose(event instanceof CustomEvent && event.type === 'kxselect' ? event.detail.item : event.target, event);
-  const signal = AbortSignal.any([opening.signal, ended]);
+    onSelect(event instanceof CustomEvent && event.type === 'kxselect' ? event.detail.item : event.target, event);
+  const signal = AbortSignal.any([controller.signal, ended]);
   for (const type of ['kxAction', 'kxselect']) menu.addEventListener(type, handleChoice, { signal });
 }

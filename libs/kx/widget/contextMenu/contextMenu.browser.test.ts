@@ -38,16 +38,16 @@ beforeEach(() => {
   card = page.host.querySelector('p') ?? page.host;
 });
 
-const askFor = async (gesture: 'mouse' | 'keyboard') => {
+const requestMenu = async (gesture: 'mouse' | 'keyboard') => {
   card.focus();
   if (gesture === 'mouse') await userEvent.click(card, { button: 'right' });
   else await userEvent.keyboard('{ContextMenu}');
 };
 
-it('opens where the user requested it', async () => {
+it('a context menu opens where the user requested it', async () => {
   createWidget(Card, card, {});
-  await askFor('keyboard');
-  await askFor('mouse');
+  await requestMenu('keyboard');
+  await requestMenu('mouse');
   const position = { my: 'start top', at: 'start bottom', collision: 'flipfit' };
   const options = { launcher: card, initialFocus: 'menu' };
   expect(opened).toEqual([
@@ -57,7 +57,7 @@ it('opens where the user requested it', async () => {
   expect(prevented).toEqual([true, true]);
 });
 
-it('is found by its widget even while it is open', async () => {
+it('a context menu is found by its widget even while it is open', async () => {
   class Holder extends BaseComponent<BaseOptions> {
     static override readonly widgetName = 'kxTestHolder';
     readonly menuOf = () => this._GetContextMenu();
@@ -73,19 +73,19 @@ it('is found by its widget even while it is open', async () => {
   PopupService.getInstance().close({ popup });
 });
 
-it("uses the widget's current menu, and none while the widget is disabled or destroyed", async () => {
+it('a widget uses its current context menu, and none while it is disabled or destroyed', async () => {
   card.removeAttribute('contextmenu');
   const widget = createWidget(Card, card, {});
-  await askFor('mouse');
+  await requestMenu('mouse');
   widget.option('contextMenu', '#first');
-  await askFor('mouse');
+  await requestMenu('mouse');
   widget.option('contextMenu', page.host.querySelector('#second'));
-  await askFor('mouse');
+  await requestMenu('mouse');
   widget.option('disabled', true);
-  await askFor('mouse');
+  await requestMenu('mouse');
   widget.option('disabled', false);
   widget.destroy();
-  await askFor('mouse');
+  await requestMenu('mouse');
   expect(opened.map(([id]) => id)).toEqual(['first', 'second']);
   expect(prevented).toEqual([false, true, true, false, false]);
 });

@@ -6,7 +6,8 @@ import { type BaseOptions, OptionOwner } from '../optionOwner.ts';
 import { mergeLayers } from '../options/layers.ts';
 import { getMenu, type Menu, menuPositions, openContextMenu } from './menu.ts';
 
-interface PopupStandIn {
+/** Element that stays in the page while a popup is open in another layer. */
+interface PopupPlaceholder {
   readonly [KX_POPUP]?: Element;
 }
 
@@ -15,8 +16,8 @@ interface PopupStandIn {
  * itself.
  */
 export abstract class ContextMenuOwner<Options extends BaseOptions> extends OptionOwner<Options> {
-  /** The menu found when it started to detect gestures. */
-  #known: Element | null = null;
+  /** The menu that was found when gesture detection started. */
+  #menu: Element | null = null;
   #endDetection: (() => void) | undefined;
 
   /** Returns the outermost element of the widget. */
@@ -34,7 +35,7 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
   /** Returns the page's menu for this widget. Also finds it while it is open, and therefore in a separate layer. */
   protected _GetContextMenu(): Element | null {
     if (this.host) {
-      let child: (Element & PopupStandIn) | null = this.host.element.firstElementChild;
+      let child: (Element & PopupPlaceholder) | null = this.host.element.firstElementChild;
       while (child && getSlotAssignment(child) !== 'contextMenu') child = child.nextElementSibling;
       return child?.[KX_POPUP] ?? child;
     }
@@ -50,16 +51,16 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
 
   /** Starts to detect gestures that open the context menu. */
   protected _SetupContextMenu(): void {
-    if (this.#known) return;
-    this.#known = this._GetContextMenu() ?? this._GetDefaultContextMenu();
-    if (!this.#known) return;
+    if (this.#menu) return;
+    this.#menu = this._GetContextMenu() ?? this._GetDefaultContextMenu();
+    if (!this.#menu) return;
     this.#endDetection = startDetectContextMenuGesture(this.widget(), (event, gesture) =>
       this.#handleGesture(event, gesture),
     );
   }
 
   protected _ReleaseContextMenu(): void {
-    this.#known = null;
+    this.#menu = null;
     this.#endDetection?.();
     this.#endDetection = undefined;
   }
@@ -84,8 +85,8 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
     if (!menu) return;
     const position = { ...menuPositions[gesture], of: gesture === 'keyboard' ? 'launcher' : event };
     const defaults = { launcher: this.element, position };
-    const wanted = isShallow ? { ...defaults, ...openOptions } : Object(mergeLayers([defaults, openOptions]));
-    openContextMenu(menu, event, { ...wanted, initialFocus: 'menu' }, submenuOpenOptions);
+    const menuOptions = isShallow ? { ...defaults, ...openOptions } : Object(mergeLayers([defaults, openOptions]));
+    openContextMenu(menu, event, { ...menuOptions, initialFocus: 'menu' }, submenuOpenOptions);
   }
 
   #findGivenMenu(): unknown {
@@ -110,7 +111,7 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
    * Finds the menu again, because the page may have changed it. While the widget's own menu is open, it stays the same.
    */
   #findMenu(): Element | null {
-    const open = this.#known?.checkVisibility() ? this.#known : null;
-    return this._GetContextMenu() ?? open ?? this._GetDefaultContextMenu();
+    const openMenu = this.#menu?.checkVisibility() ? this.#menu : null;
+    return this._GetContextMenu() ?? openMenu ?? this._GetDefaultContextMenu();
   }
 }

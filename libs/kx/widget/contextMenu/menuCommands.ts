@@ -1,10 +1,10 @@
 import { relocatingSlots } from '../slotRelocation.ts';
-import { followChoices, getLabel, setLabel } from './commands.ts';
+import { getLabel, handleSelections, setLabel } from './commands.ts';
 import { getSubmenu } from './submenu.ts';
 
 interface CommandRules<Command extends string> {
   readonly isCommand: (name: string) => name is Command;
-  readonly wordsOf: (command: Command) => string;
+  readonly labelOf: (command: Command) => string;
   /** Commands that only open a submenu, with the commands in it. */
   readonly groups?: Partial<Record<Command, readonly Command[]>>;
   /** Classes of the icons. */
@@ -30,7 +30,7 @@ export class MenuCommands<Command extends string> {
   }
 
   /** Creates an entry: an option, or a list item for menus that are plain lists. */
-  make(command: Command, tag: 'kx-option' | 'li' = 'kx-option'): HTMLElement {
+  createEntry(command: Command, tag: 'kx-option' | 'li' = 'kx-option'): HTMLElement {
     const entry = document.createElement(tag);
     entry.setAttribute('data-kx-command', this.prefix + command);
     this.#setOwnLabel(entry, command);
@@ -52,27 +52,31 @@ export class MenuCommands<Command extends string> {
   }
 
   /** Runs the commands that the user selects in a menu that is about to open, until it opens for another purpose. */
-  follow(menu: Element, run: (command: Command, event: Event, entry: HTMLElement) => void, ended: AbortSignal): void {
-    const choose = (entry: unknown, event: Event) => {
+  handleCommands(
+    menu: Element,
+    run: (command: Command, event: Event, entry: HTMLElement) => void,
+    ended: AbortSignal,
+  ): void {
+    const handleEntry = (entry: unknown, event: Event) => {
       const command = this.commandOf(entry);
       if (command && entry instanceof HTMLElement) run(command, event, entry);
     };
-    followChoices(menu, choose, ended);
+    handleSelections(menu, handleEntry, ended);
   }
 
   /** Changes the command of an entry. */
   setCommand(entry: HTMLElement, command: Command): void {
     entry.setAttribute('data-kx-command', this.prefix + command);
-    this.setTemporaryLabel(entry, this.rules.wordsOf(command));
+    this.setTemporaryLabel(entry, this.rules.labelOf(command));
   }
 
   /** Changes the label of an entry until the menu opens again. Labels set by the page stay. */
-  setTemporaryLabel(entry: HTMLElement, words: string): void {
-    if (this.#ownLabels.has(entry)) setLabel(entry, words);
+  setTemporaryLabel(entry: HTMLElement, label: string): void {
+    if (this.#ownLabels.has(entry)) setLabel(entry, label);
   }
 
   #setOwnLabel(entry: HTMLElement, command: Command): void {
-    setLabel(entry, this.rules.wordsOf(command));
+    setLabel(entry, this.rules.labelOf(command));
     const icon = this.rules.icons?.[command];
     if (icon && !this.#ownLabels.has(entry) && entry.localName === 'kx-option') addIcon(entry, icon);
     this.#ownLabels.add(entry);
@@ -86,7 +90,7 @@ export class MenuCommands<Command extends string> {
     const isOption = entry.localName === 'kx-option';
     const submenu = document.createElement(isOption ? 'kx-menu' : 'ul');
     submenu.dataset.kxBindingProvider = 'none';
-    submenu.append(...members.map((member) => this.make(member, isOption ? 'kx-option' : 'li')));
+    submenu.append(...members.map((member) => this.createEntry(member, isOption ? 'kx-option' : 'li')));
     relocatingSlots(() => entry.append(submenu));
   }
 }

@@ -5,7 +5,7 @@ import { GestureRecognizer } from './gestureRecognizer.ts';
 export type MenuGesture = 'mouse' | 'touch' | 'keyboard';
 
 /** Events for which a menu was already opened. */
-const answered = new WeakSet<Event>();
+const handledEvents = new WeakSet<Event>();
 
 function gestureBehind(event: MouseEvent): MenuGesture {
   // Some browsers don't report the type of pointer.
@@ -28,11 +28,11 @@ export function startDetectContextMenuGesture(
   const options = { signal: ended.signal, capture: true };
   /** Some systems report a long press themselves, before or after it is recognized here. */
   let isTouchReported = false;
-  let isClickSpent = false;
+  let shouldIgnoreClick = false;
   const notify = (event: MouseEvent, gesture: MenuGesture) => {
-    if (answered.has(event)) return;
+    if (handledEvents.has(event)) return;
     callback(event, gesture);
-    if (event.defaultPrevented) answered.add(event);
+    if (event.defaultPrevented) handledEvents.add(event);
   };
   const recognizer = new GestureRecognizer(
     element,
@@ -41,14 +41,14 @@ export function startDetectContextMenuGesture(
       if (pointerType !== 'touch' || isTouchReported) return;
       isTouchReported = true;
       notify(originalEvent, 'touch');
-      isClickSpent = originalEvent.defaultPrevented;
+      shouldIgnoreClick = originalEvent.defaultPrevented;
     },
   );
   element.addEventListener(
     'pointerdown',
     () => {
       isTouchReported = false;
-      isClickSpent = false;
+      shouldIgnoreClick = false;
     },
     options,
   );
@@ -56,7 +56,7 @@ export function startDetectContextMenuGesture(
     'touchend',
     (event) => {
       // Otherwise the browser would click the element that is now below the finger, and close the menu.
-      if (isClickSpent) event.preventDefault();
+      if (shouldIgnoreClick) event.preventDefault();
     },
     options,
   );
@@ -65,7 +65,7 @@ export function startDetectContextMenuGesture(
     (event) => {
       // Ignores the click that follows when the finger that opened the menu is lifted. Clicks from the keyboard have a
       // `detail` of 0.
-      if (!isClickSpent || event.detail === 0) return;
+      if (!shouldIgnoreClick || event.detail === 0) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     },
@@ -76,7 +76,7 @@ export function startDetectContextMenuGesture(
     (event) => {
       const gesture = gestureBehind(event);
       if (gesture === 'touch' && isTouchReported) {
-        if (isClickSpent) event.preventDefault();
+        if (shouldIgnoreClick) event.preventDefault();
         return;
       }
       isTouchReported = gesture === 'touch';

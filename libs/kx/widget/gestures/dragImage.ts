@@ -1,10 +1,10 @@
 /** Image shown under the finger during a drag, and the position of the finger in it. */
 export interface DragImage {
   readonly element: HTMLElement;
-  readonly corner: { readonly x: number; readonly y: number };
+  readonly pointerOffset: { readonly x: number; readonly y: number };
 }
 
-const leftOut = ['id', 'name', 'slot', 'draggable', 'tabindex', 'autofocus'];
+const omittedAttributes = ['id', 'name', 'slot', 'draggable', 'tabindex', 'autofocus'];
 
 /**
  * Copies an element with its current appearance, so that the copy looks the same anywhere in the page. Custom elements
@@ -15,7 +15,7 @@ export function copyAppearance(element: Element): HTMLElement {
   const shallow = isPlain ? element.cloneNode(false) : document.createElement('span');
   const copy = shallow instanceof HTMLElement ? shallow : document.createElement('span');
   copy.className = element.className;
-  for (const name of leftOut) copy.removeAttribute(name);
+  for (const name of omittedAttributes) copy.removeAttribute(name);
   const style = getComputedStyle(element);
   for (const name of style) copy.style.setProperty(name, style.getPropertyValue(name));
   // Clears `pointerEvents`, so that it is inherited from the dragged image. Elements below the image can then receive

@@ -17,13 +17,13 @@ const maxIdleTime = 700;
  */
 export function detectDragLeave(element: HTMLElement, handle: () => void, signal: AbortSignal): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const goOn = () => clearTimeout(timer);
+  const clearTimer = () => clearTimeout(timer);
   const leave = (event: DragEvent) => {
-    goOn();
+    clearTimer();
     if (isLeaving(element, event)) handle();
     else if (!event.relatedTarget) timer = setTimeout(handle, maxIdleTime);
   };
   element.addEventListener('dragleave', leave, { signal });
-  for (const type of ['dragover', 'drop']) element.addEventListener(type, goOn, { signal });
-  signal.addEventListener('abort', goOn);
+  for (const type of ['dragover', 'drop']) element.addEventListener(type, clearTimer, { signal });
+  signal.addEventListener('abort', clearTimer);
 }

@@ -1,5 +1,5 @@
 /** Distance from an edge at which scrolling starts, and maximum scroll distance in each frame, both in pixels. */
-const [near, fastest] = [48, 14];
+const [defaultMargin, maxStep] = [48, 14];
 
 /** View that scrolls while a pointer drags something near its edges. */
 export interface ScrollableView {
@@ -22,9 +22,9 @@ function findScroller(element: Element | null): Element | undefined {
 export const viewAround = (getElement: () => Element | null): ScrollableView => ({
   get box() {
     const scroller = findScroller(getElement());
-    const seen = scroller === document.documentElement ? undefined : scroller?.getBoundingClientRect();
-    const top = scroller ? Math.max(0, seen?.top ?? 0) : Number.NEGATIVE_INFINITY;
-    const bottom = scroller ? Math.min(innerHeight, seen?.bottom ?? innerHeight) : Number.POSITIVE_INFINITY;
+    const visibleBox = scroller === document.documentElement ? undefined : scroller?.getBoundingClientRect();
+    const top = scroller ? Math.max(0, visibleBox?.top ?? 0) : Number.NEGATIVE_INFINITY;
+    const bottom = scroller ? Math.min(innerHeight, visibleBox?.bottom ?? innerHeight) : Number.POSITIVE_INFINITY;
     return { top, bottom, left: Number.NEGATIVE_INFINITY, right: Number.POSITIVE_INFINITY };
   },
   scrollBy: ({ y }) => {
@@ -36,29 +36,29 @@ export const viewAround = (getElement: () => Element | null): ScrollableView => 
 });
 
 /**
- * Returns the distance to scroll for a pointer between two edges. It increases towards the edges. If `reach` is 0,
- * scrolls only beyond them.
+ * Returns the distance to scroll for a pointer between two edges. It increases towards the edges. Scrolling starts
+ * `margin` pixels before an edge, or with 0, only beyond it.
  */
-export function getEdgeStep(at: number, start: number, end: number, reach = near): number {
-  const length = Math.max(1, Math.min(reach, (end - start) / 4));
+export function getEdgeStep(at: number, start: number, end: number, margin = defaultMargin): number {
+  const length = Math.max(1, Math.min(margin, (end - start) / 4));
   const depth = Math.max(0, at - end + length) - Math.max(0, start + length - at);
-  return Math.round(fastest * Math.max(-1, Math.min(1, depth / length)));
+  return Math.round(maxStep * Math.max(-1, Math.min(1, depth / length)));
 }
 
 /** Keeps scrolling while the user drags something near an edge of a view. */
 export class EdgeScroll<Pointer extends Pick<PointerEvent, 'clientX' | 'clientY'> = PointerEvent> {
   #frame = 0;
-  #last: Pointer | undefined;
+  #lastPointer: Pointer | undefined;
 
   constructor(
     private readonly view: ScrollableView,
     /** Called after each step, because the pointer is then above another element. */
-    private readonly follow: (pointer: Pointer) => void,
-    private readonly reach = near,
+    private readonly onScroll: (pointer: Pointer) => void,
+    private readonly margin = defaultMargin,
   ) {}
 
   move(pointer: Pointer): void {
-    this.#last = pointer;
+    this.#lastPointer = pointer;
     this.#frame ||= requestAnimationFrame(this.#run);
   }
 
@@ -69,16 +69,16 @@ export class EdgeScroll<Pointer extends Pick<PointerEvent, 'clientX' | 'clientY'
 
   readonly #run = (): void => {
     this.#frame = 0;
-    const last = this.#last;
+    const last = this.#lastPointer;
     if (!last) return;
     const { top, bottom, left, right } = this.view.box;
     const distance = {
-      x: getEdgeStep(last.clientX, left, right, this.reach),
-      y: getEdgeStep(last.clientY, top, bottom, this.reach),
+      x: getEdgeStep(last.clientX, left, right, this.margin),
+      y: getEdgeStep(last.clientY, top, bottom, this.margin),
     };
     if (distance.x === 0 && distance.y === 0) return;
     // Continues even if the view can't scroll any further, because more content may be loading.
     this.#frame = requestAnimationFrame(this.#run);
-    if (this.view.scrollBy(distance)) this.follow(last);
+    if (this.view.scrollBy(distance)) this.onScroll(last);
   };
 }

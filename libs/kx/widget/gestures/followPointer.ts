@@ -20,11 +20,11 @@ export function followPointer(
   { move, end, canEscape, holder }: PointerDrag,
   ended?: AbortSignal,
 ): () => void {
-  const following = new AbortController();
-  const signal = ended ? AbortSignal.any([following.signal, ended]) : following.signal;
+  const controller = new AbortController();
+  const signal = ended ? AbortSignal.any([controller.signal, ended]) : controller.signal;
   const finish = (last?: PointerEvent) => {
     if (signal.aborted) return;
-    following.abort();
+    controller.abort();
     end(last);
   };
   const handleKey = (event: KeyboardEvent) => {

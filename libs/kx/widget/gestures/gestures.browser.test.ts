@@ -56,7 +56,7 @@ describe('gestures on an element', () => {
       },
       [],
     ],
-  ])('are events as events: %s', (_, options, act, expected) => {
+  ])('are reported as events: %s', (_, options, act, expected) => {
     const events: string[] = [];
     const types = ['tap', 'press', 'swipe', 'panstart', 'panmove', 'panend'];
     for (const type of types) {

@@ -28,7 +28,7 @@ export class PointerTrack {
   readonly #target: EventTarget | null;
   readonly #stopFollowing: () => void;
   readonly #pressTimer: ReturnType<typeof setTimeout> | undefined;
-  #last: PointerEvent;
+  #lastEvent: PointerEvent;
   #state: 'still' | 'pressed' | 'moving' | 'panning' = 'still';
 
   constructor(
@@ -37,7 +37,7 @@ export class PointerTrack {
     private readonly callback: (gesture: Gesture) => void,
   ) {
     this.#target = start.target;
-    this.#last = start;
+    this.#lastEvent = start;
     const move = (event: PointerEvent) => this.#move(event);
     this.#stopFollowing = followPointer(start, { move, end: (last) => this.#end(last) });
     if (options.press !== undefined) this.#pressTimer = setTimeout(() => this.#press(), options.press);
@@ -49,24 +49,24 @@ export class PointerTrack {
   }
 
   get #stroke(): Stroke {
-    return strokeBetween(this.start, this.#last);
+    return strokeBetween(this.start, this.#lastEvent);
   }
 
   #report(type: GestureType): void {
     const { pointerType } = this.start;
-    this.callback({ ...this.#stroke, type, pointerType, target: this.#target, originalEvent: this.#last });
+    this.callback({ ...this.#stroke, type, pointerType, target: this.#target, originalEvent: this.#lastEvent });
   }
 
   #press(): void {
     this.#state = 'pressed';
     // Uses the first event, because a finger never stays completely still, and only the default of the first event can
     // reliably be prevented.
-    this.#last = this.start;
+    this.#lastEvent = this.start;
     this.#report('press');
   }
 
   #move(event: PointerEvent): void {
-    this.#last = event;
+    this.#lastEvent = event;
     if (this.#state === 'panning') {
       this.#report('panmove');
     } else if (this.#state === 'still' && !isStill(this.#stroke)) {
@@ -82,7 +82,7 @@ export class PointerTrack {
     // A quick finger may be lifted without a previous move event.
     if (last && this.#state === 'still') this.#move(last);
     clearTimeout(this.#pressTimer);
-    this.#last = last ?? this.#last;
+    this.#lastEvent = last ?? this.#lastEvent;
     const { tap, swipe } = this.options;
     const state = this.#state;
     if (state === 'panning') this.#report('panend');

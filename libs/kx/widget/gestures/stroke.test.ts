@@ -9,7 +9,7 @@ it.each([
   [-20, -90, 300, 'up vertical any', true],
   [0, 90, 301, 'down vertical any', false],
   [9, 0, 1, 'right horizontal any', false],
-])('treats a move by %i, %i in %i ms as a gesture in the directions %s', (x, y, time, expected, isFast) => {
+])('a move by %i, %i in %i ms matches the directions %s, and is a flick: %s', (x, y, time, expected, isFast) => {
   const stroke = strokeBetween(start, { clientX: 100 + x, clientY: 100 + y, timeStamp: time });
   const filters = ['left', 'right', 'up', 'down', 'horizontal', 'vertical', 'any'] as const;
   expect(filters.filter((filter) => matchesDirection(stroke, filter)).join(' ')).toBe(expected);

@@ -4,7 +4,7 @@ export type Direction = 'left' | 'right' | 'up' | 'down';
 export type DirectionFilter = Direction | 'horizontal' | 'vertical' | 'any';
 
 /** Movement tolerance of a resting pointer, in pixels. Fingers never stay completely still. */
-const slack = 10;
+const tolerance = 10;
 
 /** Minimum speed of a swipe, in pixels per millisecond. */
 const flickSpeed = 0.3;
@@ -21,7 +21,7 @@ export interface Stroke {
   readonly direction: Direction;
 }
 
-interface Moment {
+interface PointerPosition {
   readonly clientX: number;
   readonly clientY: number;
   readonly timeStamp: number;
@@ -32,7 +32,7 @@ function directionOf(deltaX: number, deltaY: number): Direction {
   return deltaY < 0 ? 'up' : 'down';
 }
 
-export function strokeBetween(start: Moment, end: Moment): Stroke {
+export function strokeBetween(start: PointerPosition, end: PointerPosition): Stroke {
   const [deltaX, deltaY] = [end.clientX - start.clientX, end.clientY - start.clientY];
   return {
     deltaX,
@@ -44,7 +44,7 @@ export function strokeBetween(start: Moment, end: Moment): Stroke {
 }
 
 export function isStill({ distance }: Stroke): boolean {
-  return distance < slack;
+  return distance < tolerance;
 }
 
 export function matchesDirection({ direction }: Stroke, filter: DirectionFilter): boolean {
@@ -62,9 +62,9 @@ export function isFlick(stroke: Stroke): boolean {
  * browser can still handle.
  */
 export function getTouchAction(filters: readonly DirectionFilter[]): string {
-  const takes = (axis: 'horizontal' | 'vertical', ...directions: readonly DirectionFilter[]) =>
+  const isHandled = (axis: 'horizontal' | 'vertical', ...directions: readonly DirectionFilter[]) =>
     filters.some((filter) => filter === 'any' || filter === axis || directions.includes(filter));
-  const [across, along] = [takes('horizontal', 'left', 'right'), takes('vertical', 'up', 'down')];
-  if (!across && !along) return '';
-  return ['pinch-zoom', !across && 'pan-x', !along && 'pan-y'].filter(Boolean).join(' ');
+  const [isHorizontal, isVertical] = [isHandled('horizontal', 'left', 'right'), isHandled('vertical', 'up', 'down')];
+  if (!isHorizontal && !isVertical) return '';
+  return ['pinch-zoom', !isHorizontal && 'pan-x', !isVertical && 'pan-y'].filter(Boolean).join(' ');
 }

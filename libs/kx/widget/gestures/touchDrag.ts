@@ -7,24 +7,24 @@ type Place = Pick<Touch, 'clientX' | 'clientY' | 'screenX' | 'screenY'>;
 export type FirstTouch = Place & Pick<Touch, 'target' | 'identifier'>;
 
 /** Replaces `setDragImage`, because browsers show the image only for native drags. */
-function catchPicture(dataTransfer: DataTransfer): () => DragImage | undefined {
+function interceptDragImage(dataTransfer: DataTransfer): () => DragImage | undefined {
   let picture: DragImage | undefined;
   dataTransfer.setDragImage = (image, x, y) => {
     const { width, height } = image.getBoundingClientRect();
     const element = copyAppearance(image);
     Object.assign(element.style, { boxSizing: 'border-box', width: `${width}px`, height: `${height}px`, margin: '0' });
-    picture = { element, corner: { x, y } };
+    picture = { element, pointerOffset: { x, y } };
   };
   return () => picture;
 }
 
 /** Creates the default image, as browsers do if no listener sets one. */
-function pictureOf(source: Element, { clientX, clientY }: Place): DragImage {
+function createDefaultImage(source: Element, { clientX, clientY }: Place): DragImage {
   const { left, top } = source.getBoundingClientRect();
   const element = copyAppearance(source);
   element.style.background = 'var(--surface)';
   element.style.boxShadow = 'var(--shadow-card)';
-  return { element, corner: { x: clientX - left, y: clientY - top } };
+  return { element, pointerOffset: { x: clientX - left, y: clientY - top } };
 }
 
 /**
@@ -37,7 +37,7 @@ export function dragByTouch(touch: FirstTouch, createPicture?: () => DragImage):
   const source = node instanceof Element ? node.closest('[draggable="true"]') : null;
   if (!source) return undefined;
   const dataTransfer = new DataTransfer();
-  const getPicture = createPicture ?? catchPicture(dataTransfer);
+  const getPicture = createPicture ?? interceptDragImage(dataTransfer);
   const fire = (type: string, target: Element, { clientX, clientY, screenX, screenY }: Place): boolean => {
     // Without `view`, the event's position in the page would ignore how far the page is scrolled.
     const view = window;
@@ -46,49 +46,50 @@ export function dragByTouch(touch: FirstTouch, createPicture?: () => DragImage):
   };
   if (!fire('dragstart', source, touch)) return undefined;
 
-  const { element, corner } = getPicture() ?? pictureOf(source, touch);
+  const { element, pointerOffset } = getPicture() ?? createDefaultImage(source, touch);
   const dragging = new AbortController();
   const { signal } = dragging;
   let last: Place = touch;
-  let over: Element | null = null;
+  let hoveredElement: Element | null = null;
   let isAccepted = false;
 
   const move = (place: Place) => {
     last = place;
-    const [left, top] = [place.clientX - corner.x, place.clientY - corner.y];
+    const [left, top] = [place.clientX - pointerOffset.x, place.clientY - pointerOffset.y];
     Object.assign(element.style, { left: `${left}px`, top: `${top}px` });
     fire('drag', source, place);
     const next = document.elementFromPoint(place.clientX, place.clientY);
-    if (next !== over) {
+    if (next !== hoveredElement) {
       if (next) fire('dragenter', next, place);
-      if (over) fire('dragleave', over, place);
-      over = next;
+      if (hoveredElement) fire('dragleave', hoveredElement, place);
+      hoveredElement = next;
     }
     isAccepted = !!next && !fire('dragover', next, place);
-    edges.move(place);
+    edgeScroll.move(place);
   };
   // Scrolls near edges, as browsers do for a mouse. Looks up the element below the finger each time, because it may
   // have been redrawn.
-  const edges = new EdgeScroll<Place>(
+  const edgeScroll = new EdgeScroll<Place>(
     viewAround(() => document.elementFromPoint(last.clientX, last.clientY)),
     move,
   );
   const end = (isDropped: boolean) => {
     dragging.abort();
-    edges.stop();
+    edgeScroll.stop();
     element.remove();
     // The element may have been removed while the finger rested. Listeners wouldn't receive its "drop" event.
-    if (over && !over.isConnected) over = document.elementFromPoint(last.clientX, last.clientY);
-    if (over) fire(isDropped && isAccepted ? 'drop' : 'dragleave', over, last);
+    if (hoveredElement && !hoveredElement.isConnected)
+      hoveredElement = document.elementFromPoint(last.clientX, last.clientY);
+    if (hoveredElement) fire(isDropped && isAccepted ? 'drop' : 'dragleave', hoveredElement, last);
     fire('dragend', source, last);
   };
   const listen = (type: 'touchmove' | 'touchend' | 'touchcancel', handle: (place: Place) => void) => {
     const onTouch = (event: Event) => {
       if (!('changedTouches' in event && event.changedTouches instanceof TouchList)) return;
-      const own = [...event.changedTouches].find(({ identifier }) => identifier === touch.identifier);
-      if (!own) return;
+      const ownTouch = [...event.changedTouches].find(({ identifier }) => identifier === touch.identifier);
+      if (!ownTouch) return;
       if (event.cancelable) event.preventDefault();
-      handle(own);
+      handle(ownTouch);
     };
     // Listens on the node itself, because it continues to receive touch events even after it was removed from the page.
     node.addEventListener(type, onTouch, { passive: false, signal });

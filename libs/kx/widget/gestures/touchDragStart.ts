@@ -1,9 +1,9 @@
 import { dragByTouch, type FirstTouch } from './touchDrag.ts';
 
 /** Time after which a resting finger picks up an item, in milliseconds. If it rests longer, a menu opens. */
-const rest = 300;
+const restTime = 300;
 /** Movement tolerance of a resting finger, in pixels. */
-const slack = 8;
+const tolerance = 8;
 
 export interface TouchDragOptions {
   /**
@@ -19,56 +19,56 @@ export interface TouchDragOptions {
 }
 
 /** Lets fingers drag everything in an element that a mouse can drag. */
-export function followTouchDrags(root: HTMLElement, { getStart, arm }: TouchDragOptions, signal: AbortSignal): void {
+export function enableTouchDrags(root: HTMLElement, { getStart, arm }: TouchDragOptions, signal: AbortSignal): void {
   let touch: FirstTouch | undefined;
-  let isRested = false;
+  let canDrag = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let endDrag: (() => void) | undefined;
   /** Events of the current press. Code that opens a menu for the press prevents the default of one of these events. */
-  let presses: Event[] = [];
+  let pressEvents: Event[] = [];
 
-  const forget = () => {
+  const reset = () => {
     clearTimeout(timer);
     touch = undefined;
-    isRested = false;
+    canDrag = false;
   };
   const start = ({ touches, target }: TouchEvent) => {
-    forget();
+    reset();
     const [first] = touches;
-    const directions = target instanceof Element && getStart(target);
-    if (touches.length !== 1 || !first || !directions) return;
+    const startMode = target instanceof Element && getStart(target);
+    if (touches.length !== 1 || !first || !startMode) return;
     touch = first;
-    isRested = directions === 'at once';
-    if (!isRested) timer = setTimeout(() => (isRested = true), rest);
+    canDrag = startMode === 'at once';
+    if (!canDrag) timer = setTimeout(() => (canDrag = true), restTime);
   };
   const move = (event: TouchEvent) => {
     const now = event.touches[0];
     if (!touch || !now || event.touches.length !== 1) {
-      forget();
+      reset();
       return;
     }
-    const isFar = Math.hypot(now.clientX - touch.clientX, now.clientY - touch.clientY) > slack;
-    if (!isRested) {
-      if (isFar) forget();
+    const isFar = Math.hypot(now.clientX - touch.clientX, now.clientY - touch.clientY) > tolerance;
+    if (!canDrag) {
+      if (isFar) reset();
       return;
     }
     if (event.cancelable) event.preventDefault();
     if (!isFar) return;
     const from = touch;
-    forget();
-    if (presses.some(({ defaultPrevented }) => defaultPrevented) || !(from.target instanceof Element)) return;
+    reset();
+    if (pressEvents.some(({ defaultPrevented }) => defaultPrevented) || !(from.target instanceof Element)) return;
     arm?.(from.target);
     endDrag = dragByTouch(from);
   };
   const options = { signal, passive: true };
-  root.addEventListener('pointerdown', (event) => (presses = [event]), options);
-  root.addEventListener('contextmenu', (event) => presses.push(event), options);
+  root.addEventListener('pointerdown', (event) => (pressEvents = [event]), options);
+  root.addEventListener('contextmenu', (event) => pressEvents.push(event), options);
   root.addEventListener('touchstart', start, options);
   root.addEventListener('touchmove', move, { signal, passive: false });
-  root.addEventListener('touchend', forget, options);
-  root.addEventListener('touchcancel', forget, options);
+  root.addEventListener('touchend', reset, options);
+  root.addEventListener('touchcancel', reset, options);
   signal.addEventListener('abort', () => {
-    forget();
+    reset();
     endDrag?.();
   });
 }

@@ -5,7 +5,7 @@ import { expect, it } from 'vitest';
 
 const page = useTestPage();
 
-it('shows only its label, between its icons', async () => {
+it('an option shows only its label, between its icons', async () => {
   const option = await page.show(
     '<kx-option value="a"><i slot="endIcon"></i>Label<b slot="startIcon"></b><u slot="other"></u></kx-option>',
   );

@@ -32,12 +32,15 @@ class Option implements DefinitionInstance {
   updateDOM(): void {
     const { element, props } = this.context;
     const nodesBySlot = getSlotMap(element);
-    const shown = slots.flatMap((slot) => nodesBySlot[slot] ?? []);
-    const present = [...element.childNodes].filter(isSlotable);
+    const orderedNodes = slots.flatMap((slot) => nodesBySlot[slot] ?? []);
+    const currentNodes = [...element.childNodes].filter(isSlotable);
     // Moves nodes only if necessary, because bindings depend on their position.
-    if (present.length !== shown.length || present.some((node, index) => node !== shown[index])) {
-      for (const node of present) node.remove();
-      element.append(...shown);
+    if (
+      currentNodes.length !== orderedNodes.length ||
+      currentNodes.some((node, index) => node !== orderedNodes[index])
+    ) {
+      for (const node of currentNodes) node.remove();
+      element.append(...orderedNodes);
     }
     props.customOptionRenderer?.(element);
   }

@@ -6,19 +6,19 @@ import { mergeLayers, readLayers, removeMember } from './layers.ts';
  */
 export class ComputedOption {
   readonly #typeDefault: unknown;
-  readonly #follow: () => readonly unknown[];
+  readonly #getDefaults: () => readonly unknown[];
   readonly #writtenPaths = new Set<string>();
   #isWritten = false;
 
   constructor(
     typeDefault: unknown,
     /** Returns the current defaults, in ascending order of precedence. */
-    follow: () => readonly unknown[],
+    getDefaults: () => readonly unknown[],
     /** The written value, without the defaults. */
     public stored: unknown,
   ) {
     this.#typeDefault = typeDefault;
-    this.#follow = follow;
+    this.#getDefaults = getDefaults;
   }
 
   read(path: readonly string[] = []): unknown {
@@ -32,9 +32,10 @@ export class ComputedOption {
   }
 
   #defaults(): readonly unknown[] {
-    const followed = this.#follow();
+    const currentDefaults = this.#getDefaults();
     // Texts have no type default. Merging all texts of a widget just to read one of them would be slow.
-    const defaults = this.#typeDefault === undefined ? followed : [this.#typeDefault, mergeLayers(followed)];
+    const defaults =
+      this.#typeDefault === undefined ? currentDefaults : [this.#typeDefault, mergeLayers(currentDefaults)];
     return [...this.#writtenPaths].reduce<readonly unknown[]>(
       (layers, path) => layers.map((layer) => removeMember(layer, path.split('.'))),
       defaults,

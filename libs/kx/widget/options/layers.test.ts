@@ -21,7 +21,7 @@ it('reads the same value at a path as from the merged record', () => {
   expect(readLayers(layers, ['hint', 'low', 'length'])).toBe(undefined);
 });
 
-it('follows its defaults, except for members that were written', () => {
+it('a computed option follows its defaults, except for members that were written', () => {
   let density = 'compact';
   const option = new ComputedOption({ edge: 'inside' }, () => [{ density, space: { x: 1, y: 1 } }], { help: true });
   expect(option.read()).toEqual({ edge: 'inside', density: 'compact', space: { x: 1, y: 1 }, help: true });

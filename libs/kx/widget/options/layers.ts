@@ -5,9 +5,11 @@ import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
  * replaces completely.
  */
 function visibleLayers(layers: readonly unknown[]): readonly unknown[] {
-  const present = layers.filter((layer) => layer !== undefined);
-  const last = present.findLastIndex((layer) => !isPlainRecord(layer));
-  return last >= 0 && last === present.length - 1 ? present.slice(last) : present.slice(last + 1);
+  const definedLayers = layers.filter((layer) => layer !== undefined);
+  const lastReplacement = definedLayers.findLastIndex((layer) => !isPlainRecord(layer));
+  return lastReplacement >= 0 && lastReplacement === definedLayers.length - 1
+    ? definedLayers.slice(lastReplacement)
+    : definedLayers.slice(lastReplacement + 1);
 }
 
 /** Returns a member of a record. Undefined for all other values. */

@@ -10,9 +10,9 @@ export class OptionStore {
   /** Options that differ from the defaults of the class. */
   readonly #options = new Map<string, unknown>();
 
-  constructor(typeDefaults: Readonly<PlainRecord>, given: object) {
+  constructor(typeDefaults: Readonly<PlainRecord>, initialOptions: object) {
     this.#typeDefaults = typeDefaults;
-    for (const [name, value] of Object.entries(given)) {
+    for (const [name, value] of Object.entries(initialOptions)) {
       this.#options.set(name, mergeLayers([this.#find(name), value]));
     }
   }
