@@ -33,6 +33,7 @@ const say = combineTopics(activityStreamTexts, commonTexts, screenHeaderTexts);
 
 const { ACTIVITY_STREAM_RESOURCE_NAME } = Constants;
 
+/** Maximum number of activities in each feed. */
 const limits = { todo: 500, history: 50 };
 /** Maximum number of planned activities to expand at first. More would push the history out of sight. */
 const maxExpanded = 3;
@@ -45,16 +46,16 @@ interface Feeds {
 }
 
 /** State that is restored when the user returns to this screen. */
-interface Kept {
+interface StoredState {
   readonly feeds: Feeds;
   readonly selectedFilterOptions: readonly FilterOption[];
 }
 
 /** All past and planned activities of a record. */
-export default class ActivityStreamListViewModel extends RecordScreen<'activityStreamList', Kept> {
+export default class ActivityStreamListViewModel extends RecordScreen<'activityStreamList', StoredState> {
   readonly feeds = observable<Feeds | undefined>(undefined);
   readonly panels = computed(() => (this.feeds.value ? [this.feeds.value.toDo, this.feeds.value.history] : []));
-  readonly rights = observable<EditRights>({ interactions: false, emails: false });
+  readonly editRights = observable<EditRights>({ interactions: false, emails: false });
 
   readonly isSearchShowing = observable(false);
   readonly showSearchFilters = observable(false);
@@ -86,12 +87,15 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
     const { objectName, parentRecordName: name, currentRow: row = getCurrentRow() } = this.routerState;
     if (!row) throw new Error('No record was opened');
     const record = { objectName, name, row };
-    const { feeds: kept, selectedFilterOptions = [] } = this.routerState;
-    const feeds = kept ?? { toDo: new ActivityFeed('todo', record), history: new ActivityFeed('history', record) };
+    const { feeds: storedFeeds, selectedFilterOptions = [] } = this.routerState;
+    const feeds = storedFeeds ?? {
+      toDo: new ActivityFeed('todo', record),
+      history: new ActivityFeed('history', record),
+    };
     this.feeds.value = feeds;
     this.selectedFilterOptions.value = selectedFilterOptions;
     this.isSearchShowing.value = selectedFilterOptions.length > 0;
-    visit.own(
+    visit.onEnd(
       () => feeds.toDo.end(),
       () => feeds.history.end(),
       followNetwork(() => {
@@ -104,14 +108,14 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
     );
     announce(`${name} ${say('labels.activityStreamTitle')}`);
     // Restored activities stay visible while they load again, since the user may have changed something.
-    this.processSearchRequest(kept !== undefined);
-    this.rights.value = await findEditRights();
+    this.processSearchRequest(storedFeeds !== undefined);
+    this.editRights.value = await findEditRights();
   }
 
   protected override close(): void {
     const feeds = this.feeds.peek();
     const selectedFilterOptions = this.selectedFilterOptions.peek();
-    if (feeds) Object.assign(this.routerState, { feeds, selectedFilterOptions } satisfies Kept);
+    if (feeds) Object.assign(this.routerState, { feeds, selectedFilterOptions } satisfies StoredState);
   }
 
   readonly back = () => handleNavigation(Constants.NAVIGATION_ACTION_BACK);

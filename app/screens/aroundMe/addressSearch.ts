@@ -5,7 +5,7 @@ import type { MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index
 import { Constants } from '../../vocabulary/index.ts';
 import { type AddressEntry, geocode, isAddressEntry, searchAddresses } from './geocoder.ts';
 
-const mostRecent = 5;
+const maxRecentSearches = 5;
 
 const currentLocationOption: AddressEntry = { fullAddress: 'Current Location' };
 
@@ -13,7 +13,7 @@ export const isCurrentLocation = (entry: AddressEntry): boolean => entry === cur
 
 /** Returns the newest addresses first, without duplicates. */
 export const withRecentSearch = (recent: readonly AddressEntry[], entry: AddressEntry): readonly AddressEntry[] =>
-  [entry, ...recent.filter(({ fullAddress }) => fullAddress !== entry.fullAddress)].slice(0, mostRecent);
+  [entry, ...recent.filter(({ fullAddress }) => fullAddress !== entry.fullAddress)].slice(0, maxRecentSearches);
 
 const preferences = () => services.UserPreferencesProvider.getInstance();
 
@@ -28,7 +28,7 @@ export class AddressSearch {
   readonly isSearchActive = observable(false);
 
   /** The place that the map shows, if the user chose it here. The field shows it while no search is active. */
-  #chosen = '';
+  #chosenText = '';
   #recentSearches: readonly AddressEntry[] = [];
   #request: AbortController | undefined;
   #search: Promise<void> | undefined;
@@ -39,7 +39,7 @@ export class AddressSearch {
     const stored = await preferences().getPreference(Constants.recentSearches);
     try {
       const recent: unknown = typeof stored === 'string' ? JSON.parse(stored) : [];
-      this.#recentSearches = Array.isArray(recent) ? recent.filter(isAddressEntry).slice(0, mostRecent) : [];
+      this.#recentSearches = Array.isArray(recent) ? recent.filter(isAddressEntry).slice(0, maxRecentSearches) : [];
     } catch {
       // Recent searches that can't be read are ignored. The next choice overwrites them.
     }
@@ -59,11 +59,11 @@ export class AddressSearch {
   };
 
   get chosen(): string {
-    return this.#chosen;
+    return this.#chosenText;
   }
 
   choose(text: string): void {
-    this.#chosen = text;
+    this.#chosenText = text;
     this.close();
   }
 
@@ -89,21 +89,21 @@ export class AddressSearch {
   /** Aborts the previous request, so that its answer can't replace a newer one. */
   async #find(typed: string): Promise<void> {
     const text = typed.trim();
-    const isKnown = text === this.addressSearchValue.peek().trim();
+    const isUnchanged = text === this.addressSearchValue.peek().trim();
     // Includes trailing spaces: the field shows this text, and keyboards add a space after each word.
     this.addressSearchValue.value = typed;
-    if (isKnown) return;
+    if (isUnchanged) return;
     this.#request?.abort();
     const request = new AbortController();
     this.#request = request;
     this.isAddressSearchDataLoading.value = text !== '';
-    const found = text === '' ? [] : await searchAddresses(text, request.signal).catch(reportFailure);
+    const addresses = text === '' ? [] : await searchAddresses(text, request.signal).catch(reportFailure);
     if (request.signal.aborted || !this.isSearchActive.peek()) return;
     this.isAddressSearchDataLoading.value = false;
-    this.#suggest(found, text !== '' && found.length === 0);
+    this.#suggest(addresses, text !== '' && addresses.length === 0);
   }
 
-  /** Returns the position of an address. If there is none, tells the user and returns undefined. */
+  /** Returns the position of an address. If there is none, informs the user and returns undefined. */
   async find(entry: AddressEntry): Promise<MapPoint | undefined> {
     this.isAddressSearchDataLoading.value = true;
     try {
@@ -119,13 +119,13 @@ export class AddressSearch {
     this.#request?.abort();
     this.isSearchActive.value = false;
     this.isAddressSearchDataLoading.value = false;
-    this.addressSearchValue.value = this.#chosen;
+    this.addressSearchValue.value = this.#chosenText;
     this.addressSearchResults.value = [];
     this.isNothingFound.value = false;
   }
 
-  #suggest(found: readonly AddressEntry[], isNothingFound = false): void {
-    const addresses = found.length > 0 ? found : this.#recentSearches;
+  #suggest(matches: readonly AddressEntry[], isNothingFound = false): void {
+    const addresses = matches.length > 0 ? matches : this.#recentSearches;
     this.isNothingFound.value = isNothingFound;
     this.addressSearchResults.value = this.isPositionKnown() ? [currentLocationOption, ...addresses] : addresses;
   }

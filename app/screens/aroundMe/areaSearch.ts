@@ -40,14 +40,14 @@ interface Answers {
 function toRequest({ objectName, queryId }: SearchedType, { center, radius }: Area): actions.RouteDef {
   const attribute = objectToGeoAttrMap[objectName];
   const { latitude, longitude } = center;
-  const place = { direction: 'ascending', distanceUnit: 'mi', latitude, longitude };
+  const positionSettings = { direction: 'ascending', distanceUnit: 'mi', latitude, longitude };
   return {
     objectName,
     limit,
     elastic: {
       queryId,
-      sort: [{ attribute, ...place }],
-      queryCriteria: [{ op: '$geod', attribute, distance: radius, ...place }],
+      sort: [{ attribute, ...positionSettings }],
+      queryCriteria: [{ op: '$geod', attribute, distance: radius, ...positionSettings }],
       doNotStoreResponse: true,
       directRemote: true,
     },
@@ -94,14 +94,14 @@ export class AreaSearch {
     this.#unsubscribe();
     this.area = area;
     this.#searchCallCount = (this.#searchCallCount + 1) % statePaths.length;
-    const awaited = new Set(types.map(({ objectName }) => objectName));
+    const pendingTypes = new Set(types.map(({ objectName }) => objectName));
     const found: LocatedRecord[] = [];
     let hasFailed = false;
 
     const answer = (objectName: NearbyType, entry: state.State['list'][string] | undefined) => {
       if (!state.isSettled(entry)) return;
       const { stage, data, error } = entry;
-      if (!awaited.delete(objectName)) {
+      if (!pendingTypes.delete(objectName)) {
         this.listener.onChange();
         return;
       }
@@ -116,7 +116,7 @@ export class AreaSearch {
         found.push(...records);
         if (records.length > 0) onAnswer?.(records);
       }
-      if (awaited.size === 0) onEnd(found, hasFailed);
+      if (pendingTypes.size === 0) onEnd(found, hasFailed);
     };
     this.#savedSearchUnsubscribers = types.map(({ objectName }) =>
       state.follow(

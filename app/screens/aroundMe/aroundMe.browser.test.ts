@@ -40,11 +40,11 @@ it('sorts the cards of a pin by type, starts at the chosen record, and offers no
   const types = cards.carouselDataObs.value.map(({ record }) => record.objectName);
   expect(types).toEqual(['opportunities', 'contacts', 'accounts']);
   expect(cards.currentCarouselItemIndex.value).toBe(1);
-  const offered = cards.carouselDataObs.value
+  const actionNames = cards.carouselDataObs.value
     .flatMap(({ item }) => item.contextualActions.value)
     .map(({ name }) => name);
-  expect(offered).toEqual(expect.arrayContaining(['getDirections', 'edit']));
-  expect(offered).not.toEqual(expect.arrayContaining(['delete']));
+  expect(actionNames).toEqual(expect.arrayContaining(['getDirections', 'edit']));
+  expect(actionNames).not.toEqual(expect.arrayContaining(['delete']));
   cards.end();
 });
 

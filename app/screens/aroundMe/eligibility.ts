@@ -21,10 +21,10 @@ async function findSearchedTypes(): Promise<{ has(type: string): boolean } | und
 
 /** Returns the types that are in the user's menu and supported by the search service. */
 export async function findAvailableResources(): Promise<readonly (readonly [NearbyType, EntityDetails])[]> {
-  const [features, searched] = await Promise.all([getNavigationFeatures(), findSearchedTypes()]);
+  const [features, searchedTypes] = await Promise.all([getNavigationFeatures(), findSearchedTypes()]);
   return Constants.AROUND_ME_RESOURCES.flatMap((type) => {
     const feature = features[type];
-    const isSearched = searched?.has(util.Utility.getRealTypeOfResource(type)) ?? true;
+    const isSearched = searchedTypes?.has(util.Utility.getRealTypeOfResource(type)) ?? true;
     return feature && isSearched ? [[type, feature] as const] : [];
   });
 }
@@ -32,8 +32,8 @@ export async function findAvailableResources(): Promise<readonly (readonly [Near
 async function isDeclared(type: NearbyType): Promise<boolean> {
   const { attributes, typeDef } = await getTypeDefinition(type);
   const name = objectToGeoAttrMap[type];
-  const searched = typeDef?.elasticAttributes ?? [];
-  return attributes.has(name) || searched.some((each) => [each.id, each.pqeRestAttributeName].includes(name));
+  const elasticAttributes = typeDef?.elasticAttributes ?? [];
+  return attributes.has(name) || elasticAttributes.some((each) => [each.id, each.pqeRestAttributeName].includes(name));
 }
 
 /**

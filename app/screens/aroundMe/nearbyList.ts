@@ -62,7 +62,7 @@ export class NearbyList {
       });
     };
     for (const type of Object.keys(layouts)) visit.follow(({ lov }) => lov[type], refreshInNextFrame);
-    visit.own(() => cancelAnimationFrame(frame));
+    visit.onEnd(() => cancelAnimationFrame(frame));
   }
 
   /** Returns the value that a record's row shows first. */

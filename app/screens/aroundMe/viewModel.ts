@@ -155,7 +155,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
       this.renderState.value = 'erroroffline';
       return;
     }
-    this.#visit.own(followNetwork(() => this._connectionIndicatorSubscription()));
+    this.#visit.onEnd(followNetwork(() => this._connectionIndicatorSubscription()));
     if (isOnline) this.#prepare();
     else this._connectionIndicatorSubscription();
     checkAndDisableCopyPaste();

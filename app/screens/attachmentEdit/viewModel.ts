@@ -300,7 +300,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     const { reopen } = this.#wayBack;
     this.#isAttached = reopen !== undefined;
     const forget = () => void this.#file.peek()?.deleteStored();
-    showRefusal({ id: `${stateId}-commit`, message, reopen, forget });
+    showRefusal({ id: `${stateId}-commit`, message, reopen, onDismiss: forget });
   }
 
   #explainFailure({ stateId }: ScreenVisit): string {

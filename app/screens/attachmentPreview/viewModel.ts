@@ -92,7 +92,7 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
     this.#row = row;
     this.configureAttachmentDetails(selectedAttachment);
     if (this.attachmentType.peek() === 'url') return;
-    visit.own(
+    visit.onEnd(
       followNetwork(() => {
         if (this.showAttachmentDownloadFail.peek() && util.Utility.isOnline()) void this.#load(visit);
       }),

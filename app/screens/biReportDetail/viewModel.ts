@@ -100,7 +100,7 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     const { alternateKey = '' } = await getTypeDefinition(REPORT_CONFIG_RESOURCE_NAME);
     if (visit.isOver) return;
     this.#followChartTypes(visit);
-    visit.own(
+    visit.onEnd(
       () => this.#endFetch(),
       followNetwork(() => util.Utility.isOnline() && this.currentView.peek() === 'erroroffline' && this.#showReport()),
     );
@@ -155,7 +155,7 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     if (visit.isOver) return;
     const handlePage = () => this.handlePage(paging.getStartItemIndex());
     paging.on('page', handlePage);
-    visit.own(() => paging.off('page', handlePage));
+    visit.onEnd(() => paging.off('page', handlePage));
   }
 
   handlePage(index: number): void {

@@ -7,7 +7,7 @@ import { combineTopics } from '../../i18n/translate.ts';
 import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
 import { type ArrangedCard, PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/personaliseView.ts';
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
-import { wordsOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
+import { plainTextOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { HeaderSearch } from '../../records/list/headerSearch.ts';
 import { ListDisplay } from '../../records/list/listDisplay.ts';
@@ -179,7 +179,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
       template: getReportTemplate(),
       arrange: (records) => this.#select(records),
     });
-    visit.own(
+    visit.onEnd(
       () => list.end(),
       () => this.personalise.end(),
     );
@@ -224,7 +224,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
     return {
       key: keyOf(card),
       head: { header: String(row?.get('ReportConfigName') ?? ''), icon },
-      line: card.primaryItem ? String(wordsOf(card.primaryItem)) : '',
+      line: card.primaryItem ? String(plainTextOf(card.primaryItem)) : '',
       card,
     };
   }

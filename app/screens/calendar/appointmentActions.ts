@@ -27,7 +27,7 @@ const favoriteAction = 'toggleFavorite';
 export class AppointmentActions {
   /** Series that are being deleted. Their appointments are still in the list. */
   readonly #deletedSeries = new Set<unknown>();
-  readonly #favorites = FavoritesSwitch.ask();
+  readonly #favorites = FavoritesSwitch.load();
 
   constructor(
     private readonly visit: ScreenVisit,

@@ -203,7 +203,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     const { stateId } = visit;
     const { objectName, scrollPosition } = this.routerState;
     const timer = setTimeout(() => void refreshAppointmentLocalNotifications(), reminderDelay);
-    visit.own(() => clearTimeout(timer));
+    visit.onEnd(() => clearTimeout(timer));
     const entity = await getEntityDetails(objectName);
     this.entity.value = entity;
     const [[template], useElastic] = await Promise.all([
@@ -225,7 +225,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
       month: new MonthOverlay(objectName, counts, (day) => this.#pick(day)),
       actions: new AppointmentActions(visit, objectName, entity.labelSingular, () => this.#arrange()),
     };
-    visit.own(
+    visit.onEnd(
       () => this.#scroller?.end(),
       () => parts.days.end(),
       () => parts.month.end(),
@@ -233,7 +233,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     this.parts.value = parts;
     const container = page?.querySelector<HTMLElement>('#calendar-vertical-strip-container');
     if (container) this.#scroller = this.#followScrolling(container, parts);
-    visit.own(followNetwork((hasSignedInAgain) => this.#followNetwork(hasSignedInAgain)));
+    visit.onEnd(followNetwork((hasSignedInAgain) => this.#followNetwork(hasSignedInAgain)));
     // Records that were created offline have new keys now.
     visit.followQueue(objectName, { onProcessed: () => this.#refresh() });
     if (scrollPosition) this.anchorDate = scrollPosition.day;

@@ -158,7 +158,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     this.#input = page?.querySelector<HTMLInputElement>('#chat-input-text') ?? undefined;
     if (container) this.#scroller = new ChatScroller(container, this.#restorableState.fromEnd);
     this.#restorableState.fromEnd = 0;
-    visit.own(
+    visit.onEnd(
       () => this.#scroller?.end(),
       () => this.#readOut.stop(),
       () => this.voice.stopRecording(),
@@ -239,7 +239,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     const handedOver = assistantHandOver.take();
     if (handedOver) await sendToAssistant(handedOver);
     // The user may have returned from a form while it was still being saved.
-    visit.own(assistantHandOver.follow((handover) => void sendToAssistant(handover)));
+    visit.onEnd(assistantHandOver.follow((handover) => void sendToAssistant(handover)));
     visit.follow(({ bot: { messages } }) => messages, this.#update);
     this.#update(getState().bot.messages);
   }
@@ -250,7 +250,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
       if (!this.isOffline.peek()) void this.#service.ensureConnected();
     };
     const timer = setInterval(reconnect, connectionCheckInterval);
-    visit.own(
+    visit.onEnd(
       () => clearInterval(timer),
       followNetwork(() => {
         this.isOffline.value = util.Utility.isOffline();
@@ -268,7 +268,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
       clearTimeout(timeout);
       if (isWaitingForAnswer) timeout = setTimeout(() => this.#stopWaiting(), lateAnswerDelay);
     };
-    visit.own(() => clearTimeout(timeout));
+    visit.onEnd(() => clearTimeout(timeout));
     const isWaiting = ({ bot: { messages } }: state.State) => messages?.waitingForResponse === true;
     visit.follow(isWaiting, watchResponseTime);
     watchResponseTime(isWaiting(state.store.getState()));

@@ -137,7 +137,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Re
     if (page) {
       const scroller = new SummaryScroller(page);
       this.#scroller = scroller;
-      visit.own(() => scroller.end());
+      visit.onEnd(() => scroller.end());
       scroller.returnTo(scrollOffset);
     }
     announce(say('accessibility.SUMMARY_VIEW', entity.labelSingular));

@@ -120,7 +120,7 @@ export async function openChildItems(
     await fetchOtherItems(row, childName);
     if (latestRow === row && !visit.isOver) show(row);
   };
-  visit.own(() => records.end(), months.subscribe(showMonths));
+  visit.onEnd(() => records.end(), months.subscribe(showMonths));
   visit.follow(
     ({ detail }) => detail[stateId]?.data?.rows[0],
     (row) => row && showUnlessCutOff(row),

@@ -48,7 +48,7 @@ function listNews(visit: ScreenVisit, template: ItemTemplate, source: RowSource)
     objectName: 'lumafact',
     template: { ...template, itemKey: { name: 'signalId' } },
   });
-  visit.own(() => records.end());
+  visit.onEnd(() => records.end());
   const label = say('labels.accountNews');
   return {
     entity: { label, labelSingular: label },

@@ -58,7 +58,7 @@ export async function openHomeList(
     }
     for (const card of cards.peek()) card.bucketTitle.value = headings.get(card) ?? '';
   };
-  if (name === 'tasks') visit.own(cards.subscribe(showHeadings));
+  if (name === 'tasks') visit.onEnd(cards.subscribe(showHeadings));
   const order = new ListOrder({ objectName: name, choices: type.choices, scope: `${name}-home-${name}` }, () => {
     list.records.open(findSource());
     showHeadings();

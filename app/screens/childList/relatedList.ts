@@ -66,7 +66,7 @@ export async function openRelatedList(
     arrange: removeDuplicateInstance,
     onAnswer: (page) => order.acceptAnswer(page),
   });
-  visit.own(() => records.end());
+  visit.onEnd(() => records.end());
   const order = new ListOrder({ objectName, choices: type.choices, scope: `${objectName}-related-${name}` }, restart);
   order.serverDefault = type.choices.read([defaultSort]);
 
@@ -150,7 +150,7 @@ function createCardActions(
     },
     toggleTask({ detail }) {
       const row = records.findRow(detail.itemKey);
-      if (row) void records.holdDuring(row, toggleTask(row, { objectName }, stateId, 'list', ...relation));
+      if (row) void records.keepUntilSaved(row, toggleTask(row, { objectName }, stateId, 'list', ...relation));
     },
   };
 }

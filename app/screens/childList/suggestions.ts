@@ -13,7 +13,7 @@ import {
 import {
   convertObjectNameToGQLObjectName,
   followRecommendation,
-  type RecommendedFor,
+  type RecommendedRecord,
 } from '../../recordActions/recommendations.ts';
 import { RecordList } from '../../records/list/recordList.ts';
 import { type RowSource, recommendationSource, suggestionSource } from '../../records/list/rowSource.ts';
@@ -35,7 +35,7 @@ interface SuggestionPlan {
   /** Type of the record that the suggestions are for, or the screen that shows the user's own suggestions. */
   readonly objectName: string;
   /** The record that the suggestions are for. Set only if they come from the newer service. */
-  readonly recommendedFor?: RecommendedFor;
+  readonly recommendedFor?: RecommendedRecord;
 }
 
 /** Lists the suggestions for the record that the user came from. */
@@ -77,7 +77,7 @@ export function listSuggestions(visit: ScreenVisit, { source, objectName, recomm
       return remaining.map((each) => ({ currentValues: { ...each, type } }));
     },
   });
-  visit.own(() => records.end());
+  visit.onEnd(() => records.end());
 
   async function dismiss({ key, suggestionRow }: CardData): Promise<void> {
     dismissed.add(key);

@@ -1,7 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, state } from 'vkcore';
 import { CardActions } from '../../recordActions/cardActions.ts';
-import { type ListPlan, RecordList } from '../../records/list/recordList.ts';
+import { type ListOptions, RecordList } from '../../records/list/recordList.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { RecordType } from './recordType.ts';
@@ -13,7 +13,7 @@ import type { RecordType } from './recordType.ts';
 export function listTypedRecords(
   visit: ScreenVisit,
   type: RecordType,
-  plan: Pick<ListPlan, 'arrange' | 'onAnswer'> = {},
+  plan: Pick<ListOptions, 'arrange' | 'onAnswer'> = {},
 ) {
   const { stateId } = visit;
   const { objectName, lovObjectName, template, entity } = type;
@@ -25,7 +25,7 @@ export function listTypedRecords(
       objectName,
       records,
       storeType: 'list',
-      leaveOut: (row) =>
+      hideRecord: (row) =>
         void state.store.dispatch(
           actions.changeShownRows(stateId, storeLocation, (rows) => rows.filter((other) => other !== row)),
         ),
@@ -33,7 +33,7 @@ export function listTypedRecords(
     entity.labelSingular,
     Constants.CHILD_LIST_ITEM_ACTION,
   );
-  visit.own(
+  visit.onEnd(
     () => cardActions.end(),
     () => records.end(),
   );

@@ -94,7 +94,7 @@ export default class ConversationMessagesViewModel extends EditViewModel {
           );
       }
     };
-    visit.own(likelyRecipients.recipients.subscribe(suggest), form.sections.subscribe(suggest));
+    visit.onEnd(likelyRecipients.recipients.subscribe(suggest), form.sections.subscribe(suggest));
     suggest();
   }
 

@@ -25,7 +25,7 @@ export class AccountAddress {
 
   /** Call this when the contact's account or addresses may have changed. */
   async update(visit: ScreenVisit, form: RecordForm): Promise<void> {
-    if (form.plan.request.objectName !== 'contacts' || form.plan.childName) return;
+    if (form.options.request.objectName !== 'contacts' || form.options.childName) return;
     this.#form = form;
     const key = form.row.get('AccountPartyId');
     if (key !== this.#accountKey) {

@@ -13,7 +13,7 @@ import { RecordCards } from '../../records/list/recordCards.ts';
 import { readRecord } from '../../records/readRecord.ts';
 import {
   creatingForPicker,
-  heldBefore,
+  existingEntries,
   pickedDuplicate,
   pickedKeysBefore,
 } from '../../records/saving/createForPicker.ts';
@@ -92,7 +92,7 @@ export class PossibleDuplicates {
     if (!template) return undefined;
     const plan = { stateId: visit.stateId, objectName, template };
     const [existing, created] = [new RecordCards(plan), new RecordCards({ ...plan, pictures: 0 })];
-    visit.own(
+    visit.onEnd(
       () => existing.end(),
       () => created.end(),
     );
@@ -153,7 +153,7 @@ export class PossibleDuplicates {
       handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, objectName, row, LIST_ITEM_ACTION);
       return;
     }
-    const existingValues = heldBefore.peek(pickerStateId)?.values ?? [];
+    const existingValues = existingEntries.peek(pickerStateId)?.values ?? [];
     if (existingValues.some((value) => util.isSameKey(value, key))) {
       void showExistingAssociatedRecordToastBanner(undefined, objectName, key, row);
     } else {

@@ -56,7 +56,7 @@ export class FormNavigation {
       name: props.targetEntity ?? '',
       props: { ...props, fieldMapping: toPairs(props.fieldMapping) },
     };
-    pickInEdit({ ...owner, ...(childObject && { edited: { childObject, values: form.values } }) }, relation);
+    pickInEdit({ ...owner, ...(childObject && { editedItem: { childObject, values: form.values } }) }, relation);
   };
 
   readonly add = ({ detail: subject }: CustomEvent<StripSubject>): void => {

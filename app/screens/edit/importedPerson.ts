@@ -20,7 +20,7 @@ export async function pickPerson(visit: ScreenVisit): Promise<AddressBookPerson 
   if (person || visit.isOver) return person;
   handleNavigation(Constants.NAVIGATION_ACTION_BACK);
   // Stays pending until the screen is closed. Otherwise, the screen would report a missing record.
-  return new Promise((resolve) => visit.own(() => resolve(undefined)));
+  return new Promise((resolve) => visit.onEnd(() => resolve(undefined)));
 }
 
 /** Fills in the person's data. Fields that the address book doesn't know keep the new record's values. */

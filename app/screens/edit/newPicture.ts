@@ -14,10 +14,10 @@ const say = combineTopics(attachmentTexts, commonTexts);
 /** Adds a picture to the record of a form, after the phone has stored it. */
 export async function addPicture(
   { stateId }: ScreenVisit,
-  { row, plan, edits }: RecordForm,
+  { row, options, edits }: RecordForm,
   { name: childObjectName, url, childName }: PictureDetail,
 ): Promise<void> {
-  const { objectName } = plan.request;
+  const { objectName } = options.request;
   if (!childName) return;
   logGesture(Constants.EDIT_CHILD_DISPATCH, objectName, { childObjectName });
   const index = row.getChildRowCount(childName);

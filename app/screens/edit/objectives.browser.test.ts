@@ -12,7 +12,7 @@ const createEvent = <Detail>(detail: Detail) => new CustomEvent('change', { deta
 
 it('adds, renames and removes objectives, including unsaved ones', async () => {
   const row = await sampleRecord('tasks', { ActivityId: 7 });
-  const form = { row, plan: { request: { objectName: 'tasks' } }, refresh: vi.fn(), edits: new UserEdits() };
+  const form = { row, options: { request: { objectName: 'tasks' } }, refresh: vi.fn(), edits: new UserEdits() };
   const objectives = new Objectives(() => form);
   const current = () => itemsOf(row.currentValues, 'ActivityObjectives');
   objectives.add(createEvent({ newObjectiveText: 'Demo', newObjectiveCode: 'DEMO' }));

@@ -21,14 +21,14 @@ function find(row: model.Row, itemKey: ObjectiveDeleteDetail['itemKey'] | undefi
 
 /** Changes the objectives of the activity in a form. They are saved with the activity. */
 export class Objectives {
-  constructor(private readonly findForm: () => Pick<RecordForm, 'row' | 'plan' | 'refresh' | 'edits'> | undefined) {}
+  constructor(private readonly findForm: () => Pick<RecordForm, 'row' | 'options' | 'refresh' | 'edits'> | undefined) {}
 
   readonly add = ({ detail }: CustomEvent<ObjectiveAddDetail>): void => {
     const form = this.findForm();
     if (!form) return;
-    const { row, plan } = form;
+    const { row, options } = form;
     form.edits.begin(row);
-    logGesture(Constants.ADD_OBJECTIVE, plan.request.objectName);
+    logGesture(Constants.ADD_OBJECTIVE, options.request.objectName);
     row.insertChildRow(name, {
       ...row.createNewChildRow(name),
       ObjectiveFreefmtText: detail.newObjectiveText,
@@ -42,7 +42,7 @@ export class Objectives {
   readonly rename = ({ detail }: CustomEvent<ObjectiveEditDetail>): void => {
     const form = this.findForm();
     if (!form) return;
-    logGesture(Constants.EDIT_OBJECTIVE, form.plan.request.objectName);
+    logGesture(Constants.EDIT_OBJECTIVE, form.options.request.objectName);
     form.edits.begin(form.row);
     const { items, index } = find(form.row, detail.itemKey);
     const objective = items[index];

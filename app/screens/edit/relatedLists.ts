@@ -48,7 +48,7 @@ export class RelatedLists {
     const prepare = (sections: readonly FieldSetTemplate[]) => {
       for (const section of sections) if (section.kind === 'related') void this.#prepare(section, form, visit);
     };
-    screen.own(
+    screen.onEnd(
       () => visit.end(),
       form.sections.subscribe(prepare),
       followNetwork(() => util.Utility.isOnline() && this.reloadIncomplete()),
@@ -113,15 +113,15 @@ export class RelatedLists {
   async #prepare(section: RelatedSection, form: RecordForm, visit: ScreenVisit): Promise<void> {
     if (this.#lists.has(section)) return;
     this.#lists.set(section, undefined);
-    const records = await prepareRelatedRecords(visit, form.plan.request.objectName, section);
+    const records = await prepareRelatedRecords(visit, form.options.request.objectName, section);
     if (!records) return;
     this.#lists.set(section, records);
     this.#strips.value = new Map([...this.#strips.peek(), [section, makeRelatedStrip(records)]]);
     void records.load(form.row);
   }
 
-  #getOwner({ plan, row }: RecordForm) {
-    return { stateId: this.#stateId, objectName: plan.request.objectName, row };
+  #getOwner({ options, row }: RecordForm) {
+    return { stateId: this.#stateId, objectName: options.request.objectName, row };
   }
 
   #findRecord(related: StripSubject, itemKey: Partial<ItemKey> | undefined) {

@@ -2,7 +2,7 @@ import { type model, util } from 'vkcore';
 import { showLoggedToastBanner, showRecordCreationToastBanner } from '../../dialogs/toastBannerHelper.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
-import { answerFollowed } from '../../recordActions/suggestions.ts';
+import { reportFollowed } from '../../recordActions/suggestions.ts';
 import { createdRecord } from '../../records/saving/createdRecord.ts';
 import { createdForPicker } from '../../records/saving/createForPicker.ts';
 import { createdPartner } from '../../records/saving/returnedRecords.ts';
@@ -30,7 +30,7 @@ export async function handOverSaved(
   createdForPicker.put(saved);
   createdPartner.put(saved);
   setMessageToBot(true, saved, stateId);
-  if (contextParams?.fromSalesSuggestions) answerFollowed(stateId, contextParams);
+  if (contextParams?.fromSalesSuggestions) reportFollowed(stateId, contextParams);
   const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;
   if (!isNew || objectName === 'callReports') return;
   if (hasLoggedText(objectName)) return showLoggedToastBanner(loggedTexts[objectName]);

@@ -15,7 +15,7 @@ async function recognize(visit: ScreenVisit, { url, photoTaken }: ContextParams)
   const { cancelScanProcess, contactCardRecognize } = await import('../../device/imageProcessing.ts');
   return new Promise((resolve, reject) => {
     let isRunning = true;
-    visit.own(() => isRunning && cancelScanProcess());
+    visit.onEnd(() => isRunning && cancelScanProcess());
     void contactCardRecognize(url, photoTaken === true, resolve, reject).finally(() => {
       isRunning = false;
     });
@@ -44,7 +44,7 @@ export async function readCard(
     }
   }
   // Stays pending until the screen is closed. Otherwise, the screen would report a missing record.
-  return new Promise((resolve) => visit.own(() => resolve(undefined)));
+  return new Promise((resolve) => visit.onEnd(() => resolve(undefined)));
 }
 
 /** Fills in the card's data. Other fields keep the new record's values, and so does the account if there is one. */

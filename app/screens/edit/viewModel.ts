@@ -162,22 +162,22 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     if (!returned && this.routerState.type === Constants.ROUTER_STATE_CREATE) {
       state.store.dispatch(actions.resetScriptState());
     }
-    const { businessCard, suggestionPayload: suggested } = this.routerState.contextParams ?? {};
+    const { businessCard, suggestionPayload: suggestedValues } = this.routerState.contextParams ?? {};
     if (businessCard && !returned) {
       this.cardScan.follow(visit);
       this.entity.value = await getEntityDetails(this.entityName);
     }
-    const plan = {
+    const options = {
       request: this.routerState,
       childName: this.#childName,
       isNewItem: this.#isNew && this.#childName !== undefined,
-      suggested,
-      without: this.hiddenFields,
+      suggestedValues,
+      hiddenFields: this.hiddenFields,
       ...this.validationOptions,
     };
     const [entity, form, subject] = await Promise.all([
       getEntityDetails(this.entityName, this.#childName),
-      RecordForm.load(visit, plan),
+      RecordForm.load(visit, options),
       returned ?? this.findSubject(visit),
     ]);
     if (visit.isOver) return;
@@ -204,7 +204,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       this.relatedLists.follow(form, visit),
     );
     // Changed values of the record may result in another layout.
-    visit.own(form.sections.subscribe(() => this.#loadLinkedData(form, visit)));
+    visit.onEnd(form.sections.subscribe(() => this.#loadLinkedData(form, visit)));
     this.#loadLinkedData(form, visit);
     checkAndDisableCopyPaste();
     this.#updateAccountAddress();
@@ -217,7 +217,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       fetchFormLists(this.routerState.objectName, form.row);
       void loadNewerVersion();
     };
-    visit.own(followNetwork(refreshWhenOnline));
+    visit.onEnd(followNetwork(refreshWhenOnline));
     const isChoosing = returned && this.routerState.showsDuplicates;
     const duplicates = isChoosing && (await PossibleDuplicates.show(visit, this.routerState, subject.row));
     if (visit.isOver) return;
@@ -226,7 +226,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     } else if (returned) {
       // The form may have been restored from an earlier run of the app, so its lists of values have to be loaded again.
       fetchFormLists(this.routerState.objectName, form.row);
-      form.runScriptsOf(returned.filled);
+      form.runScriptsOf(returned.filledFields);
       // The lower fields of a long form appear a moment after the first ones.
       if (document.scrollingElement) returnTo(document.scrollingElement, scrollTop, visit.ended);
     } else {
@@ -384,7 +384,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     await form.settle();
     // A record that is being saved must stay as the user has confirmed it.
     if (!newer) return false;
-    if (visit.isOver || this.showSaveProgress.peek() || this.duplicates.peek() || !form.takeNewer(newer)) return true;
+    if (visit.isOver || this.showSaveProgress.peek() || this.duplicates.peek() || !form.mergeNewer(newer)) return true;
     this.recurrence._renderContent();
     this.#loadPictures(form, visit);
     this.#updateAccountAddress();
@@ -464,7 +464,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     parkedRow.take(this.currentStateId);
   }
 
-  #receiveReturned(stateId: string): (Subject & Pick<ReturnedRecord, 'linked' | 'filled'>) | undefined {
+  #receiveReturned(stateId: string): (Subject & Pick<ReturnedRecord, 'linked' | 'filledFields'>) | undefined {
     const { childIndex = -1 } = this.routerState;
     const childName = this.#childName;
     // Discards the key: the index already identifies the item, and no other form must use the key.

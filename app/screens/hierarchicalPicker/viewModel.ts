@@ -68,7 +68,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
   readonly showsSkeletons = computed(
     () => this.status.value === 'waiting' && this.groupObs.value.length + this.itemObs.value.length === 0,
   );
-  readonly rest = computed(() => this.tree.value?.items?.rest.value ?? '');
+  readonly rest = computed(() => this.tree.value?.items?.restStatus.value ?? '');
   /** Path to the visible level. Empty at the top level. */
   readonly breadcrumbItems = computed(() => {
     const levels = this.tree.value?.levels.value ?? [];
@@ -111,7 +111,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     const plan = { stateId: visit.stateId, tree, context, selection: this.selection, templates: { group, item } };
     const picker = new TreePicker({ ...plan, top: { label: say(top), name: 'top' } }, () => this.display.toTop());
     const showPathSoon = debounce(() => this.#showPath(page), drawingTime);
-    visit.own(
+    visit.onEnd(
       () => picker.end(),
       () => showPathSoon.cancel(),
       picker.levels.subscribe(() => showPathSoon()),

@@ -140,7 +140,7 @@ export default class ListViewModel extends RecordScreen<'list', RestorableState>
     const plan = { stateId, objectName, lovObjectName, template, actions };
     const list = new ObjectList(plan, new ListSort(type, sortAttributes), () => this.display.toTop());
     const cardActions = new CardActions(list, entity.labelSingular);
-    visit.own(
+    visit.onEnd(
       () => this.#stopWaitingForFocus(),
       () => cardActions.end(),
       () => list.end(),

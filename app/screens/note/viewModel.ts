@@ -260,7 +260,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
    */
   #focusEditor(): void {
     const frame = requestAnimationFrame(() => this.#editor?.focus());
-    this.#visit?.own(() => cancelAnimationFrame(frame));
+    this.#visit?.onEnd(() => cancelAnimationFrame(frame));
   }
 
   #protectInput(): void {

@@ -86,7 +86,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
 
   protected override open(visit: ScreenVisit): Promise<void> {
     callPageElement('askCorvane', 'hide');
-    visit.own(() => this.#searchSoon.cancel());
+    visit.onEnd(() => this.#searchSoon.cancel());
     return this._configureAndShowNotifyPickerPage(visit);
   }
 
@@ -181,7 +181,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     if (!isSettled()) {
       await new Promise<void>((resolve) => {
         visit.follow(isSettled, () => resolve());
-        visit.own(resolve);
+        visit.onEnd(resolve);
       });
     }
     const verdict = verdictOf(entry());

@@ -7,7 +7,7 @@ import type { ContextParams, FilterItems } from '../../navigation/navigationPara
 import {
   createdForPicker,
   creatingForPicker,
-  heldBefore,
+  existingEntries,
   pickedBefore,
   pickedDuplicate,
   pickedKeysBefore,
@@ -30,7 +30,7 @@ function openForm({ stateId, objectName, picked, assignedItems }: CreatingPicker
     picked.map((row) => row.getPrimaryKeyValue()),
     stateId,
   );
-  heldBefore.put(assignedItems ?? {}, stateId);
+  existingEntries.put(assignedItems ?? {}, stateId);
   createdForPicker.take();
   handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, undefined, { contextParams });
 }

@@ -5,7 +5,7 @@ import { findChildItem } from '../../navigation/recordFacts.ts';
 import { getRouteDefForFeatureWithQuery } from '../../navigation/routeDefHelper.ts';
 import { requestFor } from '../../records/list/listRequest.ts';
 import { byRelevance, type ListSort, type Sort, type SortChoice } from '../../records/list/listSort.ts';
-import type { CardPlan } from '../../records/list/recordCards.ts';
+import type { CardOptions } from '../../records/list/recordCards.ts';
 import { RecordList } from '../../records/list/recordList.ts';
 import type { RecordSelection } from '../../records/list/recordSelection.ts';
 import { readRememberedSort, rememberSort } from '../../records/list/rememberedSort.ts';
@@ -28,7 +28,7 @@ import { choicesSource, foundSource } from './sources.ts';
 
 const { UserActionType } = model;
 
-export interface PickerPlan extends CardPlan {
+export interface PickerPlan extends CardOptions {
   readonly selection: RecordSelection;
   readonly mode: 'single' | 'multi';
   readonly purpose: Purpose;

@@ -95,7 +95,7 @@ export abstract class PickerScreen<
     this.#container = container;
     this.#highlightedText = this.searchText.peek();
     this.display.show(visit, lastList, page);
-    visit.own(
+    visit.onEnd(
       () => this.#searchSoon.cancel(),
       () => this.#highlightSoon.cancel(),
       ...lists.map(({ cards }) => cards.items.subscribe(() => this.#highlightSoon())),

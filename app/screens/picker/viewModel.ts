@@ -94,7 +94,7 @@ export default class PickerViewModel extends PickerScreen<'picker', RestorableSt
     this.searchText.value = snapshot?.searchText ?? '';
     const list = await this.#loadList(visit);
     if (visit.isOver) return;
-    visit.own(() => list.end());
+    visit.onEnd(() => list.end());
     list.start(snapshot);
     this.list.value = list;
     this.attach(visit, page, [list.records]);

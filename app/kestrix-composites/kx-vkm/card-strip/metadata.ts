@@ -1,9 +1,9 @@
 import type { ElementMetadata } from 'kxs/kxcomposite';
-import { ownEvents, stripProperties } from '../shared/strip/stripMetadata.ts';
+import { describeEvents, stripProperties } from '../shared/strip/stripMetadata.ts';
 
 export const metadata: ElementMetadata = {
   properties: { ...stripProperties, allowSelection: { type: 'boolean', value: false } },
-  events: ownEvents(
+  events: describeEvents(
     'cardButtonAction',
     'cardSelection',
     'cardStripCreate',

@@ -1,5 +1,5 @@
 import type { ElementMetadata } from 'kxs/kxcomposite';
-import { ownEvents, stripProperties } from '../shared/strip/stripMetadata.ts';
+import { describeEvents, stripProperties } from '../shared/strip/stripMetadata.ts';
 
 export const metadata: ElementMetadata = {
   properties: {
@@ -7,7 +7,7 @@ export const metadata: ElementMetadata = {
     showUseAccountAddressCheckbox: { type: 'boolean' },
     copyPrimaryAddressValue: { type: 'boolean' },
   },
-  events: ownEvents(
+  events: describeEvents(
     'cardSelection',
     'cardStripCreate',
     'contextualActionSelection',

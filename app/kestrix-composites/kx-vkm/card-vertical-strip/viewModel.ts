@@ -39,7 +39,7 @@ export class CardVerticalStripViewModel extends RelatedStrip<TemplateItem, CardV
     emitEvent(this.element, 'copyAccountAddress', target instanceof HTMLInputElement && target.checked);
   }
 
-  protected override arranged(rows: readonly TemplateItem[]): void {
+  protected override onArranged(rows: readonly TemplateItem[]): void {
     const titles = bucketTitlesOf(rows);
     for (const [index, { bucketTitle }] of rows.entries()) bucketTitle.value = titles[index] ?? '';
   }

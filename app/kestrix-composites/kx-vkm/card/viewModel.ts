@@ -22,7 +22,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
   readonly cardId: string;
   /** Contains one `CardFace`, or none without an item. It's a list so that the view is rebuilt for a new one. */
   readonly faces = observable<readonly CardFace[]>([]);
-  readonly #favorites: ReadonlyObservable<boolean> = FavoritesSwitch.ask();
+  readonly #favorites: ReadonlyObservable<boolean> = FavoritesSwitch.load();
   readonly #cardType: string | undefined;
 
   readonly gaugeValueOf = gaugeValueOf;

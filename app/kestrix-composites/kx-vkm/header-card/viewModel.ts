@@ -79,7 +79,7 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
   readonly collapseHeader = observable(false);
   readonly actions = observable(sortActions([]));
   readonly showAvatar = observable(false);
-  readonly hasFavorites = FavoritesSwitch.ask();
+  readonly hasFavorites = FavoritesSwitch.load();
 
   readonly lines = lines;
   readonly contactSlots = contactSlots;

@@ -9,7 +9,7 @@ import {
   type AddressPart,
   CountryFormat,
   countryOf,
-  followPlace,
+  findPlaceChanges,
   PlaceSearch,
   toCountryField,
 } from '../shared/address/index.ts';
@@ -97,7 +97,7 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
     } else if (isByUser) {
       this.#reportDefaultCountry();
       const place: Values | undefined = isValues(rowValue) ? rowValue : undefined;
-      for (const change of followPlace(this.fields.peek(), name, place)) this.#write(change.field, change.value);
+      for (const change of findPlaceChanges(this.fields.peek(), name, place)) this.#write(change.field, change.value);
       this.#reportChange(name, value);
     }
   }

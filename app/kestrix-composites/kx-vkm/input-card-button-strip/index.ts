@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { inFrame } from '../shared/field/index.ts';
+import { wrapInInputFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type InputCardButtonStripProperties, InputCardButtonStripViewModel } from './viewModel.ts';
@@ -12,7 +12,7 @@ declare global {
 }
 
 Composite.register('kx-vkm-input-card-button-strip', {
-  view: inFrame(view),
+  view: wrapInInputFrame(view),
   viewModel: InputCardButtonStripViewModel,
   metadata,
 });

@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { inFrame } from '../shared/field/index.ts';
+import { wrapInInputFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type InputDateTimeProperties, InputDateTimeViewModel } from './viewModel.ts';
@@ -11,4 +11,8 @@ declare global {
   }
 }
 
-Composite.register('kx-vkm-input-date-time', { view: inFrame(view), viewModel: InputDateTimeViewModel, metadata });
+Composite.register('kx-vkm-input-date-time', {
+  view: wrapInInputFrame(view),
+  viewModel: InputDateTimeViewModel,
+  metadata,
+});

@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { inFrame } from '../shared/field/index.ts';
+import { wrapInInputFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type InputDateProperties, InputDateViewModel } from './viewModel.ts';
@@ -11,4 +11,4 @@ declare global {
   }
 }
 
-Composite.register('kx-vkm-input-date', { view: inFrame(view), viewModel: InputDateViewModel, metadata });
+Composite.register('kx-vkm-input-date', { view: wrapInInputFrame(view), viewModel: InputDateViewModel, metadata });

@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { choiceMetadata, inFrame } from '../shared/field/index.ts';
+import { choiceMetadata, wrapInInputFrame } from '../shared/field/index.ts';
 import view from './view.html?raw';
 import { type InputEmailComboboxManyProperties, InputEmailComboboxManyViewModel } from './viewModel.ts';
 import 'kxs/kxselectcombobox';
@@ -11,7 +11,7 @@ declare global {
 }
 
 Composite.register('kx-vkm-input-email-combobox-many', {
-  view: inFrame(view),
+  view: wrapInInputFrame(view),
   viewModel: InputEmailComboboxManyViewModel,
   metadata: choiceMetadata,
 });

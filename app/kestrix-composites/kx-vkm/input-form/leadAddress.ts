@@ -5,7 +5,7 @@ import {
   type AddressPart,
   CountryFormat,
   countryOf,
-  followPlace,
+  findPlaceChanges,
   PlaceSearch,
   toCountryField,
 } from '../shared/address/index.ts';
@@ -67,7 +67,7 @@ export class LeadAddress {
     } else if (isByUser) {
       this.#reportDefaultCountry();
       const place = isValues(rowValue) ? rowValue : undefined;
-      for (const { field, value: next } of followPlace(this.fields.peek(), name, place)) this.#write(field, next);
+      for (const { field, value: next } of findPlaceChanges(this.fields.peek(), name, place)) this.#write(field, next);
     }
     if (isByUser) this.onChange(name, value);
   }

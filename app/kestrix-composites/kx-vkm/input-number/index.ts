@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { inFrame } from '../shared/field/index.ts';
+import { wrapInInputFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type InputNumberProperties, InputNumberViewModel } from './viewModel.ts';
@@ -13,4 +13,4 @@ declare global {
 }
 
 /** Input for numbers in the formats that people type. Typed values are reported as text, which the host converts. */
-Composite.register('kx-vkm-input-number', { view: inFrame(view), viewModel: InputNumberViewModel, metadata });
+Composite.register('kx-vkm-input-number', { view: wrapInInputFrame(view), viewModel: InputNumberViewModel, metadata });

@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { type FieldProperties, inFrame } from '../shared/field/index.ts';
+import { type FieldProperties, wrapInInputFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { InputPercentViewModel } from './viewModel.ts';
@@ -13,4 +13,8 @@ declare global {
 }
 
 /** Slider for a percentage. A value that the record stores as a fraction stays a fraction. */
-Composite.register('kx-vkm-input-percent', { view: inFrame(view), viewModel: InputPercentViewModel, metadata });
+Composite.register('kx-vkm-input-percent', {
+  view: wrapInInputFrame(view),
+  viewModel: InputPercentViewModel,
+  metadata,
+});

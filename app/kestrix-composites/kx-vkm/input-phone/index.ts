@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { inFrame } from '../shared/field/index.ts';
+import { wrapInInputFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type InputPhoneProperties, InputPhoneViewModel } from './viewModel.ts';
@@ -13,4 +13,4 @@ declare global {
   }
 }
 
-Composite.register('kx-vkm-input-phone', { view: inFrame(view), viewModel: InputPhoneViewModel, metadata });
+Composite.register('kx-vkm-input-phone', { view: wrapInInputFrame(view), viewModel: InputPhoneViewModel, metadata });

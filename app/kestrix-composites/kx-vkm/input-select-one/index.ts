@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { type ChoiceProperties, choiceMetadata, inFrame } from '../shared/field/index.ts';
+import { type ChoiceProperties, choiceMetadata, wrapInInputFrame } from '../shared/field/index.ts';
 import view from './view.html?raw';
 import { InputChoiceListViewModel } from './viewModel.ts';
 import 'kxs/kxselectsingle';
@@ -11,7 +11,7 @@ declare global {
 }
 
 Composite.register('kx-vkm-input-select-one', {
-  view: inFrame(view),
+  view: wrapInInputFrame(view),
   viewModel: InputChoiceListViewModel,
   metadata: choiceMetadata,
 });

@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { inFrame } from '../shared/field/index.ts';
+import { wrapInInputFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type InputSelectorProperties, InputSelectorViewModel } from './viewModel.ts';
@@ -13,4 +13,8 @@ declare global {
 }
 
 /** Field that refers to another record. The host opens the picker and stores the chosen record. */
-Composite.register('kx-vkm-input-selector', { view: inFrame(view), viewModel: InputSelectorViewModel, metadata });
+Composite.register('kx-vkm-input-selector', {
+  view: wrapInInputFrame(view),
+  viewModel: InputSelectorViewModel,
+  metadata,
+});

@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { type FieldProperties, inFrame } from '../shared/field/index.ts';
+import { type FieldProperties, wrapInInputFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { InputTextAreaViewModel } from './viewModel.ts';
@@ -12,4 +12,8 @@ declare global {
 }
 
 /** Input for several lines of text. The record can store them as plain text or as an encoded attachment. */
-Composite.register('kx-vkm-input-text-area', { view: inFrame(view), viewModel: InputTextAreaViewModel, metadata });
+Composite.register('kx-vkm-input-text-area', {
+  view: wrapInInputFrame(view),
+  viewModel: InputTextAreaViewModel,
+  metadata,
+});

@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { type FieldProperties, inFrame } from '../shared/field/index.ts';
+import { type FieldProperties, wrapInInputFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { InputTextScanViewModel } from './viewModel.ts';
@@ -12,4 +12,8 @@ declare global {
 }
 
 /** Input for a single line of text, which users can also scan from a barcode. */
-Composite.register('kx-vkm-input-text-scan', { view: inFrame(view), viewModel: InputTextScanViewModel, metadata });
+Composite.register('kx-vkm-input-text-scan', {
+  view: wrapInInputFrame(view),
+  viewModel: InputTextScanViewModel,
+  metadata,
+});

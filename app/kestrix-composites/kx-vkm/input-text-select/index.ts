@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { inFrame } from '../shared/field/index.ts';
+import { wrapInInputFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { InputTextSelectViewModel, type TextSelectProperties } from './viewModel.ts';
@@ -18,4 +18,8 @@ declare global {
  * Input for a place. Countries have a flag and are chosen from a list. Other places are looked up while the user types,
  * or entered freely.
  */
-Composite.register('kx-vkm-input-text-select', { view: inFrame(view), viewModel: InputTextSelectViewModel, metadata });
+Composite.register('kx-vkm-input-text-select', {
+  view: wrapInInputFrame(view),
+  viewModel: InputTextSelectViewModel,
+  metadata,
+});

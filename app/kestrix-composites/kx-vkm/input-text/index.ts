@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { type FieldProperties, inFrame } from '../shared/field/index.ts';
+import { type FieldProperties, wrapInInputFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { InputTextViewModel } from './viewModel.ts';
@@ -12,4 +12,4 @@ declare global {
 }
 
 /** Input for a single line of text. */
-Composite.register('kx-vkm-input-text', { view: inFrame(view), viewModel: InputTextViewModel, metadata });
+Composite.register('kx-vkm-input-text', { view: wrapInInputFrame(view), viewModel: InputTextViewModel, metadata });

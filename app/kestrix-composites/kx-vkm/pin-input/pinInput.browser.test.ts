@@ -23,22 +23,23 @@ async function show(): Promise<{ element: BridgedElement; boxes: readonly HTMLIn
   return { element, boxes, pins };
 }
 
-const submit = (element: Element) => element.querySelector<HTMLButtonElement>('.pin-submit-button-container button');
+const findSubmitButton = (element: Element) =>
+  element.querySelector<HTMLButtonElement>('.pin-submit-button-container button');
 
 test('moves from box to box while the user types, and the button emits the PIN', async () => {
   const { element, boxes, pins } = await show();
   await userEvent.keyboard('1a*2');
   expect(document.activeElement).toBe(boxes[2]);
   await userEvent.keyboard('3');
-  expect(submit(element)?.disabled).toBe(true);
+  expect(findSubmitButton(element)?.disabled).toBe(true);
   await userEvent.keyboard('4');
   expect(boxes.map(({ value }) => value).join('')).toBe('1234');
-  await userEvent.click(submit(element) ?? element);
+  await userEvent.click(findSubmitButton(element) ?? element);
   expect(pins).toEqual(['1234']);
 
   boxes[1]?.focus();
   await userEvent.keyboard('{Backspace}');
-  await expect.poll(() => submit(element)?.disabled).toBe(true);
+  await expect.poll(() => findSubmitButton(element)?.disabled).toBe(true);
   await userEvent.keyboard('56');
   expect(boxes.map(({ value }) => value).join('')).toBe('1564');
   await userEvent.keyboard('{Backspace}{Backspace}');
@@ -54,7 +55,7 @@ test('when the host reports a wrong PIN, the user can type another one at once',
   await userEvent.keyboard('56');
   expect(boxes.map(({ value }) => value).join('')).toBe('56');
   await userEvent.keyboard('78');
-  await userEvent.click(submit(element) ?? element);
+  await userEvent.click(findSubmitButton(element) ?? element);
   await userEvent.keyboard('9');
   expect(boxes.map(({ value }) => value).join('')).toBe('9');
   await expect.poll(() => element.querySelector('[role="alert"]')?.textContent).toContain('Wrong PIN');

@@ -13,6 +13,7 @@ export interface PinProperties {
 export class PinViewModel implements ViewModel<PinProperties> {
   readonly isButtonDisabled = observable(true);
   readonly showerror;
+  /** One entry for each box. Only the number of entries matters. */
   readonly dataVar: readonly undefined[];
 
   #pin = '';
@@ -39,7 +40,7 @@ export class PinViewModel implements ViewModel<PinProperties> {
   propertyChanged({ property, value }: ViewModelPropertyChange): void {
     if (property !== 'showError') return;
     this.showerror.value = Boolean(value);
-    if (value) this.#restart();
+    if (value) this.#clearBoxes();
   }
 
   /** Ignores keys that type anything except digits. Keys that type nothing keep their function. */
@@ -48,12 +49,12 @@ export class PinViewModel implements ViewModel<PinProperties> {
     if (key.length === 1 && !/\d/.test(key) && !ctrlKey && !metaKey) event.preventDefault();
     if (key !== 'Backspace' || !(target instanceof HTMLInputElement) || target.value) return;
     event.preventDefault();
-    const previous = this.#move(target, -1);
+    const previous = this.#moveFocus(target, -1);
     if (previous) previous.value = '';
-    this.#read();
+    this.#readPin();
   };
 
-  /** Checks the text as well, since on-screen keyboards often report no keys. */
+  /** Checks the typed text as well, since on-screen keyboards often don't report which key was pressed. */
   readonly onBeforeInput = (event: InputEvent): void => {
     const { data, target } = event;
     if (!data || !(target instanceof HTMLInputElement)) return;
@@ -65,14 +66,14 @@ export class PinViewModel implements ViewModel<PinProperties> {
   readonly onInputAction = ({ target }: Event): void => {
     if (!(target instanceof HTMLInputElement)) return;
     target.value = target.value.replace(/\D/g, '');
-    if (target.value) this.#move(target, 1);
-    this.#read();
+    if (target.value) this.#moveFocus(target, 1);
+    this.#readPin();
   };
 
   readonly submit = (): void => {
     this.context.element.dispatchEvent(new CustomEvent('pinCollection', { detail: this.#pin }));
-    // After a second wrong PIN in a row, `showError` doesn't change.
-    if (this.showerror.value) this.#restart();
+    // Clears the boxes here, since `showError` doesn't change after a second wrong PIN in a row.
+    if (this.showerror.value) this.#clearBoxes();
   };
 
   get #boxes(): readonly HTMLInputElement[] {
@@ -80,19 +81,19 @@ export class PinViewModel implements ViewModel<PinProperties> {
   }
 
   /** Clears the boxes after a wrong PIN. */
-  #restart(): void {
+  #clearBoxes(): void {
     const boxes = this.#boxes;
     for (const box of boxes) box.value = '';
     boxes[0]?.focus();
-    this.#read();
+    this.#readPin();
   }
 
-  #read(): void {
+  #readPin(): void {
     this.#pin = this.#boxes.map(({ value }) => value).join('');
     this.isButtonDisabled.value = this.#pin.length !== this.dataVar.length;
   }
 
-  #move(box: HTMLInputElement, step: 1 | -1): HTMLInputElement | undefined {
+  #moveFocus(box: HTMLInputElement, step: 1 | -1): HTMLInputElement | undefined {
     const boxes = this.#boxes;
     const next = boxes[boxes.indexOf(box) + step];
     next?.focus();

@@ -13,37 +13,37 @@ test.each([
     ['a', 'b', 'c'],
     ['b', 'c'],
   ],
-])('with the footers %j, there are separators before %j', async (values, separated) => {
+])('with the footer texts %j, separators are drawn before %j', async (values, textsAfterSeparators) => {
   const [footer1Item, footer2Item, footer3Item] = values.map((value) => sampleField(value));
   const card = await show('kx-vkm-selector-card', { footer1Item, footer2Item, footer3Item });
   const textsOf = (selector: string) => [...card.querySelectorAll(selector)].map((line) => line.textContent?.trim());
   expect(textsOf('.selector-card-footer-item > *')).toEqual(values.filter(Boolean));
-  expect(textsOf('.left-border-separator')).toEqual(separated);
+  expect(textsOf('.left-border-separator')).toEqual(textsAfterSeparators);
 });
 
 test('the checkbox and the drill-down button stop their taps, but a tap on the title reaches the host', async () => {
   const primaryItem = sampleField('Cold rooms');
   const card = await show('kx-vkm-selector-card', { primaryItem, groupItem: true, mode: 'hierarchical' });
   const events = collectEvents(card, 'itemSelection', 'selectorItemAction');
-  const row = vi.fn();
-  card.parentElement?.addEventListener('click', row);
-  const mark = page.getByRole('checkbox', { name: 'Cold rooms' });
+  const onRowClick = vi.fn();
+  card.parentElement?.addEventListener('click', onRowClick);
+  const checkbox = page.getByRole('checkbox', { name: 'Cold rooms' });
   await press('Drill Down');
-  await mark.click();
+  await checkbox.click();
   expect(events.map(([name]) => name)).toEqual(['selectorItemAction', 'itemSelection']);
   expect(events[0]?.[1]).toHaveProperty('data.primaryItem', primaryItem);
-  expect(row).not.toHaveBeenCalled();
+  expect(onRowClick).not.toHaveBeenCalled();
   await page.getByText('Cold rooms').click();
-  expect(row).toHaveBeenCalledOnce();
+  expect(onRowClick).toHaveBeenCalledOnce();
 
-  await expect.element(mark).not.toBeChecked();
+  await expect.element(checkbox).not.toBeChecked();
   card.selected = true;
-  await expect.element(mark).toBeChecked();
+  await expect.element(checkbox).toBeChecked();
   card.disableSelection = true;
-  await expect.element(mark).not.toBeInTheDocument();
+  await expect.element(checkbox).not.toBeInTheDocument();
 });
 
-test('a line in which the search has marked text still updates with its value', async () => {
+test('a line still updates with its value after the search has highlighted a part of its text', async () => {
   const secondaryItem = sampleField('Mallow');
   const tertiaryItem = sampleField(true, { type: 'boolean', label: 'Customer' });
   const card = await show('kx-vkm-selector-card', { secondaryItem, tertiaryItem, cssTheme: 'aroundMe', index: 0 });

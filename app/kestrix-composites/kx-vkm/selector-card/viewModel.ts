@@ -9,30 +9,31 @@ import { getInitials } from '../shared/initials.ts';
 
 type LineName = 'primary' | 'secondary' | 'tertiary' | 'quaternary' | `footer${1 | 2 | 3}`;
 
-interface Theme {
+interface CardClasses {
   readonly container: string;
   classesOf(line: LineName): string;
 }
 
-const inSearch = (line: LineName) => (line === 'quaternary' ? '' : `ask-corvane-search-${line}-item kx-vkm-truncate`);
+const classesInSearch = (line: LineName) =>
+  line === 'quaternary' ? '' : `ask-corvane-search-${line}-item kx-vkm-truncate`;
 
-const picker: Theme = {
+const pickerTheme: CardClasses = {
   container: 'selector-card-section',
   classesOf: (line) => `selector-card-${line}-item kx-vkm-${line.startsWith('footer') ? '' : 'multi-'}truncate`,
 };
 
-const themes: ReadonlyMap<string | undefined, Theme> = new Map([
-  ['askCorvane', { container: 'selector-card-section-ask-corvane', classesOf: inSearch }],
+const themes: ReadonlyMap<string | undefined, CardClasses> = new Map([
+  ['askCorvane', { container: 'selector-card-section-ask-corvane', classesOf: classesInSearch }],
   [
     'aroundMe',
     {
       container: 'selector-card-section-around-me',
-      classesOf: (line: LineName) => inSearch(line) && `${inSearch(line)} around-me-${line}-item-color`,
+      classesOf: (line: LineName) => classesInSearch(line) && `${classesInSearch(line)} around-me-${line}-item-color`,
     },
   ],
 ]);
 
-const findTheme = (name: string | undefined): Theme => themes.get(name) ?? picker;
+const findTheme = (name: string | undefined): CardClasses => themes.get(name) ?? pickerTheme;
 
 type FieldName = `${LineName}Item` | 'primaryItemAlternative' | 'avatarItem' | 'widgetItem';
 
@@ -66,8 +67,8 @@ interface Line {
 }
 
 /**
- * Lines are rebuilt when one of their values changes. So the search can insert marks into their elements without
- * leaving outdated text there.
+ * The lines are built again when one of their values changes. The search highlights text by changing their elements,
+ * and would otherwise leave outdated text there.
  */
 export class SelectorCardViewModel {
   readonly cardContainerStyle: string;
@@ -99,13 +100,18 @@ export class SelectorCardViewModel {
     const titles = [primaryItem, primaryItemAlternative].flatMap((field) =>
       field ? [{ classes, text: unwrap(field.value) }] : [],
     );
-    return [...titles, ...this.#line('secondary'), ...this.#line('tertiary'), ...this.#line('quaternary')];
+    return [
+      ...titles,
+      ...this.#buildLine('secondary'),
+      ...this.#buildLine('tertiary'),
+      ...this.#buildLine('quaternary'),
+    ];
   }
 
   get footers(): readonly Line[] {
-    const first = this.#line('footer1');
-    const second = this.#line('footer2', first.length > 0);
-    return [...first, ...second, ...this.#line('footer3', second.length > 0)];
+    const first = this.#buildLine('footer1');
+    const second = this.#buildLine('footer2', first.length > 0);
+    return [...first, ...second, ...this.#buildLine('footer3', second.length > 0)];
   }
 
   get name(): unknown {
@@ -113,7 +119,7 @@ export class SelectorCardViewModel {
     return unwrap(primaryItem?.ariaLabel) || unwrap(primaryItemAlternative?.ariaLabel) || '';
   }
 
-  get mark(): string {
+  get selectionIcon(): string {
     const { selected, mode } = this.context.properties;
     if (selected) return 'check_circle_s';
     return mode === 'hierarchical' ? 'record' : '';
@@ -124,26 +130,26 @@ export class SelectorCardViewModel {
     return widgetItem ? gaugeValueOf(widgetItem) : 0;
   }
 
-  get sky(): string {
+  get iconBackground(): string {
     return getBackgroundStyleClass(this.context.properties.objectName ?? '');
   }
 
   itemClickAction(event: Event): void {
-    this.#raise('itemSelection', event);
+    this.#emit('itemSelection', event);
   }
 
   avatarClickAction(event: Event): void {
-    this.#raise('selectorItemAction', event);
+    this.#emit('selectorItemAction', event);
   }
 
-  #line(name: LineName, isSeparated = false): readonly Line[] {
+  #buildLine(name: LineName, isSeparated = false): readonly Line[] {
     const field = this.context.properties[`${name}Item`];
     if (!field || !unwrap(field.value)) return [];
     const classes = this.#classesOf(name) + (isSeparated ? ' left-border-separator' : '');
     return [field.type === 'boolean' ? { classes, text: field.label } : { classes, field }];
   }
 
-  #raise(type: string, tap: Event): void {
+  #emit(type: string, tap: Event): void {
     consumeTap(tap);
     emitEvent<SelectorCardDetail>(this.context.element, type, { data: this.context.properties });
   }

@@ -8,7 +8,7 @@ export interface ContactWay {
   readonly actionType: string;
   readonly kind: DeviceActionKind;
   readonly icon: IconName;
-  /** For people who don't want to be contacted this way. */
+  /** Replaces `icon` for people who don't want to be contacted this way. */
   readonly barredIcon: IconName;
   /** Label of the link. The number or the address is its parameter. */
   readonly textKey: KeyOf<typeof say>;

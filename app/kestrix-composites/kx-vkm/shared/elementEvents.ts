@@ -1,4 +1,4 @@
-/** Keeps a tap that a card has handled from reaching the row around it, or following a link. */
+/** Stops a tap that a card has handled, so that it doesn't reach the row around the card, or follow a link. */
 export function consumeTap(event: Event): void {
   event.stopPropagation();
   event.preventDefault();

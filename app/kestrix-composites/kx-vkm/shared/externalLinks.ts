@@ -12,8 +12,11 @@ export function toWebLink(value: unknown): string | undefined {
   return URL_REGEX.test(text.toLowerCase()) ? `https://${text}` : undefined;
 }
 
-/** Returns the address prefix of the system's map app. In browsers, only Apple's devices are sure to have one. */
-function findMapApp(): string | undefined {
+/**
+ * Returns how URLs for the system's map app begin. Undefined in browsers on other devices than Apple's, which may not
+ * have such an app.
+ */
+function findMapUrlPrefix(): string | undefined {
   if (device.isAndroid()) return 'geo:0,0?q=';
   const { model } = device.getPlatformBridge().device;
   return device.isIOS() || /^(iPhone|iPad|iPod|Macintosh)/.test(model) ? 'maps:?q=' : undefined;
@@ -21,10 +24,10 @@ function findMapApp(): string | undefined {
 
 export function toMapLink(address: string): string {
   const line = address.replace(/\s*\n\s*/g, ' ');
-  const app = findMapApp();
-  if (!app) return MAP_SEARCH_END_POINT + encodeURIComponent(line);
+  const mapUrlPrefix = findMapUrlPrefix();
+  if (!mapUrlPrefix) return MAP_SEARCH_END_POINT + encodeURIComponent(line);
   // Escapes only characters that would cut off or change the query, since map apps show all others as they are.
-  return app + line.replace(/[%#&+]/g, encodeURIComponent);
+  return mapUrlPrefix + line.replace(/[%#&+]/g, encodeURIComponent);
 }
 
 async function openExternally(url: string): Promise<void> {

@@ -2,21 +2,22 @@ import { observable, type ReadonlyObservable } from 'kxs/kxobservable';
 import { Runtime, util } from 'vkcore';
 
 /**
- * Whether records get a star. Cards that are rendered together share one request, and start with the previous answer.
+ * Whether the app offers favorites, so that cards show a star. Cards that are rendered together share one request, and
+ * use the previous answer until it's done.
  */
 export class FavoritesSwitch {
   readonly #isOn = observable(false);
-  #isAsking = false;
+  #isLoading = false;
 
-  static ask(): ReadonlyObservable<boolean> {
+  static load(): ReadonlyObservable<boolean> {
     const shared = Runtime.current.get(FavoritesSwitch);
-    if (!shared.#isAsking) void shared.#refresh();
+    if (!shared.#isLoading) void shared.#refresh();
     return shared.#isOn;
   }
 
   async #refresh(): Promise<void> {
-    this.#isAsking = true;
+    this.#isLoading = true;
     this.#isOn.value = await util.Utility.isFavoritesEnabled();
-    this.#isAsking = false;
+    this.#isLoading = false;
   }
 }

@@ -3,7 +3,7 @@ import type { FilledField } from '../../../layout/layoutField.ts';
 
 /** Returns the whole number that a gauge from 0 to 100 shows for a field. */
 export function gaugeValueOf({ value, rawValue }: FilledField): number {
-  const wholeOf = (content: unknown) => Number.parseInt(String(unwrap(content)), 10);
+  const toWholeNumber = (content: unknown) => Number.parseInt(String(unwrap(content)), 10);
   // Some languages use other digits, or put the percent sign first.
-  return wholeOf(value) || wholeOf(rawValue) || 0;
+  return toWholeNumber(value) || toWholeNumber(rawValue) || 0;
 }

@@ -7,6 +7,6 @@ export function getInitials(name: unknown): string {
   const parts = separator ? name.split(separator) : [];
   if (separator === ',') parts.reverse();
   // Takes whole code points, or half an emoji would be shown.
-  const firsts = parts.flatMap(([first]) => first ?? []);
-  return (firsts.length > 0 ? firsts : [...name]).slice(0, 2).join('').toUpperCase();
+  const firstLetters = parts.flatMap(([first]) => first ?? []);
+  return (firstLetters.length > 0 ? firstLetters : [...name]).slice(0, 2).join('').toUpperCase();
 }

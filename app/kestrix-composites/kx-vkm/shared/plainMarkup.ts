@@ -1,17 +1,20 @@
-const names = (list: string): ReadonlySet<string> => new Set(list.split(' '));
+const toNameSet = (list: string): ReadonlySet<string> => new Set(list.split(' '));
 
-const allowedElements = names(
+const allowedElements = toNameSet(
   'a abbr b bdi bdo blockquote br caption cite code col colgroup dd del div dl dt em figcaption figure h1 h2 h3 h4 h5 h6 hr i img ins kbd li mark ol p pre q s samp small span strong sub sup table tbody td tfoot th thead time tr tt u ul var wbr',
 );
-/** Known elements whose tags are removed. Unknown ones may be text in angle brackets, and are shown. */
-const otherElements = names(
+/**
+ * Known elements whose tags are removed, but not their content. Unknown names may be text in angle brackets, and are
+ * shown.
+ */
+const removedElements = toNameSet(
   'acronym address applet area article aside audio base basefont big body button canvas center data datalist details dialog dir embed fieldset font footer form frame frameset head header hgroup html input label legend link main map marquee menu meta meter nav nobr noframes optgroup option output param picture progress rp rt ruby search section slot source strike summary track tt video',
 );
-const allowedAttributes = names('alt colspan dir href lang rowspan src start');
+const allowedAttributes = toNameSet('alt colspan dir href lang rowspan src start');
 
 /**
- * A comment, an element whose content isn't for readers, or a tag. Without the limit, the search would follow each "<"
- * to the end of a long text, which takes minutes.
+ * Matches a comment, an element whose content isn't for readers, or a tag. Without the limit of 1000, the search would
+ * follow each "<" to the end of a long text, which takes minutes.
  */
 const markupParts =
   /<!--[\s\S]*?(?:-->|$)|<(script|style|title|template|noscript|iframe|object|svg|math|select|textarea)\b[\s\S]*?(?:<\/\1\s*>|$)|<(?<end>\/?)(?<name>[a-z][^\s/>]*)(?<attributes>(?:"[^"]*"|'[^']*'|[^'">]){0,1000})>/gi;
@@ -20,36 +23,41 @@ const attributeParts = /([^\s"'=/>]+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"'>]+
 const escapeText = (text: string) => text.replaceAll('<', '&lt;');
 
 function plainAttributes(source: string): string {
-  let kept = '';
+  let attributes = '';
   for (const [, name = '', ...values] of source.matchAll(attributeParts)) {
     const value = values.find((each) => each !== undefined);
     if (value === undefined || !allowedAttributes.has(name.toLowerCase())) continue;
-    kept += ` ${name.toLowerCase()}="${escapeText(value).replaceAll('"', '&quot;')}"`;
+    attributes += ` ${name.toLowerCase()}="${escapeText(value).replaceAll('"', '&quot;')}"`;
   }
-  return kept;
+  return attributes;
 }
 
 /**
- * Returns a function that tells elements from text in angle brackets, such as "<ok>" or "<https://a.ie/>". Programs
- * that write markup also use their own elements, which they close.
+ * Returns a function that tells elements from text in angle brackets, such as "<ok>" or "<https://a.ie/>". Office
+ * programs write markup with elements of their own, which are recognized by their closing tags.
  */
-function findElements(markup: string): (name: string, tag: string) => boolean {
-  const closed = new Set(Array.from(markup.matchAll(/<\/([^\s/>]{1,50})/g), ([, name = '']) => name.toLowerCase()));
+function createElementTest(markup: string): (name: string, tag: string) => boolean {
+  const closedNames = new Set(
+    Array.from(markup.matchAll(/<\/([^\s/>]{1,50})/g), ([, name = '']) => name.toLowerCase()),
+  );
   return (name, tag) =>
     allowedElements.has(name) ||
-    otherElements.has(name) ||
-    closed.has(name) ||
+    removedElements.has(name) ||
+    closedNames.has(name) ||
     (/\w$/.test(name) && tag.endsWith('/>'));
 }
 
 const lineElements = /<\/?(?:br|hr|p|div|li|ul|ol|tr|h[1-6]|pre|blockquote)\b/i;
 const lineEnds = /<br\s*\/?>|<\/(?:p|div|li|tr|h[1-6])>/gi;
 
-/** Editors in browsers put every line into an element, except the first one. */
+/**
+ * End of a line that has no element of its own. Editors in browsers write the first line like this, and put all others
+ * into elements.
+ */
 const bareLineEnds =
   /(?<=[^\s>]|<\/(?:a|b|em|font|i|s|span|strong|u)>)\s*(?=<(?:p|div|li|ul|ol|tr|h[1-6]|pre|blockquote)\b)/gi;
 
-/** Adds a line break after each line that readers see. Text without markup already has them. */
+/** Adds a line break after each line that readers see. In text without markup, only unifies the line breaks. */
 export const breakLines = (markup: string): string =>
   lineElements.test(markup)
     ? markup
@@ -59,22 +67,22 @@ export const breakLines = (markup: string): string =>
     : markup.replace(/\r\n?/g, '\n');
 
 /**
- * Keeps only the text, lists, tables, links and images of markup. Works on the source text, since browsers report a
- * style to the content security policy as soon as they parse it, wherever that is.
+ * Removes everything from markup except text, lists, tables, links and images. Works on the source text, since browsers
+ * report forbidden styles as violations of the content security policy as soon as they parse the markup.
  */
 export function toPlainMarkup(markup: string): string {
-  const isElement = findElements(markup);
+  const isElement = createElementTest(markup);
   let plain = '';
-  let read = 0;
+  let position = 0;
   for (const match of markup.matchAll(markupParts)) {
-    plain += escapeText(markup.slice(read, match.index));
-    read = match.index + match[0].length;
+    plain += escapeText(markup.slice(position, match.index));
+    position = match.index + match[0].length;
     const { end = '', name = '', attributes = '' } = match.groups ?? {};
     if (name && !isElement(name.toLowerCase(), match[0])) plain += escapeText(match[0]);
     if (!allowedElements.has(name.toLowerCase())) continue;
     plain += `<${end}${name.toLowerCase()}${end ? '' : plainAttributes(attributes)}>`;
   }
-  return plain + escapeText(markup.slice(read));
+  return plain + escapeText(markup.slice(position));
 }
 
 /**

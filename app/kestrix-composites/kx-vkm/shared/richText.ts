@@ -12,22 +12,22 @@ const hostOf = (address: string | null): string | undefined => {
 };
 
 /** Adds the host of a link to its text, unless the text already shows it. Disables links that don't lead to the web. */
-function nameHost(link: Element): void {
+function showHost(link: Element): void {
   const host = hostOf(link.getAttribute('href'));
   if (!host) link.removeAttribute('href');
   else if (hostOf(link.textContent) !== host) link.append(` (${host})`);
 }
 
 /**
- * Keeps only images that the markup itself contains, and replaces all others with their description. Fetching those
- * would tell the sender who reads the text, and when.
+ * Replaces images with their description, unless the markup itself contains the image data. Fetching an image would
+ * tell the sender who reads the text, and when.
  */
-function replaceRemotePicture(picture: Element): void {
+function removeRemotePicture(picture: Element): void {
   if (/^data:image\/(png|jpeg|gif|webp);/i.test(picture.getAttribute('src') ?? '')) return;
   picture.replaceWith(picture.getAttribute('alt') ?? '');
 }
 
-/** Only the app's own views may contain bindings. */
+/** Removes attributes with binding expressions, since only the app's own views may contain them. */
 function dropBindings(element: Element): void {
   for (const { name, value } of [...element.attributes]) if (/\[\[|\{\{/.test(value)) element.removeAttribute(name);
 }
@@ -42,8 +42,8 @@ export function richText(markup: unknown): { readonly view: readonly Node[] } {
   const { content } = document.createElement('template');
   content.append(...cleanMarkup(toReadableMarkup(String(markup))));
   for (const element of content.querySelectorAll('*')) dropBindings(element);
-  for (const link of content.querySelectorAll('a')) nameHost(link);
-  for (const picture of content.querySelectorAll('img')) replaceRemotePicture(picture);
+  for (const link of content.querySelectorAll('a')) showHost(link);
+  for (const picture of content.querySelectorAll('img')) removeRemotePicture(picture);
   return { view: [...content.childNodes] };
 }
 
@@ -55,14 +55,14 @@ export const textOf = (markup: unknown): string =>
     .join(' ');
 
 /** Returns a field's value as plain text, for names and titles. Notes contain markup. */
-export function wordsOf({ value, displayType }: LayoutField): unknown {
-  const shown = unwrap(value);
-  return unwrap(displayType) === 'attachment' ? textOf(shown) : shown;
+export function plainTextOf({ value, displayType }: LayoutField): unknown {
+  const content = unwrap(value);
+  return unwrap(displayType) === 'attachment' ? textOf(content) : content;
 }
 
 /** Returns the name of a card: its first line, or otherwise its text for screen readers. */
 export const titleOf = ({ primaryItem, ariaLabel }: CardItem): string =>
-  String((primaryItem && wordsOf(primaryItem)) || unwrap(ariaLabel) || '');
+  String((primaryItem && plainTextOf(primaryItem)) || unwrap(ariaLabel) || '');
 
 /** Opens a tapped link outside the app. Otherwise, the linked page would replace the app. */
 export function openTappedLink(event: Event): void {

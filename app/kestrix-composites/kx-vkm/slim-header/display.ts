@@ -20,6 +20,7 @@ export function readLine(line: SlimHeaderProps['title']): Line {
 }
 
 export interface SecondaryControl {
+  /** The "leaf" is the leaf-shaped button beside the dock. */
   readonly place: 'none' | 'bar' | 'leaf' | 'footer';
   readonly icon: string;
   readonly iconClasses: string;
@@ -41,9 +42,12 @@ export function readSecondaryControl({ secondaryAction: action, title }: SlimHea
     isBusy: unwrap(action?.busy) ?? false,
   });
   if (label) return control('footer', label);
-  const plain = action?.ariaLabel ?? say(`accessibility.${hasMenu ? 'secondaryActionsMenu' : 'secondaryAction'}`);
-  if (icon !== 'plus') return control(icon || hasMenu ? 'bar' : 'none', plain);
+  const iconLabel = action?.ariaLabel ?? say(`accessibility.${hasMenu ? 'secondaryActionsMenu' : 'secondaryAction'}`);
+  if (icon !== 'plus') return control(icon || hasMenu ? 'bar' : 'none', iconLabel);
   const { labelSingular, value } = readLine(title);
-  const created = labelSingular || value;
-  return control(action?.staysInHeader ? 'bar' : 'leaf', created ? `${say('labels.create')} ${created}` : plain);
+  const recordName = labelSingular || value;
+  return control(
+    action?.staysInHeader ? 'bar' : 'leaf',
+    recordName ? `${say('labels.create')} ${recordName}` : iconLabel,
+  );
 }

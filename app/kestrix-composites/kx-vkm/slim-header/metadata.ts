@@ -1,6 +1,6 @@
 import type { ElementMetadata } from 'kxs/kxcomposite';
 
-const own = { bubbles: false, cancelable: false };
+const notBubbling = { bubbles: false, cancelable: false };
 
 export const metadata: ElementMetadata = {
   properties: {
@@ -10,13 +10,13 @@ export const metadata: ElementMetadata = {
     resetFlag: { type: 'any' },
   },
   events: {
-    primaryAction: own,
-    titleAction: own,
-    searchAction: own,
-    secondaryAction: own,
-    otherAction: own,
-    toggleSavedSearch: own,
-    changeSavedSearch: own,
+    primaryAction: notBubbling,
+    titleAction: notBubbling,
+    searchAction: notBubbling,
+    secondaryAction: notBubbling,
+    otherAction: notBubbling,
+    toggleSavedSearch: notBubbling,
+    changeSavedSearch: notBubbling,
   },
   slots: { footer: {} },
 };

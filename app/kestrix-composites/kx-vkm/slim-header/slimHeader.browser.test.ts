@@ -20,7 +20,7 @@ async function showHeader(props: SlimHeaderProps = {}, more: Partial<SlimHeaderE
 
 const field = page.getByRole('textbox', { name: 'Search' });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-const logged = () => gestures().map(({ type, objectName }) => `${type} ${objectName}`);
+const loggedGestures = () => gestures().map(({ type, objectName }) => `${type} ${objectName}`);
 
 describe('the search', () => {
   /** From here on, time only passes when the test advances it. */
@@ -43,7 +43,7 @@ describe('the search', () => {
     expect(events).toEqual([['searchAction', { searchText: 'abc', clearedText: false }]]);
   });
 
-  it('reports that the field was cleared, also with later texts', async () => {
+  it('reports that the user has cleared the field, even with texts typed after that', async () => {
     const { events } = await openSearch();
     await userEvent.keyboard('a');
     await page.getByRole('button', { name: /clear/i }).click();
@@ -51,17 +51,17 @@ describe('the search', () => {
     await userEvent.keyboard('b');
     vi.advanceTimersByTime(1000);
     expect(events).toEqual(['', 'b'].map((searchText) => ['searchAction', { searchText, clearedText: true }]));
-    expect(logged()).toEqual(['header_search_open contacts', 'header_search_clear contacts']);
+    expect(loggedGestures()).toEqual(['header_search_open contacts', 'header_search_clear contacts']);
   });
 
   it.each<[string, (header: SlimHeaderElement) => unknown, readonly object[], boolean]>([
     ['the Enter key', () => userEvent.keyboard('{Enter}'), [{ searchText: 'ab' }], true],
     ['a cancel', () => press('Cancel'), [{ searchText: '', searchCancelled: true }], false],
     ['a reset', (header) => Object.assign(header, { resetFlag: true }), [], false],
-  ])('reports no pending text after %s', async (_, end, details, staysOpen) => {
+  ])('reports no pending text after %s', async (_, endTyping, details, staysOpen) => {
     const { header, events } = await openSearch();
     await userEvent.keyboard('ab');
-    await end(header);
+    await endTyping(header);
     await vi.advanceTimersByTimeAsync(5000);
     expect(events).toEqual(details.map((detail) => ['searchAction', detail]));
     expect(field.query() !== null).toBe(staysOpen);
@@ -108,7 +108,10 @@ describe('the secondary action', () => {
     }
     await expect.element(field).toHaveFocus();
     expect(events).toEqual([['secondaryAction', actions[1]]]);
-    expect(logged().slice(0, 2)).toEqual(['header_open_secondary_actions contacts', 'header_action_close contacts']);
+    expect(loggedGestures().slice(0, 2)).toEqual([
+      'header_open_secondary_actions contacts',
+      'header_action_close contacts',
+    ]);
   });
 
   it('updates when the screen changes its observables', async () => {
@@ -155,5 +158,5 @@ it('emits events for its other controls, and accepts an observable as its title'
     ['toggleSavedSearch', null],
     ['changeSavedSearch', mine],
   ]);
-  expect(logged()).toEqual(['header_open_secondary_actions Reports']);
+  expect(loggedGestures()).toEqual(['header_open_secondary_actions Reports']);
 });

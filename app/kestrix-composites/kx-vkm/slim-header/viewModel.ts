@@ -23,7 +23,7 @@ import type { HeaderAction, SlimHeaderEvents, SlimHeaderProperties, SlimHeaderPr
 
 const say = combineTopics(commonTexts, screenHeaderTexts);
 
-/** Time until a new element can take the focus, in milliseconds. */
+/** Time before a new element is focused, since the bindings have to create it first, in milliseconds. */
 const focusDelay = 10;
 
 export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
@@ -54,7 +54,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
 
   #searchText = '';
   #textCleared = false;
-  #quietTimer: ReturnType<typeof setTimeout> | undefined;
+  #typingTimer: ReturnType<typeof setTimeout> | undefined;
   #focusTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly context: ViewModelContext<SlimHeaderProperties>) {
@@ -67,7 +67,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
   readonly isLong = (title: string): boolean => title.length > 22 || /\S{16}/u.test(title);
 
   disconnected(): void {
-    clearTimeout(this.#quietTimer);
+    clearTimeout(this.#typingTimer);
     clearTimeout(this.#focusTimer);
   }
 
@@ -75,18 +75,18 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
     if (property === 'resetFlag') this.#closeSearch();
   }
 
-  readonly onPrimaryAction = () => this.#raise('primaryAction', null);
+  readonly onPrimaryAction = () => this.#emit('primaryAction', null);
 
   readonly onTitleAction = (event: Event): void => {
     event.preventDefault();
-    this.#raise('titleAction', null);
+    this.#emit('titleAction', null);
   };
 
   readonly skipToDock = skipToDock;
 
   readonly showSearch = (): void => {
     if (this.searchType.value === 'scan') {
-      scan().then((searchText) => this.#raise('searchAction', { searchText }), handleScanException);
+      scan().then((searchText) => this.#emit('searchAction', { searchText }), handleScanException);
       return;
     }
     this.#log(HEADER_SEARCH_OPEN);
@@ -99,7 +99,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
     this.slidesIn.value = true;
     this.#textCleared = false;
     this.#focusSoon('.slim-header-search-button');
-    this.#raise('searchAction', { searchText: '', searchCancelled: true });
+    this.#emit('searchAction', { searchText: '', searchCancelled: true });
   };
 
   readonly onInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
@@ -107,9 +107,9 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
     // A new field reports its empty text, which nobody has typed.
     if (searchText === this.#searchText) return;
     this.#searchText = searchText;
-    clearTimeout(this.#quietTimer);
-    this.#quietTimer = setTimeout(
-      () => this.#raise('searchAction', { searchText, clearedText: this.#textCleared }),
+    clearTimeout(this.#typingTimer);
+    this.#typingTimer = setTimeout(
+      () => this.#emit('searchAction', { searchText, clearedText: this.#textCleared }),
       USER_INPUT_TIMEOUT_INTERVALx3,
     );
   };
@@ -122,17 +122,17 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
 
   readonly preventFormAction = (event: Event): void => {
     event.preventDefault();
-    clearTimeout(this.#quietTimer);
+    clearTimeout(this.#typingTimer);
     // Otherwise the phone's keyboard would stay open and cover half of the results.
     this.context.element.querySelector('input')?.blur();
-    this.#raise('searchAction', { searchText: this.#searchText });
+    this.#emit('searchAction', { searchText: this.#searchText });
   };
 
   readonly onSecondaryAction = (event: Event): void => {
     if (this.secondary.peek().isBusy) return;
     const items = unwrap(this.#props.secondaryAction?.actions);
     if (!items?.length) {
-      this.#raise('secondaryAction', null);
+      this.#emit('secondaryAction', null);
       return;
     }
     event.stopPropagation();
@@ -145,15 +145,15 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
     logGesture(HEADER_OPEN_SECONDARY_ACTIONS, this.title.value.value);
     openActionSheet({
       items: this.context.properties.otherActions ?? [],
-      callback: (action) => action && this.#raise('otherAction', { action }),
+      callback: (action) => action && this.#emit('otherAction', { action }),
     });
   };
 
   readonly toggleSavedSearch = (): void => {
-    this.#raise('toggleSavedSearch', null);
+    this.#emit('toggleSavedSearch', null);
     const items = unwrap(this.#props.savedSearch?.choices);
     if (!items?.length) return;
-    openActionSheet({ items, callback: (choice) => choice && this.#raise('changeSavedSearch', choice) });
+    openActionSheet({ items, callback: (choice) => choice && this.#emit('changeSavedSearch', choice) });
   };
 
   get #props(): SlimHeaderProps {
@@ -163,7 +163,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
   #secondaryActionCallback(action: HeaderAction | null): void {
     if (!action) this.#log(HEADER_ACTION_CLOSE);
     else if (action.value === ACTION_SEARCH_LIST) this.#openSearch();
-    else this.#raise('secondaryAction', action);
+    else this.#emit('secondaryAction', action);
   }
 
   #openSearch(): void {
@@ -173,9 +173,9 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
     checkAndDisableCopyPaste();
   }
 
-  /** A pending keystroke must not filter the list after the search is closed. */
+  /** Also drops pending text, which must not filter the list after the search is closed. */
   #closeSearch(): void {
-    clearTimeout(this.#quietTimer);
+    clearTimeout(this.#typingTimer);
     this.#searchText = '';
     this.isSearchShowing.value = false;
   }
@@ -189,7 +189,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
     logGesture(id, unwrap(this.#props.objectName));
   }
 
-  #raise<Name extends keyof SlimHeaderEvents>(name: Name, detail: SlimHeaderEvents[Name]): void {
+  #emit<Name extends keyof SlimHeaderEvents>(name: Name, detail: SlimHeaderEvents[Name]): void {
     this.context.element.dispatchEvent(new CustomEvent(name, { detail }));
   }
 }

@@ -9,7 +9,10 @@ export interface ShownSort {
   readonly direction: 'ascending' | 'descending';
 }
 
-/** Shows the order of a list, at the end of a ".list-tools" element. Without `sort`, users can only choose an order. */
+/**
+ * Buttons that show and change the order of a list, at the end of a ".list-tools" element. Without `sort`, there's only
+ * a button for choosing an order.
+ */
 export const sortChips = element(
   'kx-vkm-sort-chips',
   { sort: object<ShownSort>() },

@@ -23,10 +23,10 @@ async function showMap(properties: Partial<SpatialMapElement> = {}) {
 }
 
 const region = page.getByRole('region', { name: 'Map' });
-const ownPlace = page.getByRole('img', { name: 'You are here' });
+const locationMark = page.getByRole('img', { name: 'You are here' });
 const pinsOf = (map: Element) => [...map.querySelectorAll<HTMLElement>('.spatial-map-pin:not([hidden])')];
 
-function expectMiddle(map: SpatialMapElement, { latitude, longitude }: typeof london): void {
+function expectCenter(map: SpatialMapElement, { latitude, longitude }: typeof london): void {
   const { north = 0, south = 0, west = 0, east = 0 } = map.getBounds() ?? {};
   expect([(north + south) / 2, (west + east) / 2]).toEqual([expect.closeTo(latitude), expect.closeTo(longitude)]);
 }
@@ -40,15 +40,15 @@ describe.each(['with WebGL if available', 'without WebGL'])('drawn %s', (mode) =
     if (mode === 'without WebGL') vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   });
 
-  it('moves where the screen wants, and reports only what the user does', async () => {
+  it("moves to the center that the screen sets, and only emits events for the user's actions", async () => {
     const { map, events } = await showMap({ currentLocation: cork });
-    await expect.element(ownPlace).toBeInTheDocument();
-    expectMiddle(map, cork);
+    await expect.element(locationMark).toBeInTheDocument();
+    expectCenter(map, cork);
     map.currentLocation = null;
-    expect(ownPlace.query()).toBeNull();
-    expectMiddle(map, cork);
+    expect(locationMark.query()).toBeNull();
+    expectCenter(map, cork);
     Object.assign(map, { center: { ...london }, zoomLevel: 9 });
-    expectMiddle(map, london);
+    expectCenter(map, london);
 
     await region.click({ position: { x: 20, y: 20 } });
     await press('Zoom out');
@@ -59,17 +59,18 @@ describe.each(['with WebGL if available', 'without WebGL'])('drawn %s', (mode) =
       .toEqual([
         ['mapClick', null],
         ['mapZoom', { zoom: 8, center: { lat: expect.closeTo(51.5), lng: expect.closeTo(-0.12) } }],
+        // The arrow key has moved the map by 100 pixels.
         ['mapPan', { zoom: expect.closeTo(8), center: { lat: expect.closeTo(51.5), lng: expect.closeTo(0.155) } }],
       ]);
   });
 
-  it('does not take the end of a drag for a tap', async () => {
+  it('does not treat the end of a drag as a tap', async () => {
     const { events } = await showMap();
     await region.dropTo(region, { sourcePosition: { x: 100, y: 100 }, targetPosition: { x: 200, y: 100 } });
     await expect.poll(() => events.map(([name]) => name)).toEqual(['mapPan']);
   });
 
-  it('leaves nothing behind when it is removed, and returns with its pins', async () => {
+  it('removes its drawing when it leaves the page, and shows its pins again when it returns', async () => {
     const { map } = await showMap();
     addMarkers(map, 'Account', [51.5, -0.12]);
     await expect.element(region).toBeInTheDocument();
@@ -81,7 +82,7 @@ describe.each(['with WebGL if available', 'without WebGL'])('drawn %s', (mode) =
   });
 });
 
-it('shows one pin for the records in one place, including those added before the map was ready', async () => {
+it('shows one pin for all records in the same place, including those added before the map was ready', async () => {
   const { map, events } = await showMap();
   addMarkers(map, 'Account', [51.5, -0.12], [51.52, -0.1], [cork.latitude, cork.longitude]);
   addMarkers(map, 'Contact', [51.5, -0.12]);

@@ -28,7 +28,7 @@ export interface MapDataset {
 }
 
 export interface MapProperties {
-  /** Required from the start. */
+  /** Required when the map is added to the page. */
   center: MapPoint | null | undefined;
   /** At 0, the world is 512 pixels wide. Each step doubles that. */
   zoomLevel: number;

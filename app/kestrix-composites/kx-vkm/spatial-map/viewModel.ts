@@ -17,7 +17,7 @@ export class CorvaneMapsBasicViewModel implements ViewModel<MapProperties> {
 
   connected(): void {
     const logger = log.VKCoreLogger.getLogger();
-    this.#build().catch((error: unknown) => {
+    this.#createMap().catch((error: unknown) => {
       const details = error instanceof Error ? { name: error.name, message: error.message } : error;
       logger.error(JSON.stringify(details), 'CorvaneMapsBasicViewModel: connected');
     });
@@ -55,19 +55,20 @@ export class CorvaneMapsBasicViewModel implements ViewModel<MapProperties> {
     return this.#map.getBounds();
   }
 
-  async #build(): Promise<void> {
+  async #createMap(): Promise<void> {
     const { center, zoomLevel } = this.context.properties;
     const element = this.context.element.firstElementChild;
     if (!center || !(element instanceof HTMLElement)) throw new Error('The map has no center');
-    const built = this.#map.initializeMap({
+    const initialized = this.#map.initializeMap({
       element,
       initZoom: zoomLevel,
       initLat: center.latitude,
       initLon: center.longitude,
     });
-    // Must come before the await, or it would undo a center that the screen sets in the meantime.
+    // Must come before the await. Otherwise, it would move the map away from a center that the screen sets in the
+    // meantime.
     this.#showLocation();
-    await built;
+    await initialized;
   }
 
   #showLocation(): void {

@@ -3,7 +3,9 @@ import { showAlert } from '../../../dialogs/dialogUtils.ts';
 import { say } from '../../../i18n/syncBanner.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
 
-/** Time without a connection after which the alert opens, in milliseconds. Shorter losses are common on the road. */
+/**
+ * Time without a connection after which the alert opens, in milliseconds. Shorter interruptions are common on the road.
+ */
 const alertDelay = 5000;
 
 /** A modal dialog, a form (even if none of its fields has the focus), or an open list of choices. */
@@ -22,11 +24,14 @@ async function explainChanges(): Promise<string> {
   return say(isInOtherTab ? 'syncBanner.OFFLINE_OTHER_TAB' : 'syncBanner.OFFLINE_READ_ONLY');
 }
 
-/** Explains once what users can do offline. After that, or if the alert would interrupt them, the banner is enough. */
+/**
+ * Alert that explains what users can do offline. It's only shown once. After that, or if it would interrupt the user,
+ * the banner is enough.
+ */
 export class LossAlert {
   #wasShown = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
-  #loss = new AbortController();
+  #abortController = new AbortController();
 
   schedule(): void {
     this.withdraw();
@@ -36,13 +41,13 @@ export class LossAlert {
   /** Cancels the alert, or closes it if it's already open. */
   withdraw(): void {
     clearTimeout(this.#timer);
-    this.#loss.abort();
+    this.#abortController.abort();
   }
 
   async #show(): Promise<void> {
     if (this.#wasShown || isBusy()) return;
-    this.#loss = new AbortController();
-    const { signal } = this.#loss;
+    this.#abortController = new AbortController();
+    const { signal } = this.#abortController;
     const message = await explainChanges();
     // The user may have started something in the meantime.
     if (signal.aborted || isBusy()) return;

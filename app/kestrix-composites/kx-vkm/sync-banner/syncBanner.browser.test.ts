@@ -6,7 +6,7 @@ import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import { publishQueue } from './queue.testing.ts';
 import './index.ts';
 
-const pack = useElementPage();
+const elementPage = useElementPage();
 let globalBody: HTMLElement;
 
 beforeEach(() => {
@@ -17,8 +17,8 @@ beforeEach(() => {
 afterEach(() => globalBody.remove());
 
 const longTimeout = { timeout: 20_000 };
-const hasRoom = () => globalBody.classList.contains('vkm-has-banner');
-const progress = () => document.querySelector('.sync-banner kx-progress-bar')?.ariaValueNow;
+const hasBannerSpace = () => globalBody.classList.contains('vkm-has-banner');
+const getProgress = () => document.querySelector('.sync-banner kx-progress-bar')?.ariaValueNow;
 
 /** Expects a banner with these states. Without a state, expects that there's no banner. */
 async function expectBanner(states = '', ...texts: readonly string[]): Promise<void> {
@@ -26,36 +26,36 @@ async function expectBanner(states = '', ...texts: readonly string[]): Promise<v
     const banner = document.querySelector('.sync-banner');
     expect([...(banner?.classList ?? [])].slice(1).join(' ')).toBe(states);
     for (const text of texts) expect(banner?.textContent).toContain(text);
-    expect([banner !== null, hasRoom()]).toEqual([states !== '', states !== '']);
+    expect([banner !== null, hasBannerSpace()]).toEqual([states !== '', states !== '']);
   }, longTimeout);
 }
 
 it('counts pending changes while offline, and shows the progress of sending them when the connection is back', async () => {
-  await pack.show('kx-vkm-sync-banner');
+  await elementPage.show('kx-vkm-sync-banner');
   publishQueue(4);
   await expectBanner();
-  pack.phone().network.goOffline();
+  elementPage.phone().network.goOffline();
   await expectBanner('offline', '4 changes waiting');
 
-  pack.phone().network.goOnline();
+  elementPage.phone().network.goOnline();
   await expectBanner('reconnected', 'Back online', '4 to sync');
-  await expect.poll(progress).toBe('0');
+  await expect.poll(getProgress).toBe('0');
   publishQueue(2);
-  await expect.poll(progress).toBe('50');
+  await expect.poll(getProgress).toBe('50');
   publishQueue(5);
-  await expect.poll(progress).toBe('0');
+  await expect.poll(getProgress).toBe('0');
   publishQueue(0);
   await expectBanner();
 
-  pack.phone().network.goOffline();
+  elementPage.phone().network.goOffline();
   await expectBanner('offline', 'Offline');
-  pack.phone().network.goOnline();
+  elementPage.phone().network.goOnline();
   await expectBanner();
 });
 
 it('stays hidden once dismissed, until another change fails or the phone goes offline', async () => {
   const events = collectEvents(globalBody, 'showPendingSync');
-  await pack.show('kx-vkm-sync-banner');
+  await elementPage.show('kx-vkm-sync-banner');
   publishQueue(1, 2);
   await expectBanner('failed', '2 changes did not sync');
   await press('Dismiss Banner');
@@ -73,35 +73,35 @@ it('stays hidden once dismissed, until another change fails or the phone goes of
   await expectBanner('failed', '1 change did not sync');
 
   await press('Dismiss Banner');
-  pack.phone().network.goOffline();
+  elementPage.phone().network.goOffline();
   await expectBanner('offline', '1 change waiting');
-  pack.phone().network.goOnline();
+  elementPage.phone().network.goOnline();
   await expectBanner('failed');
 });
 
 describe('the alert about a lost connection', () => {
-  const alert = () => document.querySelector('.alert-box-card')?.checkVisibility() ?? false;
+  const isAlertVisible = () => document.querySelector('.alert-box-card')?.checkVisibility() ?? false;
 
   beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true }));
 
-  function lose(milliseconds: number): void {
-    pack.phone().network.goOffline();
+  function goOfflineFor(milliseconds: number): void {
+    elementPage.phone().network.goOffline();
     vi.advanceTimersByTime(milliseconds);
   }
 
   it('opens once, after a while, and closes when the connection is back', async () => {
-    await pack.show('kx-vkm-sync-banner');
-    lose(2000);
-    pack.phone().network.goOnline();
-    lose(4000);
-    expect(alert()).toBe(false);
+    await elementPage.show('kx-vkm-sync-banner');
+    goOfflineFor(2000);
+    elementPage.phone().network.goOnline();
+    goOfflineFor(4000);
+    expect(isAlertVisible()).toBe(false);
     vi.advanceTimersByTime(1000);
     await expect.element(page.getByText('You are offline'), longTimeout).toBeVisible();
-    pack.phone().network.goOnline();
-    await expect.poll(alert).toBe(false);
-    lose(9000);
+    elementPage.phone().network.goOnline();
+    await expect.poll(isAlertVisible).toBe(false);
+    goOfflineFor(9000);
     await expectBanner('offline');
-    expect(alert()).toBe(false);
+    expect(isAlertVisible()).toBe(false);
   });
 
   it.each([
@@ -111,47 +111,47 @@ describe('the alert about a lost connection', () => {
       () => globalBody.append(Object.assign(document.createElement('div'), { className: 'vkm-form-page' })),
     ],
     ['has the menu open', () => (Runtime.current.get(FrontLayer).close.value = () => {})],
-  ])('does not interrupt a user who %s', async (_, begin) => {
-    await pack.show('kx-vkm-sync-banner');
-    begin();
-    lose(9000);
+  ])('does not interrupt a user who %s', async (_, startWork) => {
+    await elementPage.show('kx-vkm-sync-banner');
+    startWork();
+    goOfflineFor(9000);
     await expectBanner('offline');
-    expect(alert()).toBe(false);
+    expect(isAlertVisible()).toBe(false);
   });
 });
 
-it('does not move content to which the user has scrolled', async () => {
+it('does not move the visible content if the user has scrolled', async () => {
   const [list, card] = [document.createElement('div'), document.createElement('div')];
   list.style.cssText = 'position: fixed; inset: var(--banner-room) 0 0; overflow: auto';
   card.style.height = '3000px';
   list.append(card);
   globalBody.append(list);
   list.scrollTop = 300;
-  await pack.show('kx-vkm-sync-banner');
-  pack.phone().network.goOffline();
+  await elementPage.show('kx-vkm-sync-banner');
+  elementPage.phone().network.goOffline();
   await expectBanner('offline');
   await expect.poll(() => list.getBoundingClientRect().top).toBeGreaterThan(0);
   expect(card.getBoundingClientRect().top).toBeCloseTo(-300, 0);
 });
 
 it('does not say that everything was synced just now while a change is pending', async () => {
-  pack.phone().network.goOffline();
-  await pack.show('kx-vkm-sync-banner');
-  const synced = () => document.querySelector('.sync-banner-last-sync') !== null;
-  const sync = () =>
+  elementPage.phone().network.goOffline();
+  await elementPage.show('kx-vkm-sync-banner');
+  const showsLastSync = () => document.querySelector('.sync-banner-last-sync') !== null;
+  const reportSync = () =>
     state.store.dispatch({ type: 'PTQ_STATE_UPDATE', state: { queueStatus: { lastProcessed: new Date() } } });
-  sync();
-  await expect.poll(synced).toBe(true);
+  reportSync();
+  await expect.poll(showsLastSync).toBe(true);
   publishQueue(1);
-  sync();
+  reportSync();
   await expectBanner('offline', '1 change waiting');
-  await expect.poll(synced).toBe(false);
+  await expect.poll(showsLastSync).toBe(false);
 });
 
-it('updates the time of the last sync, and leaves nothing behind when it is removed', async () => {
+it('updates the time of the last sync, and ends its timers when it is removed', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'], now: new Date(2031, 2, 10, 12) });
-  pack.phone().network.goOffline();
-  const banner = await pack.show('kx-vkm-sync-banner');
+  elementPage.phone().network.goOffline();
+  const banner = await elementPage.show('kx-vkm-sync-banner');
   const lastProcessed = new Date(Date.now() - 5.5 * 60_000);
   state.store.dispatch({ type: 'PTQ_STATE_UPDATE', state: { queueStatus: { lastProcessed } } });
   await expectBanner('offline', 'Synced 5 min');

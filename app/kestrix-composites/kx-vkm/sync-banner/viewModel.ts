@@ -8,14 +8,15 @@ import { FormattingService } from '../../../shell/formatting/formattingService.t
 import { EVENTS, triggerEvent } from '../../../shell/lifeCycleEvents.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { Constants } from '../../../vocabulary/index.ts';
+import { BannerSpace } from './bannerSpace.ts';
 import { LossAlert } from './lossAlert.ts';
-import { PageTop } from './pageTop.ts';
 
 /** Interval at which the text about the last sync is updated, in milliseconds. */
 const refreshInterval = 120_000;
 
 const isDeviceOffline = () => services.DeviceInfoProvider.getInstance().isOffline();
 
+/** Returns the queue of pending changes. The store calls it "ptq", for "pending transaction queue". */
 const readQueue = () => state.store.getState().ptq.transactions?.data ?? [];
 
 const isRefused = ({ transactionStatus }: ReturnType<typeof readQueue>[number]) =>
@@ -78,24 +79,24 @@ export class syncBannerViewModel implements ViewModel {
   };
 
   connected(): void {
-    // Users who open the app offline haven't lost a connection.
+    // Must come first: users who open the app offline haven't lost a connection, and need no alert about it.
     this.isOffline.value = isDeviceOffline();
     this.#readLastSync();
     this._getPtqData();
     if (this.isOffline.peek()) this.showBanner.value = true;
-    const top = new PageTop(this.context.element);
+    const bannerSpace = new BannerSpace(this.context.element);
     this.unsubscribers.push(
       followNetwork(() => batch(() => this._handleNetworkStatusChange())),
       state.follow(
         ({ ptq }) => ptq.transactions?.data,
         () => batch(() => this._getPtqData()),
       ),
-      // Updated after each change of the queue.
+      // The store updates this state after each change of the queue.
       state.follow(
         ({ ptq }) => ptq.state,
         () => this.#readLastSync(),
       ),
-      () => top.release(),
+      () => bannerSpace.release(),
       () => this.#lossAlert.withdraw(),
     );
   }
@@ -105,6 +106,7 @@ export class syncBannerViewModel implements ViewModel {
     for (const unsubscribe of this.unsubscribers.splice(0)) unsubscribe();
   }
 
+  /** Updates the counts from the queue of pending changes, and decides whether to show the banner. */
   _getPtqData(): void {
     if (state.store.getState().ptq.transactions?.isLoading !== false) return;
     this._handleNetworkStatusChange();

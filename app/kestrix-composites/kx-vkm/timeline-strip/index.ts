@@ -6,7 +6,7 @@ import '../card-button-strip/index.ts';
 import '../shared/strip/index.ts';
 import './styles.css';
 
-/** Strip that keeps its records in order, and shows each in its own card style. */
+/** Strip that shows its records in the given order, each in its own card style. */
 export interface TimelineStripElement extends HTMLElement, TimelineStripProperties {}
 
 declare global {

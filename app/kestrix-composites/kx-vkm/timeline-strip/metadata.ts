@@ -1,5 +1,5 @@
 import type { ElementMetadata } from 'kxs/kxcomposite';
-import { ownEvents } from '../shared/strip/stripMetadata.ts';
+import { describeEvents } from '../shared/strip/stripMetadata.ts';
 
 export const metadata: ElementMetadata = {
   properties: {
@@ -7,7 +7,7 @@ export const metadata: ElementMetadata = {
     showCreate: { type: 'boolean' },
     timelineTitle: { type: 'object' },
   },
-  events: ownEvents(
+  events: describeEvents(
     'contextualActionSelection',
     'itemSelection',
     'timelineCreate',

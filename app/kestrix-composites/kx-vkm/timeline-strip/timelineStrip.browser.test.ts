@@ -12,7 +12,7 @@ const textsOf = (strip: Element) =>
     innerText.replace('chevron_right', '').trim(),
   );
 
-test('keeps the order, and shows "Show all" only if there are more than three', async () => {
+test('keeps the order, and shows "Show all" only if there are more than three records', async () => {
   const strip = await show('kx-vkm-timeline-strip', { items: samplePeople(5) });
   expect(textsOf(strip)).toEqual(['Aoife Brennan', 'Tomasz Zielinski', 'Sean Walsh', 'Show all']);
   Object.assign(strip, { items: sampleTasks(2), timelineTitle });
@@ -25,7 +25,7 @@ test.each([
   [{ items: [] }, []],
   [{ items: [], showCreate: true }, ['Tasks']],
   [{ showCreate: true }, []],
-])('with %j, shows %j', async (properties, texts) => {
+])('with the properties %j, shows the texts %j', async (properties, texts) => {
   expect(textsOf(await show('kx-vkm-timeline-strip', { timelineTitle, ...properties }))).toEqual(texts);
 });
 

@@ -2,7 +2,7 @@ import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
 import type { TemplateItem } from '../../../templates/templateItem.ts';
 import { emitEvent } from '../shared/elementEvents.ts';
-import { Strip, shownRows } from '../shared/strip/strip.ts';
+import { maxShownCards, Strip } from '../shared/strip/strip.ts';
 import type { StripTitle } from '../shared/strip/stripTypes.ts';
 
 export interface TimelineStripProperties {
@@ -30,11 +30,11 @@ export class timelineStripViewModel extends Strip implements ViewModel<TimelineS
   }
 
   get items(): readonly TemplateItem[] {
-    return this.#properties.items?.slice(0, shownRows) ?? [];
+    return this.#properties.items?.slice(0, maxShownCards) ?? [];
   }
 
   get viewAll(): boolean {
-    return (this.#properties.items?.length ?? 0) > shownRows;
+    return (this.#properties.items?.length ?? 0) > maxShownCards;
   }
 
   connected(): void {

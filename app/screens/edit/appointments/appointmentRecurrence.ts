@@ -94,7 +94,7 @@ export class AppointmentRecurrence {
   /** Call this when a form is open. */
   follow(form: RecordForm, visit: ScreenVisit): void {
     this.#form = form;
-    visit.own(form.sections.subscribe(() => this._renderContent()));
+    visit.onEnd(form.sections.subscribe(() => this._renderContent()));
     this._renderContent();
   }
 

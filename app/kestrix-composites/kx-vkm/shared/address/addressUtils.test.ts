@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { followPlace, getListOfOptions } from './addressUtils.ts';
+import { findPlaceChanges, getListOfOptions } from './addressUtils.ts';
 
 const place = { GeographyIdentifierId: 7, GeographyValue: 'A', GeographyLevel3Value: 'B', GeographyLevel2Value: 'C' };
 
@@ -10,14 +10,14 @@ it.each([
   [place, undefined, 'A'],
   [{ ...place, GeographyLevel3Value: '' }, 4, 'A, C'],
   [{ ...place, GeographyValue: undefined }, 4, ''],
-])('describes a place with the places around it: %o at level %s', (row, GeographyLevel, label) => {
+])('labels a place with the larger places around it: %o at level %s', (row, GeographyLevel, label) => {
   const value = row.GeographyValue;
   expect(getListOfOptions([row], { GeographyLevel })).toEqual([
     { MappedLookupCode: 7, value, addressGeoRow: row, label },
   ]);
 });
 
-describe('a new place', () => {
+describe('choosing a place', () => {
   const fields = [
     { name: 'Address1' },
     { name: 'City', GeographyLevel: 3 },
@@ -54,7 +54,7 @@ describe('a new place', () => {
     ],
     ['Address1', fresno, []],
     ['Country', fresno, []],
-  ])('in %s changes the places around it', (name, row, expected) => {
-    expect(followPlace(fields, name, row).map(({ field, value }) => [field.name, value])).toEqual(expected);
+  ])('in %s updates the fields for larger and smaller places', (name, row, expected) => {
+    expect(findPlaceChanges(fields, name, row).map(({ field, value }) => [field.name, value])).toEqual(expected);
   });
 });

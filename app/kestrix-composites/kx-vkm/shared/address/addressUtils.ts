@@ -1,7 +1,7 @@
 import type { FormField } from '../../../../layout/layoutField.ts';
 import type { Values } from '../../../../templates/record.ts';
 
-type Placed = Pick<FormField, 'name' | 'GeographyLevel'>;
+type FieldWithLevel = Pick<FormField, 'name' | 'GeographyLevel'>;
 
 /** A place that the user can choose for an address. `addressGeoRow` contains the places around it. */
 export interface GeographyOption {
@@ -11,36 +11,39 @@ export interface GeographyOption {
   readonly label: string;
 }
 
-/** Level of countries. Labels omit the country, since the address already contains it. */
+/** Level of countries, the largest places. Labels omit the country, since the address already contains it. */
 const countryLevel = 1;
-const smallestPlaces = 6;
+const smallestPlaceLevel = 6;
 
 /** Returns the name of the surrounding place at this level, or of the place itself at its own level. */
 const nameAtLevel = (place: Values, level: number): unknown => place[`GeographyLevel${level}Value`];
 
-function describe(place: Values, level = 0): string {
+function describePlace(place: Values, level = 0): string {
   if (!place.GeographyValue) return '';
   const names: unknown[] = [place.GeographyValue];
-  for (let around = level - 1; around > countryLevel; around--) names.push(nameAtLevel(place, around));
+  for (let largerLevel = level - 1; largerLevel > countryLevel; largerLevel--)
+    names.push(nameAtLevel(place, largerLevel));
   return names.filter(Boolean).join(', ');
 }
 
-/** Returns the options for the field in which the user searches. */
+/** Returns the options for a field in which the user searches for places. */
 export const getListOfOptions = (
   places: readonly Values[],
-  { GeographyLevel }: Pick<Placed, 'GeographyLevel'>,
+  { GeographyLevel }: Pick<FieldWithLevel, 'GeographyLevel'>,
 ): readonly GeographyOption[] =>
   places.map((place) => ({
     MappedLookupCode: place.GeographyIdentifierId,
     value: place.GeographyValue,
     addressGeoRow: place,
-    label: describe(place, GeographyLevel),
+    label: describePlace(place, GeographyLevel),
   }));
 
-export const getFieldAtLevel = <Field extends Placed>(fields: readonly Field[], level: number): Field | undefined =>
-  fields.find(({ GeographyLevel }) => GeographyLevel === level);
+export const getFieldAtLevel = <Field extends FieldWithLevel>(
+  fields: readonly Field[],
+  level: number,
+): Field | undefined => fields.find(({ GeographyLevel }) => GeographyLevel === level);
 
-export const getGeographyLevelOfField = (fields: readonly Placed[], name: string): number | undefined =>
+export const getGeographyLevelOfField = (fields: readonly FieldWithLevel[], name: string): number | undefined =>
   fields.find((field) => field.name === name)?.GeographyLevel;
 
 export interface PlaceChange<Field> {
@@ -49,11 +52,11 @@ export interface PlaceChange<Field> {
 }
 
 /**
- * Returns the changes that a new place causes in the rest of the address, in the order in which they must be reported.
- * Smaller places are cleared, since they belong to the old place. Larger places are replaced by those around the new
- * one.
+ * Returns the changes to the other fields of an address when the user chooses a place in one of them. They must be
+ * reported in this order. Smaller places are cleared, since they belong to the previous place. Larger ones are replaced
+ * by those around the new place.
  */
-export function followPlace<Field extends Placed>(
+export function findPlaceChanges<Field extends FieldWithLevel>(
   fields: readonly Field[],
   name: string,
   place: Values | undefined,
@@ -61,7 +64,7 @@ export function followPlace<Field extends Placed>(
   const level = getGeographyLevelOfField(fields, name);
   if (level === undefined) return [];
   const changes: PlaceChange<Field>[] = [];
-  for (let smaller = level + 1; smaller <= smallestPlaces; smaller++) {
+  for (let smaller = level + 1; smaller <= smallestPlaceLevel; smaller++) {
     const field = getFieldAtLevel(fields, smaller);
     if (field) changes.push({ field, value: null });
   }

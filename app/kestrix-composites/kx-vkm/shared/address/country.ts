@@ -5,15 +5,19 @@ import { isEmpty } from '../../../../templates/record.ts';
 const defaultCountry = 'US';
 
 /**
- * Returns the country of an address, or the default country if there's none. The record gets the default country with
- * the user's first change.
+ * Returns the country of an address, or the default country if there's none. The default country is only stored in the
+ * record when the user changes the address.
  */
 export const countryOf = ({ value }: FormField): string =>
   isEmpty(value.peek()) ? defaultCountry : String(value.peek());
 
-/** Returns the field as an input with a flag. The copy shares the value and the state of the given field. */
+/**
+ * Returns the field as an input that shows the country's flag. The copy shares the value and the state of the given
+ * field.
+ */
 export const toCountryField = (field: FormField): FormField => ({
   ...field,
   componentStyle: 'country',
+  // The input shows this default until the field has a value.
   changedValue: observableArray<PlaceholderChoice>(isEmpty(field.value.peek()) ? [{ value: defaultCountry }] : []),
 });

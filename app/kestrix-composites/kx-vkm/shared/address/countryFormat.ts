@@ -27,46 +27,46 @@ const isSame = (one: readonly AddressPart[] | undefined, other: readonly Address
 
 /** Requests a country's address format, and reports it whenever it changes. */
 export class CountryFormat {
-  #country: string | undefined;
-  #reported: readonly AddressPart[] | undefined;
-  #stop: (() => void) | undefined;
+  #requestedCountry: string | undefined;
+  #reportedParts: readonly AddressPart[] | undefined;
+  #unsubscribe: (() => void) | undefined;
 
   /** The listener receives an empty list if the format is unknown. */
   constructor(private readonly listener: (parts: readonly AddressPart[]) => void) {}
 
   get country(): string | undefined {
-    return this.#country;
+    return this.#requestedCountry;
   }
 
-  /** Answers for other countries are ignored from now on. */
+  /** Switches to another country. Answers for the previous one are ignored from now on. */
   follow(country: string): void {
     this.end();
-    this.#country = country;
+    this.#requestedCountry = country;
     if (!util.Utility.isOnline()) {
       this.#report([]);
       return;
     }
     const key = `addressCountry-${country}`;
-    const read = (entry: state.State['detail'][string] | undefined) => {
+    const readEntry = (entry: state.State['detail'][string] | undefined) => {
       const [row] = getCollectionOfRows(entry?.data);
       const parts = itemsOf(row?.currentValues, 'AddressStyleFormatLayout').map(readPart);
-      // If the server fails, the format that the device knows stays valid.
-      if (parts.length > 0 || (state.isSettled(entry) && !this.#reported)) this.#report(parts);
+      // If the server fails, the format that is stored on the device stays valid.
+      if (parts.length > 0 || (state.isSettled(entry) && !this.#reportedParts)) this.#report(parts);
     };
-    this.#stop = state.follow(({ detail }) => detail[key], read);
+    this.#unsubscribe = state.follow(({ detail }) => detail[key], readEntry);
     const request = { objectName: 'addressStyleFormats', row: { CountryCode: country }, isForApp: true };
     void state.store.dispatch(actions.fetchDetail(key, request));
   }
 
   end(): void {
-    this.#stop?.();
-    this.#stop = undefined;
-    this.#reported = undefined;
+    this.#unsubscribe?.();
+    this.#unsubscribe = undefined;
+    this.#reportedParts = undefined;
   }
 
   #report(parts: readonly AddressPart[]): void {
-    if (isSame(this.#reported, parts)) return;
-    this.#reported = parts;
+    if (isSame(this.#reportedParts, parts)) return;
+    this.#reportedParts = parts;
     this.listener(parts);
   }
 }

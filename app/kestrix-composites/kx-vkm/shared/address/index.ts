@@ -1,4 +1,4 @@
-export { followPlace } from './addressUtils.ts';
+export { findPlaceChanges } from './addressUtils.ts';
 export { countryOf, toCountryField } from './country.ts';
 export { type AddressPart, CountryFormat } from './countryFormat.ts';
 export { PlaceSearch } from './placeSearch.ts';

@@ -8,9 +8,13 @@ import type { AddressPart } from './countryFormat.ts';
 
 /** Looks up places for the fields of one address. */
 export class PlaceSearch {
-  readonly #latest = new WeakMap<FormField, object>();
+  /** The latest search in each field. Answers to earlier ones are ignored. */
+  readonly #latestSearches = new WeakMap<FormField, object>();
 
-  /** `readAddress` returns the values of the address, by the names that the countries' formats use for its parts. */
+  /**
+   * `readAddress` returns the values of the address. Its keys are the names that the countries' formats use for the
+   * parts of an address.
+   */
   constructor(
     private readonly getCountry: () => string | undefined,
     private readonly readAddress: () => Values,
@@ -44,14 +48,14 @@ export class PlaceSearch {
     const countryCode = this.getCountry();
     if (!countryCode || !geographyType || !isDataLoading || !options) return;
     const search = {};
-    this.#latest.set(item, search);
+    this.#latestSearches.set(item, search);
     isDataLoading.value = true;
     const addressQuery = { countryCode, geographyType, searchText, fieldValues: this.readAddress() };
-    const found = await state.store.dispatch(actions.fetchAddressGeographies({ addressQuery }));
+    const response = await state.store.dispatch(actions.fetchAddressGeographies({ addressQuery }));
     // The user has typed more in the meantime.
-    if (this.#latest.get(item) !== search) return;
+    if (this.#latestSearches.get(item) !== search) return;
     isDataLoading.value = false;
-    const places = (found?.items ?? []).filter(isValues);
+    const places = (response?.items ?? []).filter(isValues);
     if (places.length > 0) options.value = [...getListOfOptions(places, item)];
   }
 }

@@ -41,8 +41,11 @@ export interface ValueChangeDetail {
   readonly rowValue?: unknown;
 }
 
-/** Puts the common frame of all inputs around the view of a control. The view model must be a `FormInput`. */
-export const inFrame = (control: string): string => frameView.replace('<!-- control -->', () => control);
+/**
+ * Adds what all inputs share to the view of a control: the error message, and a note that the field is required. The
+ * view model must be a `FormInput`.
+ */
+export const wrapInInputFrame = (control: string): string => frameView.replace('<!-- control -->', () => control);
 
 /** Base class of a form's inputs. Shows the state of a field, and reports new values to the form. */
 export abstract class FormInput<Properties extends FormInputProperties = FieldProperties> {
@@ -75,8 +78,8 @@ export abstract class FormInput<Properties extends FormInputProperties = FieldPr
   }
 
   /**
-   * Reports a new value to the form. Only the user's own changes mark the field as touched. Until then, newer values
-   * from the server replace its value.
+   * Reports a new value to the form. Only the user's own changes mark the field as touched. As long as it's untouched,
+   * newer values from the server replace its value.
    */
   protected raiseValueChange(detail: ValueChangeDetail & { readonly userActionUpdate: boolean }): void {
     if (detail.userActionUpdate) this.state.touched.value = true;

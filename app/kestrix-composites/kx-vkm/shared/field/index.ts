@@ -8,9 +8,9 @@ export {
   type FieldProperties,
   FormInput,
   type InputState,
-  inFrame,
   isByUser,
   type ValueChangeDetail,
+  wrapInInputFrame,
 } from './formInput.ts';
 export { allowOnlyNumbers } from './keyFilter.ts';
 export { ParsedInput } from './parsedInput.ts';

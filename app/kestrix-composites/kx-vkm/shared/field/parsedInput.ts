@@ -4,21 +4,22 @@ import { type ControlEvent, type FieldProperties, FormInput, isByUser } from './
 /** Input whose control parses the typed text, for example as a date, and reports if it can't. */
 export abstract class ParsedInput<Properties extends FieldProperties = FieldProperties> extends FormInput<Properties> {
   /** True while the user's text hasn't been reported to the form. */
-  #isWriting = false;
+  #hasUnreportedText = false;
 
   constructor(context: ViewModelContext<Properties>) {
     super(context);
-    // If the user restores the previous text, the control reports no new value, but the record may have another one by
-    // now.
+    // If the user changes the text and then changes it back, the control reports no new value. The record may have
+    // another value by now, so this reports that one.
     context.element.addEventListener('focusout', () => {
-      if (this.#isWriting && !this.item.props.unreadable.peek()) this.#reportValue(this.item.value.peek(), true);
+      if (this.#hasUnreportedText && !this.item.props.unreadable.peek())
+        this.#reportValue(this.item.value.peek(), true);
     });
   }
 
   /** Handles "rawValueChanged". */
   onTextChange(event: ControlEvent): void {
     if (!isByUser(event)) return;
-    this.#isWriting = true;
+    this.#hasUnreportedText = true;
     // Keeps another value from replacing the text before it's parsed.
     this.state.touched.value = true;
   }
@@ -45,7 +46,7 @@ export abstract class ParsedInput<Properties extends FieldProperties = FieldProp
   }
 
   #reportValue(value: unknown, userActionUpdate: boolean): void {
-    if (userActionUpdate) this.#isWriting = false;
+    if (userActionUpdate) this.#hasUnreportedText = false;
     this.raiseValueChange({ name: this.item.name, value: this.toReportedValue(value), userActionUpdate });
   }
 }

@@ -7,11 +7,11 @@ import { type ControlEvent, type FieldProperties, FormInput, isByUser } from './
 export abstract class TypedInput<Properties extends FieldProperties = FieldProperties> extends FormInput<Properties> {
   readonly #reportLater = debounce((event: ControlEvent<string>) => this.onInput(event), USER_INPUT_TIMEOUT_INTERVAL);
   /** Whether the user typed the latest text. */
-  #isWriting = false;
+  #isTypedByUser = false;
 
   /** Handles "rawValueChanged". Ignores the initial text that a control reports, since nobody has changed it. */
   readonly debouncedInput = (event: ControlEvent<string>): void => {
-    this.#isWriting = isByUser(event);
+    this.#isTypedByUser = isByUser(event);
     // Keeps another value from replacing the text before it's reported.
     if (isByUser(event)) this.state.touched.value = true;
     if (isByUser(event) || event.detail.previousValue !== null) this.#reportLater(event);
@@ -19,10 +19,10 @@ export abstract class TypedInput<Properties extends FieldProperties = FieldPrope
 
   constructor(context: ViewModelContext<Properties>) {
     super(context);
-    // If the user restores the previous text, the control reports no new value, but the form has already received the
-    // text in between.
+    // If the user changes the text and then changes it back, the control reports no new value. The form may have
+    // received the text from in between, so this reports the latest one.
     context.element.addEventListener('focusout', () => {
-      if (this.#isWriting) this.#reportLater.flush();
+      if (this.#isTypedByUser) this.#reportLater.flush();
     });
   }
 
@@ -42,9 +42,9 @@ export abstract class TypedInput<Properties extends FieldProperties = FieldPrope
   }
 
   /** Reports the typed text. If the user didn't make the change, reports the field's new value instead. */
-  protected report(event: ControlEvent, written: unknown): void {
+  protected report(event: ControlEvent, typedText: unknown): void {
     const { name, value } = this.item;
     const userActionUpdate = isByUser(event);
-    this.raiseValueChange({ name, value: userActionUpdate ? written : value.peek(), userActionUpdate });
+    this.raiseValueChange({ name, value: userActionUpdate ? typedText : value.peek(), userActionUpdate });
   }
 }

@@ -6,12 +6,12 @@ import { say } from '../../../../i18n/recordSummary.ts';
 import type { CardItem } from '../../card/cardTypes.ts';
 import { emitEvent } from '../elementEvents.ts';
 import headingView from './heading.html?raw';
-import { Strip, shownRows } from './strip.ts';
+import { maxShownCards, Strip } from './strip.ts';
 import { putPrimaryFirst } from './stripRows.ts';
 import type { StripProperties, StripTitle } from './stripTypes.ts';
 
-/** Page size of fetched lists. A list that reaches it may contain more records, so its count gets a "+". */
-const countLimit = 50;
+/** Page size of fetched lists. A list with this many records may have more on the server, so its count gets a "+". */
+const pageSize = 50;
 
 const missingReasonTexts = {
   waiting: 'summary.LOADING',
@@ -19,14 +19,16 @@ const missingReasonTexts = {
   unknown: 'summary.LIST_OFFLINE',
 } as const;
 
-/** Common base of the horizontal and the vertical strip, for a child collection or related records. */
+/**
+ * Base class of the horizontal and the vertical strip. They show the items of a child collection, or related records.
+ */
 export abstract class RelatedStrip<Item extends CardItem, Properties extends StripProperties<Item>> extends Strip {
   readonly items = observable<readonly Item[]>([]);
   readonly showMore = observable(false);
   /** Title and count, for `kx-bind-dom`. */
   readonly heading = { view: HtmlUtils.stringToNodeArray(headingView), data: this };
   protected readonly properties: Properties;
-  #stopArranging: (() => void) | undefined;
+  #stopWatching: (() => void) | undefined;
 
   constructor({ element, properties }: ViewModelContext<Properties>) {
     super(element);
@@ -44,7 +46,7 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
 
   get countText(): string {
     const { count = 0 } = this;
-    if (count >= countLimit) return `${countLimit}+`;
+    if (count >= pageSize) return `${pageSize}+`;
     return unwrap(this.title?.isCutOff) ? `${count}+` : String(count);
   }
 
@@ -61,10 +63,11 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
     `${this.title?.name ?? ''}-${unwrap(unwrap<{ readonly value?: unknown } | undefined>(itemKey)?.value) ?? ''}`;
 
   /**
-   * Also watches the values, since pages reuse their items for other records, and another one may then be the primary.
+   * Arranges the cards again when the items or their values change. Values matter, too: pages reuse their items for
+   * other records, so that another record may become the primary one.
    */
   connected(): void {
-    this.#stopArranging = watch(() => {
+    this.#stopWatching = watch(() => {
       try {
         this.#arrange(this.properties.items ?? []);
       } catch (error) {
@@ -74,7 +77,7 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
   }
 
   disconnected(): void {
-    this.#stopArranging?.();
+    this.#stopWatching?.();
   }
 
   createAction(): void {
@@ -90,15 +93,15 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
   }
 
   /** Called with all rows, in display order. */
-  protected arranged?(rows: readonly Item[]): void;
+  protected onArranged?(rows: readonly Item[]): void;
 
-  #arrange(given: readonly Item[]): void {
-    // In the chat, users refer to a card by its position among the found records.
-    const rows = this.properties.mode === 'bot' ? given : putPrimaryFirst(given);
-    // The index that a chosen card reports is then also its position in the host's list.
-    if (!Object.isFrozen(given)) Object.assign(given, rows);
-    this.items.value = rows.slice(0, shownRows);
-    this.showMore.value = rows.length > shownRows;
-    this.arranged?.(rows);
+  #arrange(hostRows: readonly Item[]): void {
+    // In the assistant's chat, users refer to a card by its position among the found records, so the order stays.
+    const rows = this.properties.mode === 'bot' ? hostRows : putPrimaryFirst(hostRows);
+    // Sorts the host's own array, too, so that the index that a chosen card reports is valid there.
+    if (!Object.isFrozen(hostRows)) Object.assign(hostRows, rows);
+    this.items.value = rows.slice(0, maxShownCards);
+    this.showMore.value = rows.length > maxShownCards;
+    this.onArranged?.(rows);
   }
 }

@@ -4,19 +4,19 @@ import { say as recordSummaryTexts } from '../../../../i18n/recordSummary.ts';
 import { combineTopics } from '../../../../i18n/translate.ts';
 import type { CardContextualActionDetail, CardDetail, CardItem } from '../../card/cardTypes.ts';
 import { emitEvent } from '../elementEvents.ts';
-import { wordsOf } from '../richText.ts';
+import { plainTextOf } from '../richText.ts';
 import type { StripTitle } from './stripTypes.ts';
 
 const say = combineTopics(cardsTexts, recordSummaryTexts);
 
-/** Maximum number of cards in a strip. "Show all" opens the rest. */
-export const shownRows = 3;
+/** Maximum number of cards in a strip. "Show all" opens the full list. */
+export const maxShownCards = 3;
 
 interface TappedRow {
   readonly data: CardItem;
 }
 
-/** Common base of all strips. Forwards the events of the cards, and adds the title of the list. */
+/** Base class of all strips. Emits the events of the cards again, with the title of the list. */
 export abstract class Strip {
   readonly translate = say;
 
@@ -29,7 +29,7 @@ export abstract class Strip {
   /** Returns the label of the button that opens a card. */
   readonly nameOf = (row: CardItem): unknown => {
     const { primaryItem } = row;
-    const title = primaryItem && wordsOf(primaryItem);
+    const title = primaryItem && plainTextOf(primaryItem);
     const isMarkup = title !== unwrap(primaryItem?.value);
     return (isMarkup ? title : unwrap(row.ariaLabel) || title) || say('accessibility.OPEN_CARD');
   };

@@ -16,5 +16,5 @@ export const stripProperties: ElementMetadata['properties'] = {
 };
 
 /** Returns the metadata of events that don't bubble. */
-export const ownEvents = (...names: readonly string[]): NonNullable<ElementMetadata['events']> =>
+export const describeEvents = (...names: readonly string[]): NonNullable<ElementMetadata['events']> =>
   Object.fromEntries(names.map((name) => [name, { bubbles: false, cancelable: false }]));

@@ -6,22 +6,24 @@ import type { LayoutField } from '../../../../layout/layoutField.ts';
 import { FormattingService, isYes } from '../../../../shell/formatting/formattingService.ts';
 import { isEmpty } from '../../../../templates/record.ts';
 import { fieldsOf } from '../../../../templates/templateItem.ts';
-import { wordsOf } from '../richText.ts';
+import { plainTextOf } from '../richText.ts';
 
 const say = combineTopics(cardsTexts, formattingTexts);
 
-const flagWords: ReadonlyMap<string | undefined, KeyOf<typeof say>> = new Map<string | undefined, KeyOf<typeof say>>([
-  ['owner', 'labels.Owner'],
-  ['primary', 'labels.Primary'],
-  ['critical', 'labels.Critical'],
-]);
+const flagTextKeys: ReadonlyMap<string | undefined, KeyOf<typeof say>> = new Map<string | undefined, KeyOf<typeof say>>(
+  [
+    ['owner', 'labels.Owner'],
+    ['primary', 'labels.Primary'],
+    ['critical', 'labels.Critical'],
+  ],
+);
 
 function marksPrimary({ displayType, rawValue }: LayoutField): boolean {
   const type = unwrap(displayType);
   return (type === 'owner' || type === 'primary') && isYes(unwrap(rawValue));
 }
 
-/** Puts the last row that is flagged as primary or as the owner first. The others keep their order. */
+/** Moves the row that is flagged as primary or as the owner to the front (the last one, if there are several). */
 export function putPrimaryFirst<Row extends object>(rows: readonly Row[]): readonly Row[] {
   const primary = rows.findLast((row) => fieldsOf(row).some(marksPrimary));
   return primary ? [primary, ...rows.filter((row) => row !== primary)] : rows;
@@ -31,17 +33,20 @@ export function putPrimaryFirst<Row extends object>(rows: readonly Row[]): reado
 export function describeRow(row: object, labelSingular = ''): string {
   const describe = (field: LayoutField) => {
     const { label, rawValue, displayType } = field;
-    const text = wordsOf(field);
+    const text = plainTextOf(field);
     // A picture only repeats the name.
     if (!label || isEmpty(text) || unwrap(displayType) === 'avatar') return '';
-    const word = flagWords.get(unwrap(displayType));
-    if (!word) return ` ${label} : ${text},`;
-    return isYes(unwrap(rawValue)) ? ` ${say(word)} ${labelSingular},` : '';
+    const flagTextKey = flagTextKeys.get(unwrap(displayType));
+    if (!flagTextKey) return ` ${label} : ${text},`;
+    return isYes(unwrap(rawValue)) ? ` ${say(flagTextKey)} ${labelSingular},` : '';
   };
   return fieldsOf(row).map(describe).join('');
 }
 
-/** Uses the date itself, since the shown text is translated and can't be parsed. */
+/**
+ * Returns the month of a row if the list is divided into months. Uses the date itself, since the shown text is
+ * translated and can't be parsed.
+ */
 function monthOf(row: object): string {
   const field = fieldsOf(row).find(({ bucketize }) => bucketize);
   if (field?.rawDisplayType !== 'monthDateYearLong' || isEmpty(unwrap(field.value))) return '';
@@ -50,4 +55,4 @@ function monthOf(row: object): string {
 
 /** Returns a text for each row: the month if the row is the first one of that month, otherwise an empty text. */
 export const bucketTitlesOf = (rows: readonly object[]): readonly string[] =>
-  rows.map(monthOf).map((month, at, months) => (months.indexOf(month) === at ? month : ''));
+  rows.map(monthOf).map((month, index, months) => (months.indexOf(month) === index ? month : ''));

@@ -12,7 +12,7 @@ export interface StripTitle {
   readonly isCutOff?: Changeable<boolean>;
 }
 
-/** Reason why the content of a list is unknown. Empty if it's known. */
+/** Reason why the content of a list isn't available. Empty if it is. */
 export type StripLack = '' | 'waiting' | 'failed' | 'unknown';
 
 export interface StripProperties<Item extends CardItem = CardItem> {
@@ -24,7 +24,10 @@ export interface StripProperties<Item extends CardItem = CardItem> {
   /** True in a form, where a button below the cards adds another one. */
   isEdit?: boolean | undefined;
   hideCount?: boolean | undefined;
-  /** Replaces the count. If it's "failed", users can try again. */
+  /**
+   * Reason why the records aren't available, which is shown instead of the count. If it's "failed", users can try
+   * again.
+   */
   lack?: StripLack | undefined;
   isChild?: boolean | undefined;
   /** "bot" in a message of the assistant. */

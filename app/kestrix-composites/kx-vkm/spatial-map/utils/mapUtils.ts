@@ -6,7 +6,7 @@ import { Pins } from './pins.ts';
 import { boundsOf, limitView, type MapView } from './projection.ts';
 import { loadRenderer, type Renderer } from './renderer.ts';
 
-export interface MapStart {
+export interface InitialMap {
   readonly element: HTMLElement;
   readonly initZoom: number;
   readonly initLat: number;
@@ -19,7 +19,7 @@ const differInPlace = (one: MapPoint, other: MapPoint) =>
   differ(one.latitude, other.latitude) || differ(one.longitude, other.longitude);
 
 /** Returns no outlines if they can't be loaded. Pins still show how far away customers are, and in which direction. */
-async function loadGround(): Promise<MultiPolygon> {
+async function loadCountryOutlines(): Promise<MultiPolygon> {
   try {
     return await (await import('./outlines.ts')).loadOutlines();
   } catch (error) {
@@ -29,52 +29,51 @@ async function loadGround(): Promise<MultiPolygon> {
 }
 
 /**
- * State of a map, independent of its renderer. So all methods work at any time, even if nothing draws the map yet, or
- * any more.
+ * State of a map, independent of its renderer. All methods therefore work at any time, even while no renderer exists.
  */
 export class MapUtils {
   readonly #pins = new Pins();
   #container: HTMLElement | undefined;
   #renderer: Renderer | undefined;
-  #ended: AbortController | undefined;
+  #abortController: AbortController | undefined;
   #size = { width: 0, height: 0 };
   #view: MapView = { latitude: 0, longitude: 0, zoom: 0 };
   /** The last view that the screen has set or was notified of. */
   #knownView = this.#view;
   #wasDragged = false;
 
-  /** Loads the renderer and the outlines, which no page needs before its first map. */
-  async initializeMap({ element: container, initZoom, initLat, initLon }: MapStart): Promise<void> {
+  /** Loads the renderer and the outlines only now, since most pages have no map. */
+  async initializeMap({ element: container, initZoom, initLat, initLon }: InitialMap): Promise<void> {
     this.destroy();
-    this.#ended = new AbortController();
-    const { signal } = this.#ended;
+    this.#abortController = new AbortController();
+    const { signal } = this.#abortController;
     this.#container = container;
     this.#show({ latitude: initLat, longitude: initLon, zoom: initZoom });
-    const [createRenderer, outlines] = await Promise.all([loadRenderer(), loadGround()]);
+    const [createRenderer, outlines] = await Promise.all([loadRenderer(), loadCountryOutlines()]);
     if (signal.aborted) return;
     this.#renderer = createRenderer({
       container,
       outlines,
       view: this.#view,
       label: say('map.MAP'),
-      moved: (view) => this.#follow(view),
-      rested: () => this.#reportMove(),
+      onMove: (view) => this.#acceptUserView(view),
+      onMoveEnd: () => this.#reportMove(),
     });
     const { surface } = this.#renderer;
     surface.append(this.#pins.layer.element);
     surface.addEventListener('pointerdown', () => this.#beginGesture(), { signal });
     surface.addEventListener('click', (event) => this.#reportTap(event), { signal });
-    const sizes = new ResizeObserver(() => {
+    const resizeObserver = new ResizeObserver(() => {
       this.#size = { width: container.clientWidth, height: container.clientHeight };
       this.#placePins();
     });
-    sizes.observe(container);
-    signal.addEventListener('abort', () => sizes.disconnect());
+    resizeObserver.observe(container);
+    signal.addEventListener('abort', () => resizeObserver.disconnect());
   }
 
   /** Also releases the WebGL context, since a page can only have a few. */
   destroy(): void {
-    this.#ended?.abort();
+    this.#abortController?.abort();
     this.#renderer?.destroy();
     this.#renderer = undefined;
   }
@@ -99,7 +98,7 @@ export class MapUtils {
 
   /** Zooms as if the user had made a gesture, so this emits events. */
   zoomBy(steps: number): void {
-    this.#follow({ ...this.#view, zoom: this.#view.zoom + steps });
+    this.#acceptUserView({ ...this.#view, zoom: this.#view.zoom + steps });
     this.#renderer?.show(this.#view);
     this.#reportMove();
   }
@@ -125,10 +124,11 @@ export class MapUtils {
     return this.#container && boundsOf(this.#view, this.#container.clientWidth, this.#container.clientHeight);
   }
 
-  #show(wanted: MapView): void {
-    const view = limitView(wanted);
+  #show(requestedView: MapView): void {
+    const view = limitView(requestedView);
     if (!Object.values(view).every(Number.isFinite)) return;
-    // Screens set the center that they were just notified of. That must not stop the user's next gesture.
+    // Screens set the center again that they were just notified of. Drawing it again would interrupt the user's next
+    // gesture.
     if (differInPlace(view, this.#view) || differ(view.zoom, this.#view.zoom)) this.#renderer?.show(view);
     this.#view = view;
     this.#knownView = view;
@@ -139,7 +139,8 @@ export class MapUtils {
     this.#wasDragged = false;
   }
 
-  #follow(view: MapView): void {
+  /** Stores the view to which the user has moved the map. */
+  #acceptUserView(view: MapView): void {
     this.#wasDragged = true;
     this.#view = limitView(view);
     this.#placePins(true);
@@ -154,19 +155,19 @@ export class MapUtils {
     this.#placePins();
     this.#knownView = view;
     const detail = { zoom: view.zoom, center: { lat: view.latitude, lng: view.longitude } };
-    if (differ(before.zoom, view.zoom)) this.#raise('mapZoom', detail);
-    else if (differInPlace(before, view)) this.#raise('mapPan', detail);
+    if (differ(before.zoom, view.zoom)) this.#emit('mapZoom', detail);
+    else if (differInPlace(before, view)) this.#emit('mapPan', detail);
   }
 
   #reportTap({ target, detail: clicks }: MouseEvent): void {
-    // A mouse also clicks at the end of a drag. Clicks by keyboard have a count of 0.
+    // A mouse also clicks at the end of a drag. Clicks by keyboard, which have a count of 0, always count.
     if ((this.#wasDragged && clicks > 0) || !(target instanceof Node)) return;
     const pin = this.#pins.find(target);
-    if (pin) this.#raise('mapPinSelect', pin);
-    else this.#raise('mapClick', null);
+    if (pin) this.#emit('mapPinSelect', pin);
+    else this.#emit('mapClick', null);
   }
 
-  #raise<Name extends keyof MapEvents>(name: Name, detail: MapEvents[Name]): void {
+  #emit<Name extends keyof MapEvents>(name: Name, detail: MapEvents[Name]): void {
     this.#container?.dispatchEvent(new CustomEvent(name, { detail, bubbles: true }));
   }
 }

@@ -4,6 +4,7 @@ import type { Renderer, RendererOptions } from './renderer.ts';
 
 const svgNamespace = 'http://www.w3.org/2000/svg';
 
+/** Distance that an arrow key moves the map, in pixels. */
 const keyStep = 100;
 const keyMoves: Readonly<Record<string, Pixels>> = {
   ArrowLeft: { x: -keyStep, y: 0 },
@@ -16,11 +17,11 @@ const keyMoves: Readonly<Record<string, Pixels>> = {
 const tapTolerance = 4;
 
 function pathOf({ coordinates }: MultiPolygon): string {
-  const corner = ([longitude = 0, latitude = 0]: readonly number[]) => {
+  const toPathPoint = ([longitude = 0, latitude = 0]: readonly number[]) => {
     const { x, y } = project({ latitude, longitude }, 0);
     return `${x.toFixed(3)} ${y.toFixed(3)}`;
   };
-  return coordinates.flatMap((rings) => rings.map((ring) => `M${ring.map(corner).join('L')}Z`)).join('');
+  return coordinates.flatMap((rings) => rings.map((ring) => `M${ring.map(toPathPoint).join('L')}Z`)).join('');
 }
 
 /** Draws plain outlines, for web views without WebGL. One finger or the arrow keys move the map, two fingers zoom. */
@@ -28,7 +29,7 @@ export class OutlineRenderer implements Renderer {
   readonly surface = document.createElement('div');
 
   readonly #path = document.createElementNS(svgNamespace, 'path');
-  readonly #ended = new AbortController();
+  readonly #abortController = new AbortController();
   readonly #fingers = new Map<number, Pixels>();
   #isDragging = false;
   #view: MapView;
@@ -51,15 +52,15 @@ export class OutlineRenderer implements Renderer {
     this.#view = options.view;
     this.show(options.view);
 
-    const { signal } = this.#ended;
-    surface.addEventListener('keydown', (event) => this.#followKey(event), { signal });
+    const { signal } = this.#abortController;
+    surface.addEventListener('keydown', (event) => this.#moveByKey(event), { signal });
     surface.addEventListener('pointerdown', ({ pointerId, x, y }) => this.#fingers.set(pointerId, { x, y }), {
       signal,
     });
     // The pointer isn't captured, since a tap has to reach the pin below it.
-    window.addEventListener('pointermove', (event) => this.#followFinger(event), { signal });
-    window.addEventListener('pointerup', (event) => this.#lift(event), { signal });
-    window.addEventListener('pointercancel', (event) => this.#lift(event), { signal });
+    window.addEventListener('pointermove', (event) => this.#moveByFinger(event), { signal });
+    window.addEventListener('pointerup', (event) => this.#liftFinger(event), { signal });
+    window.addEventListener('pointercancel', (event) => this.#liftFinger(event), { signal });
   }
 
   show(view: MapView): void {
@@ -69,37 +70,40 @@ export class OutlineRenderer implements Renderer {
   }
 
   destroy(): void {
-    this.#ended.abort();
+    this.#abortController.abort();
     this.surface.remove();
   }
 
-  #followKey(event: KeyboardEvent): void {
+  #moveByKey(event: KeyboardEvent): void {
     const step = keyMoves[event.key];
     if (!step) return;
     event.preventDefault();
     this.#move(step);
-    this.options.rested();
+    this.options.onMoveEnd();
   }
 
-  #followFinger({ pointerId, x, y }: PointerEvent): void {
+  #moveByFinger({ pointerId, x, y }: PointerEvent): void {
     const from = this.#fingers.get(pointerId);
     if (!from || (!this.#isDragging && Math.hypot(x - from.x, y - from.y) < tapTolerance)) return;
     this.#isDragging = true;
     this.#fingers.set(pointerId, { x, y });
     const other = [...this.#fingers].find(([id]) => id !== pointerId)?.[1];
-    const spread = (finger: Pixels) => (other && Math.hypot(finger.x - other.x, finger.y - other.y)) || 1;
+    const distanceToOther = (finger: Pixels) => (other && Math.hypot(finger.x - other.x, finger.y - other.y)) || 1;
     const { size } = this.#fingers;
-    this.#move({ x: (from.x - x) / size, y: (from.y - y) / size }, Math.log2(spread({ x, y }) / spread(from)));
+    this.#move(
+      { x: (from.x - x) / size, y: (from.y - y) / size },
+      Math.log2(distanceToOther({ x, y }) / distanceToOther(from)),
+    );
   }
 
-  #lift({ pointerId }: PointerEvent): void {
+  #liftFinger({ pointerId }: PointerEvent): void {
     if (!this.#fingers.delete(pointerId) || this.#fingers.size > 0) return;
     this.#isDragging = false;
-    this.options.rested();
+    this.options.onMoveEnd();
   }
 
   #move(by: Pixels, zoomSteps = 0): void {
     this.show(limitView({ ...pointAt(by, this.#view), zoom: this.#view.zoom + zoomSteps }));
-    this.options.moved(this.#view);
+    this.options.onMove(this.#view);
   }
 }

@@ -4,7 +4,7 @@ import type { GeometryCollection, Topology } from 'topojson-specification';
 import countriesUrl from 'world-atlas/countries-50m.json?url';
 import { wrapLongitude } from './projection.ts';
 
-/** Antarctica surrounds the pole, which no flat map shows. */
+/** Country code of Antarctica. It surrounds the pole, which no flat map can show. */
 const antarctica = '010';
 
 /**

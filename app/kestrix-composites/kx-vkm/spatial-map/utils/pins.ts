@@ -7,20 +7,20 @@ interface Pin extends MapPoint {
   markers: readonly MapMarker[];
 }
 
-const recordOf = (objectName: string, key: MapMarker['primaryKeyValue']) => `${objectName}/${key}`;
+const idOfRecord = (objectName: string, key: MapMarker['primaryKeyValue']) => `${objectName}/${key}`;
 
-function make<Tag extends 'div' | 'span' | 'button'>(tag: Tag, className: string): HTMLElementTagNameMap[Tag] {
+function createElement<Tag extends 'div' | 'span' | 'button'>(tag: Tag, className: string): HTMLElementTagNameMap[Tag] {
   return Object.assign(document.createElement(tag), { className });
 }
 
 /** Shows the icon of a single record, or the number of records. */
-function label({ button, markers }: Pin): void {
-  const only = markers.length === 1 ? markers[0] : undefined;
-  const sign = make('span', only ? 'vkm-icon' : 'spatial-map-count');
-  sign.textContent = only ? only.iconName : String(markers.length);
-  sign.ariaHidden = 'true';
-  button.replaceChildren(sign);
-  button.ariaLabel = only ? only.objectLabel : say('map.RECORDS', markers.length);
+function updateLabel({ button, markers }: Pin): void {
+  const onlyMarker = markers.length === 1 ? markers[0] : undefined;
+  const content = createElement('span', onlyMarker ? 'vkm-icon' : 'spatial-map-count');
+  content.textContent = onlyMarker ? onlyMarker.iconName : String(markers.length);
+  content.ariaHidden = 'true';
+  button.replaceChildren(content);
+  button.ariaLabel = onlyMarker ? onlyMarker.objectLabel : say('map.RECORDS', markers.length);
 }
 
 /** All marks on the map, independent of the renderer: a pin for each position with markers, and the user's location. */
@@ -29,22 +29,22 @@ export class Pins {
 
   readonly #markers = new Map<string, MapMarker>();
   readonly #pins = new Map<string, Pin>();
-  readonly #locationMark = Object.assign(make('div', 'spatial-map-location'), { role: 'img' });
+  readonly #locationMark = Object.assign(createElement('div', 'spatial-map-location'), { role: 'img' });
   #selectedId: string | null = null;
 
   add(markers: readonly MapMarker[]): void {
-    for (const marker of markers) this.#markers.set(recordOf(marker.objectName, marker.primaryKeyValue), marker);
-    this.#group();
+    for (const marker of markers) this.#markers.set(idOfRecord(marker.objectName, marker.primaryKeyValue), marker);
+    this.#updatePins();
   }
 
   remove(keys: readonly MapMarker['primaryKeyValue'][], objectName: string): void {
-    for (const key of keys) this.#markers.delete(recordOf(objectName, key));
-    this.#group();
+    for (const key of keys) this.#markers.delete(idOfRecord(objectName, key));
+    this.#updatePins();
   }
 
   clear(): void {
     this.#markers.clear();
-    this.#group();
+    this.#updatePins();
   }
 
   select(pinId: string | null): void {
@@ -64,8 +64,8 @@ export class Pins {
     return undefined;
   }
 
-  /** Remaining pins keep their button, and with it the focus. */
-  #group(): void {
+  /** Groups the markers by position. Remaining pins keep their button, and with it the focus. */
+  #updatePins(): void {
     for (const pin of this.#pins.values()) pin.markers = [];
     for (const marker of this.#markers.values()) {
       const pin = this.#pinAt(...marker.coordinates);
@@ -73,7 +73,7 @@ export class Pins {
     }
     for (const [id, pin] of this.#pins) {
       if (pin.markers.length > 0) {
-        label(pin);
+        updateLabel(pin);
       } else {
         this.layer.remove(pin.button);
         this.#pins.delete(id);
@@ -84,9 +84,9 @@ export class Pins {
 
   #pinAt(latitude: number, longitude: number): Pin {
     const id = `${latitude},${longitude}`;
-    const known = this.#pins.get(id);
-    if (known) return known;
-    const button = Object.assign(make('button', 'spatial-map-pin'), { type: 'button' });
+    const existingPin = this.#pins.get(id);
+    if (existingPin) return existingPin;
+    const button = Object.assign(createElement('button', 'spatial-map-pin'), { type: 'button' });
     const pin = { latitude, longitude, button, markers: [] };
     this.#pins.set(id, pin);
     this.layer.put(button, pin);

@@ -18,7 +18,7 @@ export const maxZoom = 18;
 const worldSize = 512;
 /** Latitude at which the square of the projection ends. */
 const maxLatitude = 85.051129;
-const radians = Math.PI / 180;
+const radiansPerDegree = Math.PI / 180;
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
@@ -40,7 +40,7 @@ export function limitView({ latitude, longitude, zoom }: MapView): MapView {
  */
 export function project({ latitude, longitude }: MapPoint, zoom: number): Pixels {
   const size = worldSize * 2 ** zoom;
-  const stretched = Math.asinh(Math.tan(clamp(latitude, -maxLatitude, maxLatitude) * radians));
+  const stretched = Math.asinh(Math.tan(clamp(latitude, -maxLatitude, maxLatitude) * radiansPerDegree));
   return { x: (size * longitude) / 360, y: (-size * stretched) / (2 * Math.PI) };
 }
 
@@ -54,7 +54,7 @@ export function offsetOf({ latitude, longitude }: MapPoint, view: MapView): Pixe
 export function pointAt({ x, y }: Pixels, view: MapView): MapPoint {
   const size = worldSize * 2 ** view.zoom;
   const stretched = (-(project(view, view.zoom).y + y) * 2 * Math.PI) / size;
-  return { latitude: Math.atan(Math.sinh(stretched)) / radians, longitude: view.longitude + (x * 360) / size };
+  return { latitude: Math.atan(Math.sinh(stretched)) / radiansPerDegree, longitude: view.longitude + (x * 360) / size };
 }
 
 export function boundsOf(view: MapView, width: number, height: number): MapBounds {

@@ -11,22 +11,25 @@ export interface Renderer {
 }
 
 export interface RendererOptions {
-  /** Its `fill` is the color of land, its `color` that of borders, and its background that of the sea. */
+  /**
+   * The CSS property `fill` of this element is the color of land, `color` that of borders, and the background that of
+   * the sea.
+   */
   readonly container: HTMLElement;
   readonly outlines: MultiPolygon;
   readonly view: MapView;
   readonly label: string;
   /** Called for each step of a gesture. */
-  moved(view: MapView): void;
+  onMove(view: MapView): void;
   /** Called at the end of a gesture. */
-  rested(): void;
+  onMoveEnd(): void;
 }
 
 export type CreateRenderer = (options: RendererOptions) => Renderer;
 
 function hasWebGl(): boolean {
   const context = document.createElement('canvas').getContext('webgl2');
-  // A page can only have a few contexts.
+  // Releases the context at once, since a page can only have a few.
   context?.getExtension('WEBGL_lose_context')?.loseContext();
   return context !== null;
 }

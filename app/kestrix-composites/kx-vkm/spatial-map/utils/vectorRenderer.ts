@@ -38,8 +38,8 @@ export function createVectorRenderer(options: RendererOptions): Renderer {
   });
   map.touchZoomRotate.disableRotation();
   map.keyboard.disableRotation();
-  // Only once, since every tile fails without a connection. The error's own message is omitted, since its address may
-  // contain a key.
+  // Logs only the first error, since every tile fails without a connection. The error's own message is omitted, since
+  // its address may contain a key.
   let hasFailed = false;
   map.on('error', () => {
     if (!hasFailed) logger.warn('Failed to load a part of the map');
@@ -50,20 +50,20 @@ export function createVectorRenderer(options: RendererOptions): Renderer {
   }
 
   map.once('idle', () => container.classList.add('spatial-map-drawn'));
-  let isReported = false;
+  let isMovedByOwner = false;
   map.on('move', () => {
     const { lat, lng } = map.getCenter();
-    if (!isReported) options.moved({ latitude: lat, longitude: lng, zoom: map.getZoom() });
+    if (!isMovedByOwner) options.onMove({ latitude: lat, longitude: lng, zoom: map.getZoom() });
   });
   map.on('moveend', () => {
-    if (!isReported) options.rested();
+    if (!isMovedByOwner) options.onMoveEnd();
   });
   return {
     surface: map.getCanvasContainer(),
     show({ latitude, longitude, zoom }) {
-      isReported = true;
+      isMovedByOwner = true;
       map.jumpTo({ center: [longitude, latitude], zoom });
-      isReported = false;
+      isMovedByOwner = false;
     },
     destroy() {
       container.classList.remove('spatial-map-drawn');

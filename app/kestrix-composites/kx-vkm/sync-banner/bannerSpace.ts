@@ -1,0 +1,40 @@
+/** Returns the scrolled element in the middle of the window, if there is one. */
+function findScrolledElement(): Element | undefined {
+  let element = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
+  while (element && element.scrollTop <= 0) element = element.parentElement;
+  return element ?? undefined;
+}
+
+/**
+ * Makes room for the banner at the top of the page. The banner's height depends on its rows and on the user's text
+ * size.
+ */
+export class BannerSpace {
+  readonly #page = document.getElementById('globalBody');
+  readonly #resizeObserver = new ResizeObserver(([entry]) => this.#setHeight(entry?.contentRect.height ?? 0));
+  #height = 0;
+
+  constructor(banner: HTMLElement) {
+    this.#resizeObserver.observe(banner);
+  }
+
+  release(): void {
+    this.#resizeObserver.disconnect();
+    this.#setHeight(0);
+  }
+
+  /**
+   * If the page is at its top, it slides down. If the user has scrolled, the visible content stays in place, since the
+   * user may be reading it or about to tap it.
+   */
+  #setHeight(height: number): void {
+    if (!this.#page || height === this.#height) return;
+    const { classList, style } = this.#page;
+    const scrolled = findScrolledElement();
+    style.transition = scrolled ? 'none' : '';
+    style.setProperty('--banner-height', `${height}px`);
+    classList.toggle('vkm-has-banner', height > 0);
+    if (scrolled) scrolled.scrollTop += height - this.#height;
+    this.#height = height;
+  }
+}
