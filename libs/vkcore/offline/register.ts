@@ -51,7 +51,7 @@ export function registerOffline(runtime: Runtime): void {
     flushTexts: () => withDatabase((manager) => manager.flushLOVData()),
     clearTypes: (resources) => withDatabase((manager) => manager.clearTypes(resources)),
     cleanExpiredNotifications: () => withDatabase(removeOldRows),
-    sendPendingWrites: () => withDatabase(() => queueReplay.current.leave()),
+    sendPendingWrites: () => withDatabase(() => queueReplay.current.finishBeforeSignOut()),
     announcePendingWrites: () =>
       withDatabase(async (manager) => {
         const announcer = QueueAnnouncer.getInstance();

@@ -1,5 +1,5 @@
 import { Constants } from '../../constants/index.ts';
-import type { KeptListener } from '../../data/writes/sendRows.ts';
+import type { StoredListener } from '../../data/writes/sendRows.ts';
 import { getResourceNameToUse } from '../../definition/resourceNames.ts';
 import type { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
@@ -48,14 +48,14 @@ export interface CommitRequest extends ShownPlace, SaveOptions {
 
 /**
  * Saves a record, running the company's scripts before and after, and returns it with the scripts' changes. Rejects if
- * the save fails or a script stops it. `onKept` is called once the device has stored the change, in case the server
+ * the save fails or a script stops it. `onStored` is called once the device has stored the change, in case the server
  * takes longer.
  */
 export const commitRow = (
   key: string,
   request: CommitRequest,
   row: Row,
-  onKept?: KeptListener,
+  onStored?: StoredListener,
 ): FunctionAction<Promise<Row>> =>
   withHandledRejection(async (dispatch) => {
     const { objectName, autoRefresh, removeRow } = request;
@@ -66,7 +66,7 @@ export const commitRow = (
     try {
       const wasUnsaved = isUnsaved(row);
       await runBeforeSave(eventDetails);
-      const { saved, wasNew, wasUnchanged } = await saveRow(row, request, onKept);
+      const { saved, wasNew, wasUnchanged } = await saveRow(row, request, onStored);
       // An earlier tap has already saved the record. Running the scripts again would duplicate the records that they
       // create.
       const isRepeated = wasUnsaved && wasUnchanged;

@@ -1,6 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { DataManager } from '../../data/manager/dataManager.ts';
-import { takeTurn } from '../../data/writes/turns.ts';
+import { runAfterEarlierWrites } from '../../data/writes/writeOrder.ts';
 import { getResourceNameToUse } from '../../definition/resourceNames.ts';
 import type { Row } from '../../model/row.ts';
 import type { FunctionAction } from '../../state/store.ts';
@@ -17,7 +17,7 @@ export const deleteRow =
   async (dispatch) => {
     dispatch(commitLoading(key, true));
     try {
-      await takeTurn([row], () => new DataManager().deleteRow(row));
+      await runAfterEarlierWrites([row], () => new DataManager().deleteRow(row));
       const resource = getResourceNameToUse(request.objectName);
       dispatch(logObjectUsage(resource, Constants.DETAIL_VIEW, UsageAction.DELETE));
       dispatch(commitSuccess(key, row));

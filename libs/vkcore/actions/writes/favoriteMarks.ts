@@ -89,7 +89,7 @@ export async function sendMark(row: Row, { mark, entries }: QueuedMark): Promise
       await sendWrite(() => setFavoriteRemote(payload, signal));
       return [row];
     },
-    keep: async () => {
+    storeOutcome: async () => {
       const manager = await PersistenceManager.getInstance();
       await Promise.all(entries.map((entry) => manager.deleteFromPendingTransactionQ(entry)));
     },

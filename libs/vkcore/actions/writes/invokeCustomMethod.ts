@@ -1,6 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { DataManager } from '../../data/manager/dataManager.ts';
-import { takeTurn } from '../../data/writes/turns.ts';
+import { runAfterEarlierWrites } from '../../data/writes/writeOrder.ts';
 import { getResourceNameToUse } from '../../definition/resourceNames.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
@@ -28,7 +28,7 @@ export const invokeCustomMethod =
     const manager = new DataManager();
     dispatch(phase.loading());
     try {
-      await takeTurn([row], () => manager.invokeCustomMethod(row, method, params));
+      await runAfterEarlierWrites([row], () => manager.invokeCustomMethod(row, method, params));
       const resource = getResourceNameToUse(objectName);
       dispatch(logObjectUsage(resource, Constants.DETAIL_VIEW, UsageAction.CUSTOM_METHOD));
       dispatch(phase.success(row));

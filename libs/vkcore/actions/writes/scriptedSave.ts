@@ -1,8 +1,8 @@
 import { DataManager } from '../../data/manager/dataManager.ts';
 import { reportScriptFailure, runScripts, type ScriptEvent } from '../../data/scripts.ts';
-import type { KeptListener } from '../../data/writes/sendRows.ts';
+import type { StoredListener } from '../../data/writes/sendRows.ts';
 import type { SuggestionText } from '../../data/writes/suggestions.ts';
-import { takeTurn } from '../../data/writes/turns.ts';
+import { runAfterEarlierWrites } from '../../data/writes/writeOrder.ts';
 import { ScriptError } from '../../errors/vkCoreError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
@@ -63,16 +63,16 @@ export const isUnsaved = (row: Row) => row.isNewRow() || Object.keys(row.getChan
 export const saveRow = (
   row: Row,
   { directRefresh = false, sendSuggestion }: SaveOptions = {},
-  onKept?: KeptListener,
+  onStored?: StoredListener,
 ): Promise<SaveResult> =>
-  takeTurn([row], async () => {
+  runAfterEarlierWrites([row], async () => {
     const [wasNew, wasUnchanged] = [row.isNewRow(), !isUnsaved(row)];
     const [saved = row] = await saveCopies([row], (copies) =>
-      Promise.all(copies.map((copy) => new DataManager().commitRow(copy, directRefresh, sendSuggestion, onKept))),
+      Promise.all(copies.map((copy) => new DataManager().commitRow(copy, directRefresh, sendSuggestion, onStored))),
     );
     return { saved, wasNew, wasUnchanged };
   });
 
 /** Like `saveRow`, for several records together. */
 export const saveRows = (rows: readonly Row[]): Promise<readonly Row[]> =>
-  takeTurn(rows, () => saveCopies(rows, (copies) => new DataManager().commitRows(copies)));
+  runAfterEarlierWrites(rows, () => saveCopies(rows, (copies) => new DataManager().commitRows(copies)));

@@ -1,5 +1,5 @@
 import { Constants } from '../../constants/index.ts';
-import { takeTurn } from '../../data/writes/turns.ts';
+import { runAfterEarlierWrites } from '../../data/writes/writeOrder.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { getResourceNameToUse } from '../../definition/resourceNames.ts';
 import { toError } from '../../errors/toError.ts';
@@ -98,9 +98,9 @@ export const toggleFavoriteRemote =
       if (--pending.count === 0) pendingMarks.delete(row);
     };
     try {
-      await takeTurn([row], async () => sendMark(row, queuedMark ?? (await queueMark(row, isFavorite)))).finally(
-        finishSending,
-      );
+      await runAfterEarlierWrites([row], async () =>
+        sendMark(row, queuedMark ?? (await queueMark(row, isFavorite))),
+      ).finally(finishSending);
       pending.isFavorite = isFavorite;
       dispatch(toggleFavoriteSuccess(keyOf(request, row)));
     } catch (error) {

@@ -77,8 +77,8 @@ export const sendFavoriteMark: Send = async (replay, first) => {
     return true;
   }
   return sendAlone(replay, first, async (entry) => {
-    const { payload, refersToDeleted: isLost } = await findKeys(replay.manager, entry.modifiedPayload ?? {});
-    if (!isLost) {
+    const { payload, refersToDeleted } = await findKeys(replay.manager, entry.modifiedPayload ?? {});
+    if (!refersToDeleted) {
       const { row } = await readRecord(replay.manager, entry);
       const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
       await withReplayTimeout([entry], (signal) =>
@@ -109,10 +109,10 @@ function acceptGone(error: unknown): void {
 
 /** Doesn't wait for the answer, and never tries again, because suggestions aren't important enough. */
 export const sendSuggestion: Send = async ({ manager }, entry) => {
-  const { payload, mustWait, refersToDeleted: isLost } = await findKeys(manager, entry.modifiedPayload ?? {});
+  const { payload, mustWait, refersToDeleted } = await findKeys(manager, entry.modifiedPayload ?? {});
   if (mustWait) return true;
   await manager.deleteFromPendingTransactionQ(entry);
-  if (!isLost) void sendSuggestionText({ ...payload, parentObjectId: String(payload.parentObjectId) });
+  if (!refersToDeleted) void sendSuggestionText({ ...payload, parentObjectId: String(payload.parentObjectId) });
   return true;
 };
 
