@@ -314,15 +314,15 @@ test('keeps the last uploaded photo whatever the server answers, and can undo th
 test('neither shows nor sends a file that an earlier version has damaged', async () => {
   const headers = { 'content-type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet' };
   const request = new Request(`${url}/sheet`, { method: 'PUT', headers, body: 'PK' });
-  const spoilt = { ...(await requestToJSON(request)), body: { text: 'PK\uFFFD' } };
+  const damaged = { ...(await requestToJSON(request)), body: { text: 'PK\uFFFD' } };
   const log = await manager.stores.openStore('syncLog');
-  await log.upsert('1', manager.handler.constructMetadata(request), spoilt);
+  await log.upsert('1', manager.handler.constructMetadata(request), damaged);
   const failure = manager.getSyncManager().sync({ preflightOptionsRequest: 'disabled' });
   await expect(failure).rejects.toMatchObject({ requestId: '1', error: expect.stringContaining('not kept whole') });
   expect(sent).toEqual([]);
   const cached = new Request(`${url}/sheet`);
   const cache = await manager.stores.openStore('offlineCaches-systemCache');
-  const value = { requestData: await requestToJSON(cached), responseData: { ...spoilt, status: 200, statusText: '' } };
+  const value = { requestData: await requestToJSON(cached), responseData: { ...damaged, status: 200, statusText: '' } };
   await cache.upsert(`${cached.url}$GET$`, manager.handler.constructMetadata(cached), value);
   expect(await manager.getCache()?.match(cached)).toBeUndefined();
 });

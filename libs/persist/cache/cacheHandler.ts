@@ -65,8 +65,8 @@ export const toRows = ({ name: storeName, keys, data }: ShreddedData): ShreddedR
 export class DefaultCacheHandler {
   readonly varyTest = new VaryTest();
   readonly #endpoints = new Map<string, EndpointOptions[]>();
-  #lastCreated = 0;
-  #count = 0;
+  #lastTime = 0;
+  #sameTimeCount = 0;
 
   constructor(readonly stores: PersistenceStoreManager) {}
 
@@ -103,16 +103,16 @@ export class DefaultCacheHandler {
   }
 
   /** Returns a unique text. As text, it sorts in the order of creation, even if the clock is set back. */
-  #getCreated(): string {
-    const now = Math.max(Date.now(), this.#lastCreated);
-    this.#count = now === this.#lastCreated ? this.#count + 1 : 0;
-    this.#lastCreated = now;
+  #createTimestamp(): string {
+    const now = Math.max(Date.now(), this.#lastTime);
+    this.#sameTimeCount = now === this.#lastTime ? this.#sameTimeCount + 1 : 0;
+    this.#lastTime = now;
     const random = Math.floor(Math.random() * 0x10000).toString(16);
-    return `${String(now).padStart(15, '0')}-${String(this.#count).padStart(5, '0')}-${random.padStart(4, '0')}`;
+    return `${String(now).padStart(15, '0')}-${String(this.#sameTimeCount).padStart(5, '0')}-${random.padStart(4, '0')}`;
   }
 
   constructMetadata({ url, method }: Request): RequestMetadata {
-    return { url, baseUrl: withoutQuery(url), method, created: this.#getCreated() };
+    return { url, baseUrl: withoutQuery(url), method, created: this.#createTimestamp() };
   }
 
   async constructRequestResponseCacheData(request: Request, response: Response) {
@@ -131,7 +131,7 @@ export class DefaultCacheHandler {
   }
 
   /**
-   * Whether the response contains all rows of the endpoint. Stored rows that are missing in it then no longer exist.
+   * Whether the response contains all rows of the endpoint. If so, stored rows that it lacks no longer exist.
    */
   #isComplete({ url, baseUrl, method }: RequestMetadata, shredded: readonly ShreddedData[]): boolean {
     const isCollection = shredded.every(({ resourceType, isPart }) => resourceType === 'collection' && !isPart);
@@ -143,15 +143,15 @@ export class DefaultCacheHandler {
   }
 
   async cacheShreddedData(shredded: readonly ShreddedData[], metadata: RequestMetadata): Promise<void> {
-    const all = shredded.map(toRows);
+    const rowsByStore = shredded.map(toRows);
     await Promise.all(
-      all.map(async ({ storeName, rows }) => {
+      rowsByStore.map(async ({ storeName, rows }) => {
         if (rows.length > 0) await (await this.stores.openStore(storeName)).upsertAll(rows);
       }),
     );
     if (!this.#isComplete(metadata, shredded)) return;
     await Promise.all(
-      all.map(async ({ storeName, rows }) => {
+      rowsByStore.map(async ({ storeName, rows }) => {
         const store = await this.stores.openStore(storeName);
         await store.delete({ selector: { key: { $nin: rows.map(({ key }) => key) } } });
       }),
@@ -176,10 +176,10 @@ export class DefaultCacheHandler {
   async #readRows(name: string, keys: readonly unknown[]): Promise<readonly unknown[]> {
     if (keys.length === 0) return [];
     const store = await this.stores.openStore(name);
-    const wanted = keys.map((key) => toStoreKey(key) ?? '');
-    const found = await store.find({ selector: { key: { $in: wanted } }, fields: ['key', 'value'] });
-    const values = new Map(found.flatMap((row) => (isObject(row) ? [[String(row.key), row.value] as const] : [])));
-    return wanted.flatMap((key) => (values.has(String(key)) ? [values.get(String(key))] : []));
+    const storeKeys = keys.map((key) => toStoreKey(key) ?? '');
+    const storedRows = await store.find({ selector: { key: { $in: storeKeys } }, fields: ['key', 'value'] });
+    const values = new Map(storedRows.flatMap((row) => (isObject(row) ? [[String(row.key), row.value] as const] : [])));
+    return storeKeys.flatMap((key) => (values.has(String(key)) ? [values.get(String(key))] : []));
   }
 
   async fillResponseBodyWithShreddedData(

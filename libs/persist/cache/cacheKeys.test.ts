@@ -7,13 +7,13 @@ const createRequest = (headers: Record<string, string> = {}, method = 'GET', add
 const json = { accept: 'application/json' };
 
 const key = getCacheKey(createRequest(json), new Response('', { headers: { vary: 'Accept, Authorization' } }));
-const without = getCacheKey(createRequest(), new Response('', { headers: { vary: 'accept' } }));
+const keyWithoutHeader = getCacheKey(createRequest(), new Response('', { headers: { vary: 'accept' } }));
 
 const cases: readonly [string, string, Request, MatchOptions, boolean][] = [
   ['the same request', key, createRequest(json), {}, true],
   ['another header', key, createRequest(), {}, false],
   ['another header, ignored', key, createRequest(), { ignoreVary: true }, true],
-  ['a header missing on both sides', without, createRequest(), {}, true],
+  ['a header missing on both sides', keyWithoutHeader, createRequest(), {}, true],
   ['another method', key, createRequest(json, 'POST'), {}, false],
   ['another method, ignored', key, createRequest(json, 'POST'), { ignoreMethod: true }, true],
   ['another query', key, createRequest(json, 'GET', `${url}2`), {}, false],
@@ -32,6 +32,6 @@ const cases: readonly [string, string, Request, MatchOptions, boolean][] = [
   ['an older key of another address', 'http://crm.test/accounts/7GET', createRequest(), { ignoreSearch: true }, false],
 ];
 
-test.each(cases)('%s', (_, cached, request, options, isMatch) => {
+test.each(cases)('finds a stored key only if it matches the request: %s', (_, cached, request, options, isMatch) => {
   expect(getMatchedCacheKeys(request, options, ['other$GET$', cached])).toEqual(isMatch ? [cached] : []);
 });

@@ -35,21 +35,21 @@ function matchesHeaders(request: Request, part: string | undefined): boolean {
 /** Matches keys in an older format, without "$" and without ";" after a header. */
 function matchesOlderKey(key: string, request: Request, url: string, options: MatchOptions): boolean {
   if (!key.startsWith(url)) return false;
-  const rest = key.slice(url.length);
-  if (options.ignoreSearch && rest.startsWith('/')) return false;
-  const index = options.ignoreSearch ? rest.lastIndexOf(request.method) : rest.indexOf(request.method);
+  const afterUrl = key.slice(url.length);
+  if (options.ignoreSearch && afterUrl.startsWith('/')) return false;
+  const index = options.ignoreSearch ? afterUrl.lastIndexOf(request.method) : afterUrl.indexOf(request.method);
   if (!options.ignoreMethod && (options.ignoreSearch ? index < 0 : index !== 0)) return false;
   if (options.ignoreVary) return true;
-  const headers = index < 0 ? rest : rest.slice(index + request.method.length);
+  const headers = index < 0 ? afterUrl : afterUrl.slice(index + request.method.length);
   if (!headers) return true;
   // The older format doesn't mark where a header's value ends. The values of the request show it.
-  let left = headers;
-  while (left) {
-    const end = left.indexOf('=');
-    const value = end < 0 ? undefined : headerOf(request, left.slice(0, end));
-    if (value === undefined || !left.startsWith(value, end + 1)) return false;
-    left = left.slice(end + 1 + value.length);
-    if (left.startsWith(',')) return false;
+  let remainingHeaders = headers;
+  while (remainingHeaders) {
+    const end = remainingHeaders.indexOf('=');
+    const value = end < 0 ? undefined : headerOf(request, remainingHeaders.slice(0, end));
+    if (value === undefined || !remainingHeaders.startsWith(value, end + 1)) return false;
+    remainingHeaders = remainingHeaders.slice(end + 1 + value.length);
+    if (remainingHeaders.startsWith(',')) return false;
   }
   return true;
 }

@@ -24,7 +24,7 @@ test.each([
   // Invalid conditions must not find anything.
   ["name = 'Ann", ''],
   ['age ** 2', ''],
-])('%s', (condition, initials) => {
+])('finds the people that match %s', (condition, initials) => {
   expect(namesFor(condition).join('')).toBe(initials);
 });
 

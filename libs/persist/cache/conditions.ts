@@ -1,6 +1,6 @@
 import type { Selector } from '../store/selectors.ts';
 
-const tokens =
+const tokenPattern =
   /\s*(?:(\(|\)|,|;)|(<=|>=|!=|<>|=|<|>)|'((?:[^']|'')*)'|"((?:[^"]|"")*)"|(-?\d+(?:\.\d+)?)(?![\w.])|([A-Za-z_][\w.]*))/y;
 
 interface Token {
@@ -9,20 +9,20 @@ interface Token {
 }
 
 function tokenize(text: string): Token[] | undefined {
-  const found: Token[] = [];
-  const pattern = new RegExp(tokens);
+  const tokens: Token[] = [];
+  const pattern = new RegExp(tokenPattern);
   const end = text.trimEnd().length;
   while (pattern.lastIndex < end) {
     const match = pattern.exec(text);
     if (!match) return undefined;
     const [, mark, comparison, single, double, number, word] = match;
     const quoted = single?.replaceAll("''", "'") ?? double?.replaceAll('""', '"');
-    if (quoted !== undefined) found.push({ kind: 'value', value: quoted });
-    else if (number !== undefined) found.push({ kind: 'value', value: Number(number) });
-    else if (word !== undefined) found.push({ kind: 'word', value: word });
-    else found.push({ kind: 'mark', value: mark ?? comparison ?? '' });
+    if (quoted !== undefined) tokens.push({ kind: 'value', value: quoted });
+    else if (number !== undefined) tokens.push({ kind: 'value', value: Number(number) });
+    else if (word !== undefined) tokens.push({ kind: 'word', value: word });
+    else tokens.push({ kind: 'mark', value: mark ?? comparison ?? '' });
   }
-  return found;
+  return tokens;
 }
 
 const comparisons: Readonly<Record<string, string>> = {
@@ -41,48 +41,49 @@ const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 const toPattern = (like: string) => new RegExp(`^${escaped(like).replaceAll('%', '.*').replaceAll('_', '.')}$`, 'is');
 
 class Parser {
-  #place = 0;
+  #position = 0;
 
   constructor(readonly tokens: readonly Token[]) {}
 
   get isAtEnd(): boolean {
-    return this.#place === this.tokens.length;
+    return this.#position === this.tokens.length;
   }
 
   /** Returns whether the next token is one of these, and moves past it if so. */
-  #takes(...texts: readonly string[]): boolean {
-    const token = this.tokens[this.#place];
-    const isThis = token !== undefined && token.kind !== 'value' && texts.includes(String(token.value).toUpperCase());
-    if (isThis) this.#place++;
-    return isThis;
+  #accept(...texts: readonly string[]): boolean {
+    const token = this.tokens[this.#position];
+    const isAccepted =
+      token !== undefined && token.kind !== 'value' && texts.includes(String(token.value).toUpperCase());
+    if (isAccepted) this.#position++;
+    return isAccepted;
   }
 
-  #expect(text: string): void {
-    if (!this.#takes(text)) throw new SyntaxError(`${text} is missing`);
+  #require(text: string): void {
+    if (!this.#accept(text)) throw new SyntaxError(`${text} is missing`);
   }
 
   #next(): Token {
-    const token = this.tokens[this.#place++];
+    const token = this.tokens[this.#position++];
     if (!token) throw new SyntaxError('The condition ends too early');
     return token;
   }
 
   readAny(): Selector {
     const choices = [this.#readAll()];
-    while (this.#takes('OR')) choices.push(this.#readAll());
+    while (this.#accept('OR')) choices.push(this.#readAll());
     return choices.length === 1 && choices[0] ? choices[0] : { $or: choices };
   }
 
   #readAll(): Selector {
     const conditions = [this.#readOne()];
-    while (this.#takes('AND', ';')) conditions.push(this.#readOne());
+    while (this.#accept('AND', ';')) conditions.push(this.#readOne());
     return conditions.length === 1 && conditions[0] ? conditions[0] : { $and: conditions };
   }
 
   #readOne(): Selector {
-    if (this.#takes('(')) {
+    if (this.#accept('(')) {
       const inner = this.readAny();
-      this.#expect(')');
+      this.#require(')');
       return inner;
     }
     const { kind, value: name } = this.#next();
@@ -91,34 +92,34 @@ class Parser {
   }
 
   #readComparison(): Selector {
-    if (this.#takes('IS')) {
-      const isPresent = this.#takes('NOT');
-      this.#expect('NULL');
+    if (this.#accept('IS')) {
+      const isPresent = this.#accept('NOT');
+      this.#require('NULL');
       return { $exists: isPresent };
     }
-    const isNot = this.#takes('NOT');
-    if (this.#takes('IN')) return { [isNot ? '$nin' : '$in']: this.#readList() };
-    if (!isNot && this.#takes('LIKE')) return { $regex: toPattern(String(this.#next().value)) };
+    const isNot = this.#accept('NOT');
+    if (this.#accept('IN')) return { [isNot ? '$nin' : '$in']: this.#readList() };
+    if (!isNot && this.#accept('LIKE')) return { $regex: toPattern(String(this.#next().value)) };
     const operator = isNot ? undefined : comparisons[this.#next().value];
     if (!operator) throw new SyntaxError('A comparison is missing');
     return { [operator]: this.#next().value };
   }
 
   #readList(): (string | number)[] {
-    this.#expect('(');
+    this.#require('(');
     const values = [this.#next().value];
-    while (this.#takes(',')) values.push(this.#next().value);
-    this.#expect(')');
+    while (this.#accept(',')) values.push(this.#next().value);
+    this.#require(')');
     return values;
   }
 }
 
 /** Parses the condition of an SQL WHERE clause, for use with stored values. Undefined if it's invalid. */
 export function parseCondition(text: string): Selector | undefined {
-  const found = tokenize(text);
-  if (!found) return undefined;
+  const tokens = tokenize(text);
+  if (!tokens) return undefined;
   try {
-    const parser = new Parser(found);
+    const parser = new Parser(tokens);
     const selector = parser.readAny();
     return parser.isAtEnd ? selector : undefined;
   } catch {

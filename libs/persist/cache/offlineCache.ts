@@ -28,9 +28,9 @@ function readAbstract({ responseData: { bodyAbstract } }: CacheEntryValue): Body
 
 function toAbstract(shredded: readonly ShreddedData[]): string {
   const abstract: BodyAbstract = shredded.map(({ name, keys, resourceType }) => {
-    const known = keys.filter((key) => key !== undefined && key !== null);
-    if (known.length < keys.length) logger.warn('should not have undefined key in the shredded data');
-    return { name, keys: known, resourceType };
+    const definedKeys = keys.filter((key) => key !== undefined && key !== null);
+    if (definedKeys.length < keys.length) logger.warn('should not have undefined key in the shredded data');
+    return { name, keys: definedKeys, resourceType };
   });
   return JSON.stringify(abstract);
 }
@@ -78,15 +78,19 @@ export class OfflineCache {
   async #findEntries(request: Request, options: MatchOptions): Promise<CacheEntry[]> {
     const store = await this.#openStore();
     const keys = getMatchedCacheKeys(request, options, [...this.#keys]);
-    const known = await Promise.all(keys.map(async (key) => ({ key, value: await store.findByKey(key) })));
-    const read = known.filter(isEntry);
+    const candidates = await Promise.all(keys.map(async (key) => ({ key, value: await store.findByKey(key) })));
+    const knownEntries = candidates.filter(isEntry);
     const criteria = this.handler.constructSearchCriteria(request, options);
     const entries =
-      read.length > 0 ? read : (await store.find({ ...criteria, fields: ['key', 'value'] })).filter(isEntry);
-    const whole = entries.filter(({ value }) => !isDamaged(value.responseData));
-    if (options.ignoreVary) return whole;
-    const isMet = await Promise.all(whole.map(({ value }) => this.handler.varyTest.isMet(value, request)));
-    return whole.filter((_, index) => isMet[index]);
+      knownEntries.length > 0
+        ? knownEntries
+        : (await store.find({ ...criteria, fields: ['key', 'value'] })).filter(isEntry);
+    const undamagedEntries = entries.filter(({ value }) => !isDamaged(value.responseData));
+    if (options.ignoreVary) return undamagedEntries;
+    const areHeadersEqual = await Promise.all(
+      undamagedEntries.map(({ value }) => this.handler.varyTest.matchesHeaders(value, request)),
+    );
+    return undamagedEntries.filter((_, index) => areHeadersEqual[index]);
   }
 
   async #toResponse(request: Request, { value }: CacheEntry, { ignoreBody }: MatchOptions): Promise<Response> {

@@ -17,7 +17,7 @@ export interface QueryHandler {
 }
 
 /** Parameters that don't filter the resources. */
-const harmless = ['offset', 'limit', 'orderBy', 'onlyData', 'fields', 'expand', 'totalResults', 'links'];
+const nonFilteringParameters = ['offset', 'limit', 'orderBy', 'onlyData', 'fields', 'expand', 'totalResults', 'links'];
 
 const numberOr = (text: string | null, fallback: number) =>
   text && Number.isFinite(Number(text)) ? Number(text) : fallback;
@@ -33,7 +33,7 @@ export const corvaneRestQueryHandler: QueryHandler = {
   normalizeQueryParameter(url) {
     const query = new URL(url, 'http://localhost').searchParams;
     const [condition, order] = [query.get('q'), query.get('orderBy')];
-    const isSearch = [...query.keys()].some((name) => !harmless.includes(name));
+    const isSearch = [...query.keys()].some((name) => !nonFilteringParameters.includes(name));
     // An invalid condition counts as a search without results.
     const searchCriteria = condition ? parseCondition(condition) : undefined;
     return {

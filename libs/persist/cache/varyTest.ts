@@ -25,9 +25,9 @@ export class VaryTest {
 
   #digest(text: string, salt: string): Promise<string> {
     const id = `${salt} ${text}`;
-    const known = this.#digests.get(id) ?? digest(text, salt);
-    this.#digests.set(id, known);
-    return known;
+    const cachedDigest = this.#digests.get(id) ?? digest(text, salt);
+    this.#digests.set(id, cachedDigest);
+    return cachedDigest;
   }
 
   /**
@@ -43,16 +43,19 @@ export class VaryTest {
     return Object.fromEntries(await Promise.all(digests));
   }
 
-  async isMet({ requestData, responseData, secretDigests }: CacheEntryValue, { headers }: Request): Promise<boolean> {
+  async matchesHeaders(
+    { requestData, responseData, secretDigests }: CacheEntryValue,
+    { headers }: Request,
+  ): Promise<boolean> {
     for (const name of readVary(responseData.headers.vary)) {
       if (name === '*') return false;
       const value = headers.get(name) || '';
-      const kept = secretDigests?.[name];
-      if (!kept) {
+      const storedDigest = secretDigests?.[name];
+      if (!storedDigest) {
         if (value !== (requestData.headers[name] ?? '')) return false;
         continue;
       }
-      const [salt = '', expected] = kept.split(' ');
+      const [salt = '', expected] = storedDigest.split(' ');
       if (!value || !crypto.subtle || (await this.#digest(value, salt)) !== expected) return false;
     }
     return true;

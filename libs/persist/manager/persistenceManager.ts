@@ -105,9 +105,9 @@ export class PersistenceManager {
     if (!registration) return this.browserFetch(request);
     request.signal.throwIfAborted();
     const event = new PersistenceFetchEvent(request);
-    const done = Promise.all(registration.fetchListeners.map(async (listener) => listener(event)));
+    const allListeners = Promise.all(registration.fetchListeners.map(async (listener) => listener(event)));
     // Rejects if a listener fails before it has answered. Doesn't wait for a listener that continues after its answer.
-    return Promise.race([event.response, done.then(() => event.response)]);
+    return Promise.race([event.response, allListeners.then(() => event.response)]);
   }
 }
 

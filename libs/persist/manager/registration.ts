@@ -39,13 +39,13 @@ interface Entry {
 /** The listeners for requests to certain URLs. */
 export class PersistenceRegistration {
   readonly scope: RegExp;
-  readonly #leave: (registration: PersistenceRegistration) => boolean;
+  readonly #unregister: (registration: PersistenceRegistration) => boolean;
   #entries: readonly Entry[] = [];
 
   /** `scope` is a pattern for any part of a URL. Without it, the registration applies to all URLs. */
-  constructor(scope: string | RegExp | undefined, leave: (registration: PersistenceRegistration) => boolean) {
+  constructor(scope: string | RegExp | undefined, unregister: (registration: PersistenceRegistration) => boolean) {
     this.scope = new RegExp(scope ?? '');
-    this.#leave = leave;
+    this.#unregister = unregister;
   }
 
   addEventListener(type: string, listener: FetchListener): void {
@@ -62,6 +62,6 @@ export class PersistenceRegistration {
 
   /** Returns whether it was registered. */
   async unregister(): Promise<boolean> {
-    return this.#leave(this);
+    return this.#unregister(this);
   }
 }

@@ -46,7 +46,7 @@ function isFileUrl(url: string | URL): boolean {
   }
 }
 
-const withoutBody = ['GET', 'HEAD', 'DELETE'];
+const methodsWithoutBody = ['GET', 'HEAD', 'DELETE'];
 
 const isNamed = (error: unknown, name: string) => error instanceof DOMException && error.name === name;
 
@@ -58,24 +58,24 @@ export function createRequestObject(Native: typeof XMLHttpRequest): typeof XMLHt
     #isFile = false;
     #method = 'GET';
     #url = '';
-    #sent = new Headers();
-    #abort = new AbortController();
+    #requestHeaders = new Headers();
+    #abortController = new AbortController();
     #forcedType: string | undefined;
-    #state = 0;
-    #answer: { readonly status: number; readonly statusText: string; readonly headers: Headers } | undefined;
+    #readyState = 0;
+    #responseHead: { readonly status: number; readonly statusText: string; readonly headers: Headers } | undefined;
     #body: unknown = '';
     #hasUpload = false;
 
     override get readyState(): number {
-      return this.#isFile ? super.readyState : this.#state;
+      return this.#isFile ? super.readyState : this.#readyState;
     }
 
     override get status(): number {
-      return this.#isFile ? super.status : (this.#answer?.status ?? 0);
+      return this.#isFile ? super.status : (this.#responseHead?.status ?? 0);
     }
 
     override get statusText(): string {
-      return this.#isFile ? super.statusText : (this.#answer?.statusText ?? '');
+      return this.#isFile ? super.statusText : (this.#responseHead?.statusText ?? '');
     }
 
     override get response(): unknown {
@@ -92,10 +92,16 @@ export function createRequestObject(Native: typeof XMLHttpRequest): typeof XMLHt
     }
 
     override get responseURL(): string {
-      return this.#isFile ? super.responseURL : this.#answer ? new URL(this.#url, location.href).href : '';
+      return this.#isFile ? super.responseURL : this.#responseHead ? new URL(this.#url, location.href).href : '';
     }
 
-    override open(method: string, url: string | URL, isAsync?: boolean, user?: string | null, word?: string | null) {
+    override open(
+      method: string,
+      url: string | URL,
+      isAsync?: boolean,
+      user?: string | null,
+      password?: string | null,
+    ) {
       if (isAsync === false) {
         const message =
           "Failed to execute 'open' on 'XMLHttpRequest': Synchronous requests are disabled on the XHR Adapter";
@@ -103,32 +109,32 @@ export function createRequestObject(Native: typeof XMLHttpRequest): typeof XMLHt
       }
       this.#isFile = isFileUrl(url);
       if (this.#isFile) {
-        super.open(method, url, true, user, word);
+        super.open(method, url, true, user, password);
         return;
       }
       // Otherwise, the answer to the previous request could still arrive.
-      this.#abort.abort();
-      this.#abort = new AbortController();
+      this.#abortController.abort();
+      this.#abortController = new AbortController();
       this.#method = method;
       this.#url = String(url);
-      this.#sent = new Headers();
-      this.#answer = undefined;
+      this.#requestHeaders = new Headers();
+      this.#responseHead = undefined;
       this.#body = '';
-      this.#goTo(1);
+      this.#setReadyState(1);
     }
 
     override setRequestHeader(name: string, value: string): void {
       if (this.#isFile) super.setRequestHeader(name, value);
-      else this.#sent.append(name, value);
+      else this.#requestHeaders.append(name, value);
     }
 
     override getResponseHeader(name: string): string | null {
-      return this.#isFile ? super.getResponseHeader(name) : (this.#answer?.headers.get(name) ?? null);
+      return this.#isFile ? super.getResponseHeader(name) : (this.#responseHead?.headers.get(name) ?? null);
     }
 
     override getAllResponseHeaders(): string {
       if (this.#isFile) return super.getAllResponseHeaders();
-      return [...(this.#answer?.headers ?? [])].map(([name, value]) => `${name}: ${value}\r\n`).join('');
+      return [...(this.#responseHead?.headers ?? [])].map(([name, value]) => `${name}: ${value}\r\n`).join('');
     }
 
     override overrideMimeType(type: string): void {
@@ -138,7 +144,7 @@ export function createRequestObject(Native: typeof XMLHttpRequest): typeof XMLHt
 
     override abort(): void {
       if (this.#isFile) super.abort();
-      else this.#abort.abort();
+      else this.#abortController.abort();
     }
 
     override send(body: XMLHttpRequestBodyInit | Document | null = null): void {
@@ -147,16 +153,16 @@ export function createRequestObject(Native: typeof XMLHttpRequest): typeof XMLHt
     }
 
     async #send(body: XMLHttpRequestBodyInit | null): Promise<void> {
-      const { signal } = this.#abort;
-      const isCurrent = () => signal === this.#abort.signal;
-      this.#hasUpload = body !== null && !withoutBody.includes(this.#method);
+      const { signal } = this.#abortController;
+      const isCurrent = () => signal === this.#abortController.signal;
+      this.#hasUpload = body !== null && !methodsWithoutBody.includes(this.#method);
       const timer = this.timeout
-        ? setTimeout(() => this.#abort.abort(new DOMException('Fetch Timeout', 'TimeoutError')), this.timeout)
+        ? setTimeout(() => this.#abortController.abort(new DOMException('Fetch Timeout', 'TimeoutError')), this.timeout)
         : undefined;
       try {
         const request = new Request(this.#url, {
           method: this.#method,
-          headers: this.#sent,
+          headers: this.#requestHeaders,
           mode: 'cors',
           credentials: this.withCredentials ? 'include' : 'same-origin',
           signal,
@@ -169,7 +175,7 @@ export function createRequestObject(Native: typeof XMLHttpRequest): typeof XMLHt
         await this.#read(response, isCurrent);
       } catch (error) {
         clearTimeout(timer);
-        if (isCurrent()) this.#end(signal.aborted ? signal.reason : error);
+        if (isCurrent()) this.#endWithError(signal.aborted ? signal.reason : error);
       }
     }
 
@@ -177,8 +183,8 @@ export function createRequestObject(Native: typeof XMLHttpRequest): typeof XMLHt
       const { status, statusText } = response;
       const headers = new Headers(response.headers);
       if (this.#forcedType) headers.set('content-type', this.#forcedType);
-      this.#answer = { status, statusText, headers };
-      this.#goTo(2);
+      this.#responseHead = { status, statusText, headers };
+      this.#setReadyState(2);
       const kind = _derivePayloadType(this.responseType, headers);
       const read: Readonly<Record<Kind, () => Promise<unknown>>> = {
         blob: () => response.blob(),
@@ -190,21 +196,21 @@ export function createRequestObject(Native: typeof XMLHttpRequest): typeof XMLHt
       const body = await read[kind]();
       if (!isCurrent()) return;
       this.#body = body;
-      this.#goTo(4);
+      this.#setReadyState(4);
       this.#notify('load');
       this.#notify('loadend');
     }
 
-    #end(error: unknown): void {
+    #endWithError(error: unknown): void {
       logger.log('PersistenceXMLHttpRequest: ended early', error);
       const isTimeout = isNamed(error, 'TimeoutError');
-      if (isTimeout) this.#goTo(4);
+      if (isTimeout) this.#setReadyState(4);
       this.#notify(isTimeout ? 'timeout' : isNamed(error, 'AbortError') ? 'abort' : 'error');
       this.#notify('loadend');
     }
 
-    #goTo(state: number): void {
-      this.#state = state;
+    #setReadyState(state: number): void {
+      this.#readyState = state;
       this.dispatchEvent(new Event('readystatechange'));
     }
 

@@ -15,14 +15,14 @@ import {
 } from './strategies.ts';
 
 /** Methods that change a resource, so their order matters. New resources don't depend on each other. */
-const ordered = ['PUT', 'PATCH', 'DELETE'];
+const orderedMethods = ['PUT', 'PATCH', 'DELETE'];
 
-const hasOrder = ({ method }: Request): boolean => ordered.includes(method);
+const dependsOnOrder = ({ method }: Request): boolean => orderedMethods.includes(method);
 
 /** Runs changes of the same resource one after another, across all pages of the site. */
 function runInOrder(request: Request, work: () => Promise<Response>): Promise<Response> {
   // Browsers provide locks only on secure pages.
-  if (!hasOrder(request) || !globalThis.navigator?.locks) return work();
+  if (!dependsOnOrder(request) || !globalThis.navigator?.locks) return work();
   return navigator.locks.request(`persist-write ${withoutQuery(request.url)}`, { signal: request.signal }, work);
 }
 
@@ -93,20 +93,20 @@ export class DefaultResponseProxy {
   async #process(request: Request, name: HandlerName): Promise<Response> {
     const override = this.options.requestHandlerOverride?.[name];
     if (isReplayRequest(request)) return this.#storeAnswer(request.clone(), await this.handleSyncReplay(request));
-    const kept = request.clone();
+    const requestCopy = request.clone();
     const answer = async () => {
       let response: Response;
       try {
         response = await (override ?? this[name]).call(this, request);
       } catch (error) {
         // A request that the caller has canceled must not be sent later.
-        if (!kept.signal.aborted)
-          await this.#queue(kept).catch((cause) => logger.error('Failed to queue a request', cause));
+        if (!requestCopy.signal.aborted)
+          await this.#queue(requestCopy).catch((cause) => logger.error('Failed to queue a request', cause));
         throw error;
       }
-      return this.#storeAnswer(kept, response, isCachedResponse(response));
+      return this.#storeAnswer(requestCopy, response, isCachedResponse(response));
     };
-    return override ? answer() : runInOrder(kept, answer);
+    return override ? answer() : runInOrder(requestCopy, answer);
   }
 
   #queue(request: Request, undoRedoDataArray?: readonly UndoRedoRecord[]): Promise<void> {
@@ -114,10 +114,10 @@ export class DefaultResponseProxy {
   }
 
   /** Stores an answer. If the answer came from the device, queues the request for the server. */
-  async #storeAnswer(request: Request, response: Response, isStored = false): Promise<Response> {
+  async #storeAnswer(request: Request, response: Response, isFromDevice = false): Promise<Response> {
     if (!response.ok) return response;
     if (isRead(request)) {
-      if (isStored && !this.manager.isOnline()) {
+      if (isFromDevice && !this.manager.isOnline()) {
         await this.#queue(request).catch((error) => logger.error(`Failed to queue a read of ${request.url}`, error));
       }
       return this.#cache(request, response, this.manager).catch((error) => {
@@ -130,8 +130,8 @@ export class DefaultResponseProxy {
       logger.error(`Failed to read the response of ${request.url}`, error);
       return [];
     });
-    // Done first, so that the device never shows a change that won't reach the server.
-    if (isStored) await this.#queue(request, changes.filter(canUndo));
+    // Queued first, so that the device never shows a change that won't reach the server.
+    if (isFromDevice) await this.#queue(request, changes.filter(canUndo));
     await applyChanges(this.manager.stores, changes, 'redo').catch((error) =>
       logger.error(`Failed to store the response of ${request.url}`, error),
     );
@@ -159,7 +159,7 @@ export class DefaultResponseProxy {
    * overwrite it.
    */
   async #hasEarlierChange(request: Request): Promise<boolean> {
-    return hasOrder(request) && this.manager.getSyncManager().log.hasChangeOf(request.url);
+    return dependsOnOrder(request) && this.manager.getSyncManager().log.hasChangeOf(request.url);
   }
 
   /** Sends a write. If the server can't be reached, answers in its place. */
@@ -210,8 +210,8 @@ export class DefaultResponseProxy {
   async handleSyncReplay(request: Request): Promise<Response> {
     const response = await this.manager.browserFetch(withoutOwnETags(request));
     // The resource may already be deleted, because the answer to an earlier attempt was lost.
-    const isGone = request.method === 'DELETE' && (response.status === 404 || response.status === 410);
-    return isGone ? new Response(null, { status: 204 }) : response;
+    const isAlreadyDeleted = request.method === 'DELETE' && (response.status === 404 || response.status === 410);
+    return isAlreadyDeleted ? new Response(null, { status: 204 }) : response;
   }
 
   /** Searches the stored resources from other responses. */

@@ -14,7 +14,7 @@ export const getResourceKey = (url: string): string => {
   }
 };
 
-const conditions = ['if-match', 'if-none-match'];
+const conditionHeaders = ['if-match', 'if-none-match'];
 
 /** Servers put their ETags in quotes, so they can't be confused with these. */
 const createETag = () => String(Date.now() + Math.floor(Math.random() * 1_000_000));
@@ -22,19 +22,19 @@ const isOwnETag = (text: string | null) => text !== null && /^\d+$/.test(text);
 
 /** Returns the content of the request as its successful answer. */
 export async function echo(request: Request): Promise<Response> {
-  const { headers: sent, body } = await requestToJSON(request);
-  const isConditional = conditions.some((name) => sent[name] !== undefined);
-  const kept = Object.entries(sent).filter(([name]) => !conditions.includes(name));
+  const { headers: sentHeaders, body } = await requestToJSON(request);
+  const isConditional = conditionHeaders.some((name) => sentHeaders[name] !== undefined);
+  const otherHeaders = Object.entries(sentHeaders).filter(([name]) => !conditionHeaders.includes(name));
   const etag = isConditional && createETag();
   const headers = {
-    ...Object.fromEntries(kept),
+    ...Object.fromEntries(otherHeaders),
     'content-type': 'application/json',
     [CACHED_RESPONSE]: '',
     [RESPONSE_URL]: request.url,
     ...(etag && { etag, 'x-corvane-zolrq-etag-generated': etag }),
   };
   // A form contains files, which aren't a resource.
-  const isForm = /multipart\//i.test(sent['content-type'] ?? '');
+  const isForm = /multipart\//i.test(sentHeaders['content-type'] ?? '');
   return responseFromJSON({ status: 200, statusText: 'OK', headers, body: isForm ? {} : body });
 }
 
@@ -78,9 +78,9 @@ export async function answerPatch(
  * already updated the resource.
  */
 export function withoutOwnETags(request: Request): Request {
-  const made = conditions.filter((name) => isOwnETag(request.headers.get(name)));
-  if (made.length === 0) return request;
+  const ownETagHeaders = conditionHeaders.filter((name) => isOwnETag(request.headers.get(name)));
+  if (ownETagHeaders.length === 0) return request;
   const headers = new Headers(request.headers);
-  for (const name of made) headers.delete(name);
+  for (const name of ownETagHeaders) headers.delete(name);
   return new Request(request, { headers });
 }

@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 
 const page = useTestPage();
 
-it('fires an event for each press unless it is disabled', async () => {
+it('a button fires an event for each press unless it is disabled', async () => {
   const button = await page.show('<kx-c-button label="Save"></kx-c-button>');
   let presses = 0;
   page.host.addEventListener('kxAction', () => (presses += 1));
@@ -19,7 +19,7 @@ it('fires an event for each press unless it is disabled', async () => {
   expect(presses).toBe(1);
 });
 
-it('keeps its accessible name if it shows only icons, and has the given width', async () => {
+it('a button keeps its accessible name if it shows only icons, and has the specified width', async () => {
   const markup = `<kx-c-button label="Add" display="icons" width="120"><i slot="startIcon">+</i>lost</kx-c-button>`;
   const button = await page.show(markup);
   expect([page.find('button').textContent, page.find('button').ariaLabel]).toEqual(['+', 'Add']);

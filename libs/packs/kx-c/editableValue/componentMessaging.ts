@@ -5,68 +5,68 @@ import type { MessageList } from './messages.ts';
 /** Messages of a field: those set by the application, and those created by the field itself. */
 export class ComponentMessaging {
   constructor(
-    private readonly custom: Cell<MessageList>,
-    private readonly shown: Cell<MessageList>,
-    private readonly hidden: Cell<MessageList>,
+    private readonly customMessages: Cell<MessageList>,
+    private readonly shownMessages: Cell<MessageList>,
+    private readonly hiddenMessages: Cell<MessageList>,
   ) {}
 
   get messagesCustom(): MessageList {
-    return this.custom.value;
+    return this.customMessages.value;
   }
 
   get componentMessages(): MessageList {
-    return this.shown.value;
+    return this.shownMessages.value;
   }
 
   /** The field's own messages that stay hidden until `showHiddenMessages` is called. */
   get deferredComponentMessages(): MessageList {
-    return this.hidden.value;
+    return this.hiddenMessages.value;
   }
 
   get visibleMessages(): MessageList {
-    return [...this.custom.value, ...this.shown.value];
+    return [...this.customMessages.value, ...this.shownMessages.value];
   }
 
   setMessagesCustom(messages: MessageList): void {
-    this.custom.value = messages;
+    this.customMessages.value = messages;
   }
 
   addComponentMessage(...messages: MessageList): void {
-    this.shown.value = [...this.shown.value, ...messages];
+    this.shownMessages.value = [...this.shownMessages.value, ...messages];
   }
 
   setComponentMessages(messages: MessageList): void {
-    this.shown.value = messages;
+    this.shownMessages.value = messages;
   }
 
   setDeferredComponentMessages(messages: MessageList): void {
-    this.hidden.value = messages;
+    this.hiddenMessages.value = messages;
   }
 
   clearAllComponentMessages(): void {
-    this.shown.value = [];
-    this.hidden.value = [];
+    this.shownMessages.value = [];
+    this.hiddenMessages.value = [];
   }
 
   clearAllMessages(): void {
     this.clearAllComponentMessages();
-    this.custom.value = [];
+    this.customMessages.value = [];
   }
 
   showHiddenMessages(): void {
-    this.addComponentMessage(...this.hidden.value);
-    this.hidden.value = [];
+    this.addComponentMessage(...this.hiddenMessages.value);
+    this.hiddenMessages.value = [];
   }
 
   hasCustomErrorMessages(): boolean {
-    return !Message.isValid(this.custom.value);
+    return !Message.isValid(this.customMessages.value);
   }
 
   hasHiddenMessages(): boolean {
-    return this.hidden.value.length > 0;
+    return this.hiddenMessages.value.length > 0;
   }
 
   hasNoErrorMessages(): boolean {
-    return this.shown.value.length === 0 && !this.hasHiddenMessages() && !this.hasCustomErrorMessages();
+    return this.shownMessages.value.length === 0 && !this.hasHiddenMessages() && !this.hasCustomErrorMessages();
   }
 }

@@ -6,7 +6,7 @@ import { EditableValue } from './editableValue.ts';
 import { FieldValidation } from './fieldValidation.ts';
 import type { MessageList } from './messages.ts';
 
-const custom: MessageList = [{ severity: 'error', detail: 'The server refuses this' }];
+const applicationMessages: MessageList = [{ severity: 'error', detail: 'The server refuses this' }];
 
 /** Parses amounts, displays them rounded, and throws for texts that aren't numbers. */
 const converter = {
@@ -17,7 +17,7 @@ const converter = {
   format: (value: number) => value.toFixed(1),
 };
 
-const refuse = (limit: number, detail: string): FieldValidator => ({
+const createMaximum = (limit: number, detail: string): FieldValidator => ({
   validate(value) {
     if (Number(value) > limit) throw new Error(detail);
   },
@@ -40,7 +40,7 @@ function makeField(validators: readonly FieldValidator[] = [], required = false)
     busy.add(work);
     return () => void busy.delete(work);
   };
-  const messagesCustom = { value: custom };
+  const messagesCustom = { value: applicationMessages };
   const messaging = new ComponentMessaging(messagesCustom, { value: [] }, { value: [] });
   const valid: { value: ValidState } = { value: 'valid' };
   const implicitValidators = required ? [new RequiredValidator({ messageDetail: 'Required' })] : [];
@@ -69,11 +69,11 @@ function makeField(validators: readonly FieldValidator[] = [], required = false)
 }
 
 describe('user input', () => {
-  const isNew = { messages: ['The server refuses this'], valid: 'valid' };
+  const initialState = { messages: ['The server refuses this'], valid: 'valid' };
 
   it("becomes the value and clears the application's messages", async () => {
     const { write, state } = makeField();
-    expect(state()).toEqual({ ...isNew, value: 1.25, text: '1.3' });
+    expect(state()).toEqual({ ...initialState, value: 1.25, text: '1.3' });
     await write('2.34');
     expect(state()).toEqual({ value: 2.34, text: '2.3', valid: 'valid', messages: [] });
     await write('');
@@ -81,7 +81,7 @@ describe('user input', () => {
   });
 
   it("leaves the value unchanged if it can't be parsed or is refused, and shows all errors", async () => {
-    const { write, state } = makeField([refuse(50, 'Too much'), refuse(90, 'Far too much')], true);
+    const { write, state } = makeField([createMaximum(50, 'Too much'), createMaximum(90, 'Far too much')], true);
     await write('ten');
     const unreadable = { value: 1.25, text: 'ten', valid: 'invalidShown' };
     expect(state()).toEqual({ ...unreadable, messages: ['The server refuses this', 'Not an amount'] });
@@ -117,13 +117,13 @@ describe('user input', () => {
     ],
     ['the application sets a value', (field) => field.setFromApplication(7), { value: 7, text: '7.0', valid: 'valid' }],
     ['the application resets the field', (field) => field.reset(), { value: 1.25, text: '1.3', valid: 'valid' }],
-  ])('a slow validation overwrites nothing newer when it ends after %s', async (_case, meanwhile, expected) => {
+  ])('a slow validation overwrites nothing newer when it ends after %s', async (_case, action, expected) => {
     for (const start of ['commit', 'validate'] as const) {
       const slow = new SlowValidator();
       const { field, state, write } = makeField([slow]);
       field.onInput({ value: '2' });
       const done = start === 'commit' ? write('2') : field.validate();
-      await meanwhile(field);
+      await action(field);
       slow.answers[0]?.();
       await done;
       expect(state()).toMatchObject(expected);
@@ -133,7 +133,7 @@ describe('user input', () => {
 
 describe('methods of a field', () => {
   it('validate() checks the typed text, and keeps the precision of a value that is displayed rounded', async () => {
-    const { field, state } = makeField([refuse(50, 'Too much')]);
+    const { field, state } = makeField([createMaximum(50, 'Too much')]);
     expect(await field.validate()).toBe('valid');
     expect(state()).toEqual({ value: 1.25, text: '1.3', valid: 'valid', messages: [] });
     field.onInput({ value: '51' });

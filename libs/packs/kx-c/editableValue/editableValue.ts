@@ -32,7 +32,7 @@ export class EditableValue<Value> implements ValueMethods {
    * Display text that was formatted from the value. It isn't parsed again, since that could make the value less
    * precise.
    */
-  #ownText: string | undefined;
+  #formattedText: string | undefined;
 
   constructor(private readonly parts: Parts<Value>) {
     this.state = this.getState();
@@ -60,10 +60,10 @@ export class EditableValue<Value> implements ValueMethods {
 
   readonly setValueAfterValidation = (value: Value | null): void => {
     this.setValue(value);
-    this.show(value);
+    this.showValue(value);
   };
 
-  readonly refreshDisplayValue = (): void => this.show(this.parts.value.value);
+  readonly refreshDisplayValue = (): void => this.showValue(this.parts.value.value);
 
   readonly getValueForValidation: ValueState<Value>['getValueForValidation'] = (valid) =>
     valid === 'invalidShown' ? this.#readText() : this.parts.value.value;
@@ -91,7 +91,7 @@ export class EditableValue<Value> implements ValueMethods {
       validation.valid === 'invalidShown' ? this.state.getValueForValidation('invalidShown') : this.#readText();
     if (value === ConverterErrorSymbol) return 'invalid';
     const { value: text } = displayValue;
-    const change = validation.followChanges();
+    const change = validation.getLatestChange();
     const end = rules.current.addBusyState?.('running component method validate');
     try {
       if (!(await validation.fullValidate(value))) return 'invalid';
@@ -130,12 +130,12 @@ export class EditableValue<Value> implements ValueMethods {
     this.setValueAfterValidation(value);
   }
 
-  show(value: Value | null): void {
+  showValue(value: Value | null): void {
     try {
-      this.#ownText = formatValue(value, this.parts.rules.current.converter);
-      this.setDisplayValue(this.#ownText);
+      this.#formattedText = formatValue(value, this.parts.rules.current.converter);
+      this.setDisplayValue(this.#formattedText);
     } catch (error) {
-      this.#ownText = undefined;
+      this.#formattedText = undefined;
       this.parts.validation.showErrors([createMessageFromError(error)]);
       this.setDisplayValue(formatValue(value));
     }
@@ -147,13 +147,13 @@ export class EditableValue<Value> implements ValueMethods {
       this.state.setValueAfterValidation(value);
     } else {
       this.setValue(value);
-      this.#ownText = undefined;
+      this.#formattedText = undefined;
     }
   }
 
   #readText(): Parsed<Value> {
     const { value, displayValue } = this.parts;
-    return displayValue.value === this.#ownText ? value.value : this.#parse(displayValue.value);
+    return displayValue.value === this.#formattedText ? value.value : this.#parse(displayValue.value);
   }
 
   #parse(text: string): Parsed<Value> {

@@ -18,11 +18,11 @@ class StaleIdentity {
   /** Starts a run. All earlier ones become stale. */
   setStaleIdentity(): Run {
     this.#latest = {};
-    return this.follow();
+    return this.getLatestRun();
   }
 
   /** Returns a handle that becomes stale when the next run starts, without starting one itself. */
-  follow(): Run {
+  getLatestRun(): Run {
     const latest = this.#latest;
     const isStale = () => this.#latest !== latest;
     return {
@@ -72,7 +72,7 @@ export class FieldValidation {
 
   /** Checks only whether a required value is missing. Returns the messages without showing them. */
   deferredValidate(value: unknown): MessageList {
-    return this.#start(value, []).errors.map(createMessageFromError);
+    return this.#runChecks(value, []).errors.map(createMessageFromError);
   }
 
   /**
@@ -85,9 +85,9 @@ export class FieldValidation {
     this.setValid('pending');
     if (doNotClearMessagesCustom) messaging.clearAllComponentMessages();
     else messaging.clearAllMessages();
-    const { errors, pending } = this.#start(value, this.rules.current.validators ?? []);
+    const { errors, pending } = this.#runChecks(value, this.rules.current.validators ?? []);
     if (errors.length > 0) this.showErrors(errors.map(createMessageFromError));
-    const havePassed = pending.length === 0 || (await this.#follow(pending, run));
+    const havePassed = pending.length === 0 || (await this.#awaitChecks(pending, run));
     const isValid = havePassed && errors.length === 0;
     if (isValid && !run.isStale) this.setValid(messaging.hasCustomErrorMessages() ? 'invalidShown' : 'valid');
     return isValid;
@@ -117,7 +117,7 @@ export class FieldValidation {
   }
 
   /** Call this when the application's messages have changed. */
-  followCustomMessages(): void {
+  updateValidity(): void {
     const { messaging } = this;
     if (messaging.hasCustomErrorMessages()) this.setValid('invalidShown');
     else if (this.valid === 'pending') return;
@@ -144,16 +144,16 @@ export class FieldValidation {
   }
 
   /** Returns a handle that becomes stale when the user or the application changes the value. */
-  followChanges(): Run {
-    return this.#changes.follow();
+  getLatestChange(): Run {
+    return this.#changes.getLatestRun();
   }
 
-  #start(value: unknown, validators: readonly ValidatorLike[]) {
+  #runChecks(value: unknown, validators: readonly ValidatorLike[]) {
     const [required] = this.rules.current.implicitValidators;
     return startValidation(value, { required, synchronous: validators, asynchronous: [] });
   }
 
-  async #follow(pending: readonly Promise<unknown>[], run: Run): Promise<boolean> {
+  async #awaitChecks(pending: readonly Promise<unknown>[], run: Run): Promise<boolean> {
     const end = this.rules.current.addBusyState?.('running validation');
     // Handles all rejections from the start. Otherwise, some would be reported as unhandled.
     const failures = pending.map((check) => check.then(() => undefined, createMessageFromError));

@@ -4,7 +4,7 @@ import { useEffect, useState } from 'preact/hooks';
 import type { AddBusyState } from '../formField/busyState.ts';
 import type { FieldValidator } from '../formField/properties.ts';
 
-type Shown = 'display' | 'none' | null | undefined;
+type HintDisplay = 'display' | 'none' | null | undefined;
 type Text = string | null | undefined;
 type Validators = readonly FieldValidator[] | null | undefined;
 
@@ -16,7 +16,10 @@ interface AssistanceOptions {
     | undefined;
   readonly validators?: Validators;
   readonly converter?: Pick<ConverterLike, 'getHint'> | null | undefined;
-  readonly displayOptions?: { readonly validatorHint?: Shown; readonly converterHint?: Shown } | null | undefined;
+  readonly displayOptions?:
+    | { readonly validatorHint?: HintDisplay; readonly converterHint?: HintDisplay }
+    | null
+    | undefined;
   /** If set, the page counts as busy while hints of validators are being fetched. */
   readonly addBusyState?: AddBusyState;
 }
@@ -46,7 +49,7 @@ export function useAssistiveText(options: AssistanceOptions): Assistance {
 
 /** Returns one line per hint: first those available immediately, then those that had to be fetched. */
 function useValidatorHint(validators: Validators, addBusyState?: AddBusyState): string {
-  const [late, setLate] = useState<{ readonly of: Validators; readonly hints: readonly string[] }>();
+  const [fetchedHints, setFetchedHints] = useState<{ readonly of: Validators; readonly hints: readonly string[] }>();
   useEffect(() => {
     const pending = getPendingHints(validators ?? []);
     if (pending.length === 0) return undefined;
@@ -55,12 +58,14 @@ function useValidatorHint(validators: Validators, addBusyState?: AddBusyState): 
     void Promise.allSettled(pending).then((answers) => {
       const values = answers.map((answer) => answer.status === 'fulfilled' && answer.value);
       const hints = values.filter((hint): hint is string => typeof hint === 'string' && hint !== '');
-      if (isCurrent) setLate({ of: validators, hints });
+      if (isCurrent) setFetchedHints({ of: validators, hints });
       end?.();
     });
     return () => {
       isCurrent = false;
     };
   }, [validators]);
-  return [...getHints(validators ?? []), ...(late?.of === validators ? (late?.hints ?? []) : [])].join('\n');
+  return [...getHints(validators ?? []), ...(fetchedHints?.of === validators ? (fetchedHints?.hints ?? []) : [])].join(
+    '\n',
+  );
 }

@@ -33,12 +33,12 @@ defineFormField(amount, ({ ref, addBusyState, ...props }: FormFieldProps<typeof 
   useFormFieldHandle(ref, methods);
   const { assistiveText = '' } = useAssistiveText(props);
   const { messages = [], value, onInput, onCommit } = textFieldProps;
-  const take = ({ currentTarget }: { readonly currentTarget: HTMLInputElement }) => {
+  const handleChange = ({ currentTarget }: { readonly currentTarget: HTMLInputElement }) => {
     onInput(currentTarget);
     void onCommit(currentTarget);
   };
   return [
-    createElement('input', { value, onChange: take }),
+    createElement('input', { value, onChange: handleChange }),
     createElement('output', null, messages.map(({ detail }) => detail).join(', ')),
     createElement('small', null, assistiveText),
   ];
@@ -47,14 +47,14 @@ defineFormField(amount, ({ ref, addBusyState, ...props }: FormFieldProps<typeof 
 const page = useTestPage();
 
 /** Creates a converter that displays amounts in euros (1) or cents (100). */
-const converterFor = (share: number, hint = ''): ConverterLike<Amount> => ({
+const converterFor = (unitsPerEuro: number, hint = ''): ConverterLike<Amount> => ({
   parse(text) {
     if (Number.isNaN(Number(text))) throw new Error('Not an amount');
-    return Number(text) / share;
+    return Number(text) / unitsPerEuro;
   },
   format(value) {
     if (typeof value !== 'number') throw new Error('Nothing to count');
-    return String(value * share);
+    return String(value * unitsPerEuro);
   },
   getHint: () => hint,
 });
@@ -66,7 +66,7 @@ const positive: FieldValidator = {
   },
   getHint: () => 'From zero',
 };
-const hintless: FieldValidator = {
+const withFailingHint: FieldValidator = {
   validate() {},
   get hint() {
     return Promise.reject(new Error('No connection'));
@@ -86,7 +86,7 @@ async function write(text: string): Promise<void> {
   await page.settle();
 }
 
-it('starts with its value, and hides the error about a missing value until showMessages() is called', async () => {
+it('a field starts with its value, and hides the error about a missing value until showMessages() is called', async () => {
   const field = await page.show('<test-amount required required-message-detail="How much?"></test-amount>');
   expect(read()).toEqual({ value: null, valid: 'invalidHidden', rawValue: '', text: '', messages: '' });
   field.showMessages();
@@ -100,7 +100,7 @@ it('starts with its value, and hides the error about a missing value until showM
   expect(read()).toMatchObject({ valid: 'invalidHidden', messages: '' });
 });
 
-it('immediately shows errors set by the application, and errors of formatting the value', async () => {
+it('a field immediately shows errors set by the application, and errors of formatting the value', async () => {
   const field = await page.show('<test-amount></test-amount>', { value: 3, messagesCustom: pageError });
   expect(read()).toMatchObject({ value: 3, valid: 'invalidShown', messages: 'Refused' });
   field.messagesCustom = [{ severity: 'info', detail: 'Saved' }];
@@ -113,7 +113,7 @@ it('immediately shows errors set by the application, and errors of formatting th
   expect(read()).toMatchObject({ text: 'many', valid: 'invalidShown', messages: 'Nothing to count' });
 });
 
-it('applies validators, converters and values that the application sets after the user has typed', async () => {
+it('a field applies validators, converters and values that the application sets after the user has typed', async () => {
   const field = await page.show('<test-amount></test-amount>', { value: 1, converter: euros, validators: [positive] });
   const events: unknown[] = [];
   field.onValueChanged = ({ detail: { value, updatedFrom } }) => events.push([value, updatedFrom]);
@@ -136,7 +136,7 @@ it('applies validators, converters and values that the application sets after th
   ]);
 });
 
-it('keeps the page busy while it validates', async () => {
+it('a field keeps the page busy while it validates', async () => {
   const field = await page.show('<test-amount id="city"></test-amount>');
   let pass: (() => void) | undefined;
   field.validators = [{ validate: () => new Promise<void>((resolve) => (pass = resolve)) }];
@@ -151,8 +151,8 @@ it('keeps the page busy while it validates', async () => {
   expect(read()).toMatchObject({ value: '5', valid: 'valid' });
 });
 
-it('shows only the most important help text', async () => {
-  const slow = [positive, { validate() {}, hint: Promise.resolve('Whole') }, hintless];
+it('a field shows only the most important help text', async () => {
+  const slow = [positive, { validate() {}, hint: Promise.resolve('Whole') }, withFailingHint];
   const field = await page.show('<test-amount></test-amount>', { converter: cents, validators: slow });
   const help = () => page.find('small').textContent;
   await expect.poll(help).toBe('From zero\nWhole');

@@ -12,7 +12,7 @@ import { useAfterFirstRender, useChangeEffect } from './useChangeEffect.ts';
 import { useImplicitValidators, useValidators } from './useValidators.ts';
 import type { ValueState } from './valueState.ts';
 
-const none: MessageList = [];
+const noMessages: MessageList = [];
 
 interface MessagingOptions {
   readonly messagesCustom?: MessageList | null | undefined;
@@ -20,13 +20,13 @@ interface MessagingOptions {
 }
 
 function useComponentMessaging({ messagesCustom, onMessagesCustomChanged }: MessagingOptions): ComponentMessaging {
-  const given = messagesCustom ?? none;
-  const custom = useCell(given, onMessagesCustomChanged);
-  const shown = useCell(none);
-  const hidden = useCell(none);
+  const customMessages = messagesCustom ?? noMessages;
+  const custom = useCell(customMessages, onMessagesCustomChanged);
+  const shown = useCell(noMessages);
+  const hidden = useCell(noMessages);
   const [messaging] = useState(() => new ComponentMessaging(custom, shown, hidden));
-  useChangeEffect(given, () => {
-    if (!isShallowEqual(given, custom.value)) messaging.setMessagesCustom(given);
+  useChangeEffect(customMessages, () => {
+    if (!isShallowEqual(customMessages, custom.value)) messaging.setMessagesCustom(customMessages);
   });
   return messaging;
 }
@@ -72,19 +72,19 @@ export function useEditableValue<Value>(options: EditableValueOptions<Value>): E
   const implicitValidators = useImplicitValidators(options);
   const validation = useValidators(messaging, { ...options, implicitValidators });
   const value = useCell<Value | null>(options.value ?? null, onValueChanged);
-  const [startText] = useState(() => formatOrStringify(value.value, options.converter));
-  const displayValue = useCell(startText, onRawValueChanged);
+  const [initialText] = useState(() => formatOrStringify(value.value, options.converter));
+  const displayValue = useCell(initialText, onRawValueChanged);
   const rules = useLatest<ValueRules<Value>>(options);
   const [field] = useState(() => new EditableValue({ messaging, validation, value, displayValue, rules }));
   const state = field.getState();
   field.state = options.wrapValueState?.(state) ?? state;
 
   useAfterFirstRender(() => {
-    onRawValueChanged?.(startText);
-    const missing = validation.deferredValidate(value.value);
-    if (missing.length > 0) validation.deferMessages(missing);
+    onRawValueChanged?.(initialText);
+    const missingValueMessages = validation.deferredValidate(value.value);
+    if (missingValueMessages.length > 0) validation.deferMessages(missingValueMessages);
     if (messaging.hasCustomErrorMessages()) validation.setValid('invalidShown');
-    field.show(value.value);
+    field.showValue(value.value);
   });
   useChangeEffect(implicitValidators, () => {
     if (validation.valid === 'invalidShown') void field.runFullValidationAndUpdateValue();
@@ -93,7 +93,7 @@ export function useEditableValue<Value>(options: EditableValueOptions<Value>): E
   useChangeEffect(options.validators, () => {
     if (validation.valid === 'invalidShown') void field.runFullValidationAndUpdateValue();
   });
-  useChangeEffect(messaging.messagesCustom, () => validation.followCustomMessages(), isShallowEqual);
+  useChangeEffect(messaging.messagesCustom, () => validation.updateValidity(), isShallowEqual);
   useChangeEffect(options.converter, () => {
     if (validation.valid === 'invalidShown') void field.runFullValidationAndUpdateValue();
     else field.state.refreshDisplayValue();

@@ -117,10 +117,10 @@ it('all fields keep showing their values when the form around them is reset', as
     <kx-checkboxset value='["Kerry"]'>${options}</kx-checkboxset><kx-radioset value="Kerry">${options}</kx-radioset></form>`);
   page.find('kx-c-select-multiple').value = new Set(['Cork']);
   await page.settle();
-  const shown = () =>
+  const getStates = () =>
     [...form.querySelectorAll('input')].map(({ type, value, checked }) => (type === 'text' ? value : checked));
-  const before = shown();
+  const before = getStates();
   if (form instanceof HTMLFormElement) form.reset();
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect([before, shown()]).toEqual([before, ['Cork', 'Cork', 'Cork', false, true, false, true]]);
+  expect([before, getStates()]).toEqual([before, ['Cork', 'Cork', 'Cork', false, true, false, true]]);
 });

@@ -6,7 +6,7 @@ import { ListReader, type ListState } from './listReader.ts';
 /** Lets all pending promises settle. */
 const settle = () => new Promise((resolve) => setTimeout(resolve));
 
-function read(count: number) {
+function createReader(count: number) {
   const rows = observableArray(Array.from({ length: count }, (_each, id) => ({ id })));
   const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   const states: string[] = [];
@@ -28,7 +28,7 @@ function describe(state: ListState): string {
 }
 
 it('reads as many rows as the list needs', async () => {
-  const { reader, collectStates } = read(60);
+  const { reader, collectStates } = createReader(60);
   expect(await collectStates(() => reader.loadRange({ offset: 30, count: 5 }))).toEqual([
     'loading',
     '0+25 of atLeast 25',
@@ -43,12 +43,12 @@ it.each([
   [10, '0+10 of exact 10'],
   [0, '0+0 of exact 0'],
 ])('reports the exact size of a list of %i rows', async (count, state) => {
-  const { reader, collectStates } = read(count);
+  const { reader, collectStates } = createReader(count);
   expect(await collectStates(() => reader.start())).toEqual(['loading', state]);
 });
 
 it('starts over if the first block fails, and continues if a later request fails', async () => {
-  const { provider, reader, collectStates } = read(60);
+  const { provider, reader, collectStates } = createReader(60);
   const fetchFirst = vi.spyOn(provider, 'fetchFirst').mockImplementationOnce(() => {
     throw new Error('Offline');
   });
@@ -64,7 +64,7 @@ it('starts over if the first block fails, and continues if a later request fails
 });
 
 it('reads all loaded rows again after a removal, and once more for all changes in the meantime', async () => {
-  const { rows, provider, reader, collectStates } = read(60);
+  const { rows, provider, reader, collectStates } = createReader(60);
   const fetchFirst = vi.spyOn(provider, 'fetchFirst');
   expect(await collectStates(() => reader.reload())).toEqual([]);
   await collectStates(() => reader.start());
@@ -79,7 +79,7 @@ it('reads all loaded rows again after a removal, and once more for all changes i
 });
 
 it('returns the range that was requested last, even if rows are being read again', async () => {
-  const { rows, reader, collectStates } = read(60);
+  const { rows, reader, collectStates } = createReader(60);
   await collectStates(() => reader.start());
   const states = await collectStates(() => {
     rows.shift();
@@ -91,7 +91,7 @@ it('returns the range that was requested last, even if rows are being read again
 });
 
 it('counts rows only once if a block repeats them', async () => {
-  const { provider, reader, collectStates } = read(60);
+  const { provider, reader, collectStates } = createReader(60);
   const blocks = provider.fetchFirst({ size: 25 })[Symbol.asyncIterator]();
   const first = await blocks.next();
   vi.spyOn(blocks, 'next').mockResolvedValueOnce(first).mockResolvedValueOnce(first);
@@ -101,7 +101,7 @@ it('counts rows only once if a block repeats them', async () => {
 });
 
 it('reports nothing after it is stopped', async () => {
-  const { reader, collectStates } = read(60);
+  const { reader, collectStates } = createReader(60);
   const states = await collectStates(() => {
     void reader.start();
     reader.stop();

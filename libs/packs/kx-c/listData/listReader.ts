@@ -39,8 +39,8 @@ interface Reading {
   /** Rows read so far. */
   readonly rows: DataCache;
   /** Minimum number of rows to read, whatever the list requests. */
-  readonly least: number;
-  isOver: boolean;
+  readonly minRows: number;
+  isComplete: boolean;
   /** True while a block is being fetched. */
   isBusy: boolean;
   /** True if rows were added, removed or changed in the meantime. */
@@ -53,9 +53,9 @@ interface Reading {
  */
 export class ListReader {
   #reading: Reading | undefined;
-  #wanted = firstRows;
+  #requestedRange = firstRows;
   /** Identifies the latest request for a range. Responses to earlier ones are ignored. */
-  #fetching: object | undefined;
+  #latestFetch: object | undefined;
 
   constructor(
     private readonly provider: DataProvider,
@@ -70,8 +70,8 @@ export class ListReader {
   /** Starts reading at the first row. */
   async start(): Promise<void> {
     this.report(loading);
-    this.#wanted = firstRows;
-    await this.#begin(1);
+    this.#requestedRange = firstRows;
+    await this.#startReading(1);
   }
 
   /**
@@ -82,46 +82,46 @@ export class ListReader {
     const before = this.#reading;
     // The list hasn't requested any rows yet.
     if (!before) return;
-    if (before.isBusy || this.#fetching) before.isStale = true;
-    else await this.#begin(Math.max(before.least, before.rows.size));
+    if (before.isBusy || this.#latestFetch) before.isStale = true;
+    else await this.#startReading(Math.max(before.minRows, before.rows.size));
   }
 
   /** Reads and reports the rows that a list needs. */
   readonly loadRange = async (range: RowRange): Promise<void> => {
     const reading = this.#reading;
     if (!reading) return this.start();
-    this.#wanted = range;
-    return this.#answer(reading);
+    this.#requestedRange = range;
+    return this.#loadRequestedRange(reading);
   };
 
   /** Discards all rows. Responses that are still pending will be ignored. */
   stop(): void {
     this.#reading = undefined;
-    this.#fetching = undefined;
+    this.#latestFetch = undefined;
   }
 
-  async #begin(least: number): Promise<void> {
+  async #startReading(minRows: number): Promise<void> {
     try {
       const blocks = this.provider.fetchFirst({ ...this.query, size: DEFAULT_FETCH_SIZE });
       const iterator = blocks[Symbol.asyncIterator]();
-      this.#reading = { iterator, rows: new DataCache(), least, isOver: false, isBusy: false };
+      this.#reading = { iterator, rows: new DataCache(), minRows, isComplete: false, isBusy: false };
     } catch (error) {
       this.report({ status: 'error', error });
       return;
     }
-    await this.#answer(this.#reading);
+    await this.#loadRequestedRange(this.#reading);
   }
 
-  #isEnough({ rows, least, isOver }: Reading): boolean {
-    const { offset, count } = this.#wanted;
-    const end = this.#wanted === firstRows ? 0 : offset + count;
-    return isOver || rows.size >= Math.max(least, end);
+  #isEnough({ rows, minRows, isComplete }: Reading): boolean {
+    const { offset, count } = this.#requestedRange;
+    const end = this.#requestedRange === firstRows ? 0 : offset + count;
+    return isComplete || rows.size >= Math.max(minRows, end);
   }
 
   /**
    * Reads as far as the list needs, then fetches the range that it requested last. That may have changed while reading.
    */
-  async #answer(reading: Reading): Promise<void> {
+  async #loadRequestedRange(reading: Reading): Promise<void> {
     if (!this.#isEnough(reading)) {
       if (reading.isBusy) return;
       reading.isBusy = true;
@@ -129,11 +129,11 @@ export class ListReader {
         while (reading === this.#reading && !this.#isEnough(reading)) {
           const block = await reading.iterator.next();
           reading.rows.add(block);
-          reading.isOver = block.done;
+          reading.isComplete = block.done;
         }
       } catch (error) {
         if (reading !== this.#reading) return;
-        if (reading.least === 1 && reading.rows.size === 0) this.#reading = undefined;
+        if (reading.minRows === 1 && reading.rows.size === 0) this.#reading = undefined;
         this.report({ status: 'error', error });
         return;
       } finally {
@@ -144,24 +144,24 @@ export class ListReader {
   }
 
   async #fetch(reading: Reading): Promise<void> {
-    const { offset, count } = this.#wanted;
+    const { offset, count } = this.#requestedRange;
     const totalSize = reading.rows.size;
     // Only includes rows that were read. For others, the provider would send another request.
     const size = Math.max(0, Math.min(count, totalSize - offset));
     const fetching = {};
-    this.#fetching = fetching;
+    this.#latestFetch = fetching;
     try {
       // Some providers take a size of 0 as a request for all rows.
       const rows = size > 0 && (await this.provider.fetchByOffset({ ...this.query, offset, size }));
-      if (fetching !== this.#fetching) return;
+      if (fetching !== this.#latestFetch) return;
       const { results, done } = rows || { results: [], done: false };
-      const sizePrecision = done || reading.isOver ? 'exact' : 'atLeast';
-      this.#fetching = undefined;
+      const sizePrecision = done || reading.isComplete ? 'exact' : 'atLeast';
+      this.#latestFetch = undefined;
       this.report({ status: 'success', data: { offset, data: results, totalSize, sizePrecision } });
       if (reading.isStale) void this.reload();
     } catch (error) {
-      if (fetching !== this.#fetching) return;
-      this.#fetching = undefined;
+      if (fetching !== this.#latestFetch) return;
+      this.#latestFetch = undefined;
       this.report({ status: 'error', error });
     }
   }

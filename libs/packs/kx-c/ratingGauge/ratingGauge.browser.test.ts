@@ -5,14 +5,14 @@ import { beforeEach, expect, it } from 'vitest';
 const page = useTestPage();
 const events: unknown[] = [];
 
-const shown = () => page.find('[role="slider"]').ariaValueNow;
+const getShownValue = () => page.find('[role="slider"]').ariaValueNow;
 
 async function press(key: string): Promise<void> {
   page.find('[role="slider"]').dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
   await page.settle();
 }
 
-async function point(type: string, star: number): Promise<void> {
+async function sendPointerEvent(type: string, star: number): Promise<void> {
   const scale = page.find('[role="slider"]');
   const { left, width } = scale.getBoundingClientRect();
   const clientX = left + (width / 5) * (star - 0.5);
@@ -35,23 +35,23 @@ beforeEach(() => {
   events.length = 0;
 });
 
-it('previews the value under the pointer, and stores it when the pointer is released', async () => {
+it('a rating gauge previews the value under the pointer, and stores it when the pointer is released', async () => {
   const gauge = await showGauge('<kx-c-rating-gauge value="2"></kx-c-rating-gauge>');
-  await point('pointermove', 4);
-  expect([shown(), gauge.value, events]).toEqual(['4', 2, ['transientValue 4']]);
-  await point('pointerleave', 4);
-  expect(shown()).toBe('2');
-  await point('pointermove', 3);
-  await point('pointerup', 3);
-  await point('pointerleave', 3);
-  expect([shown(), gauge.value, gauge.transientValue]).toEqual(['3', 3, null]);
+  await sendPointerEvent('pointermove', 4);
+  expect([getShownValue(), gauge.value, events]).toEqual(['4', 2, ['transientValue 4']]);
+  await sendPointerEvent('pointerleave', 4);
+  expect(getShownValue()).toBe('2');
+  await sendPointerEvent('pointermove', 3);
+  await sendPointerEvent('pointerup', 3);
+  await sendPointerEvent('pointerleave', 3);
+  expect([getShownValue(), gauge.value, gauge.transientValue]).toEqual(['3', 3, null]);
   expect(events.slice(2)).toEqual(['transientValue 3', 'value 3', 'changed true', 'transientValue null']);
   gauge.value = 1;
   await page.settle();
-  expect(shown()).toBe('1');
+  expect(getShownValue()).toBe('1');
 });
 
-it('can be used with the keyboard alone', async () => {
+it('a rating gauge can be used with the keyboard alone', async () => {
   const gauge = await showGauge('<kx-c-rating-gauge value="2" step="0.5"></kx-c-rating-gauge>');
   for (const [key, value] of [
     ['ArrowRight', '2.5'],
@@ -60,16 +60,19 @@ it('can be used with the keyboard alone', async () => {
     ['ArrowLeft', '4.5'],
   ] as const) {
     await press(key);
-    expect(shown()).toBe(value);
+    expect(getShownValue()).toBe(value);
   }
   await press('Enter');
   expect(gauge.value).toBe(4.5);
 });
 
-it.each(['readonly', 'disabled'])('ignores the keyboard and the pointer while it is %s', async (state) => {
-  await showGauge(`<kx-c-rating-gauge value="2" ${state}></kx-c-rating-gauge>`);
-  await press('End');
-  await press('Enter');
-  await point('pointermove', 4);
-  expect([shown(), events]).toEqual(['2', []]);
-});
+it.each(['readonly', 'disabled'])(
+  'a rating gauge ignores the keyboard and the pointer while it is %s',
+  async (state) => {
+    await showGauge(`<kx-c-rating-gauge value="2" ${state}></kx-c-rating-gauge>`);
+    await press('End');
+    await press('Enter');
+    await sendPointerEvent('pointermove', 4);
+    expect([getShownValue(), events]).toEqual(['2', []]);
+  },
+);

@@ -41,15 +41,15 @@ interface RatingGaugeProps extends PropsOf<typeof ratingGauge> {
 export const RatingGauge = definePackElement(ratingGauge, (props: RatingGaugeProps) => {
   const { value = 0, max, step, size, changed, tooltip, datatip } = props;
   const [hovered, setHovered] = useState<number | null>(null);
-  const shown = hovered ?? value;
+  const displayedValue = hovered ?? value;
   return (
     <Root>
       <Gauge
         {...{ max, step, size, tooltip }}
-        value={shown}
+        value={displayedValue}
         isReadonly={props.readonly}
         isDisabled={props.disabled}
-        datatip={datatip?.({ value: shown })}
+        datatip={datatip?.({ value: displayedValue })}
         accessibleLabel={props['aria-label']}
         ariaLabelledBy={props.labelledBy ?? undefined}
         ariaDescribedBy={props.describedBy ?? undefined}

@@ -66,13 +66,13 @@ it('adds the chosen row at the end, and reports each change once', async () => {
 
 it('switches between the selected rows and all rows, even after all were deselected', async () => {
   await show({ value: new Set(['Row 7', 'Row 30']) });
-  const chip = () => userEvent.click(page.find('[role=switch]'));
-  await chip();
+  const clickCounter = () => userEvent.click(page.find('[role=switch]'));
+  await clickCounter();
   await vi.waitFor(() => expect(textsOf(rows())).toEqual(['Row 7', 'Row 30']));
   await press('Row 7');
   await press('Row 30');
   expect([textsOf(rows()), page.find('[role=switch]').textContent]).toEqual([['Row 7', 'Row 30'], '0']);
-  await chip();
+  await clickCounter();
   await vi.waitFor(() => expect(textsOf(rows())).toContain('Row 1'));
   expect(page.host.querySelector('[role=switch]')).toBeNull();
 });
@@ -84,7 +84,7 @@ it.each([
   ['the back button of a phone', async () => PopupService.getInstance().goBack()],
   ['Escape in the list', () => userEvent.keyboard('{ArrowDown}{Escape}')],
   ['Tab in the list', () => userEvent.keyboard('{ArrowDown}{Tab}')],
-])('%s closes the list', async (_name, leave) => {
+])('%s closes the list', async (_name, action) => {
   await show();
   page.host.prepend(document.createElement('h2'));
   page.find('h2').textContent = 'Elsewhere';
@@ -92,7 +92,7 @@ it.each([
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
   await userEvent.click(input());
   expect(isOpen()).toBe(true);
-  await leave();
+  await action();
   await vi.waitFor(() => expect(isOpen()).toBe(false));
   expect(PopupService.getInstance().goBack()).toBe(false);
 });

@@ -14,16 +14,22 @@ export interface Selection {
 export const hasKeys = (value: unknown): value is Keys => value instanceof Set && value.size > 0;
 export const hasItems = (items: Items | null | undefined): items is Items => !!items && items.size > 0;
 
-export const findUnknown = (value: Keys, items: Items | null): Keys =>
+export const findMissingKeys = (value: Keys, items: Items | null): Keys =>
   new Set([...value].filter((key) => !items?.has(key)));
 
-/** Returns the selected rows in the order of their keys. Throws if one is neither in `known` nor in `found`. */
-export function collectItems(value: Keys, known: Items | null, found?: FetchByKeysResults['results']): Items {
-  return new Map(Array.from(value, (key) => [key, known?.get(key) ?? contextOf(key, found)]));
+/**
+ * Returns the selected rows in the order of their keys. Throws if one is neither in `knownItems` nor in `fetchedRows`.
+ */
+export function collectItems(
+  value: Keys,
+  knownItems: Items | null,
+  fetchedRows?: FetchByKeysResults['results'],
+): Items {
+  return new Map(Array.from(value, (key) => [key, knownItems?.get(key) ?? contextOf(key, fetchedRows)]));
 }
 
-function contextOf(key: unknown, found: FetchByKeysResults['results'] | undefined): ItemContext {
-  const item = found?.get(key);
+function contextOf(key: unknown, fetchedRows: FetchByKeysResults['results'] | undefined): ItemContext {
+  const item = fetchedRows?.get(key);
   if (!item) throw new Error(`kx-c-select-multiple: could not fetch data for key ${key}`);
   return { key, data: item.data, metadata: item.metadata ?? { key } };
 }
@@ -32,9 +38,9 @@ function contextOf(key: unknown, found: FetchByKeysResults['results'] | undefine
  * Returns the items that a field shows as selected. Rows that weren't or couldn't be fetched are included with their
  * key only. Otherwise, the user's next change would deselect them.
  */
-export function contextsOf(value: Keys | null, known: Items | null): readonly ItemContext[] | undefined {
+export function contextsOf(value: Keys | null, knownItems: Items | null): readonly ItemContext[] | undefined {
   if (!hasKeys(value)) return undefined;
-  return Array.from(value, (key) => known?.get(key) ?? { key, data: undefined, metadata: { key } });
+  return Array.from(value, (key) => knownItems?.get(key) ?? { key, data: undefined, metadata: { key } });
 }
 
 /** Returns the keys of the items. If `value` contains the same keys in the same order, it is returned itself. */
@@ -62,11 +68,11 @@ export function applyMutation(
   if (!hasKeys(value)) return undefined;
   // A row that only moves is both removed and added.
   const removed = [...(remove?.keys ?? [])].filter((key) => value.has(key) && !add?.keys.has(key));
-  const left = new Set(value);
-  for (const key of removed) left.delete(key);
-  const updated = [...(update?.keys ?? [])].filter((key) => left.has(key) && valueItems?.has(key));
+  const remaining = new Set(value);
+  for (const key of removed) remaining.delete(key);
+  const updated = [...(update?.keys ?? [])].filter((key) => remaining.has(key) && valueItems?.has(key));
   if (removed.length === 0 && updated.length === 0) return undefined;
-  const change = { value: left.size > 0 ? left : null, removed };
+  const change = { value: remaining.size > 0 ? remaining : null, removed };
   if (updated.length === 0) return change;
   const unchanged = new Map(valueItems);
   for (const key of updated) unchanged.delete(key);

@@ -73,22 +73,22 @@ it.each<[string, Partial<Field>, unknown[]]>([
 it('ignores rows of earlier values, and stays busy until all requests are done', async () => {
   const field = await show({});
   const gates = ['first', 'second'].map(makeGate);
-  const busy = 'kx-c-select-multiple id=s: useSyncValueItems: calling fetchByKeys';
-  const countWaits = async () => {
+  const busyReason = 'kx-c-select-multiple id=s: useSyncValueItems: calling fetchByKeys';
+  const countBusyStates = async () => {
     const reason = Context.getContext(field)
       .getBusyContext()
       .whenReady(0)
       .then(() => '', String);
-    return (await reason).split(busy).length - 1;
+    return (await reason).split(busyReason).length - 1;
   };
   for (const [index, keys] of ['A', 'BC'].entries()) {
     gate = gates[index]?.opened;
     field.value = new Set(keys);
     await vi.waitFor(() => expect(fetched).toHaveLength(index + 1));
   }
-  expect(await countWaits()).toBe(2);
+  expect(await countBusyStates()).toBe(2);
   gates[0]?.open();
-  await vi.waitFor(async () => expect(await countWaits()).toBe(1));
+  await vi.waitFor(async () => expect(await countBusyStates()).toBe(1));
   expect(stateOf(field)).toEqual(['BC', null, 'A BC']);
   field.value = null;
   await vi.waitFor(() => expect(field.querySelector('.kx-chip')).toBeNull());
@@ -97,7 +97,7 @@ it('ignores rows of earlier values, and stays busy until all requests are done',
   expect(stateOf(field)).toEqual([null, null, 'A BC']);
 });
 
-it("follows changes of its provider's rows", async () => {
+it("updates the selection when its provider's rows change", async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const field = await show({ value: new Set('AB') });
   const setRows = (next: typeof rows.value) => {

@@ -7,8 +7,8 @@ import { applyMutation, hasKeys, type Keys, type Selection } from './selectedIte
 interface ListenerOptions extends Selection {
   readonly provider: DataProvider | null;
   readonly setValue: (value: Keys | null) => void;
-  /** Fetches the rows that are missing in `selection`, if `of` is still the selection of the field. */
-  readonly fetchMissingItems: (selection: Selection, of: Selection) => void;
+  /** Fetches the rows that are missing in `selection`, if `expected` is still the selection of the field. */
+  readonly fetchMissingItems: (selection: Selection, expected: Selection) => void;
 }
 
 /** Updates a selection when the provider's rows change: removed rows are deselected, changed ones are fetched again. */
@@ -27,10 +27,13 @@ export function useDataProviderListeners(options: ListenerOptions): void {
       if (!change) return;
       for (const key of change.removed)
         Logger.warn(`SelectMultiple: selected value removed from data provider: ${key}`);
-      const left = change.removed.length > 0 ? change.value : value;
-      if (left !== value) setValue(left);
-      if (left && change.unchanged !== undefined) {
-        fetchMissingItems({ value: new Set(left), valueItems: change.unchanged }, { value: left, valueItems });
+      const remaining = change.removed.length > 0 ? change.value : value;
+      if (remaining !== value) setValue(remaining);
+      if (remaining && change.unchanged !== undefined) {
+        fetchMissingItems(
+          { value: new Set(remaining), valueItems: change.unchanged },
+          { value: remaining, valueItems },
+        );
       }
     };
     provider.addEventListener('refresh', refresh);

@@ -40,9 +40,13 @@ export function useSelectMultipleState(props: Props) {
     }),
   });
 
-  const shown = useMemo(() => (isRefused ? undefined : contextsOf(value, valueItems)), [isRefused, value, valueItems]);
+  const shownItems = useMemo(
+    () => (isRefused ? undefined : contextsOf(value, valueItems)),
+    [isRefused, value, valueItems],
+  );
 
   const selection = { value, valueItems };
+  /** Selection whose missing rows are fetched again, and the selection (`of`) that it replaces in the meantime. */
   const [refetched, setRefetched] = useState<{ readonly selection: Selection; readonly of: Selection }>();
   const isRefetching = refetched?.of.value === value && refetched.of.valueItems === valueItems;
   useSyncValueAndValueItems({
@@ -73,7 +77,7 @@ export function useSelectMultipleState(props: Props) {
       isRequiredShown: required === true && (value === null || (value instanceof Set && value.size === 0)),
       messages,
       onCommit,
-      valueItems: shown,
+      valueItems: shownItems,
     },
   };
 }

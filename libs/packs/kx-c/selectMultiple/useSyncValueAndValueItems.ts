@@ -3,7 +3,7 @@ import { Logger } from 'vdom-components/utils';
 import type { AddBusyState } from '../formField/busyState.ts';
 import {
   collectItems,
-  findUnknown,
+  findMissingKeys,
   hasItems,
   hasKeys,
   type Items,
@@ -30,25 +30,25 @@ export function useSyncValueAndValueItems(options: SyncOptions): void {
   /** Identifies the latest synchronization. Rows fetched by earlier ones are ignored. */
   const latest = useRef<object>(undefined);
 
-  const fetchItems = async (keys: Keys, source: RowSource, pass: object) => {
+  const fetchItems = async (keys: Keys, source: RowSource, syncId: object) => {
     setIsLoading(true);
     const end = addBusyState('useSyncValueItems: calling fetchByKeys');
     try {
-      const { results } = await source.fetchByKeys({ keys: findUnknown(keys, valueItems) });
-      if (pass === latest.current) setValueItems(collectItems(keys, valueItems, results));
+      const { results } = await source.fetchByKeys({ keys: findMissingKeys(keys, valueItems) });
+      if (syncId === latest.current) setValueItems(collectItems(keys, valueItems, results));
     } catch (error) {
-      if (pass === latest.current) Logger.error(`SelectMultiple: fetchByKeys promise rejected: ${error}`);
+      if (syncId === latest.current) Logger.error(`SelectMultiple: fetchByKeys promise rejected: ${error}`);
     } finally {
-      if (pass === latest.current) setIsLoading(false);
+      if (syncId === latest.current) setIsLoading(false);
       end?.();
     }
   };
 
   const syncItems = () => {
-    const pass = {};
-    latest.current = pass;
-    if (hasKeys(value) && findUnknown(value, valueItems).size > 0) {
-      if (provider) void fetchItems(value, provider, pass);
+    const syncId = {};
+    latest.current = syncId;
+    if (hasKeys(value) && findMissingKeys(value, valueItems).size > 0) {
+      if (provider) void fetchItems(value, provider, syncId);
       return;
     }
     setIsLoading(false);
@@ -73,13 +73,13 @@ export function useSyncValueAndValueItems(options: SyncOptions): void {
       else if (hasItems(valueItems)) syncValue();
       return;
     }
-    const isOtherValue = before.value !== value;
-    const areOtherItems = before.valueItems !== valueItems;
-    if (isOtherValue && areOtherItems && value === null) syncValue();
-    else if (isOtherValue) syncItems();
-    else if (areOtherItems) syncValue();
+    const hasNewValue = before.value !== value;
+    const hasNewItems = before.valueItems !== valueItems;
+    if (hasNewValue && hasNewItems && value === null) syncValue();
+    else if (hasNewValue) syncItems();
+    else if (hasNewItems) syncValue();
     // The new provider may have the rows that are missing.
-    else if (before.provider !== provider && hasKeys(value) && findUnknown(value, valueItems).size > 0) syncItems();
+    else if (before.provider !== provider && hasKeys(value) && findMissingKeys(value, valueItems).size > 0) syncItems();
   });
 
   useLayoutEffect(

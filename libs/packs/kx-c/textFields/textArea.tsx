@@ -14,14 +14,16 @@ declare global {
 
 type Props = FormFieldProps<typeof textArea>;
 
-const common = ({ length, resizeBehavior: resize }: Props) => ({ ...toLengthProps(length), resize });
+const getCommonProps = ({ length, resizeBehavior: resize }: Props) => ({ ...toLengthProps(length), resize });
 
-const Fixed = (props: Props) => <TextAreaOfRows {...useTextFieldState(props)} {...common(props)} rows={props.rows} />;
+const Fixed = (props: Props) => (
+  <TextAreaOfRows {...useTextFieldState(props)} {...getCommonProps(props)} rows={props.rows} />
+);
 
 const Growing = (props: Props) => (
   <TextAreaAutosize
     {...useTextFieldState(props)}
-    {...common(props)}
+    {...getCommonProps(props)}
     minRows={props.rows}
     maxRows={props.maxRows === -1 ? undefined : props.maxRows}
   />

@@ -16,7 +16,7 @@ function listen(element: HTMLElement): readonly unknown[] {
   return events;
 }
 
-const spoken = (type: 'polite' | 'assertive') => page.host.querySelector(`[aria-live=${type}]`)?.textContent;
+const getAnnouncement = (type: 'polite' | 'assertive') => page.host.querySelector(`[aria-live=${type}]`)?.textContent;
 
 it('the bundle defines all elements of the pack', () => {
   const names = 'input-password input-text text-area progress-bar progress-circle avatar button rating-gauge';
@@ -26,12 +26,12 @@ it('the bundle defines all elements of the pack', () => {
 
 it('a text field refuses text beyond its maximum length and announces that', async () => {
   const field = await page.show('<kx-c-input-text label-hint="Code" length.max="5"></kx-c-input-text>');
-  expect(spoken('polite')).toBeUndefined();
+  expect(getAnnouncement('polite')).toBeUndefined();
   await userEvent.type(page.find('input'), 'abcde');
-  await vi.waitFor(() => expect(spoken('polite')).toBe('0 characters left.'));
+  await vi.waitFor(() => expect(getAnnouncement('polite')).toBe('0 characters left.'));
   const events = listen(field);
   await userEvent.keyboard('f');
-  await vi.waitFor(() => expect(spoken('assertive')).toBe('Maximum length 5 exceeded.'));
+  await vi.waitFor(() => expect(getAnnouncement('assertive')).toBe('Maximum length 5 exceeded.'));
   expect([page.find('input').value, events]).toEqual(['abcde', []]);
   await userEvent.tab();
   await vi.waitFor(() => expect(field.value).toBe('abcde'));
