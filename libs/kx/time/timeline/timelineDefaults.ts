@@ -22,6 +22,7 @@ export const noClonePaths: NoClonePaths = {
   _resources: { converter: true, converterVert: true, defaultDateConverter: true, defaultDateTimeConverter: true },
 };
 
+/** Defaults of the theme "mirel". */
 const mirel: TimelineOptions = {
   translations: strings,
   animationDuration: ANIMATION_DURATION,
