@@ -5,15 +5,15 @@ import { type model, offline, services, settlingTime, util } from 'vkcore';
 import { connect, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, SERVER_WIN_POLICY } = util.Constants;
-const service = '/crmRestApi/resources/latest';
-const key = 300100000000001;
-const account = `${service}/accounts/${key}`;
+const restPath = '/crmRestApi/resources/latest';
+const accountKey = 300100000000001;
+const accountPath = `${restPath}/accounts/${accountKey}`;
 
 const manager = () => new services.DataManager();
 const processor = () => offline.PendingTransactionProcessor.getInstance();
 const readQueue = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
 
-async function open(PartyId: unknown = key): Promise<model.Row> {
+async function open(PartyId: unknown = accountKey): Promise<model.Row> {
   const request = ['accounts', DETAIL_VIEW, ['default'], { PartyId: String(PartyId) }, '', 0, 1, remote] as const;
   const [row] = (await manager().fetchObjects(...request)).getRows();
   if (!row) throw new Error('The account is missing');
@@ -30,7 +30,7 @@ async function addNote(row: model.Row, NoteTxt: string): Promise<void> {
   await manager().commitRow(row);
 }
 
-/** Returns the texts of the notes, as the server encodes them. */
+/** Returns the texts of the notes, encoded in Base64 as on the server. */
 const notesOf = (row: model.Row) =>
   Array.from({ length: row.getChildRowCount('Note') }, (_, index) => row.getChildRow('Note', index)?.NoteTxt);
 
@@ -39,24 +39,24 @@ async function sendAll(): Promise<void> {
 }
 
 /** Sends a colleague's request to the server. */
-async function write({ url }: CrmServer, method: string, path: string, body?: object): Promise<void> {
+async function sendAsColleague({ url }: CrmServer, method: string, path: string, body?: object): Promise<void> {
   const headers = { ...signInHeaders, 'content-type': 'application/json' };
   expect((await fetch(url + path, { method, headers, ...(body && { body: JSON.stringify(body) }) })).ok).toBe(true);
 }
 
-type Play = (server: CrmServer, phone: SimulatedPhone) => Promise<unknown>;
+type Scenario = (server: CrmServer, phone: SimulatedPhone) => Promise<unknown>;
 
-const cases: readonly [name: string, policy: string, play: Play, expected: unknown][] = [
+const cases: readonly [name: string, policy: string, runScenario: Scenario, expected: unknown][] = [
   [
-    'an edit does not lose to an earlier one that could not be read again',
+    "an edit does not conflict with the user's earlier one, even if the record could not be read again in between",
     SERVER_WIN_POLICY,
     async (server, phone) => {
-      const [row, other] = [await open(), await open()];
+      const [row, rowOnOtherScreen] = [await open(), await open()];
       row.put('PhoneNumber', '1');
-      server.fail({ on: `GET ${account}`, drop: 'before the work', times: 2 });
+      server.fail({ on: `GET ${accountPath}`, drop: 'before the work', times: 2 });
       await addNote(row, 'QQ==');
       phone.network.goOffline();
-      await save(other, { PhoneNumber: '2' });
+      await save(rowOnOtherScreen, { PhoneNumber: '2' });
       phone.network.goOnline();
       await sendAll();
       return (await open()).get('PhoneNumber');
@@ -68,25 +68,25 @@ const cases: readonly [name: string, policy: string, play: Play, expected: unkno
     '',
     async (server) => {
       const row = await open();
-      const known = notesOf(row);
-      server.fail({ on: `POST ${service}`, drop: 'after the work' });
+      const oldNotes = notesOf(row);
+      server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
       await addNote(row, 'QQ==');
-      const items = await fetch(`${server.url}${account}/child/Note?limit=99`, { headers: signInHeaders });
+      const items = await fetch(`${server.url}${accountPath}/child/Note?limit=99`, { headers: signInHeaders });
       const { NoteId } = Object(await items.json()).items.at(-1);
-      await write(server, 'PATCH', `${account}/child/Note/${NoteId}`, { NoteTxt: 'Qg==' });
+      await sendAsColleague(server, 'PATCH', `${accountPath}/child/Note/${NoteId}`, { NoteTxt: 'Qg==' });
       await sendAll();
-      return notesOf(await open()).slice(known.length);
+      return notesOf(await open()).slice(oldNotes.length);
     },
     ['Qg=='],
   ],
   [
-    "a colleague's value in an empty field of a new record stays if the answer to the record was lost",
+    "a colleague's value in an empty field of a new record stays if the answer to its creation was lost",
     SERVER_WIN_POLICY,
     async (server) => {
       const row = await manager().createRow('accounts', DETAIL_VIEW);
-      server.fail({ on: `POST ${service}/accounts`, drop: 'after the work' });
+      server.fail({ on: `POST ${restPath}/accounts`, drop: 'after the work' });
       await save(row, { OrganizationName: 'Rook & Son' });
-      await write(server, 'PATCH', `${service}/accounts/300100000000011`, { NextStep: 'Theirs' });
+      await sendAsColleague(server, 'PATCH', `${restPath}/accounts/300100000000011`, { NextStep: 'Theirs' });
       await save(row, { NextStep: 'Mine' });
       await sendAll();
       return (await open(300100000000011)).get('NextStep');
@@ -97,9 +97,9 @@ const cases: readonly [name: string, policy: string, play: Play, expected: unkno
     'the last write wins, and not an older one that is repeated after it',
     '',
     async (server) => {
-      server.fail({ on: `PATCH ${account}`, drop: 'after the work' });
+      server.fail({ on: `PATCH ${accountPath}`, drop: 'after the work' });
       await save(await open(), { NextStep: 'Mine' });
-      await write(server, 'PATCH', account, { NextStep: 'Theirs' });
+      await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Theirs' });
       await sendAll();
       return (await open()).get('NextStep');
     },
@@ -109,7 +109,7 @@ const cases: readonly [name: string, policy: string, play: Play, expected: unkno
     'a discarded edit whose answer was lost does not return, nor conflict with the next one',
     SERVER_WIN_POLICY,
     async (server) => {
-      server.fail({ on: `PATCH ${account}`, drop: 'after the work' });
+      server.fail({ on: `PATCH ${accountPath}`, drop: 'after the work' });
       await save(await open(), { NextStep: 'Withdrawn' });
       await processor().deletePTQEntry((await readQueue())[0]?.seqNo ?? 0);
       await save(await open(), { NextStep: 'Mine' });
@@ -123,18 +123,18 @@ const cases: readonly [name: string, policy: string, play: Play, expected: unkno
     '',
     async (server) => {
       const row = await open();
-      const known = notesOf(row);
-      server.fail({ on: `POST ${service}`, drop: 'after the work' });
+      const oldNotes = notesOf(row);
+      server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
       await addNote(row, 'QQ==');
-      const stop = server.fail({ on: `GET ${account}/child/Note`, status: 500, times: Infinity });
+      const endFault = server.fail({ on: `GET ${accountPath}/child/Note`, status: 500, times: Infinity });
       await expect
         .poll(() => processor().process().then(readQueue), { interval: 0 })
         .toMatchObject([{ transactionStatus: 'failed' }]);
       await save(row, { NextStep: 'Mine' });
-      stop();
+      endFault();
       await sendAll();
       const saved = await open();
-      return [saved.get('NextStep'), notesOf(saved).length - known.length];
+      return [saved.get('NextStep'), notesOf(saved).length - oldNotes.length];
     },
     ['Mine', 1],
   ],
@@ -143,10 +143,10 @@ const cases: readonly [name: string, policy: string, play: Play, expected: unkno
     SERVER_WIN_POLICY,
     async (server) => {
       const row = await open();
-      server.fail({ on: `POST ${service}`, drop: 'after the work' });
+      server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
       row.put('NextStep', 'Mine');
       await addNote(row, 'QQ==');
-      await write(server, 'DELETE', account);
+      await sendAsColleague(server, 'DELETE', accountPath);
       await processor().process();
       return (await readQueue()).map(({ transactionStatus, exception }) => [transactionStatus, exception]);
     },
@@ -154,11 +154,11 @@ const cases: readonly [name: string, policy: string, play: Play, expected: unkno
   ],
 ];
 
-test.for(cases)('%s', async ([, conflictPolicy, play, expected]) => {
+test.for(cases)('%s', async ([, conflictPolicy, runScenario, expected]) => {
   const seed = createSeed({ accounts: 10 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, conflictPolicy } };
   const { server, phone, runtime } = await connect({ ...seed, app: { ...seed.app, settings } }, []);
   runtime.provide(settlingTime, 0);
   await signIn();
-  expect(await play(server, phone)).toEqual(expected);
+  expect(await runScenario(server, phone)).toEqual(expected);
 });

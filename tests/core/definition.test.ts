@@ -3,13 +3,13 @@ import { expect, test } from 'vitest';
 import { type connection, model, services } from 'vkcore';
 import { connect, signInHeaders } from './support.ts';
 
-const packaged = applicationDefinition();
+const packagedDefinition = applicationDefinition();
 // The compiler checks both documents against the types that the core expects.
-const definition: services.ApplicationDefinition = packaged;
+const definition: services.ApplicationDefinition = packagedDefinition;
 const settings: services.AppSettings = appSettings();
-const types = packaged.typeLib.types.map(({ type }) => type);
+const types = packagedDefinition.typeLib.types.map(({ type }) => type);
 
-async function load(): Promise<(resourceName: string) => model.TypeDefinition> {
+async function loadTypes(): Promise<(resourceName: string) => model.TypeDefinition> {
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider({ getDefaultAppDefinition: async () => definition });
   const provider = await services.MetadataProvider.getInstance();
   const loaded = new Map(
@@ -26,18 +26,19 @@ async function load(): Promise<(resourceName: string) => model.TypeDefinition> {
 
 test('every name in the definition refers to something that exists', async () => {
   await connect();
-  const typeOf = await load();
-  const lost: string[] = [];
-  const check = (isThere: unknown, ...path: readonly unknown[]) => isThere || lost.push(path.join(' '));
+  const typeOf = await loadTypes();
+  const brokenReferences: string[] = [];
+  const check = (isThere: unknown, ...path: readonly unknown[]) => isThere || brokenReferences.push(path.join(' '));
 
   for (const json of types) {
     const type = typeOf(json.resourceName);
-    const knows = (path: string) => type.getAttribute(path);
-    // The search service prefixes a position with the name of its address.
-    const searched = json.elasticAttributes.map(({ id }) => (id.endsWith('.GeoLocation') ? 'GeoLocation' : id));
-    for (const id of [...json.displayAttributes.map(({ id }) => id), ...searched]) check(knows(id), json.id, id);
+    const findAttribute = (path: string) => type.getAttribute(path);
+    // In the search service, the name of a position begins with the name of its address.
+    const searchAttributes = json.elasticAttributes.map(({ id }) => (id.endsWith('.GeoLocation') ? 'GeoLocation' : id));
+    for (const id of [...json.displayAttributes.map(({ id }) => id), ...searchAttributes])
+      check(findAttribute(id), json.id, id);
     for (const { name, sourceKey, targetKey } of json.relationships) {
-      check(knows(sourceKey), json.id, name, sourceKey);
+      check(findAttribute(sourceKey), json.id, name, sourceKey);
       check(typeOf(name).getAttribute(targetKey), json.id, name, targetKey);
     }
     for (const owner of [type, ...type.getChildren().values()]) {
@@ -49,42 +50,43 @@ test('every name in the definition refers to something that exists', async () =>
       }
     }
     for (const { id, fields, queries, orderBy, ...shape } of json.shapes) {
-      const shaped = type.getShapeTypes().get(id);
-      for (const field of fields) check(shaped?.getFields().has(field.id), id, field.id);
-      for (const { columnName } of orderBy) check(shaped?.getFields().has(columnName), id, columnName);
-      for (const query of queries) for (const param of query.params) check(knows(param.id), id, query.id, param.id);
+      const shapeType = type.getShapeTypes().get(id);
+      for (const field of fields) check(shapeType?.getFields().has(field.id), id, field.id);
+      for (const { columnName } of orderBy) check(shapeType?.getFields().has(columnName), id, columnName);
+      for (const query of queries)
+        for (const param of query.params) check(findAttribute(param.id), id, query.id, param.id);
       for (const child of 'children' in shape ? (shape.children ?? []) : []) {
-        const childFields = shaped?.getChildren().get(child.id)?.getFields();
+        const childFields = shapeType?.getChildren().get(child.id)?.getFields();
         for (const field of child.fields) check(childFields?.has(field.id), id, child.id, field.id);
       }
     }
   }
 
   // Forms treat each of these as a single field, but save them as child items.
-  const heldInChildren = new Set([
+  const fieldsSavedInChildren = new Set([
     'contacts AttachedDocumentId',
     ...['To', 'CC', 'BCC'].map((name) => `conversationMessages ${name}`),
   ]);
-  // Both types share one form.
+  // Interactions and wrap-ups share one form.
   const interactions = typeOf('interactions');
   const wrapUps = typeOf('wrapUps');
-  const actions = new Set(packaged.actions.map(({ id }) => id));
-  for (const { featureRestResource, views, children } of packaged.features) {
+  const actions = new Set(packagedDefinition.actions.map(({ id }) => id));
+  for (const { featureRestResource, views, children } of packagedDefinition.features) {
     const type = typeOf(featureRestResource);
     const owners = [
       { owner: type, views },
       ...children.map((child) => ({ ...child, owner: type.getChildren().get(child.name) })),
     ];
-    for (const { owner, views: own } of owners) {
-      for (const { fieldSets, contextualActions } of own.flatMap(({ layouts }) => layouts)) {
+    for (const { owner, views: ownerViews } of owners) {
+      for (const { fieldSets, contextualActions } of ownerViews.flatMap(({ layouts }) => layouts)) {
         for (const { id } of contextualActions) check(actions.has(id), featureRestResource, id);
         // News and aggregated values aren't attributes of records.
-        const ofRecords = fieldSets.filter(({ props }) => !props?.lumafact && !props?.aggregation);
-        for (const { name } of ofRecords.flatMap(({ fields }) => fields)) {
+        const recordFieldSets = fieldSets.filter(({ props }) => !props?.lumafact && !props?.aggregation);
+        for (const { name } of recordFieldSets.flatMap(({ fields }) => fields)) {
           const isThere =
             owner?.getAttribute(name) ??
             (owner === wrapUps ? interactions.getAttribute(name) : undefined) ??
-            heldInChildren.has(`${featureRestResource} ${name}`);
+            fieldsSavedInChildren.has(`${featureRestResource} ${name}`);
           check(isThere, featureRestResource, owner?.getResourceName(), name);
         }
       }
@@ -93,10 +95,10 @@ test('every name in the definition refers to something that exists', async () =>
   for (const { resource, queryName } of settings.homePage ?? []) {
     if (queryName) check(typeOf(resource).getQueries().has(queryName), 'home', resource, queryName);
   }
-  for (const [resource, { id, name }] of Object.entries(packaged.entityFieldMapping)) {
+  for (const [resource, { id, name }] of Object.entries(packagedDefinition.entityFieldMapping)) {
     for (const attribute of [id, name]) check(typeOf(resource).getAttribute(attribute), 'mapping', resource, attribute);
   }
-  expect(lost).toEqual([]);
+  expect(brokenReferences).toEqual([]);
 });
 
 interface Page {
@@ -119,8 +121,8 @@ async function fetchRows(
 
 test('the server answers every query and every list of values in the definition', async () => {
   const { handler } = await connect();
-  const typeOf = await load();
-  const lists = new Set<string>();
+  const typeOf = await loadTypes();
+  const listHrefs = new Set<string>();
   for (const { resourceName } of types) {
     const type = typeOf(resourceName);
     const shapes = [...type.getShapeTypes().values()];
@@ -128,7 +130,7 @@ test('the server answers every query and every list of values in the definition'
     const detail = shapes.find((shape) => shape.getViewType() === 'detail');
     if (!list || !detail) throw new Error(`${resourceName} lacks a shape`);
     for (const owner of [type, ...type.getChildren().values()]) {
-      for (const link of owner.getLovLinks().values()) lists.add(link.getHref().replace(/,ParentCode.*/, ''));
+      for (const link of owner.getLovLinks().values()) listHrefs.add(link.getHref().replace(/,ParentCode.*/, ''));
     }
     const [row] = await fetchRows(handler, list, 'default');
     expect(row, `definition/demo has no records of ${resourceName}`).toBeDefined();
@@ -142,7 +144,7 @@ test('the server answers every query and every list of values in the definition'
     expect(details.map((found) => found.getUniqueKey())).toEqual([row?.getUniqueKey()]);
     expect(details[0]?.getEtag()).toBe(row?.getEtag());
   }
-  for (const href of lists) {
+  for (const href of listHrefs) {
     const { data } = await handler.get(`${href}&limit=100&onlyData=true`, signInHeaders);
     expect((data as Page).items[0], href).toMatchObject({
       LookupCode: expect.any(String),

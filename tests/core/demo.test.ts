@@ -61,7 +61,7 @@ async function save(OrganizationName: string): Promise<void> {
 }
 
 const createAccount = 'POST /crmRestApi/resources/latest/accounts';
-const created = ({ server }: SignedInPhone) => server.requests.to(createAccount).map(({ body }) => body);
+const createdAccounts = ({ server }: SignedInPhone) => server.requests.to(createAccount).map(({ body }) => body);
 const send = () => offline.PendingTransactionProcessor.getInstance().process();
 const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance();
 const userName = () => services.UserSettingsProvider.getInstance().get('UserName');
@@ -84,21 +84,21 @@ test("a user's writes survive a demo and its restart, and writes of the demo nev
 
   await DemoSessionManager.init(provider);
   await save('Kept');
-  const request = vi.spyOn(signedIn.phone.http, 'send');
+  const sendSpy = vi.spyOn(signedIn.phone.http, 'send');
   await restart(signedIn);
   await send();
   expect([await listAccounts(), await userName()]).toEqual([['Kept', 'Showroom'], 'visitor']);
   expect(store.getState().common.isInDemoMode).toBe(true);
   expect(webstore.WebStoreFactory.getSessionStore().get('hasTraversed')).toBe('true');
   // The start of the user's own session may still be uploading its logs.
-  expect(request.mock.calls.map(([, url]) => url).filter((url) => !url.includes('/logs/'))).toEqual([]);
-  expect(created(signedIn)).toEqual([]);
+  expect(sendSpy.mock.calls.map(([, url]) => url).filter((url) => !url.includes('/logs/'))).toEqual([]);
+  expect(createdAccounts(signedIn)).toEqual([]);
 
   await Utility.exitDemoMode();
   await signIn();
   expect([await userName(), preferences().getPreference('order')]).toEqual(['niamh.doyle', 'own']);
   expect(store.getState().common.isInDemoMode).toBe(false);
-  await expect.poll(() => send().then(() => created(signedIn))).toMatchObject([{ OrganizationName: 'Real' }]);
+  await expect.poll(() => send().then(() => createdAccounts(signedIn))).toMatchObject([{ OrganizationName: 'Real' }]);
   await expect.poll(() => listAccounts()).toContain('Ballymore Creamery');
   expect(await listAccounts()).not.toContain('Showroom');
 });
@@ -110,7 +110,7 @@ test('a save that fails while a demo starts is sent after the demo', async () =>
   server.fail({ on: createAccount, delay: 300 });
   server.fail({ on: createAccount, drop: 'before the work' });
   const saving = save('Real');
-  await expect.poll(() => created(signedIn), { interval: 5 }).toHaveLength(1);
+  await expect.poll(() => createdAccounts(signedIn), { interval: 5 }).toHaveLength(1);
   await DemoSessionManager.init(provider);
   await saving;
   expect(await listAccounts()).toEqual(['Showroom']);
@@ -140,8 +140,8 @@ test('a demo that fails to start leaves no data behind', async () => {
 
 test('a demo whose start was interrupted is removed at the next start', async () => {
   const signedIn = await start();
-  await new Promise<void>((isStuck) => {
-    void DemoSessionManager.init({ ...provider, getUserPreferences: () => new Promise(() => isStuck()) });
+  await new Promise<void>((resolve) => {
+    void DemoSessionManager.init({ ...provider, getUserPreferences: () => new Promise(() => resolve()) });
   });
   await restart(signedIn);
   expect([Utility.isInDemoMode(), await userName()]).toEqual([false, 'niamh.doyle']);

@@ -4,31 +4,31 @@ import { actions, type model, services, state, util } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
-const searches = 'POST /searchApi/search';
-const reads = 'GET /crmRestApi/resources/latest/accounts';
-const json = { ...signInHeaders, 'content-type': 'application/json' };
+const searchEndpoint = 'POST /searchApi/search';
+const accountsEndpoint = 'GET /crmRestApi/resources/latest/accounts';
+const jsonHeaders = { ...signInHeaders, 'content-type': 'application/json' };
 
 let signedIn: SignedInPhone;
 
 const fetchDetails = (source: typeof local | typeof remote) =>
   new services.DataManager().fetchObjects('accounts', DETAIL_VIEW, ['default'], {}, '', 0, 50, source);
 
-const key = 'list';
-const shownRows = () => state.store.getState().list[key]?.data?.rows ?? [];
+const listKey = 'list';
+const shownRows = () => state.store.getState().list[listKey]?.data?.rows ?? [];
 
 async function openList(): Promise<readonly model.Row[]> {
-  await state.store.dispatch(actions.fetch(key, { objectName: 'accounts', useElastic: true }));
-  await vi.waitUntil(() => state.isSettled(state.store.getState().list[key]));
+  await state.store.dispatch(actions.fetch(listKey, { objectName: 'accounts', useElastic: true }));
+  await vi.waitUntil(() => state.isSettled(state.store.getState().list[listKey]));
   return shownRows();
 }
 
-const phonesOf = (rows: readonly model.Row[]) => new Set(rows.map((row) => row.get('PhoneNumber')));
-const phonesOnDevice = async () => phonesOf((await fetchDetails(local)).getRows());
+const phoneNumbersOf = (rows: readonly model.Row[]) => new Set(rows.map((row) => row.get('PhoneNumber')));
+const phoneNumbersOnDevice = async () => phoneNumbersOf((await fetchDetails(local)).getRows());
 
 async function changeAll({ url }: CrmServer, rows: readonly model.Row[], PhoneNumber: string): Promise<void> {
   for (const row of rows) {
     const address = `${url}/crmRestApi/resources/latest/accounts/${row.getPrimaryKeyValue()}`;
-    await fetch(address, { method: 'PATCH', headers: json, body: JSON.stringify({ PhoneNumber }) });
+    await fetch(address, { method: 'PATCH', headers: jsonHeaders, body: JSON.stringify({ PhoneNumber }) });
   }
 }
 
@@ -45,8 +45,10 @@ beforeEach(async () => {
   await fetchDetails(remote);
 });
 
+/** Returns how many requests the work sends: first searches, then reads of accounts. */
 const countRequests = async (work: () => Promise<unknown>) => {
-  const count = () => [searches, reads].map((endpoint) => signedIn.server.requests.to(endpoint).length);
+  const count = () =>
+    [searchEndpoint, accountsEndpoint].map((endpoint) => signedIn.server.requests.to(endpoint).length);
   const before = count();
   await work();
   await untilQuiet();
@@ -59,8 +61,8 @@ test('a list without differences needs one request, and one with 50 changed reco
   expect(rows).toHaveLength(50);
   await changeAll(signedIn.server, rows, '+353 1');
   expect(await countRequests(openList)).toEqual([1, 1]);
-  expect(await phonesOnDevice()).toEqual(new Set(['+353 1']));
-  expect([shownRows().length, phonesOf(shownRows())]).toEqual([50, new Set(['+353 1'])]);
+  expect(await phoneNumbersOnDevice()).toEqual(new Set(['+353 1']));
+  expect([shownRows().length, phoneNumbersOf(shownRows())]).toEqual([50, new Set(['+353 1'])]);
   expect(await countRequests(openList)).toEqual([1, 0]);
 });
 
@@ -68,33 +70,37 @@ test('a service that always formats or omits values differently causes one more 
   const rows = await openList();
   await changeAll(signedIn.server, rows, '+353 1');
   await fetchDetails(remote);
-  const { path = '', body } = signedIn.server.requests.to(searches).at(-1) ?? {};
-  const answer = await fetch(signedIn.server.url + path, { method: 'POST', headers: json, body: JSON.stringify(body) });
+  const { path = '', body } = signedIn.server.requests.to(searchEndpoint).at(-1) ?? {};
+  const answer = await fetch(signedIn.server.url + path, {
+    method: 'POST',
+    headers: jsonHeaders,
+    body: JSON.stringify(body),
+  });
   const text = (await answer.text()).replaceAll('+353 1', '(353) 1').replace(/"City":"[^"]*",?/g, '');
-  signedIn.server.fail({ on: searches, status: 200, body: JSON.parse(text), times: Number.POSITIVE_INFINITY });
+  signedIn.server.fail({ on: searchEndpoint, status: 200, body: JSON.parse(text), times: Number.POSITIVE_INFINITY });
   expect(await countRequests(openList)).toEqual([1, 1]);
   expect(await countRequests(openList)).toEqual([1, 0]);
-  expect(phonesOf(await openList())).toEqual(new Set(['+353 1']));
+  expect(phoneNumbersOf(await openList())).toEqual(new Set(['+353 1']));
 });
 
 test("if the records can't be read again, the device keeps its values until the next list", async () => {
   const rows = await openList();
-  const before = await phonesOnDevice();
+  const before = await phoneNumbersOnDevice();
   await changeAll(signedIn.server, rows, '+353 1');
-  signedIn.server.fail({ on: reads, status: 500 });
+  signedIn.server.fail({ on: accountsEndpoint, status: 500 });
   expect(await countRequests(openList)).toEqual([1, 1]);
-  expect(await phonesOnDevice()).toEqual(before);
+  expect(await phoneNumbersOnDevice()).toEqual(before);
   expect(await countRequests(openList)).toEqual([1, 1]);
-  expect(await phonesOnDevice()).toEqual(new Set(['+353 1']));
+  expect(await phoneNumbersOnDevice()).toEqual(new Set(['+353 1']));
 });
 
-test("after a list, a deletion still doesn't take along a note that the open page doesn't show", async () => {
+test("even after its list was refreshed, a record isn't deleted with a colleague's note that the open page doesn't show", async () => {
   const [row] = (await fetchDetails(local)).getRows();
   if (!row) throw new Error('There is no account');
   const address = `${signedIn.server.url}/crmRestApi/resources/latest/accounts/${row.getPrimaryKeyValue()}`;
   const body = JSON.stringify({ NoteTxt: 'From a colleague' });
-  expect((await fetch(`${address}/child/Note`, { method: 'POST', headers: json, body })).status).toBe(201);
+  expect((await fetch(`${address}/child/Note`, { method: 'POST', headers: jsonHeaders, body })).status).toBe(201);
   expect(await countRequests(openList)).toEqual([1, 1]);
   await new services.DataManager().deleteRow(row);
-  expect((await fetch(address, { headers: json })).status).toBe(200);
+  expect((await fetch(address, { headers: jsonHeaders })).status).toBe(200);
 });

@@ -3,12 +3,12 @@ import { type model, offline, passTime, services, startCore, util, webstore } fr
 import { connect, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, MS_IN_A_DAY: day } = util.Constants;
-const inDocuments = { useDocumentStoreForCache: true };
+const withDocumentCache = { useDocumentStoreForCache: true };
 type Source = typeof local | typeof remote;
 
-async function begin(others: model.VKCoreProperties = {}) {
+async function begin(otherProperties: model.VKCoreProperties = {}) {
   const signedIn = await connect();
-  await signIn({ ...inDocuments, ...others });
+  await signIn({ ...withDocumentCache, ...otherProperties });
   const documents = async () => (await signedIn.runtime.platform.documents.open('recordCache')).range();
   const keys = async (prefix: string) => (await documents()).map(({ id }) => id).filter((id) => id.startsWith(prefix));
   return { ...signedIn, documents, keys, manager: await offline.PersistenceManager.getInstance() };
@@ -40,8 +40,8 @@ test('lists, details and lists of values are available offline after a restart, 
   expect([manager.isNonSQL(), manager.isDBCreated()]).toEqual([true, false]);
 
   const [first, second] = (await documents()).filter(({ id }) => id.startsWith('obj/accounts/'));
-  const atRest = (await documents()).map(({ value }) => `${value}${atob(String(value))}`).join();
-  expect(atRest).not.toMatch(/OrganizationName|LookupCode|crmRestApi/);
+  const storedText = (await documents()).map(({ value }) => `${value}${atob(String(value))}`).join();
+  expect(storedText).not.toMatch(/OrganizationName|LookupCode|crmRestApi/);
   expect(await util.Utility.decryptObject(String(first?.value), first?.id ?? '')).toMatchObject({
     obj_type: 'accounts',
   });
@@ -50,9 +50,9 @@ test('lists, details and lists of values are available offline after a restart, 
   phone.network.goOffline();
   const next = startCore(await phone.start());
   onTestFinished(() => next.end());
-  await signIn(inDocuments);
-  const again = await fetchAccounts(local);
-  expect([namesOf(again), again.getHasMore()]).toEqual([namesOf(list), true]);
+  await signIn(withDocumentCache);
+  const listAfterRestart = await fetchAccounts(local);
+  expect([namesOf(listAfterRestart), listAfterRestart.getHasMore()]).toEqual([namesOf(list), true]);
   expect(valuesOf(await fetchAccounts(local, 'default', key, 'detail'))).toEqual(valuesOf(detail));
   expect((await services.LOVDataProvider.getInstance().getLov('accounts', 'IndustryCode'))?.getData()).toEqual(
     industries,
@@ -83,17 +83,17 @@ test.for([false, true])('priming fills the document cache (GraphQL: %s)', async 
   const { phone, runtime } = await begin({ enableGQL });
   runtime.provide(passTime, async () => {});
   const fetchLeads = async (isLocalRequest: boolean) => {
-    const wanted = { resourceName: 'leads', savedSearchQueryId: 'open-leads', isLocalRequest };
+    const requestOptions = { resourceName: 'leads', savedSearchQueryId: 'open-leads', isLocalRequest };
     const page = await services.DataBroker.getInstance().fetchObjects(
-      Object.assign(new services.DataBrokerRequest(), wanted),
+      Object.assign(new services.DataBrokerRequest(), requestOptions),
     );
     return page.getRows().map((row) => row.get('Name'));
   };
   await services.TraversalDataProvider.getInstance().traverseResources(['leads']);
   phone.network.goOffline();
-  const kept = await fetchLeads(true);
+  const cachedNames = await fetchLeads(true);
   phone.network.goOnline();
-  expect([kept.length > 0, kept]).toEqual([true, await fetchLeads(false)]);
+  expect([cachedNames.length > 0, cachedNames]).toEqual([true, await fetchLeads(false)]);
 });
 
 test('a change is saved on the server and in the cache, or refused, but never queued', async () => {
@@ -104,13 +104,13 @@ test('a change is saved on the server and in the cache, or refused, but never qu
     row?.put('NextStep', nextStep);
     return row && new services.DataManager().commitRow(row);
   };
-  const kept = async () => valuesOf(await fetchAccounts(local, 'default', key, 'detail'))[0]?.NextStep;
+  const readCachedValue = async () => valuesOf(await fetchAccounts(local, 'default', key, 'detail'))[0]?.NextStep;
   await save(remote, 'Call');
-  await expect.poll(kept).toBe('Call');
+  await expect.poll(readCachedValue).toBe('Call');
   phone.network.goOffline();
   webstore.WebStoreFactory.getSessionStore().set('offline_writeEnabled', true);
   await expect(save(local, 'Visit')).rejects.toThrow();
-  expect(await kept()).toBe('Call');
+  expect(await readCachedValue()).toBe('Call');
   phone.network.goOnline();
   await util.Utility.syncAndFlushAll();
   expect(server.requests.to('PATCH /crmRestApi/*')).toHaveLength(1);
@@ -149,20 +149,25 @@ test('only old entries and explicitly cleared types are removed', async () => {
   expect([await manager.clearOldUrls(), await manager.flushLOVData(), await keys('lov/')]).toEqual([false, true, []]);
 });
 
-test.for([true, false])('signing out clears both caches, whichever is in use (document cache: %s)', async (isLast) => {
-  await connect();
-  const modes = [!isLast, isLast].map((useDocumentStoreForCache) => ({ useDocumentStoreForCache }));
-  for (const mode of modes) {
-    await signIn(mode);
-    await fetchAccounts(remote);
-  }
-  await util.Utility.syncAndFlushAll();
-  for (const mode of modes) {
-    // Otherwise the start itself would clear the cache in use.
-    services.AppCacheManager.getInstance().updateCacheOwner(
-      services.AppCacheManager.getInstance().getCurrentCacheOwner('niamh.doyle'),
-    );
-    await signIn(mode);
-    expect(namesOf(await fetchAccounts(local))).toEqual([]);
-  }
-});
+test.for([true, false])(
+  'signing out clears both caches, whichever is in use (document cache: %s)',
+  async (usesDocumentsLast) => {
+    await connect();
+    const modes = [!usesDocumentsLast, usesDocumentsLast].map((useDocumentStoreForCache) => ({
+      useDocumentStoreForCache,
+    }));
+    for (const mode of modes) {
+      await signIn(mode);
+      await fetchAccounts(remote);
+    }
+    await util.Utility.syncAndFlushAll();
+    for (const mode of modes) {
+      // Makes this user the cache's owner. Otherwise signing in would clear it, even if signing out hadn't.
+      services.AppCacheManager.getInstance().updateCacheOwner(
+        services.AppCacheManager.getInstance().getCurrentCacheOwner('niamh.doyle'),
+      );
+      await signIn(mode);
+      expect(namesOf(await fetchAccounts(local))).toEqual([]);
+    }
+  },
+);

@@ -5,11 +5,11 @@ import { type model, offline, services, settlingTime, util } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
-const records = '/crmRestApi/resources/latest';
+const restPath = '/crmRestApi/resources/latest';
 
 const manager = () => new services.DataManager();
 const send = () => offline.PendingTransactionProcessor.getInstance().process();
-const isFull = new DatabaseError('statement', 'database or disk is full');
+const fullError = new DatabaseError('statement', 'database or disk is full');
 
 async function start(): Promise<SignedInPhone> {
   const signedIn = await connect(createSeed({ accounts: 10 }));
@@ -24,8 +24,8 @@ async function fillInForm(): Promise<model.Row> {
   return row;
 }
 
-/** Empties the queue, and returns the number of these records on the server. */
-async function countSaved(): Promise<number> {
+/** Sends the queue, and returns how many accounts called "Rook & Son" the server has. */
+async function sendAndCountRecords(): Promise<number> {
   await expect.poll(() => send().then(() => manager().usePTQForCommit())).toBe(false);
   const page = await manager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, '', 0, 50, remote);
   return page.getRows().filter((row) => row.get('OrganizationName') === 'Rook & Son').length;
@@ -33,17 +33,17 @@ async function countSaved(): Promise<number> {
 
 test.for(['online', 'offline'])(
   'a new record whose answer is lost on a full phone is created once when its form is saved again %s',
-  async (place) => {
+  async (network) => {
     const { server, phone } = await start();
     const row = await fillInForm();
     phone.room.fillUp();
-    server.fail({ on: `POST ${records}/accounts`, drop: 'after the work' });
+    server.fail({ on: `POST ${restPath}/accounts`, drop: 'after the work' });
     await expect(manager().commitRow(row)).rejects.toThrow();
     phone.room.makeRoom();
-    if (place === 'offline') phone.network.goOffline();
+    if (network === 'offline') phone.network.goOffline();
     await manager().commitRow(row);
     phone.network.goOnline();
-    expect(await countSaved()).toBe(1);
+    expect(await sendAndCountRecords()).toBe(1);
   },
 );
 
@@ -62,18 +62,18 @@ test.for([true, false])(
     await (await offline.PersistenceManager.getInstance()).setMaximumStorageLimit(1);
     const headers = { ...signInHeaders, 'content-type': 'application/json' };
     const body = JSON.stringify({ OrganizationName: 'Rook & Son' });
-    await fetch(`${server.url}${records}/accounts/${first?.getPrimaryKeyValue()}`, { method: 'PATCH', headers, body });
+    await fetch(`${server.url}${restPath}/accounts/${first?.getPrimaryKeyValue()}`, { method: 'PATCH', headers, body });
     expect((await read()).map((row) => row.get('OrganizationName'))).toContain('Rook & Son');
   },
 );
 
-test("a new record counts as saved once it is on the phone, even if the phone couldn't record that the answer is missing", async () => {
+test("a new record counts as saved once it is on the phone, even if the phone couldn't note that the server's answer is missing", async () => {
   const { server } = await start();
   const row = await fillInForm();
-  vi.spyOn(await offline.PersistenceManager.getInstance(), 'keepUnsent').mockRejectedValueOnce(isFull);
-  server.fail({ on: `POST ${records}/accounts`, drop: 'after the work' });
+  vi.spyOn(await offline.PersistenceManager.getInstance(), 'keepUnsent').mockRejectedValueOnce(fullError);
+  server.fail({ on: `POST ${restPath}/accounts`, drop: 'after the work' });
   await manager().commitRow(row);
-  expect([row.isNewRow(), await countSaved()]).toEqual([false, 1]);
+  expect([row.isNewRow(), await sendAndCountRecords()]).toEqual([false, 1]);
 });
 
 test('a phone without room for the answer to a pending write finds out by itself that the server has the record', async () => {
@@ -81,8 +81,8 @@ test('a phone without room for the answer to a pending write finds out by itself
   phone.network.goOffline();
   await manager().commitRow(await fillInForm());
   phone.network.goOnline();
-  vi.spyOn(await offline.PersistenceManager.getInstance(), 'finishSave').mockRejectedValueOnce(isFull);
+  vi.spyOn(await offline.PersistenceManager.getInstance(), 'finishSave').mockRejectedValueOnce(fullError);
   await send();
   expect(await manager().usePTQForCommit()).toBe(true);
-  expect(await countSaved()).toBe(1);
+  expect(await sendAndCountRecords()).toBe(1);
 });

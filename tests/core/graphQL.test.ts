@@ -5,8 +5,8 @@ import { createOffline } from './createOffline.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
-const query = 'POST /graphqlApi';
-const rest = 'GET /crmRestApi/resources/latest/opportunities';
+const graphQLEndpoint = 'POST /graphqlApi';
+const restEndpoint = 'GET /crmRestApi/resources/latest/opportunities';
 
 let signedIn: SignedInPhone;
 
@@ -15,30 +15,30 @@ beforeEach(async () => {
   await signIn({ enableGQL: true, graphQLApiKey: 'key of the test' });
 });
 
-type Wanted = Partial<services.DataBrokerRequest>;
+type RequestOptions = Partial<services.DataBrokerRequest>;
 
-const toRequest = <More extends Wanted>(wanted: More) =>
+const toRequest = <Options extends RequestOptions>(options: Options) =>
   Object.assign(
     new services.DataBrokerRequest(),
     { resourceName: 'opportunities', queryNames: ['default'], orderBy: 'default', fetchLimit: 10, useElastic: false },
-    wanted,
+    options,
   );
 
-const fetch = (wanted: Wanted = {}) => services.DataBroker.getInstance().fetchObjects(toRequest(wanted));
+const fetch = (options: RequestOptions = {}) => services.DataBroker.getInstance().fetchObjects(toRequest(options));
 
 const search = (searchText: string, resourceNames: readonly string[]) =>
   services.DataBroker.getInstance().searchObjects(toRequest({ searchDefinition: { searchText, resourceNames } }));
 
 /** Sends the same request to the business objects. */
-function fetchByRest(wanted: Wanted = {}): Promise<model.CollectionOfRows> {
+function fetchByRest(options: RequestOptions = {}): Promise<model.CollectionOfRows> {
   const { resourceName, viewType, queryNames, queryValues, orderBy, offset, fetchLimit, dynamicParams } =
-    toRequest(wanted);
+    toRequest(options);
   const page = [resourceName, viewType, queryNames, queryValues, orderBy, offset, fetchLimit, remote] as const;
   return new services.DataManager().fetchObjects(...page, dynamicParams, undefined, true);
 }
 
 /** All values that a list shows of a page, and the ETags that saves rely on. */
-const shown = (page: model.CollectionOfRows) => ({
+const valuesInList = (page: model.CollectionOfRows) => ({
   records: page.getRows().map((row) => {
     const fields = row.getDefinition().getTypeDefinition().getShapeTypes().values().next().value?.getFieldList() ?? [];
     return [row.getEtag(), ...fields.map((name) => row.get(name) ?? null)];
@@ -48,32 +48,32 @@ const shown = (page: model.CollectionOfRows) => ({
 });
 
 const valuesOf = (page: model.CollectionOfRows, name: string) => page.getRows().map((row) => row.get(name));
-const sentQueries = () => signedIn.server.requests.to(query).map(({ body }) => String(Object(body).query));
+const sentQueries = () => signedIn.server.requests.to(graphQLEndpoint).map(({ body }) => String(Object(body).query));
 const where = (id: string, operator: string, value: unknown) => [new model.QueryParam({ id, operator, value })];
 
-test.for<Wanted>([
+test.for<RequestOptions>([
   {},
   { offset: 10, orderBy: 'Revenue' },
   { queryNames: ['closingSoon'] },
   { dynamicParams: where('StatusCode', 'in', ['WON', 'LOST']) },
   { dynamicParams: where('Name', 'contains', 'nowhere') },
   { resourceName: 'tasks', queryNames: ['open'], orderBy: 'Subject' },
-])('a list has the same records as the business objects, and is available offline: %j', async (wanted) => {
-  const page = await fetch(wanted);
+])('a list has the same records as the business objects, and is available offline: %j', async (options) => {
+  const page = await fetch(options);
   expect(sentQueries()).toHaveLength(1);
-  expect(shown(page)).toEqual(shown(await fetchByRest(wanted)));
+  expect(valuesInList(page)).toEqual(valuesInList(await fetchByRest(options)));
   signedIn.phone.network.goOffline();
-  expect(shown(await fetch({ ...wanted, isLocalRequest: true }))).toEqual(shown(page));
+  expect(valuesInList(await fetch({ ...options, isLocalRequest: true }))).toEqual(valuesInList(page));
 });
 
 test('a condition finds several words in any order, whichever service answers', async () => {
-  const wanted = { dynamicParams: where('Name', 'contains', 'chiller BLAST') };
-  const names = valuesOf(await fetchByRest(wanted), 'Name').toSorted();
+  const options = { dynamicParams: where('Name', 'contains', 'chiller BLAST') };
+  const names = valuesOf(await fetchByRest(options), 'Name').toSorted();
   expect(names).toContain('Blast chiller, line 2');
-  const others = [await fetch(wanted), await fetch({ ...wanted, useElastic: true })];
+  const others = [await fetch(options), await fetch({ ...options, useElastic: true })];
   expect(signedIn.server.requests.to('POST /searchApi/search')).toHaveLength(1);
   signedIn.phone.network.goOffline();
-  others.push(await fetch({ ...wanted, isLocalRequest: true, orderBy: 'Name' }));
+  others.push(await fetch({ ...options, isLocalRequest: true, orderBy: 'Name' }));
   expect(others.map((page) => valuesOf(page, 'Name').toSorted())).toEqual([names, names, names]);
 });
 
@@ -81,19 +81,19 @@ test('all records are reached if the service returns 25 at a time, also those of
   const { server } = await connect(undefined, ['short-pages']);
   await signIn({ enableGQL: true, graphQLApiKey: 'key of the test' });
   const pages = [await fetch({ fetchLimit: 40 }), await fetch({ fetchLimit: 40, offset: 40 })];
-  expect(pages.map(shown)).toEqual([
-    shown(await fetchByRest({ fetchLimit: 40 })),
-    shown(await fetchByRest({ fetchLimit: 40, offset: 40 })),
+  expect(pages.map(valuesInList)).toEqual([
+    valuesInList(await fetchByRest({ fetchLimit: 40 })),
+    valuesInList(await fetchByRest({ fetchLimit: 40, offset: 40 })),
   ]);
   const found = await fetch({ resourceName: 'accounts', savedSearchQueryId: 'my-accounts', fetchLimit: 40 });
   expect(found.getRowCount()).toBe(40);
-  expect(server.requests.to(query).length).toBeGreaterThan(3);
+  expect(server.requests.to(graphQLEndpoint).length).toBeGreaterThan(3);
 });
 
 test("another record in the answer isn't shown instead of the requested one", async () => {
   const [first = 0, second] = valuesOf(await fetch(), 'OptyId').map(Number);
   const body = { data: { opportunities: { nodes: [{ OptyId: first }] } } };
-  signedIn.server.fail({ on: query, status: 200, body });
+  signedIn.server.fail({ on: graphQLEndpoint, status: 200, body });
   const page = await fetch({ viewType: DETAIL_VIEW, queryValues: { OptyId: second }, fetchLimit: 50 });
   expect(valuesOf(page, 'OptyId')).toEqual([second]);
 });
@@ -114,33 +114,34 @@ test.for([
   { drop: 'before the work' },
 ] as const)('the business objects answer when GraphQL fails: %j', async (fault) => {
   const logged = vi.spyOn(log.VKCoreLogger.getLogger(), 'error');
-  signedIn.server.fail({ on: query, times: Number.POSITIVE_INFINITY, ...fault });
+  signedIn.server.fail({ on: graphQLEndpoint, times: Number.POSITIVE_INFINITY, ...fault });
   expect((await fetch()).getRowCount()).toBe(10);
-  expect(signedIn.server.requests.to(rest)).toHaveLength(1);
+  expect(signedIn.server.requests.to(restEndpoint)).toHaveLength(1);
   expect(logged).toHaveBeenCalledWith('GQL request failed.  Trying PQEbc: ', expect.any(Error));
 });
 
 test("the business objects answer requests that GraphQL can't express, and all requests while its types are unknown", async () => {
-  const either = { queryNames: ['simpleSearch'], queryValues: { Name: 'pump', TargetPartyName: 'pump' } };
+  const searchInTwoFields = { queryNames: ['simpleSearch'], queryValues: { Name: 'pump', TargetPartyName: 'pump' } };
   signedIn.server.fail({ on: 'GET /graphqlApi/describe', status: 503 });
   expect((await fetch()).getRowCount()).toBe(10);
+  // A minute later, the types are requested again.
   const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
-  await fetch(either).finally(() => later.mockRestore());
+  await fetch(searchInTwoFields).finally(() => later.mockRestore());
   expect(signedIn.server.requests.to('GET /graphqlApi/describe').map(({ status }) => status)).toEqual([503, 200]);
-  expect([sentQueries(), signedIn.server.requests.to(rest).length]).toEqual([[], 2]);
+  expect([sentQueries(), signedIn.server.requests.to(restEndpoint).length]).toEqual([[], 2]);
 });
 
 test('special characters in a keyword never change the rest of the query', async () => {
-  const odd = 'Zed "quoted"){nodes{x}} \\ #\nsecond line';
+  const oddName = 'Zed "quoted"){nodes{x}} \\ #\nsecond line';
   const row = await new services.DataManager().createRow('opportunities', DETAIL_VIEW);
-  row.put('Name', odd);
+  row.put('Name', oddName);
   await new services.DataManager().commitRow(row);
 
   await search('plain', ['opportunities', 'tasks']);
-  expect(valuesOf(await search(odd, ['opportunities', 'tasks']), 'Name')).toEqual([odd]);
+  expect(valuesOf(await search(oddName, ['opportunities', 'tasks']), 'Name')).toEqual([oddName]);
   const [plain, sent] = sentQueries();
-  expect(sent).toBe(plain?.replace('"plain"', JSON.stringify(odd)));
-  expect(valuesOf(await fetch({ dynamicParams: where('Name', 'equals', odd) }), 'Name')).toEqual([odd]);
+  expect(sent).toBe(plain?.replace('"plain"', JSON.stringify(oddName)));
+  expect(valuesOf(await fetch({ dynamicParams: where('Name', 'equals', oddName) }), 'Name')).toEqual([oddName]);
 });
 
 test('a search finds records of each type, after pending ones on the device', async () => {
@@ -203,7 +204,7 @@ test('the stored state of a record is that of the latest answer, whichever servi
   await signedIn.handler.doFetch(String(address), 'PATCH', { WinProb: 1 }, await signedIn.handler.getRequestHeaders());
   const page = ['opportunities', LIST_VIEW, ['default'], {}, 'default', 0, 10, remote] as const;
   const latest = await new services.DataManager().fetchObjects(...page);
-  expect(shown(await fetch({ isLocalRequest: true }))).toEqual(shown(latest));
+  expect(valuesInList(await fetch({ isLocalRequest: true }))).toEqual(valuesInList(latest));
 });
 
 test("lists of values, sort orders and names of saved searches come from the service's description", async () => {
@@ -222,7 +223,7 @@ test("lists of values, sort orders and names of saved searches come from the ser
 });
 
 test('the search service answers searches and saved searches when GraphQL fails', async () => {
-  signedIn.server.fail({ on: query, times: Number.POSITIVE_INFINITY, status: 503 });
+  signedIn.server.fail({ on: graphQLEndpoint, times: Number.POSITIVE_INFINITY, status: 503 });
   expect(valuesOf(await search('Adare Creamery', ['accounts', 'leads']), 'OrganizationName')).toContain(
     'Adare Creamery',
   );

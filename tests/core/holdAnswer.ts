@@ -13,17 +13,17 @@ function createGate() {
  * already processed the request.
  */
 export function holdAnswer({ platform: { http } }: Runtime, method: string, text: string) {
-  const held = createGate();
-  const released = createGate();
+  const arrival = createGate();
+  const gate = createGate();
   const send = http.request.bind(http);
   let isWaiting = true;
   http.request = async (request) => {
     if (!isWaiting || request.method !== method || !request.url.includes(text)) return send(request);
     isWaiting = false;
     return send(request).finally(() => {
-      held.open();
-      return released.promise;
+      arrival.open();
+      return gate.promise;
     });
   };
-  return { isHeld: held.promise, release: released.open };
+  return { arrived: arrival.promise, release: gate.open };
 }

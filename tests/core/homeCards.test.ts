@@ -38,10 +38,11 @@ test.for([
   const setting = settings?.find(({ resource }) => resource === 'tasks');
   const query = { name: [setting?.queryName], dynamicParams: setting?.dynamicParams };
   await store.dispatch(actions.fetchHomePageCard('home', { objectName: 'tasks', query, useElastic: true }, setting));
-  const days = (await answerFor('tasks'))?.rows.map(
+  // Among the tasks are overdue ones, with negative numbers.
+  const daysFromToday = (await answerFor('tasks'))?.rows.map(
     (row) => Number(String(row.get('DueDate')).slice(8)) - now.getDate(),
   );
-  expect(days).toEqual([-2, 0, 0, 0, 1, 1, 2, 2, 4, 5, 6]);
+  expect(daysFromToday).toEqual([-2, 0, 0, 0, 1, 1, 2, 2, 4, 5, 6]);
 });
 
 test('the search service adds up the budgets of leads, and identifies them as currency values', async () => {

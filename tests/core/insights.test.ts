@@ -8,7 +8,7 @@ const { store } = state;
 const today = new Date(2026, 2, 10, 0, 5);
 const seed = createSeed({ today, accounts: 20 });
 const accounts = seed.resources.accounts?.records ?? [];
-const [first, second] = accounts.map(({ LumafactCompanyId }) => String(LumafactCompanyId));
+const [firstCompanyId, secondCompanyId] = accounts.map(({ LumafactCompanyId }) => String(LumafactCompanyId));
 
 let signedIn: SignedInPhone;
 const requestsTo = (pattern: string) => signedIn.server.requests.to(pattern);
@@ -38,53 +38,60 @@ describe('company news', () => {
   const signals = 'GET /companySignalApi/signals';
   const provider = () => services.LumafactProvider.getInstance();
   const shown = () => store.getState().lumafact.news;
-  const fetchNews = (companyId = '', more = {}, directRemote = false) =>
-    store.dispatch(actions.fetchLumafact('news', { lumafactQuery: { companyId, offset: 0, ...more }, directRemote }));
+  const fetchNews = (companyId = '', otherParameters = {}, directRemote = false) =>
+    store.dispatch(
+      actions.fetchLumafact('news', { lumafactQuery: { companyId, offset: 0, ...otherParameters }, directRemote }),
+    );
   const ofCompanies = (...ids: unknown[]) => ({ data: { entries: ids.map((id) => ({ company: { id } })) } });
 
   test('comes from the server, newest first, and is available offline for single companies', async () => {
-    await fetchNews(`${first},${second}`, { daysInPast: 29, limit: 20 });
-    await expect.poll(shown).toMatchObject({ isLoading: false, ...ofCompanies(first, second, first, second) });
+    await fetchNews(`${firstCompanyId},${secondCompanyId}`, { daysInPast: 29, limit: 20 });
+    await expect.poll(shown).toMatchObject({
+      isLoading: false,
+      ...ofCompanies(firstCompanyId, secondCompanyId, firstCompanyId, secondCompanyId),
+    });
     expect(requestsTo(signals)[0]?.query).toEqual({
-      companies: `${first},${second}`,
+      companies: `${firstCompanyId},${secondCompanyId}`,
       after: '2026-02-09',
       offset: '0',
       limit: '20',
       sort_direction: 'desc',
     });
-    await fetchNews(first);
-    await expect.poll(shown).toMatchObject(ofCompanies(first, first, first));
-    await provider().getLumafactDataRemote([second ?? ''], [], 90, 1);
+    await fetchNews(firstCompanyId);
+    await expect.poll(shown).toMatchObject(ofCompanies(firstCompanyId, firstCompanyId, firstCompanyId));
+    await provider().getLumafactDataRemote([secondCompanyId ?? ''], [], 90, 1);
 
     goOffline();
-    await fetchNews(second);
+    await fetchNews(secondCompanyId);
     expect(shown()).toEqual({ isLoading: false, stage: 'final', data: {} });
-    await fetchNews(first);
-    expect(shown()).toMatchObject(ofCompanies(first, first, first));
-    await fetchNews(`${first},${second}`, { daysInPast: 29 });
-    expect(shown()).toMatchObject(ofCompanies(first, first));
-    await fetchNews(second, {}, true);
-    expect(shown()).toMatchObject({ stage: 'failed', ...ofCompanies(first, first) });
+    await fetchNews(firstCompanyId);
+    expect(shown()).toMatchObject(ofCompanies(firstCompanyId, firstCompanyId, firstCompanyId));
+    await fetchNews(`${firstCompanyId},${secondCompanyId}`, { daysInPast: 29 });
+    expect(shown()).toMatchObject(ofCompanies(firstCompanyId, firstCompanyId));
+    await fetchNews(secondCompanyId, {}, true);
+    expect(shown()).toMatchObject({ stage: 'failed', ...ofCompanies(firstCompanyId, firstCompanyId) });
     await expect(provider().getLumafactDataRemote(['1'])).rejects.toThrow('Lumafact unavailable');
   });
 
   test('can be filtered by tags, is empty if the server refuses, and falls back to stored news without an answer', async () => {
-    const read = (...tags: string[]) => provider().getLumafactDataRemote([first ?? ''], tags);
-    const kept = await read('contract', 'a&b');
-    expect(kept).toMatchObject({ total_count: 1, entries: [{ sources: [{ object_type: 'news' }] }] });
+    const read = (...tags: string[]) => provider().getLumafactDataRemote([firstCompanyId ?? ''], tags);
+    const taggedNews = await read('contract', 'a&b');
+    expect(taggedNews).toMatchObject({ total_count: 1, entries: [{ sources: [{ object_type: 'news' }] }] });
     expect(requestsTo(signals)[0]?.query.tags).toBe('contract,a&b');
     signedIn.server.fail({ on: signals, status: 503 });
     expect(await read()).toEqual({ total_count: 0 });
     signedIn.server.fail({ on: signals, drop: 'before the work' });
-    await fetchNews(first);
-    await expect.poll(shown).toEqual({ isLoading: false, stage: 'failed', data: kept, error: expect.any(String) });
+    await fetchNews(firstCompanyId);
+    await expect
+      .poll(shown)
+      .toEqual({ isLoading: false, stage: 'failed', data: taggedNews, error: expect.any(String) });
   });
 });
 
 describe('the duplicate check', () => {
   const check = 'POST /crmRestApi/resources/latest/:type/action/findDuplicates';
   const shown = () => store.getState().duplicates.form;
-  async function checkNew(objectName: string, values: object) {
+  async function checkNewRecord(objectName: string, values: object) {
     const row = await store.dispatch(actions.fetchNewRow('form', { objectName }));
     Object.assign(row.getCurrentValues(), values);
     row.createSnapshot();
@@ -94,29 +101,29 @@ describe('the duplicate check', () => {
 
   test('sends all values of a new record, finds its duplicate, and leaves the record ready to be saved', async () => {
     const { PartyId, OrganizationName } = accounts[0] ?? {};
-    const row = await checkNew('accounts', { OrganizationName });
+    const row = await checkNewRecord('accounts', { OrganizationName });
     expect(requestsTo(check)[0]?.body).toMatchObject({ account: { OrganizationName, Type: 'PROSPECT' } });
     expect(shown()).toMatchObject({ isLoading: false, data: { data: { result: [{ PartyId, MatchScore: 100 }] } } });
     await store.dispatch(actions.commitRow('form', { objectName: 'accounts' }, row));
-    await checkNew('accounts', { OrganizationName });
+    await checkNewRecord('accounts', { OrganizationName });
     expect(shown()).toMatchObject({ data: { data: { result: [{ PartyId }, { OrganizationName }] } } });
   });
 
   test('finds a person only by the full name', async () => {
     const { PartyId, PersonFirstName, PersonLastName } = seed.resources.contacts?.records[0] ?? {};
-    await checkNew('contacts', { PersonFirstName, PersonLastName });
+    await checkNewRecord('contacts', { PersonFirstName, PersonLastName });
     expect(shown()).toMatchObject({ data: { data: { result: [{ PartyId }] } } });
-    await checkNew('contacts', { PersonFirstName, PersonLastName: 'Nobody' });
+    await checkNewRecord('contacts', { PersonFirstName, PersonLastName: 'Nobody' });
     expect(shown()).toMatchObject({ data: { data: { result: [] } } });
   });
 
   test('reports a failure, and sends nothing offline', async () => {
     signedIn.server.fail({ on: check, status: 500 });
-    const row = await checkNew('accounts', { OrganizationName: 'A' });
+    const row = await checkNewRecord('accounts', { OrganizationName: 'A' });
     const failed = shown();
     expect(failed).toEqual({ isLoading: false, stage: 'failed', error: expect.any(String) });
     goOffline();
-    await checkNew('accounts', { OrganizationName: 'A' });
+    await checkNewRecord('accounts', { OrganizationName: 'A' });
     expect(shown()).toBe(failed);
     const asking = services.DuplicateProvider.getInstance().getDuplicatesDataRemote('accounts', undefined, row);
     await expect(asking).rejects.toThrow('Duplicates unavailable');
@@ -125,7 +132,7 @@ describe('the duplicate check', () => {
   test("gives up if the server doesn't answer", async () => {
     signedIn.runtime.provide(services.DuplicateProvider.timeout, 20);
     signedIn.server.fail({ on: check, delay: 3000 });
-    await checkNew('accounts', { OrganizationName: 'A' });
+    await checkNewRecord('accounts', { OrganizationName: 'A' });
     expect(shown()).toEqual({ isLoading: false, stage: 'failed', error: expect.any(String) });
   });
 });

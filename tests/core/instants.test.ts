@@ -7,13 +7,14 @@ const { store } = state;
 
 afterEach(() => void vi.useRealTimers());
 
-/** Returns an hour in the user's time zone as a server in Sydney writes it. */
-function at(day: number, hour: number): string {
+/** Returns an hour of a day in December, in the user's time zone, as a server in Sydney writes it. */
+function sydneyTime(day: number, hour: number): string {
   const sydney = new Date(new Date(2026, 11, day, hour).getTime() + 11 * 60 * 60_000);
   return `${sydney.toISOString().slice(0, 19)}+11:00`;
 }
 
-const hours = {
+/** Day in December and hour at which each appointment starts. */
+const appointmentStarts = {
   'late yesterday': [27, 22],
   'early today': [28, 8],
   'late today': [28, 22],
@@ -27,14 +28,14 @@ test.for([
   ['upcoming', [], ['late today', 'early tomorrow']],
   ['default', [sinceMidnight], ['early today', 'late today', 'early tomorrow']],
 ] as const)(
-  'far from the server, the appointments of "%s" with %j follow the user\'s time zone, also offline',
+  'with a server in another time zone, the appointments of the query "%s" with %j follow the user\'s time zone, also offline',
   async ([name, dynamicParams, subjects]) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 28, 15) });
     const seed = createSeed({ accounts: 10 });
     const activities = seed.resources.activities;
     if (!activities) throw new Error('The sample has no activities');
-    const records = Object.entries(hours).map(([Subject, [day, hour]], index) => {
-      const times = { ActivityStartDate: at(day, hour), ActivityEndDate: at(day, hour + 1) };
+    const records = Object.entries(appointmentStarts).map(([Subject, [day, hour]], index) => {
+      const times = { ActivityStartDate: sydneyTime(day, hour), ActivityEndDate: sydneyTime(day, hour + 1) };
       return { ActivityFunctionCode: 'APPOINTMENT', ActivityId: index + 1, Subject, ...times };
     });
     const { phone } = await connect({

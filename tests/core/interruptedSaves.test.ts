@@ -17,13 +17,13 @@ import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
 const { store } = state;
-const key = 'screen';
+const screenKey = 'screen';
 const accounts = { objectName: 'accounts' };
-const service = '/crmRestApi/resources/latest';
+const restPath = '/crmRestApi/resources/latest';
 const [firstKey, secondKey] = [300100000000001, 300100000000002];
 
 const manager = () => new services.DataManager();
-const save = (row: model.Row) => store.dispatch(actions.commitRow(key, accounts, row));
+const save = (row: model.Row) => store.dispatch(actions.commitRow(screenKey, accounts, row));
 const sendPending = () => store.dispatch(actions.processPendingTransactionQ());
 
 async function start(writeEnabled = true): Promise<SignedInPhone> {
@@ -82,8 +82,8 @@ test("a file's placeholder is replaced with its content, and a text that looks l
   const { phone } = await start();
   const row = await open();
   phone.network.goOffline();
-  await store.dispatch(actions.uploadAttachmentBlob(key, new File(['Offer'], '50% off.txt'), 0));
-  const name = store.getState().detail[key]?.attachments?.[0]?.data;
+  await store.dispatch(actions.uploadAttachmentBlob(screenKey, new File(['Offer'], '50% off.txt'), 0));
+  const name = store.getState().detail[screenKey]?.attachments?.[0]?.data;
   addItem(row, 'Attachment', { FileName: name, FileContents: `%%${name}%%` });
   row.put('NextStep', '%%urgent%%');
   await save(row);
@@ -95,12 +95,12 @@ test("a file's placeholder is replaced with its content, and a text that looks l
 
 test.for<[string, Fault | undefined]>([
   ['is answered', undefined],
-  ['loses its answer', { on: `POST ${service}`, drop: 'after the work' }],
-  ['is refused', { on: `POST ${service}`, status: 400 }],
-])('changes made during a save are sent with the next one: the first %s', async ([, fault]) => {
+  ['loses its answer', { on: `POST ${restPath}`, drop: 'after the work' }],
+  ['is refused', { on: `POST ${restPath}`, status: 400 }],
+])('changes made during a save that %s are sent with the next one', async ([, fault]) => {
   const { server } = await start();
   const row = await open();
-  const [, ...others] = notesOf(row);
+  const [, ...otherNotes] = notesOf(row);
   row.put('NextStep', 'Call');
   const note = addItem(row, 'Note', { NoteTxt: 'QQ==' });
   if (fault) server.fail(fault);
@@ -118,16 +118,16 @@ test.for<[string, Fault | undefined]>([
   await sendPending();
   await expect.poll(() => manager().usePTQForCommit()).toBe(false);
   const saved = await open();
-  expect([saved.get('NextStep'), notesOf(saved)]).toEqual(['Visit', [...others, 'Qg==', 'Qw==']]);
+  expect([saved.get('NextStep'), notesOf(saved)]).toEqual(['Visit', [...otherNotes, 'Qg==', 'Qw==']]);
   expect(row.getChanges()).toEqual({});
 });
 
 test.for<[string, boolean, Fault]>([
-  ['breaks', true, { on: `POST ${service}/accounts`, malformed: true }],
-  ['breaks', false, { on: `POST ${service}/accounts`, malformed: true }],
-  ['is lost', false, { on: `POST ${service}/accounts`, drop: 'after the work' }],
-])('a new record whose answer %s is created once (offline writes: %s)', async ([, mayWait, fault]) => {
-  const { server } = await start(mayWait);
+  ['is malformed', true, { on: `POST ${restPath}/accounts`, malformed: true }],
+  ['is malformed', false, { on: `POST ${restPath}/accounts`, malformed: true }],
+  ['is lost', false, { on: `POST ${restPath}/accounts`, drop: 'after the work' }],
+])('a new record whose answer %s is created once (offline writes: %s)', async ([, canWriteOffline, fault]) => {
+  const { server } = await start(canWriteOffline);
   const row = await manager().createRow('accounts', DETAIL_VIEW);
   row.put('OrganizationName', 'Rook & Son');
   server.fail(fault);
@@ -138,11 +138,11 @@ test.for<[string, boolean, Fault]>([
 });
 
 test.for<[string, boolean, Fault]>([
-  ['breaks', true, { on: `POST ${service}`, malformed: true }],
-  ['breaks', false, { on: `POST ${service}`, malformed: true }],
-  ['is lost', false, { on: `POST ${service}`, drop: 'after the work' }],
-])('a new item whose answer %s is created once (offline writes: %s)', async ([, mayWait, fault]) => {
-  const { server } = await start(mayWait);
+  ['is malformed', true, { on: `POST ${restPath}`, malformed: true }],
+  ['is malformed', false, { on: `POST ${restPath}`, malformed: true }],
+  ['is lost', false, { on: `POST ${restPath}`, drop: 'after the work' }],
+])('a new item whose answer %s is created once (offline writes: %s)', async ([, canWriteOffline, fault]) => {
+  const { server } = await start(canWriteOffline);
   const row = await open();
   addItem(row, 'Note', { NoteTxt: 'QQ==' });
   server.fail(fault);
@@ -151,7 +151,7 @@ test.for<[string, boolean, Fault]>([
   await expect.poll(() => manager().usePTQForCommit()).toBe(false);
   expect(notesOf(await open()).filter((text) => text === 'QQ==')).toHaveLength(1);
   // Screens that show the item by its local key are notified of the new key.
-  expect(firstKey in (store.getState().ptq.processed?.accounts ?? {})).toBe(mayWait);
+  expect(firstKey in (store.getState().ptq.processed?.accounts ?? {})).toBe(canWriteOffline);
 });
 
 test('an edit of a new item reaches the server even if the answer to the new record lacks its items', async () => {
@@ -188,7 +188,7 @@ test.for([false, true])(
     const note = addItem(row, 'Note', { NoteTxt: 'QQ==' });
     aroundNextBatch(async (send) => {
       await send();
-      server.fail({ on: `POST ${service}`, status: 500 });
+      server.fail({ on: `POST ${restPath}`, status: 500 });
       return send();
     });
     await expect(save(row)).rejects.toMatchObject({ errorCode: 'VK-500' });
@@ -208,9 +208,10 @@ test('a shared file is stored until all its records are saved, even if one alrea
   await store.dispatch(actions.commitAttachments(files, [first]));
   phone.network.goOffline();
   await store.dispatch(actions.commitAttachments(files, [second]));
+  // Temporary files are removed after five minutes, unless they are still needed.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 6 * 60_000, shouldAdvanceTime: true });
   onTestFinished(() => void vi.useRealTimers());
-  server.fail({ on: `POST ${service}`, drop: 'before the work' });
+  server.fail({ on: `POST ${restPath}`, drop: 'before the work' });
   phone.network.goOnline();
   await expect.poll(() => sendPending().then(() => manager().usePTQForCommit())).toBe(false);
   expect(await readLastFile(secondKey)).toBe('Offer');
@@ -220,7 +221,7 @@ test("sharing with a record from a list doesn't remove its stored details if the
   const { server } = await start();
   const notes = notesOf(await open());
   const row = (await list()).filter((each) => each.getPrimaryKeyValue() === firstKey);
-  server.fail({ on: `GET ${service}/accounts/${firstKey}`, drop: 'before the work', times: Infinity });
+  server.fail({ on: `GET ${restPath}/accounts/${firstKey}`, drop: 'before the work', times: Infinity });
   await store.dispatch(
     actions.commitAttachments([...(await shareFile('Offer')), { path: '', from: 'notes', text: 'QQ==' }], row),
   );
@@ -230,24 +231,24 @@ test("sharing with a record from a list doesn't remove its stored details if the
 
 test.for([true, false])('pressing "Delete" twice isn\'t an error (offline: %s)', async (isOffline) => {
   const { phone } = await start();
-  const known = await open();
+  const existing = await open();
   if (isOffline) phone.network.goOffline();
   const created = await manager().createRow('accounts', DETAIL_VIEW);
   created.put('OrganizationName', 'Rook & Son');
-  for (const row of [known, await save(created)]) {
-    await Promise.all([0, 1].map(() => store.dispatch(actions.deleteRow(key, accounts, row))));
-    expect(store.getState().row[key]).toMatchObject({ success: true });
+  for (const row of [existing, await save(created)]) {
+    await Promise.all([0, 1].map(() => store.dispatch(actions.deleteRow(screenKey, accounts, row))));
+    expect(store.getState().row[screenKey]).toMatchObject({ success: true });
   }
   phone.network.goOnline();
   await expect.poll(() => sendPending().then(() => manager().usePTQForCommit())).toBe(false);
   expect(await list()).toHaveLength(9);
 });
 
-test("a record that is already deleted can be deleted, even if the server doesn't let its list be searched", async () => {
+test('a record that is already deleted can be deleted, even if the server refuses to search for it', async () => {
   const { server, phone } = await start();
   const rows = [await open(firstKey), await open(secondKey)];
   for (const row of rows) await new services.RemoteDataProvider().deleteObject(row);
-  server.fail({ on: `GET ${service}/accounts`, asks: 'q=', status: 403, times: Infinity });
+  server.fail({ on: `GET ${restPath}/accounts`, asks: 'q=', status: 403, times: Infinity });
   for (const [position, row] of rows.entries()) {
     if (position > 0) phone.network.goOffline();
     expect(await manager().deleteRow(row)).toBe(true);
@@ -264,47 +265,49 @@ test.for<[string, (server: CrmServer) => void]>([
   const { server } = await start();
   const row = await open();
   prepare(server);
-  for (const _ of [0, 1]) void store.dispatch(actions.toggleFavorite(key, accounts, row));
+  for (const _ of [0, 1]) void store.dispatch(actions.toggleFavorite(screenKey, accounts, row));
   await expect
     .poll(() => server.requests.to('* /mobileRestApi/favorites/*').map(({ method }) => method))
     .toEqual(['PUT', 'DELETE']);
   // The save waits for both changes of the favorite.
   await save(row);
-  await store.dispatch(actions.fetchUserMarkedFavorites(key));
-  expect([row.isFavorite(), store.getState().favorites[key]?.data?.getRowCount()]).toEqual([false, 0]);
+  await store.dispatch(actions.fetchUserMarkedFavorites(screenKey));
+  expect([row.isFavorite(), store.getState().favorites[screenKey]?.data?.getRowCount()]).toEqual([false, 0]);
 });
 
-const press = (row: model.Row) => store.dispatch(actions.toggleFavorite(key, accounts, row));
-const write = (row: model.Row) => {
+const toggleFavorite = (row: model.Row) => store.dispatch(actions.toggleFavorite(screenKey, accounts, row));
+const toggleNextStep = (row: model.Row) => {
   row.put('NextStep', row.get('NextStep') === 'Call' ? 'Visit' : 'Call');
   void save(row);
 };
 
-test.for<[string, typeof press | typeof write, (row: model.Row) => unknown, readonly [unknown, unknown]]>([
-  ['PUT', press, (row) => row.isFavorite(), [true, false]],
-  ['PATCH', write, (row) => row.get('NextStep'), ['Call', 'Visit']],
+test.for<
+  [string, typeof toggleFavorite | typeof toggleNextStep, (row: model.Row) => unknown, readonly [unknown, unknown]]
+>([
+  ['PUT', toggleFavorite, (row) => row.isFavorite(), [true, false]],
+  ['PATCH', toggleNextStep, (row) => row.get('NextStep'), ['Call', 'Visit']],
 ])(
   'the last change wins if the answer to an earlier one from another screen is lost (%s)',
-  async ([method, change, see, values]) => {
+  async ([method, change, readValue, values]) => {
     const { runtime, server } = await start();
-    const isShown = async (value: unknown) => see(await open(firstKey, local)) === value;
+    const isStoredLocally = async (value: unknown) => readValue(await open(firstKey, local)) === value;
     server.fail({ on: `${method} /*`, drop: 'before the work' });
     const answer = holdAnswer(runtime, method, '/');
     change(await open());
-    await answer.isHeld;
-    await vi.waitUntil(() => isShown(values[0]));
+    await answer.arrived;
+    await vi.waitUntil(() => isStoredLocally(values[0]));
     change(await open(firstKey, local));
-    await vi.waitUntil(() => isShown(values[1]));
+    await vi.waitUntil(() => isStoredLocally(values[1]));
     // Leaves enough time for a request that would overtake the other one.
     for (const _ of [0, 1]) await open();
     answer.release();
     const database = await offline.PersistenceManager.getInstance();
     await expect.poll(() => sendPending().then(() => database.getPendingTransactionQ())).toEqual([]);
-    await store.dispatch(actions.fetchUserMarkedFavorites(key));
-    const isFavorite = store.getState().favorites[key]?.data?.getRowCount() === 1;
+    await store.dispatch(actions.fetchUserMarkedFavorites(screenKey));
+    const isFavorite = store.getState().favorites[screenKey]?.data?.getRowCount() === 1;
     const row = await open();
     row.setIsFavorite(isFavorite);
-    expect(see(row)).toBe(values[1]);
+    expect(readValue(row)).toBe(values[1]);
   },
 );
 
@@ -331,7 +334,7 @@ test('an offline change reaches the server even if a killed browser forgot who o
   expect(await manager().usePTQForCommit()).toBe(false);
 });
 
-test('a new record is created even if the server returns another one when it is asked for it', async () => {
+test('a new record is created even if the server returns a different record when it is asked for this one', async () => {
   const { phone, server } = await start();
   const href = new services.RemoteDataProvider().findSelfLink(await open()) ?? '';
   phone.network.goOffline();
@@ -340,9 +343,9 @@ test('a new record is created even if the server returns another one when it is 
   await manager().commitRow(row);
   phone.network.goOnline();
   const items = [{ PartyId: firstKey, ConflictId: 'other', links: [{ rel: 'self', href }] }];
-  const endFault = server.fail({ on: `GET ${service}/accounts`, status: 200, body: { items }, times: Infinity });
+  const endFault = server.fail({ on: `GET ${restPath}/accounts`, status: 200, body: { items }, times: Infinity });
   await sendPending();
-  await expect.poll(() => server.requests.to(`POST ${service}/accounts`)).toHaveLength(1);
+  await expect.poll(() => server.requests.to(`POST ${restPath}/accounts`)).toHaveLength(1);
   endFault();
   const names = (await list()).map((each) => each.get('OrganizationName'));
   expect(names.filter((name) => name === 'Rook & Son')).toHaveLength(1);

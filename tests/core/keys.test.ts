@@ -4,7 +4,7 @@ import { offline, services, settlingTime, util } from 'vkcore';
 import { connect, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
-const root = '/crmRestApi/resources/latest';
+const restPath = '/crmRestApi/resources/latest';
 const manager = () => new services.DataManager();
 
 async function list(resource: string, source: typeof local | typeof remote, query = 'default', values = {}) {
@@ -32,13 +32,14 @@ test.for<[Dialect[], 'number' | 'string']>([
   await signIn();
   const [before, account, after] = await list('accounts', remote);
   const key = account?.getPrimaryKeyValue();
-  const ofAccount = async (source: typeof local | typeof remote) => {
+  const readContactNames = async (source: typeof local | typeof remote) => {
     const contacts = await list('contacts', source, 'accounts', { AccountPartyId: key });
     return contacts.map((row) => row.get('PersonLastName')).sort();
   };
   const opened = await open(key);
   expect(opened?.get('OrganizationName')).toBe(account?.get('OrganizationName'));
-  const known = await ofAccount(remote);
+  const knownContacts = await readContactNames(remote);
+  // Neighboring accounts have similar keys. If these were rounded, the accounts' contacts would be mixed up.
   for (const { PartyId } of [before, after].map((row) => row?.getCurrentValues() ?? {})) {
     await list('contacts', remote, 'accounts', { AccountPartyId: PartyId });
   }
@@ -51,16 +52,16 @@ test.for<[Dialect[], 'number' | 'string']>([
   const leadKey = await create('leads', { Name: 'Hedge', CustomerId: key, PrimaryContactId: contactKey });
   const [lead] = (await list('leads', local)).filter((row) => row.getPrimaryKeyValue() === leadKey);
   if (lead) await manager().invokeCustomMethod(lead, 'rejectLead', [{ leadId: leadKey }]);
-  expect(await ofAccount(local)).toEqual([...known, 'Rook'].sort());
+  expect(await readContactNames(local)).toEqual([...knownContacts, 'Rook'].sort());
 
   phone.network.goOnline();
   const database = await offline.PersistenceManager.getInstance();
   void offline.PendingTransactionProcessor.getInstance().process();
   await vi.waitUntil(async () => (await database.getPendingTransactionQ()).length === 0);
   expect((await open(key))?.get('NextStep')).toBe('Call');
-  expect(await ofAccount(remote)).toEqual([...known, 'Rook'].sort());
-  const [call] = server.requests.to(`POST ${root}/leads/action/rejectLead`);
-  const [created] = server.requests.to(`POST ${root}/leads`);
+  expect(await readContactNames(remote)).toEqual([...knownContacts, 'Rook'].sort());
+  const [call] = server.requests.to(`POST ${restPath}/leads/action/rejectLead`);
+  const [created] = server.requests.to(`POST ${restPath}/leads`);
   expect([call, created]).toMatchObject([
     { status: 200, body: { parameters: [{ leadId: expect.any(type === 'number' ? Number : String) }] } },
     { status: 201, body: { CustomerId: expect.any(type === 'number' ? Number : String) } },
@@ -69,23 +70,23 @@ test.for<[Dialect[], 'number' | 'string']>([
 
 test.for([
   ['accounts', 'PartyId', 'OrganizationName'],
-  // The addresses of these records contain another key.
+  // The URLs of these records contain another key.
   ['conversationMessages', 'MessageId', 'MessageTitle'],
 ] as const)("another record in the answer isn't shown instead of the requested one: %s", async ([type, key, name]) => {
   const { server } = await connect();
   await signIn();
-  const [first, wanted] = (await list(type, remote)).map((row) => row.getCurrentValues());
-  const others = { status: 200, body: { items: [{ [key]: Number(first?.[key]) }], hasMore: true } };
-  server.fail({ on: `GET ${root}/${type}`, asks: key, ...others });
-  const opened = await open(wanted?.[key], remote, type, key);
-  expect([opened?.get(name), typeof opened?.get(name)]).toEqual([wanted?.[name], 'string']);
+  const [first, requested] = (await list(type, remote)).map((row) => row.getCurrentValues());
+  const wrongAnswer = { status: 200, body: { items: [{ [key]: Number(first?.[key]) }], hasMore: true } };
+  server.fail({ on: `GET ${restPath}/${type}`, asks: key, ...wrongAnswer });
+  const opened = await open(requested?.[key], remote, type, key);
+  expect([opened?.get(name), typeof opened?.get(name)]).toEqual([requested?.[name], 'string']);
 });
 
-test('the type of an activity is never taken from another one', async () => {
+test('the type of an activity is never taken from another activity in the answer', async () => {
   const { server } = await connect();
   await signIn();
   server.fail({
-    on: `GET ${root}/activities`,
+    on: `GET ${restPath}/activities`,
     status: 200,
     body: { items: [{ ActivityId: 1, ActivityFunctionCode: 'TASK' }] },
   });

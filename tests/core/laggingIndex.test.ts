@@ -5,8 +5,8 @@ import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
 const PartyId = 300100000000001;
-const account = `/crmRestApi/resources/latest/accounts/${PartyId}`;
-const json = { ...signInHeaders, 'content-type': 'application/json' };
+const accountPath = `/crmRestApi/resources/latest/accounts/${PartyId}`;
+const jsonHeaders = { ...signInHeaders, 'content-type': 'application/json' };
 
 const endpoints = { 'the search service': 'POST /searchApi/search', GraphQL: 'POST /graphqlApi' } as const;
 type Endpoint = keyof typeof endpoints;
@@ -39,19 +39,19 @@ async function save(PhoneNumber: string): Promise<void> {
   await new services.DataManager().commitRow(row);
 }
 
-async function changeAtDesk({ url }: CrmServer, PhoneNumber: string): Promise<void> {
-  await fetch(url + account, { method: 'PATCH', headers: json, body: JSON.stringify({ PhoneNumber }) });
+async function changeAsColleague({ url }: CrmServer, PhoneNumber: string): Promise<void> {
+  await fetch(url + accountPath, { method: 'PATCH', headers: jsonHeaders, body: JSON.stringify({ PhoneNumber }) });
 }
 
-/** Freezes the service's answer to the last search as it is now. Calling the result ends this. */
-async function stopIndex(server: CrmServer, endpoint: Endpoint): Promise<() => void> {
+/** Makes the service repeat its current answer to the last search, until the returned function is called. */
+async function freezeIndex(server: CrmServer, endpoint: Endpoint): Promise<() => void> {
   const search = endpoints[endpoint];
   const { path = '', body } = server.requests.to(search).at(-1) ?? {};
-  const answer = await fetch(server.url + path, { method: 'POST', headers: json, body: JSON.stringify(body) });
+  const answer = await fetch(server.url + path, { method: 'POST', headers: jsonHeaders, body: JSON.stringify(body) });
   return server.fail({ on: search, status: 200, body: await answer.json(), times: Number.POSITIVE_INFINITY });
 }
 
-const lists: readonly (readonly [name: string, road: Endpoint, wanted: Partial<services.DataBrokerRequest>])[] = [
+const lists: readonly (readonly [name: string, endpoint: Endpoint, options: Partial<services.DataBrokerRequest>])[] = [
   ['a list', 'the search service', { useElastic: true }],
   ['a saved search', 'the search service', { savedSearchQueryId: 'my-accounts' }],
   ['a list', 'GraphQL', {}],
@@ -76,61 +76,67 @@ const changes: Readonly<Record<string, (phone: SignedInPhone) => Promise<void>>>
     await offline.PendingTransactionProcessor.getInstance().process();
   },
   "values from a record's page": async ({ server }) => {
-    await changeAtDesk(server, '+353 1');
+    await changeAsColleague(server, '+353 1');
     await open(remote);
   },
 };
 
 test.for(
-  lists.flatMap(([list, road, wanted]) =>
-    Object.entries(changes).map(([name, change]) => [list, road, name, wanted, change] as const),
+  lists.flatMap(([list, endpoint, options]) =>
+    Object.entries(changes).map(([name, change]) => [list, endpoint, name, options, change] as const),
   ),
-)("%s from %s with an outdated index doesn't undo %s", async ([, road, , wanted, change]) => {
-  const signedIn = await start(road);
+)("%s from %s with an outdated index doesn't undo %s", async ([, endpoint, , options, change]) => {
+  const signedIn = await start(endpoint);
   const { server } = signedIn;
-  const request = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, ...wanted };
+  const request = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, ...options };
   const readList = async () =>
     accountIn(
       await services.DataBroker.getInstance().fetchObjects(Object.assign(new services.DataBrokerRequest(), request)),
     );
   await readList();
-  const catchUp = await stopIndex(server, road);
+  const unfreezeIndex = await freezeIndex(server, endpoint);
   await change(signedIn);
-  const known = await open(local);
+  const savedRecord = await open(local);
   expect((await readList()).get('PhoneNumber')).toBe('+353 1');
-  const kept = await open(local);
-  expect([kept.get('PhoneNumber'), kept.getEtag()]).toEqual(['+353 1', known.getEtag()]);
+  const storedRecord = await open(local);
+  expect([storedRecord.get('PhoneNumber'), storedRecord.getEtag()]).toEqual(['+353 1', savedRecord.getEtag()]);
 
-  await changeAtDesk(server, '+353 2');
-  catchUp();
+  await changeAsColleague(server, '+353 2');
+  unfreezeIndex();
   await readList();
   await vi.waitFor(async () => expect((await open(local)).get('PhoneNumber')).toBe('+353 2'));
   expect((await readList()).get('PhoneNumber')).toBe('+353 2');
 });
 
 test.for(
-  lists.flatMap(([list, endpoint, wanted]) =>
-    ['online', 'offline'].map((state) => [list, endpoint, state, wanted] as const),
+  lists.flatMap(([list, endpoint, options]) =>
+    ['online', 'offline'].map((state) => [list, endpoint, state, options] as const),
   ),
 )(
   "%s from %s with an outdated index doesn't bring back a record that was deleted %s",
-  async ([, endpoint, network, wanted]) => {
+  async ([, endpoint, network, options]) => {
     const { phone, server } = await start(endpoint);
-    const few = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, fetchLimit: 8, ...wanted };
+    const requestOptions = {
+      resourceName: 'accounts',
+      queryNames: ['default'],
+      useElastic: false,
+      fetchLimit: 8,
+      ...options,
+    };
     const read = async (isLocalRequest = false) => {
-      const brokerRequest = Object.assign(new services.DataBrokerRequest(), few, { isLocalRequest });
+      const brokerRequest = Object.assign(new services.DataBrokerRequest(), requestOptions, { isLocalRequest });
       const page = await services.DataBroker.getInstance().fetchObjects(brokerRequest);
       return { keys: page.rows.map((row) => Number(row.getPrimaryKeyValue())), hasMore: page.getHasMore() };
     };
     const { keys } = await read();
     expect(keys).toContain(PartyId);
-    await stopIndex(server, endpoint);
+    await freezeIndex(server, endpoint);
     const row = await open(remote);
     if (network === 'offline') phone.network.goOffline();
     await new services.DataManager().deleteRow(row);
     phone.network.goOnline();
     await offline.PendingTransactionProcessor.getInstance().process();
-    const others = { keys: keys.filter((key) => key !== PartyId), hasMore: true };
-    expect([await read(), await read(true)]).toEqual([others, others]);
+    const remaining = { keys: keys.filter((key) => key !== PartyId), hasMore: true };
+    expect([await read(), await read(true)]).toEqual([remaining, remaining]);
   },
 );

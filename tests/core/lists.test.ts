@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model, offline, services, util } from 'vkcore';
-import { createOffline as createUnsent } from './createOffline.ts';
+import { createOffline } from './createOffline.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW, DETAIL_VIEW } = util.Constants;
@@ -15,15 +15,17 @@ beforeEach(async () => {
   manager = new services.DataManager();
 });
 
-interface Wanted {
+interface ListOptions {
   readonly query?: string;
   readonly values?: Record<string, unknown>;
   readonly order?: string;
   readonly offset?: number;
 }
 
-const fetchAccounts = (source: Source, { query = 'default', values, order = 'default', offset = 0 }: Wanted = {}) =>
-  manager.fetchObjects('accounts', LIST_VIEW, [query], values, order, offset, 20, source);
+const fetchAccounts = (
+  source: Source,
+  { query = 'default', values, order = 'default', offset = 0 }: ListOptions = {},
+) => manager.fetchObjects('accounts', LIST_VIEW, [query], values, order, offset, 20, source);
 
 /** The parts of a page that a list shows. */
 const shown = (page: model.CollectionOfRows) => ({
@@ -32,13 +34,13 @@ const shown = (page: model.CollectionOfRows) => ({
   offset: page.getOffset(),
 });
 
-async function createOffline(values: Record<string, unknown>): Promise<model.Row> {
+async function createAccountOffline(values: Record<string, unknown>): Promise<model.Row> {
   const row = await manager.createRow('accounts', DETAIL_VIEW);
   Object.assign(row.getCurrentValues(), values);
   const { id, typeDefinition } = row.getDefinition();
-  const facts = { objectType: 'accounts', typeName: id, modifiedPayload: row.getChanges() };
+  const pendingWrite = { objectType: 'accounts', typeName: id, modifiedPayload: row.getChanges() };
   await (await offline.PersistenceManager.getInstance()).createObjectLocally(
-    Object.assign(new offline.PendingTransactionQDescrip(), facts),
+    Object.assign(new offline.PendingTransactionQDescrip(), pendingWrite),
     Object.assign(new offline.ObjectDescrip(), { objectType: 'accounts', payload: {} }),
     typeDefinition.primaryKey,
     row,
@@ -46,15 +48,15 @@ async function createOffline(values: Record<string, unknown>): Promise<model.Row
   return row;
 }
 
-const inAdare: Wanted = { query: 'simpleSearch', values: { City: 'Adare' } };
+const inAdare: ListOptions = { query: 'simpleSearch', values: { City: 'Adare' } };
 
 test.for([{ offset: 0 }, { offset: 20 }, { query: 'customers', order: 'City' }, inAdare])(
   'a list loaded online is the same offline: %o',
-  async (wanted) => {
-    const online = shown(await fetchAccounts(remote, wanted));
+  async (options) => {
+    const online = shown(await fetchAccounts(remote, options));
     expect(online.names.length).toBeGreaterThan(0);
     signedIn.phone.network.goOffline();
-    expect(shown(await fetchAccounts(local, wanted))).toEqual(online);
+    expect(shown(await fetchAccounts(local, options))).toEqual(online);
   },
 );
 
@@ -62,30 +64,30 @@ test('a record created offline has one place in the list, whether the device or 
   const before = shown(await fetchAccounts(remote));
   const next = shown(await fetchAccounts(remote, { offset: 20 }));
   signedIn.phone.network.goOffline();
-  await createOffline({ OrganizationName: 'Zest & Peel', Type: 'PROSPECT' });
-  await createOffline({ OrganizationName: 'Quay Ices', Type: 'CUSTOMER' });
+  await createAccountOffline({ OrganizationName: 'Zest & Peel', Type: 'PROSPECT' });
+  await createAccountOffline({ OrganizationName: 'Quay Ices', Type: 'CUSTOMER' });
   const first = { ...before, names: ['Quay Ices', 'Zest & Peel', ...before.names] };
   expect(shown(await fetchAccounts(local))).toEqual(first);
   expect(shown(await fetchAccounts(local, { offset: 20 }))).toEqual(next);
   // This query was never fetched, so the device searches its records.
-  const unseen = shown(await fetchAccounts(local, { query: 'customers' }));
+  const localCustomers = shown(await fetchAccounts(local, { query: 'customers' }));
 
   signedIn.phone.network.goOnline();
   expect(shown(await fetchAccounts(remote))).toEqual(first);
   expect(shown(await fetchAccounts(remote, { offset: 20 }))).toEqual(next);
   const customers = shown(await fetchAccounts(remote, { query: 'customers' }));
-  expect([unseen.names[0], customers.names[0]]).toEqual(['Quay Ices', 'Quay Ices']);
+  expect([localCustomers.names[0], customers.names[0]]).toEqual(['Quay Ices', 'Quay Ices']);
   expect(customers.names).not.toContain('Zest & Peel');
 });
 
 test('without a stored answer, queries search the records on the device, and finders return nothing', async () => {
-  const known = (await fetchAccounts(remote)).getRows().filter((row) => row.get('City') === 'Adare');
-  expect(known).not.toEqual([]);
+  const accountsInAdare = (await fetchAccounts(remote)).getRows().filter((row) => row.get('City') === 'Adare');
+  expect(accountsInAdare).not.toEqual([]);
   const shape = await manager.getShapeDefinition('accounts', LIST_VIEW);
   const finder = { id: 'near', type: 'finder', finder: 'NearMe' } as const;
   shape.getQueries().set('near', new model.Query(finder));
   signedIn.phone.network.goOffline();
-  const names = known.map((row) => row.get('OrganizationName'));
+  const names = accountsInAdare.map((row) => row.get('OrganizationName'));
   expect(shown(await fetchAccounts(local, inAdare))).toEqual({ names, hasMore: false, offset: 0 });
   expect(shown(await fetchAccounts(local, { query: 'near' })).names).toEqual([]);
 });
@@ -93,12 +95,12 @@ test('without a stored answer, queries search the records on the device, and fin
 test("a list that the device can't determine isn't reported as empty", async () => {
   await fetchAccounts(remote);
   signedIn.phone.network.goOffline();
-  const [unseen, unknown, empty] = [
+  const [neverFetched, neverQueried, empty] = [
     await manager.fetchObjects('assets', LIST_VIEW, ['default'], {}, 'default', 0, 20, local),
     await fetchAccounts(local, { query: 'customers' }),
     await fetchAccounts(local, { query: 'simpleSearch', values: { City: 'Nowhere' } }),
   ];
-  expect([unseen, unknown, empty].map((page) => [page.getRowCount(), page.getQuerySuccessful()])).toEqual([
+  expect([neverFetched, neverQueried, empty].map((page) => [page.getRowCount(), page.getQuerySuccessful()])).toEqual([
     [0, false],
     [0, false],
     [0, true],
@@ -112,12 +114,12 @@ test('an appointment created offline becomes a call to log once it is over', asy
     ['To come', 2],
   ] as const) {
     const times = { ActivityStartDate: inHours(start), ActivityEndDate: inHours(start + 1) };
-    await createUnsent('appointments', { Subject, ...times });
+    await createOffline('appointments', { Subject, ...times });
   }
   const subjects = async (resource: string, query: string, source: Source) => {
     const page = await manager.fetchObjects(resource, LIST_VIEW, [query], {}, undefined, 0, 100, source);
-    const own = page.getRows().filter((row) => String(row.getPrimaryKeyValue()).includes('local'));
-    return own.map((row) => row.get('Subject'));
+    const createdOffline = page.getRows().filter((row) => String(row.getPrimaryKeyValue()).includes('local'));
+    return createdOffline.map((row) => row.get('Subject'));
   };
   for (const source of [local, remote] as const) {
     expect(await subjects('callsToLog', 'defaultCTL', source)).toEqual(['Held']);
@@ -131,12 +133,12 @@ test('one of several search values may contain a comma', async () => {
   const names = ['Byrne, Daly & Co', 'Byrne'];
   for (const OrganizationName of names)
     await handler.post(`${handler.getCrmRestApiUrl()}/accounts`, { OrganizationName });
-  const wanted = { query: 'simpleSearch', values: { OrganizationName: [names[0], 'Nobody'] } };
-  expect(shown(await fetchAccounts(remote, wanted)).names).toEqual([names[0]]);
+  const options = { query: 'simpleSearch', values: { OrganizationName: [names[0], 'Nobody'] } };
+  expect(shown(await fetchAccounts(remote, options)).names).toEqual([names[0]]);
   await fetchAccounts(remote, { query: 'simpleSearch', values: { OrganizationName: 'Byrne' } });
   signedIn.phone.network.goOffline();
-  const unseen = { ...wanted, values: { OrganizationName: [names[0], 'Somebody'] } };
-  expect(shown(await fetchAccounts(local, unseen)).names).toEqual([names[0]]);
+  const otherOptions = { ...options, values: { OrganizationName: [names[0], 'Somebody'] } };
+  expect(shown(await fetchAccounts(local, otherOptions)).names).toEqual([names[0]]);
 });
 
 test('a list that has become empty on the server is also empty offline', async () => {
@@ -152,7 +154,7 @@ const fetchAccount = async (source: Source, key: unknown) => {
 };
 
 test('a record created offline is found only by its own key', async () => {
-  const key = (await createOffline({ OrganizationName: 'Zest & Peel' })).getPrimaryKeyValue();
+  const key = (await createAccountOffline({ OrganizationName: 'Zest & Peel' })).getPrimaryKeyValue();
   const names = [await fetchAccount(local, key), await fetchAccount(remote, 300100000000001)].map((rows) =>
     rows.map((row) => row.get('OrganizationName')),
   );
@@ -178,14 +180,14 @@ test("a record's children load in pages, sorted, and are available offline", asy
   expect(row?.getChildRowCount('Note')).toBe(25);
   expect([await addPage(row, remote, 25), row?.getChildRowCount('Note')]).toEqual([true, 50]);
   phone.network.goOffline();
-  const [kept] = await fetchAccount(local, key);
-  expect(kept?.getChildRowCount('Note')).toBe(25);
-  expect([await addPage(kept, local, 25), kept?.getChildRowCount('Note')]).toEqual([true, 50]);
-  expect(await addPage(kept, remote, 50)).toBe(false);
+  const [localRow] = await fetchAccount(local, key);
+  expect(localRow?.getChildRowCount('Note')).toBe(25);
+  expect([await addPage(localRow, local, 25), localRow?.getChildRowCount('Note')]).toEqual([true, 50]);
+  expect(await addPage(localRow, remote, 50)).toBe(false);
 
   phone.network.goOnline();
-  expect(await addPage(kept, remote, 0, [{ attribute: 'NoteTxt', direction: 'descending' }])).toBe(true);
-  expect([0, 1].map((place) => kept?.getChildRow('Note', place)?.NoteTxt)).toEqual(['Note 9', 'Note 8']);
+  expect(await addPage(localRow, remote, 0, [{ attribute: 'NoteTxt', direction: 'descending' }])).toBe(true);
+  expect([0, 1].map((index) => localRow?.getChildRow('Note', index)?.NoteTxt)).toEqual(['Note 9', 'Note 8']);
 });
 
 test("reading a record again returns the server's current values, and an activity's type is found by its key", async () => {
@@ -193,11 +195,15 @@ test("reading a record again returns the server's current values, and an activit
   const provider = new services.RemoteDataProvider();
   const address = row && provider.findSelfLink(row);
   await signedIn.handler.invokeCustomMethod(address ?? '', 'PATCH', undefined, { City: 'Cobh' });
-  const now = row && (await provider.refetchObject(row));
-  expect([row?.get('City'), now?.get('City'), now?.get('Address')]).toEqual(['Mallow', 'Cobh', row?.get('Address')]);
-  expect(now?.getEtag()).not.toBe(row?.getEtag());
-  const unsent = await createOffline({ OrganizationName: 'Zest & Peel' });
-  await expect(provider.refetchObject(unsent)).rejects.toMatchObject({ errorCode: 'NO_LINK_TO_OBJECT' });
+  const reloaded = row && (await provider.refetchObject(row));
+  expect([row?.get('City'), reloaded?.get('City'), reloaded?.get('Address')]).toEqual([
+    'Mallow',
+    'Cobh',
+    row?.get('Address'),
+  ]);
+  expect(reloaded?.getEtag()).not.toBe(row?.getEtag());
+  const unsentRow = await createAccountOffline({ OrganizationName: 'Zest & Peel' });
+  await expect(provider.refetchObject(unsentRow)).rejects.toMatchObject({ errorCode: 'NO_LINK_TO_OBJECT' });
 
   const tasks = await manager.fetchObjects('tasks', LIST_VIEW, ['default'], {}, undefined, 0, 1, remote);
   const key = String(tasks.getRows()[0]?.getPrimaryKeyValue());

@@ -6,7 +6,7 @@ import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { store } = state;
 const lists = 'GET /crmRestApi/resources/latest/lookups';
-const grades = Array.from({ length: 30 }, (_, index) => `Grade${index}`);
+const gradeFields = Array.from({ length: 30 }, (_, index) => `Grade${index}`);
 
 /**
  * Adds to the sample company: thirty fields that share the list of account types, a list of competitors that depends on
@@ -14,8 +14,8 @@ const grades = Array.from({ length: 30 }, (_, index) => `Grade${index}`);
  */
 function createSeed(): Seed {
   const definition = { ...applicationDefinition(), applicationVersion: '2027.1' };
-  const add = (resource: string, name: string, address: string, parent?: string) => {
-    const facts = definition.typeLib.resources[resource];
+  const addListField = (resource: string, name: string, address: string, parent?: string) => {
+    const description = definition.typeLib.resources[resource];
     const ref = `${name}LOV`;
     const lov = {
       childRef: ref,
@@ -24,17 +24,17 @@ function createSeed(): Seed {
       displayAttributes: ['Meaning'],
     };
     const properties = parent && { properties: { CascadingParentChoiceList: parent, Dependencies: parent } };
-    facts?.attributes.push({ name, type: 'string', label: name, lov, ...properties });
-    const href = facts?.endpoint.replace(resource, address) ?? '';
-    facts?.collection.links.push({ rel: 'lov', name: ref, kind: 'collection', href });
+    description?.attributes.push({ name, type: 'string', label: name, lov, ...properties });
+    const href = description?.endpoint.replace(resource, address) ?? '';
+    description?.collection.links.push({ rel: 'lov', name: ref, kind: 'collection', href });
     const type = definition.typeLib.types.find((candidate) => candidate.type.resourceName === resource)?.type;
     for (const shape of type?.shapes ?? []) shape.fields.push({ id: name });
   };
   const list = 'lookups?finder=LookupsByType;LookupType=';
-  for (const name of grades) add('accounts', name, `${list}ACCOUNT_TYPE`);
-  add('opportunities', 'RivalCode', `${list}RIVALS,ParentCode={ReasonWonLostCode}`, 'ReasonWonLostCode');
-  add('opportunities', 'SponsorId', 'contacts?q=AccountPartyId={TargetPartyId}');
-  add('accounts', 'TariffCode', `${list}TARIFFS`);
+  for (const name of gradeFields) addListField('accounts', name, `${list}ACCOUNT_TYPE`);
+  addListField('opportunities', 'RivalCode', `${list}RIVALS,ParentCode={ReasonWonLostCode}`, 'ReasonWonLostCode');
+  addListField('opportunities', 'SponsorId', 'contacts?q=AccountPartyId={TargetPartyId}');
+  addListField('accounts', 'TariffCode', `${list}TARIFFS`);
   const { lookups } = sampleSeed.resources;
   if (!lookups) throw new Error('The server has no lists of values');
   const rival = { LookupId: 9001, LookupType: 'RIVALS', LookupCode: 'NORTH', Meaning: 'North', ParentCode: 'RIVAL' };
@@ -69,27 +69,30 @@ const requests = () => signedIn.server.requests.to(lists);
 const settle = () => new Promise((resolve) => setTimeout(resolve, 100));
 
 test.for([
-  { age: 3599, isOffline: false, sent: 0 },
-  { age: 3601, isOffline: false, sent: 1 },
-  { age: 3601, isOffline: true, sent: 0 },
-  { age: 60, isOffline: false, signsInAgain: true, sent: 1 },
-])('a stored list is requested again only when necessary: %o', async ({ age, isOffline, signsInAgain, sent }) => {
-  const types = ['CUSTOMER', 'PROSPECT', 'PARTNER'];
-  const fetchTypes = () => store.dispatch(actions.fetchLov({ objectName: 'accounts' }, 'Type'));
-  await fetchTypes();
-  await vi.waitUntil(() => services.LOVDataProvider.getInstance().getLov('accounts', 'Type'));
-  expect([codesOf('accounts', 'Type'), requests().length]).toEqual([types, 1]);
+  { ageInSeconds: 3599, isOffline: false, requestCount: 0 },
+  { ageInSeconds: 3601, isOffline: false, requestCount: 1 },
+  { ageInSeconds: 3601, isOffline: true, requestCount: 0 },
+  { ageInSeconds: 60, isOffline: false, signsInAgain: true, requestCount: 1 },
+])(
+  'a stored list is requested again only when necessary: %o',
+  async ({ ageInSeconds, isOffline, signsInAgain, requestCount }) => {
+    const types = ['CUSTOMER', 'PROSPECT', 'PARTNER'];
+    const fetchTypes = () => store.dispatch(actions.fetchLov({ objectName: 'accounts' }, 'Type'));
+    await fetchTypes();
+    await vi.waitUntil(() => services.LOVDataProvider.getInstance().getLov('accounts', 'Type'));
+    expect([codesOf('accounts', 'Type'), requests().length]).toEqual([types, 1]);
 
-  store.dispatch(actions.resetObjectState());
-  signedIn.server.requests.clear();
-  if (isOffline) signedIn.phone.network.goOffline();
-  vi.setSystemTime(Date.now() + age * 1000);
-  if (signsInAgain) await signIn();
-  await fetchTypes();
-  expect(codesOf('accounts', 'Type')).toEqual(types);
-  await settle();
-  expect(requests()).toHaveLength(sent);
-});
+    store.dispatch(actions.resetObjectState());
+    signedIn.server.requests.clear();
+    if (isOffline) signedIn.phone.network.goOffline();
+    vi.setSystemTime(Date.now() + ageInSeconds * 1000);
+    if (signsInAgain) await signIn();
+    await fetchTypes();
+    expect(codesOf('accounts', 'Type')).toEqual(types);
+    await settle();
+    expect(requests()).toHaveLength(requestCount);
+  },
+);
 
 test('a list that spans several pages is complete', async () => {
   const list = await services.LOVDataProvider.getInstance().getLovFromRemote('accounts', 'TariffCode');
@@ -98,18 +101,18 @@ test('a list that spans several pages is complete', async () => {
 
 test('a list offers the pages that were loaded before a failure, and is complete the next time', async () => {
   const fetchTariffs = () => store.dispatch(actions.fetchLov({ objectName: 'accounts' }, 'TariffCode'));
-  const isOffered = (count: number) => vi.waitUntil(() => codesOf('accounts', 'TariffCode')?.length === count);
-  const takeBack = signedIn.server.fail({ on: lists, asks: 'offset=500', status: 503, times: Infinity });
+  const waitForTariffs = (count: number) => vi.waitUntil(() => codesOf('accounts', 'TariffCode')?.length === count);
+  const endFault = signedIn.server.fail({ on: lists, asks: 'offset=500', status: 503, times: Infinity });
   await fetchTariffs();
-  await isOffered(500);
-  takeBack();
+  await waitForTariffs(500);
+  endFault();
   await fetchTariffs();
-  await isOffered(1200);
+  await waitForTariffs(1200);
 });
 
 test('thirty fields that share a list cause one request', async () => {
   await store.dispatch(actions.fetchObjects('screen', { objectName: 'accounts' }));
-  await vi.waitUntil(() => grades.every((name) => codesOf('accounts', name)?.length === 3));
+  await vi.waitUntil(() => gradeFields.every((name) => codesOf('accounts', name)?.length === 3));
   // Preparing for offline use must not request the list again.
   await actions.LovPrefetcher.fetchLovDataForShapeTypeForTraversal('accounts', 'list', { objectName: 'accounts' });
   const finders = requests().map(({ query }) => query.finder);
@@ -119,20 +122,20 @@ test('thirty fields that share a list cause one request', async () => {
 test('lists follow the value that they depend on, online and offline', async () => {
   const objectName = 'opportunities';
   /** Sets fields of a new record, and returns the codes of a list that depends on them. */
-  const choose = async (values: Readonly<Record<string, string>>, awaited: string) => {
+  const choose = async (values: Readonly<Record<string, string>>, listPath: string) => {
     const row = await new services.DataManager().createRow(objectName, 'detail');
     for (const [name, value] of Object.entries(values)) row.set(name, value);
     await store.dispatch(actions.refreshParentLov({ objectName, row }, 'StatusCode'));
-    await vi.waitUntil(() => entryOf(objectName, awaited)?.isLoading === false);
-    return codesOf(objectName, awaited);
+    await vi.waitUntil(() => entryOf(objectName, listPath)?.isLoading === false);
+    return codesOf(objectName, listPath);
   };
-  const tryAll = async () => [
+  const readAllLists = async () => [
     await choose({ StatusCode: 'WON' }, 'ReasonWonLostCode_WON'),
     await choose({ StatusCode: 'NO_SALE' }, 'ReasonWonLostCode_NO_SALE'),
     await choose({ StatusCode: 'LOST', ReasonWonLostCode: 'RIVAL' }, 'RivalCode_RIVAL'),
     entryOf(objectName, 'ReasonWonLostCode_LOST')?.selectedMeaning,
   ];
-  const online = await tryAll();
+  const online = await readAllLists();
   expect(online).toEqual([
     ['PRICE_WON', 'SERVICE_WON', 'TRUST'],
     ['POSTPONED', 'CANCELED'],
@@ -143,14 +146,14 @@ test('lists follow the value that they depend on, online and offline', async () 
   store.dispatch(actions.resetObjectState());
   signedIn.server.requests.clear();
   signedIn.phone.network.goOffline();
-  expect(await tryAll()).toEqual(online);
+  expect(await readAllLists()).toEqual(online);
   // This list was never fetched, so there are no values, but loading must end.
   expect(await choose({ StatusCode: 'OPEN' }, 'ReasonWonLostCode_OPEN')).toBeUndefined();
   expect(requests()).toEqual([]);
 });
 
 test.for([{ field: 'SponsorId' }, {}])(
-  'a field offers only records that match its own record: %o',
+  "only contacts of the opportunity's own account are offered, with or without a field: %o",
   async ({ field }) => {
     const TargetPartyId = 300100000000001;
     const row = await new services.DataManager().createRow('opportunities', 'detail');

@@ -12,8 +12,8 @@ test('the next start reports a change that the phone has lost, and nothing if no
   phone.network.goOffline();
   row?.put('NextStep', 'Call');
   if (row) await new services.DataManager().commitRow(row);
-  const number = () => Number(webstore.WebStoreFactory.getLocalStore().get('last_waiting_write'));
-  await expect.poll(number).toBeGreaterThan(0);
+  const lastWriteNumber = () => Number(webstore.WebStoreFactory.getLocalStore().get('last_waiting_write'));
+  await expect.poll(lastWriteNumber).toBeGreaterThan(0);
 
   const startAgain = async () => {
     const runtime = startCore(await phone.start());
@@ -24,6 +24,6 @@ test('the next start reports a change that the phone has lost, and nothing if no
   };
   expect(await startAgain()).toEqual([]);
   // Simulates that the phone has lost another write after this one.
-  webstore.WebStoreFactory.getLocalStore().set('last_waiting_write', number() + 1);
+  webstore.WebStoreFactory.getLocalStore().set('last_waiting_write', lastWriteNumber() + 1);
   expect(await startAgain()).toEqual([[{ keptWrites: 1, mayHaveLostWrites: true }]]);
 });

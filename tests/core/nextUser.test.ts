@@ -13,48 +13,48 @@ beforeEach(async () => {
 });
 
 test('preferences and recently opened records are kept for the same user, and removed for another one', async () => {
-  const choices = services.LocalStoreUserPreferencesProvider.getInstance();
+  const preferences = services.LocalStoreUserPreferencesProvider.getInstance();
   const readAccounts = async () =>
     (
       await new services.DataManager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, 'default', 0, 5, remote)
     ).getRows();
-  const remembered = async () => {
+  const readRemembered = async () => {
     await readAccounts();
     const opened = await new services.DataManager().getRecentSearches();
-    return [choices.getPreferences(), opened?.getRows().map((row) => row.getPrimaryKeyValue()) ?? []];
+    return [preferences.getPreferences(), opened?.getRows().map((row) => row.getPrimaryKeyValue()) ?? []];
   };
   await signIn();
   const key = (await readAccounts())[3]?.getPrimaryKeyValue();
-  choices.setPreference('hiddenCards', ['Tasks']);
+  preferences.setPreference('hiddenCards', ['Tasks']);
   await state.store.dispatch(actions.logRecentItem('accounts', key));
   await util.Utility.syncAndFlushAll();
   await signIn();
-  expect(await remembered()).toEqual([{ hiddenCards: ['Tasks'] }, [key]]);
+  expect(await readRemembered()).toEqual([{ hiddenCards: ['Tasks'] }, [key]]);
 
   await util.Utility.syncAndFlushAll();
   await signIn(asKim);
-  expect(await remembered()).toEqual([{}, []]);
+  expect(await readRemembered()).toEqual([{}, []]);
 });
 
 test("a sign-in that fails because another tab uses the database leaves its owner's data unchanged", async () => {
   const { phone } = signedIn;
   await signIn();
-  const ownStore = () => JSON.stringify(webstore.WebStoreFactory.getLocalStore().get('user_settings'));
-  const before = ownStore();
+  const storedSettings = () => JSON.stringify(webstore.WebStoreFactory.getLocalStore().get('user_settings'));
+  const before = storedSettings();
   const platform = await phone.start();
   vi.spyOn(platform.databases, 'open').mockRejectedValue(new DatabaseError('in-use', 'Another tab has it'));
   startCore(platform);
   await expect(signIn(asKim)).rejects.toMatchObject({ child: { code: 'in-use' } });
-  expect(ownStore()).toBe(before);
+  expect(storedSettings()).toBe(before);
 });
 
-test("a sign-in in another tab doesn't change the user of this one", async () => {
+test("a sign-in in another tab doesn't change the user of this tab", async () => {
   await signIn();
-  const rights = () => services.AccessControlProvider.getInstance().getLocalUserAccess()?.privileges.length;
-  const own = rights();
+  const countPrivileges = () => services.AccessControlProvider.getInstance().getLocalUserAccess()?.privileges.length;
+  const ownCount = countPrivileges();
   webstore.WebStoreFactory.getLocalStore().set('user_settings', { UserName: 'kim.lee' });
   webstore.WebStoreFactory.getLocalStore().set('user_access', { privileges: [] });
-  expect(rights()).toBe(own);
+  expect(countPrivileges()).toBe(ownCount);
   const settings = services.UserSettingsProvider.getInstance();
   expect(settings.getLocalUserSettings()?.UserName).toBe('niamh.doyle');
   expect(await settings.isSentByOwner(asKim.authHeaders)).toBe(false);
@@ -69,9 +69,9 @@ test("a user's actions are never uploaded as those of the next user", async () =
   usage.logObjectUsage('what Kim read', LIST_VIEW, model.UsageAction.READ);
   const uploads = () => signedIn.server.requests.to('POST /mobileRestApi/logs/:log');
   const name = await usage.getUserName();
-  const ofKim = () => JSON.stringify(uploads().filter(({ body }) => JSON.stringify(body).includes(name)));
-  await expect.poll(() => usage.syncToServer().then(ofKim)).toContain('what Kim read');
-  expect(ofKim()).not.toContain('what Niamh read');
+  const uploadsOfKim = () => JSON.stringify(uploads().filter(({ body }) => JSON.stringify(body).includes(name)));
+  await expect.poll(() => usage.syncToServer().then(uploadsOfKim)).toContain('what Kim read');
+  expect(uploadsOfKim()).not.toContain('what Niamh read');
 });
 
 test('the next user runs reports in a new session', async () => {

@@ -24,10 +24,10 @@ beforeEach(async () => {
   await signIn();
 });
 
-const read = (sentence: string) => JSON.parse(JSON.stringify(understand(sentence)));
+const parse = (sentence: string) => JSON.parse(JSON.stringify(understand(sentence)));
 
 async function openAccount() {
-  const found = await bot.process(read('Show Ballymore Creamery'));
+  const found = await bot.process(parse('Show Ballymore Creamery'));
   const account = found.getRows()?.rows[0];
   await bot.setRequestContext({ resource: 'accounts', key: Number(account?.getPrimaryKeyValue()), textField: 'Notes' });
   return account;
@@ -41,7 +41,7 @@ test('a note suggests a task with its contacts, and a new contact for an unknown
     'Create a task to call Aoife Brennan tomorrow',
     'with Zebedee Quirk',
   ];
-  const recommendations = await bot.analyseNote(sentences.map(read), { context: 'note-1' });
+  const recommendations = await bot.analyseNote(sentences.map(parse), { context: 'note-1' });
   const common = { references: [{ resource: 'accounts', key }], context: 'note-1' };
   const explain = (textTrigger: string | undefined) => ({
     explainability: { textTrigger, textField: 'Notes', key, resource: 'accounts' },
@@ -97,6 +97,6 @@ test.each([
   ['another time', visit(short, false, at), visit(long), false],
   ['no time, and another contact', visit(short), visit(long, false, undefined, 2), false],
   ["something that users can't create", create('CALL', {}), create('CALL', {}), false],
-])('compares two recommendations: %s', (_, narrow, wide, isCovered) => {
+])('recognizes whether a recommendation is covered by another one: %s', (_, narrow, wide, isCovered) => {
   expect([bot.isDuplicateOrSubset(narrow, wide), bot.isSuperset(wide, narrow)]).toEqual([isCovered, isCovered]);
 });

@@ -26,7 +26,7 @@ async function saveOffline(row: model.Row): Promise<void> {
   );
 }
 
-test('a record opened online is available offline with its children, and shows edits whether device or server answers', async () => {
+test('a record opened online is available offline with its children, and shows edits whether the device or the server answers', async () => {
   const { seed, key } = seedWithNotes();
   const { phone } = await connect(seed);
   await signIn();
@@ -39,20 +39,20 @@ test('a record opened online is available offline with its children, and shows e
   const notesOf = (row: model.Row) =>
     Array.from({ length: row.getChildRowCount('Note') }, (_, index) => row.getChildRow('Note', index)?.NoteTxt);
 
-  const seen = await open(remote);
-  expect(notesOf(seen)).toHaveLength(25);
+  const onlineRow = await open(remote);
+  expect(notesOf(onlineRow)).toHaveLength(25);
   phone.network.goOffline();
   const row = await open(local);
-  expect([notesOf(row), row.getChanges()]).toEqual([notesOf(seen), {}]);
+  expect([notesOf(row), row.getChanges()]).toEqual([notesOf(onlineRow), {}]);
 
   row.put('NextStep', 'Visit');
   row.removeChildRow('Note', 0);
   Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'Called back' });
   await saveOffline(row);
-  const expected = ['Visit', ['Called back', ...notesOf(seen).slice(1)]];
-  const show = (shown: model.Row) => [shown.get('NextStep'), notesOf(shown)];
-  expect(show(await open(local))).toEqual(expected);
+  const expected = ['Visit', ['Called back', ...notesOf(onlineRow).slice(1)]];
+  const valuesOf = (shown: model.Row) => [shown.get('NextStep'), notesOf(shown)];
+  expect(valuesOf(await open(local))).toEqual(expected);
   phone.network.goOnline();
-  expect(show(await open(remote))).toEqual(expected);
-  expect(show(await open(local))).toEqual(expected);
+  expect(valuesOf(await open(remote))).toEqual(expected);
+  expect(valuesOf(await open(local))).toEqual(expected);
 });

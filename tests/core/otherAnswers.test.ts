@@ -4,7 +4,7 @@ import { actions, connection, type model, offline, services, settlingTime, state
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
-const service = '/crmRestApi/resources/latest';
+const restPath = '/crmRestApi/resources/latest';
 
 const manager = () => new services.DataManager();
 /** Saves like a form, which continues to use the row. */
@@ -25,11 +25,11 @@ async function start(dialects: Dialects = [], writeEnabled = true): Promise<Sign
 const list = async (resource = 'accounts') =>
   (await manager().fetchObjects(resource, LIST_VIEW, ['default'], {}, '', 0, 50, remote)).getRows();
 
-const named = async (name: string) => (await list()).filter((row) => row.get('OrganizationName') === name);
+const findByName = async (name: string) => (await list()).filter((row) => row.get('OrganizationName') === name);
 
 /** Opens the account with this name, or the first one. */
 async function open(name?: string): Promise<model.Row> {
-  const [found] = name ? await named(name) : await list();
+  const [found] = name ? await findByName(name) : await list();
   const PartyId = found?.getPrimaryKeyValue();
   const page = await manager().fetchObjects('accounts', DETAIL_VIEW, ['default'], { PartyId }, '', 0, 1, remote);
   const [row] = page.getRows();
@@ -64,21 +64,21 @@ test.for<[Dialects, boolean]>(
       'strict',
     ] satisfies Dialects[]
   ).flatMap((dialects) => [true, false].map((isOffline): [Dialects, boolean] => [dialects, isOffline])),
-)('writes are sent once if the server answers as "%s" (first offline: %s)', async ([dialects, isOffline]) => {
+)('writes are sent once if the server answers like "%s" (written offline: %s)', async ([dialects, isOffline]) => {
   const { server, phone } = await start(dialects);
-  const known = await open();
+  const existing = await open();
   if (isOffline) phone.network.goOffline();
   const created = await createRow('accounts', { OrganizationName: 'Rook & Son' });
   addNote(created, 'QQ==');
   await save(created);
-  known.put('NextStep', 'Call');
-  await save(known);
+  existing.put('NextStep', 'Call');
+  await save(existing);
   const lead = await save(await createRow('leads', { Name: 'From the road' }));
   await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
   phone.network.goOnline();
   await expect.poll(() => send().then(readQueue)).toEqual([]);
-  const sent = ['POST', 'PATCH'].flatMap((method) => server.requests.to(`${method} ${service}/*`));
-  expect(sent.map(({ path }) => path.slice(service.length))).toEqual([
+  const sent = ['POST', 'PATCH'].flatMap((method) => server.requests.to(`${method} ${restPath}/*`));
+  expect(sent.map(({ path }) => path.slice(restPath.length))).toEqual([
     '/accounts',
     '/leads',
     '/leads/action/convertLeadToOpty',
@@ -96,7 +96,7 @@ test.for<[Dialects, boolean]>(
 });
 
 /** Replaces the content of answers to batches, which the server has still processed. */
-function answerBatches(data: unknown): void {
+function replaceBatchAnswers(data: unknown): void {
   const { prototype } = connection.RequestHandler;
   const { invokeBatch } = prototype;
   const spy = vi.spyOn(prototype, 'invokeBatch').mockImplementation(async function (
@@ -112,7 +112,7 @@ test.for([[{}], [undefined], [{ parts: [] }], ['OK']])(
   'batches that are answered with %j are sent once',
   async ([answer]) => {
     const { server } = await start();
-    answerBatches(answer);
+    replaceBatchAnswers(answer);
     const row = await open();
     const notes = notesOf(row);
     row.put('NextStep', 'Call');
@@ -124,14 +124,14 @@ test.for([[{}], [undefined], [{ parts: [] }], ['OK']])(
     row.put('NextStep', 'Visit');
     const created = await createRow('accounts', { OrganizationName: 'Rook & Son' });
     const [, saved] = await manager().commitRows([row, created]);
-    expect(saved?.getPrimaryKeyValue()).toBe((await named('Rook & Son'))[0]?.getPrimaryKeyValue());
+    expect(saved?.getPrimaryKeyValue()).toBe((await findByName('Rook & Son'))[0]?.getPrimaryKeyValue());
     expect((await open()).get('NextStep')).toBe('Visit');
-    expect(server.requests.to(`POST ${service}`)).toHaveLength(2);
+    expect(server.requests.to(`POST ${restPath}`)).toHaveLength(2);
     expect(await readQueue()).toEqual([]);
   },
 );
 
-const unsure = 'Your server may have this already. Look for it there before you try again';
+const mayExistWarning = 'Your server may have this already. Look for it there before you try again';
 
 test.for<Dialects>([['refused-filter'], ['ignored-filter']])(
   'with "%s", a new record is sent once, and after a lost answer again only if the user wants it',
@@ -143,24 +143,26 @@ test.for<Dialects>([['refused-filter'], ['ignored-filter']])(
     await create('Never sent');
     phone.network.goOnline();
     await expect.poll(() => send().then(readQueue)).toEqual([]);
-    expect(await named('Never sent')).toHaveLength(1);
+    expect(await findByName('Never sent')).toHaveLength(1);
 
-    const creations = () => server.requests.to(`POST ${service}/accounts`).length;
-    server.fail({ on: `POST ${service}/accounts`, drop: 'after the work' });
+    const creations = () => server.requests.to(`POST ${restPath}/accounts`).length;
+    server.fail({ on: `POST ${restPath}/accounts`, drop: 'after the work' });
     await create("Sent by O'Hara & Son");
     await expect.poll(() => send().then(readQueue)).toEqual([]);
     expect(creations()).toBe(2);
 
-    server.fail({ on: `POST ${service}/accounts`, drop: 'before the work' });
+    server.fail({ on: `POST ${restPath}/accounts`, drop: 'before the work' });
     await create('Lost');
-    await expect.poll(() => send().then(readQueue)).toMatchObject([{ transactionStatus: 'failed', exception: unsure }]);
+    await expect
+      .poll(() => send().then(readQueue))
+      .toMatchObject([{ transactionStatus: 'failed', exception: mayExistWarning }]);
     await send();
     expect(creations()).toBe(3);
     const [{ seqNo = 0 } = {}] = await readQueue();
     await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(seqNo);
     await expect.poll(() => send().then(readQueue)).toEqual([]);
     expect(creations()).toBe(4);
-    expect(await named('Lost')).toHaveLength(1);
+    expect(await findByName('Lost')).toHaveLength(1);
   },
 );
 
@@ -174,12 +176,12 @@ test.for<Dialects>([['refused-filter'], ['ignored-filter'], ['refused-filter', '
     row.createSnapshot();
     for (const drop of ['after the work', 'before the work'] as const) {
       addNote(row, 'QQ==');
-      server.fail({ on: `POST ${service}`, drop });
+      server.fail({ on: `POST ${restPath}`, drop });
       await manager().commitRow(row);
       await expect.poll(() => send().then(readQueue)).toEqual([]);
       row.createSnapshot();
     }
-    const answer = await fetch(`${server.url}${service}/accounts/${row.getPrimaryKeyValue()}/child/Note?limit=100`, {
+    const answer = await fetch(`${server.url}${restPath}/accounts/${row.getPrimaryKeyValue()}/child/Note?limit=100`, {
       headers: { ...signInHeaders, [plainHeader]: 'yes' },
     });
     const { items } = await answer.json();
@@ -190,18 +192,18 @@ test.for<Dialects>([['refused-filter'], ['ignored-filter'], ['refused-filter', '
 test('without offline writes, the user is warned that a new record may exist before it is sent again', async () => {
   const { server } = await start(['refused-filter'], false);
   const row = await createRow('accounts', { OrganizationName: 'Rook & Son' });
-  server.fail({ on: `POST ${service}/accounts`, drop: 'before the work' });
+  server.fail({ on: `POST ${restPath}/accounts`, drop: 'before the work' });
   await expect(manager().commitRow(row)).rejects.toMatchObject({ errorCode: 'NETWORK_UNKOWN_ERROR' });
-  await expect(manager().commitRow(row)).rejects.toThrow(unsure);
-  expect(await named('Rook & Son')).toHaveLength(0);
+  await expect(manager().commitRow(row)).rejects.toThrow(mayExistWarning);
+  expect(await findByName('Rook & Son')).toHaveLength(0);
   await manager().commitRow(row);
-  expect(await named('Rook & Son')).toHaveLength(1);
+  expect(await findByName('Rook & Son')).toHaveLength(1);
 });
 
 test("a call that the server refuses to repeat doesn't block later edits", async () => {
   const { server } = await start();
   const lead = await manager().commitRow(await createRow('leads', { Name: 'From the road' }));
-  server.fail({ on: `POST ${service}/leads/action/*`, drop: 'after the work' });
+  server.fail({ on: `POST ${restPath}/leads/action/*`, drop: 'after the work' });
   await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
   lead.put('Name', 'From the fair');
   await manager().commitRow(lead);
@@ -226,7 +228,7 @@ test('a change that is confirmed but not made is sent again, even if the server 
   const row = await open();
   const isEmpty = (name: string) => !(name in row.getCurrentValues());
   const name = [...row.getDefinition().fields.keys()].find(isEmpty) ?? '';
-  server.fail({ on: `PATCH ${service}/accounts/:key`, status: 204 });
+  server.fail({ on: `PATCH ${restPath}/accounts/:key`, status: 204 });
   row.put(name, 'Mine');
   await manager().commitRow(row);
   await expect.poll(() => send().then(readQueue)).toEqual([]);

@@ -50,7 +50,7 @@ test.for([
       }
       const answer = holdAnswer(runtime, 'PATCH', '/activities/');
       const saving = isQueued ? send() : manager().commitRow(row);
-      await answer.isHeld;
+      await answer.arrived;
       phone.kill(statement);
       answer.release();
       isDone = await Promise.race([saving.then(() => true), phone.killed.then(() => false)]);

@@ -7,7 +7,7 @@ import { connect, signIn } from './support.ts';
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
 const { store } = state;
 const PartyId = 300100000000001;
-const name = 'OrganizationName';
+const nameField = 'OrganizationName';
 const seed = createSeed({ accounts: 10 });
 
 const manager = () => new services.DataManager();
@@ -29,25 +29,25 @@ async function open(key = PartyId): Promise<model.Row> {
 }
 
 function rename(row: model.Row): Promise<model.Row> {
-  row.put(name, 'Renamed');
+  row.put(nameField, 'Renamed');
   return manager().commitRow(row);
 }
 
-type Wanted = Partial<services.DataBrokerRequest>;
+type RequestOptions = Partial<services.DataBrokerRequest>;
 
-const toRequest = <More extends Wanted>(wanted: More) =>
+const toRequest = <Options extends RequestOptions>(options: Options) =>
   Object.assign(
     new services.DataBrokerRequest(),
     { resourceName: 'accounts', queryNames: ['default'], useElastic: false },
-    wanted,
+    options,
   );
 
-const fetch = (wanted: Wanted) => services.DataBroker.getInstance().fetchObjects(toRequest(wanted));
+const fetch = (options: RequestOptions) => services.DataBroker.getInstance().fetchObjects(toRequest(options));
 const nameIn = (page: model.CollectionOfRows) =>
-  page.rows.find((row) => Number(row.getPrimaryKeyValue()) === PartyId)?.get(name);
+  page.rows.find((row) => Number(row.getPrimaryKeyValue()) === PartyId)?.get(nameField);
 
 const detail = { viewType: DETAIL_VIEW, queryValues: { PartyId } };
-const keptName = async () => nameIn(await fetch({ ...detail, isLocalRequest: true }));
+const readStoredName = async () => nameIn(await fetch({ ...detail, isLocalRequest: true }));
 const searchAll = (row: model.Row) => {
   const searchDefinition = { searchText: String(row.get('City')), resourceNames: ['accounts', 'leads'] };
   return services.DataBroker.getInstance().searchObjects(toRequest({ searchDefinition }));
@@ -68,93 +68,93 @@ describe.for<[string, keyof typeof endpoints, (row: model.Row) => Promise<model.
   ['a list', 'GraphQL', () => fetch({})],
   ['a saved search', 'GraphQL', () => fetch({ savedSearchQueryId: 'my-accounts' })],
   ['a search', 'GraphQL', searchAll],
-])("a late answer with %s from %s doesn't undo", ([, road, read]) => {
-  test.for(['a save', 'a deletion', 'a replay'])('%s that overtook it', async (write) => {
-    const { runtime, phone } = await start(road === 'GraphQL');
+])("a late answer with %s from %s doesn't undo", ([, endpoint, read]) => {
+  test.for(['a save', 'a deletion', 'a pending save'])('%s that overtook it', async (write) => {
+    const { runtime, phone } = await start(endpoint === 'GraphQL');
     const row = await open();
-    expect(nameIn(await read(row))).toBe(row.get(name));
-    if (write === 'a replay') {
+    expect(nameIn(await read(row))).toBe(row.get(nameField));
+    if (write === 'a pending save') {
       phone.network.goOffline();
       await rename(row);
       phone.network.goOnline();
     }
-    const [method, address] = endpoints[road];
-    const old = holdAnswer(runtime, method, address);
+    const [method, address] = endpoints[endpoint];
+    const oldAnswer = holdAnswer(runtime, method, address);
     const reading = read(row);
-    await old.isHeld;
-    if (write === 'a replay') await sendPending();
+    await oldAnswer.arrived;
+    if (write === 'a pending save') await sendPending();
     else await (write === 'a save' ? rename(row) : manager().deleteRow(row));
-    old.release();
-    const wanted = write === 'a deletion' ? undefined : 'Renamed';
-    expect([nameIn(await reading), await keptName()]).toEqual([wanted, wanted]);
+    oldAnswer.release();
+    const expectedName = write === 'a deletion' ? undefined : 'Renamed';
+    expect([nameIn(await reading), await readStoredName()]).toEqual([expectedName, expectedName]);
   });
 });
 
 test("an overtaken answer isn't stored, even if the connection drops afterwards", async () => {
   const { runtime, server } = await start();
   const row = await open();
-  const old = holdAnswer(runtime, 'GET', '/accounts?');
+  const oldAnswer = holdAnswer(runtime, 'GET', '/accounts?');
   const reading = Promise.allSettled([open()]);
-  await old.isHeld;
+  await oldAnswer.arrived;
   await rename(row);
   server.fail({ on: 'GET /crmRestApi/*', drop: 'before the work', times: Number.POSITIVE_INFINITY });
-  old.release();
+  oldAnswer.release();
   await reading;
-  expect(await keptName()).toBe('Renamed');
+  expect(await readStoredName()).toBe('Renamed');
 });
 
 test("a late page of children doesn't bring back an item that was removed in the meantime", async () => {
   const { runtime } = await start();
   const edited = await open();
   const notes = edited.getChildRowCount('Note');
-  const shown = new model.Row(edited.getDefinition(), {
+  const openRow = new model.Row(edited.getDefinition(), {
     ...edited.getCurrentValues(),
     Note: { items: [], hasMore: true },
   });
-  const old = holdAnswer(runtime, 'GET', '/child/Note');
-  const reading = manager().fetchSortedChildObects('Note', shown, undefined, remote, 0, 50);
-  await old.isHeld;
+  const oldAnswer = holdAnswer(runtime, 'GET', '/child/Note');
+  const reading = manager().fetchSortedChildObects('Note', openRow, undefined, remote, 0, 50);
+  await oldAnswer.arrived;
   edited.removeChildRow('Note', 0);
   await manager().commitRow(edited);
-  old.release();
+  oldAnswer.release();
   await reading;
-  expect(shown.getChildRowCount('Note')).toBe(notes - 1);
+  expect(openRow.getChildRowCount('Note')).toBe(notes - 1);
 });
 
 test("refreshing a record in the background doesn't undo a save", async () => {
   const { runtime } = await start();
   const row = await open();
-  const old = holdAnswer(runtime, 'GET', `/accounts/${PartyId}`);
+  const oldAnswer = holdAnswer(runtime, 'GET', `/accounts/${PartyId}`);
   await manager().backgroundRefreshRow(row);
-  await old.isHeld;
+  await oldAnswer.arrived;
   await rename(row);
-  old.release();
+  oldAnswer.release();
   await expect.poll(() => JSON.stringify(store.getState().ptq.processed ?? {})).toContain('Renamed');
-  expect(await keptName()).toBe('Renamed');
+  expect(await readStoredName()).toBe('Renamed');
 });
 
-test("a read doesn't wait for the end of a long replay", async () => {
+test("a read doesn't wait until a long queue of pending writes is sent", async () => {
   const { runtime, phone } = await start();
-  const rows = await Promise.all([0, 1, 2, 3, 4, 5].map((place) => open(PartyId + place)));
+  const rows = await Promise.all([0, 1, 2, 3, 4, 5].map((index) => open(PartyId + index)));
   phone.network.goOffline();
   for (const row of rows) await rename(row);
   phone.network.goOnline();
-  const old = holdAnswer(runtime, 'GET', '/accounts?');
+  const firstAnswer = holdAnswer(runtime, 'GET', '/accounts?');
   const reading = fetch({});
-  await old.isHeld;
-  const second = holdAnswer(runtime, 'PATCH', `/accounts/${PartyId + 1}`);
+  await firstAnswer.arrived;
+  const saveAnswer = holdAnswer(runtime, 'PATCH', `/accounts/${PartyId + 1}`);
   const replay = sendPending();
-  await second.isHeld;
-  const again = holdAnswer(runtime, 'GET', '/accounts?');
-  old.release();
-  await Promise.race([again.isHeld, reading]);
+  await saveAnswer.arrived;
+  const secondAnswer = holdAnswer(runtime, 'GET', '/accounts?');
+  firstAnswer.release();
+  await Promise.race([secondAnswer.arrived, reading]);
   // This write also overtakes the second answer. The queue then pauses until the read has its third one.
-  second.release();
+  saveAnswer.release();
   await expect
     .poll(async () => (await services.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows()).length)
     .toBe(4);
-  again.release();
-  expect((await reading).rows.filter((row) => row.get(name) === 'Renamed')).toHaveLength(6);
+  secondAnswer.release();
+  expect((await reading).rows.filter((row) => row.get(nameField) === 'Renamed')).toHaveLength(6);
   await replay;
   expect(await manager().usePTQForCommit()).toBe(false);
 });

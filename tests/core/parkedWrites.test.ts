@@ -14,8 +14,8 @@ test('a pending file is sent once for its owner, but not for the next user or wh
     users: [...sampleSeed.users, { ...niamh, ...kim }],
   });
   const send = () => offline.PendingTransactionProcessor.getInstance().process();
-  const isWaiting = async () => (await offline.PersistenceManager.getInstance()).hasWaitingWrites();
-  const sent = () =>
+  const hasPendingWrites = async () => (await offline.PersistenceManager.getInstance()).hasWaitingWrites();
+  const fileUploads = () =>
     server.requests.to('* /crmRestApi/*').filter(({ body }) => JSON.stringify(body)?.includes(btoa('Offer')));
   await signIn();
   const request = ['accounts', DETAIL_VIEW, ['default'], { PartyId: 300100000000001 }, undefined, 0, 1] as const;
@@ -32,17 +32,17 @@ test('a pending file is sent once for its owner, but not for the next user or wh
   phone.fail('keychain.add', new Error('Locked'));
   phone.network.goOnline();
   await expect(signIn(asKim)).rejects.toThrow();
-  expect([await isWaiting(), sent()]).toEqual([true, []]);
+  expect([await hasPendingWrites(), fileUploads()]).toEqual([true, []]);
 
   await signIn(asKim);
   await send();
   const uploads = await runtime.platform.files.list({ root: 'data', path: 'attachmentUploadTempStore' });
-  expect([await isWaiting(), sent(), uploads]).toEqual([false, [], []]);
+  expect([await hasPendingWrites(), fileUploads(), uploads]).toEqual([false, [], []]);
 
   await util.Utility.syncAndFlushAll();
   await signIn();
   await util.Utility.syncAndFlushAll();
   await signIn();
   await send();
-  expect([await isWaiting(), sent()]).toMatchObject([false, [{ status: 200 }]]);
+  expect([await hasPendingWrites(), fileUploads()]).toMatchObject([false, [{ status: 200 }]]);
 });

@@ -8,7 +8,7 @@ import { connect, signIn } from './support.ts';
 
 const { store } = state;
 const { DETAIL_VIEW, DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
-const resources = 'GET /crmRestApi/resources/latest';
+const restEndpoint = 'GET /crmRestApi/resources/latest';
 const slowTest = { timeout: 60_000 };
 const longDelay = 10 * 60_000;
 
@@ -51,7 +51,7 @@ async function openDetail(objectName: string, params: Record<string, unknown>): 
   return store.getState().detail.shown?.data?.getRows()[0];
 }
 
-const kept = async (objectType: string) =>
+const readStored = async (objectType: string) =>
   (await offline.PersistenceManager.getInstance()).getObjectsWithQuery({ objectType }, new Map());
 
 test.for([false, true])(
@@ -102,13 +102,13 @@ test.for<[string, Dialects]>([
   const [account] = seed.resources?.accounts?.records ?? [];
   const contacts = seed.resources?.contacts;
   if (!account || !contacts) throw new Error('The sample has no accounts or contacts');
-  const records = Array.from({ length: 45 }, (_, at) => {
-    return { ...contacts.records[0], PartyId: at + 1, AccountPartyId: account.PartyId ?? null };
+  const records = Array.from({ length: 45 }, (_, index) => {
+    return { ...contacts.records[0], PartyId: index + 1, AccountPartyId: account.PartyId ?? null };
   });
   const resources = { ...seed.resources, contacts: { ...contacts, records } };
   const { priming } = await begin({ ...seed, resources }, undefined, dialects);
   await priming.traverse();
-  expect([(await kept('contacts')).length, (await kept('accounts')).length]).toEqual([45, 50]);
+  expect([(await readStored('contacts')).length, (await readStored('accounts')).length]).toEqual([45, 50]);
 });
 
 test(
@@ -149,7 +149,7 @@ test(
     await signIn();
     await expect.poll(progress, slowTest).toEqual(done);
 
-    // Simulates a user who isn't allowed to use the stored records.
+    // Simulates a user who isn't allowed to read records offline.
     session().set('offline_readEnabled', false);
     store.dispatch(actions.resetObjectState());
     await services.TraversalDataProvider.getInstance().start();
@@ -161,7 +161,7 @@ test('priming again reads only opened searches and records, and types that have 
   const { priming, server } = await begin(seedWith([{ name: 'leads' }, { name: 'tasks' }]));
   const searches = () => server.requests.to('POST /searchApi/*');
   await priming.traverse();
-  const [lead] = await kept('leads');
+  const [lead] = await readStored('leads');
   await openList('leads', 'hot-leads');
   await expect.poll(() => store.getState().list.shown?.isRemoteLoading).toBe(false);
   await (await offline.PersistenceManager.getInstance()).updateAccessDatesForRecentItems([
@@ -171,7 +171,7 @@ test('priming again reads only opened searches and records, and types that have 
   server.requests.clear();
   await priming.traverse();
   expect(searches().map(({ body }) => JSON.stringify(body))).toEqual([expect.stringContaining('HOT')]);
-  expect(server.requests.to(`${resources}/leads`).map(({ query }) => query.q)).toEqual([
+  expect(server.requests.to(`${restEndpoint}/leads`).map(({ query }) => query.q)).toEqual([
     `LeadId IN (${lead?.primaryKey})`,
   ]);
 
@@ -187,12 +187,12 @@ test('the labels of codes are read before any records', async () => {
   server.requests.clear();
   await priming.traverse();
   const addresses = server.requests.all.map(({ path, query }) => `${path} ${Object.values(query).join()}`);
-  const ofStatus = addresses.findIndex((address) => /lookups.*LEAD_STATUS/i.test(address));
-  const ofRecords = addresses.findIndex((address) =>
+  const statusIndex = addresses.findIndex((address) => /lookups.*LEAD_STATUS/i.test(address));
+  const recordsIndex = addresses.findIndex((address) =>
     /search$|search |resources\/latest\/(accounts|leads)/.test(address),
   );
-  expect(ofStatus).toBeGreaterThanOrEqual(0);
-  expect(ofStatus).toBeLessThan(ofRecords);
+  expect(statusIndex).toBeGreaterThanOrEqual(0);
+  expect(statusIndex).toBeLessThan(recordsIndex);
 });
 
 test('the progress grows steadily, also while the records of each account are read', slowTest, async () => {
@@ -200,13 +200,13 @@ test('the progress grows steadily, also while the records of each account are re
   const { priming } = await begin(seedWith([{ name: 'accounts', relatedEntities: related }, { name: 'leads' }]));
   const reported: number[] = [0];
   const unsubscribe = store.subscribe(() => {
-    const done = Object.values(progress()).reduce((sum, entry) => sum + (entry?.percentage ?? 0), 0);
-    if (done !== reported.at(-1)) reported.push(done);
+    const totalProgress = Object.values(progress()).reduce((sum, entry) => sum + (entry?.percentage ?? 0), 0);
+    if (totalProgress !== reported.at(-1)) reported.push(totalProgress);
   });
   await priming.traverse();
   unsubscribe();
   expect(reported.at(-1)).toBeCloseTo(1);
-  const steps = reported.slice(1).map((done, index) => done - (reported[index] ?? 0));
+  const steps = reported.slice(1).map((sum, index) => sum - (reported[index] ?? 0));
   expect(Math.min(...steps)).toBeGreaterThan(0);
   expect(Math.max(...steps)).toBeLessThan(0.1);
 });
@@ -222,7 +222,7 @@ test('without the search service, the default list is read', async () => {
 test("an entity that fails doesn't affect the others in its batch, and details that fail don't affect anything", async () => {
   const orphans = { name: 'assets', relatedEntities: [{ name: 'tasks' }] };
   const { priming, server } = await begin(seedWith([{ name: 'productGroups' }, orphans, { name: 'leads' }]));
-  for (const name of ['productGroups', 'leads']) server.fail({ on: `${resources}/${name}`, status: 500 });
+  for (const name of ['productGroups', 'leads']) server.fail({ on: `${restEndpoint}/${name}`, status: 500 });
   await expect(priming.traverse()).rejects.toThrow();
   expect(progress()).toEqual({
     productGroups: { isLoading: false, success: false, error: expect.any(String) },
@@ -265,7 +265,7 @@ test('priming stops offline, and the next run reads what is missing', async () =
   server.requests.clear();
   await priming.traverse();
   expect(progress().accounts?.success).toBe(true);
-  expect(server.requests.to(`${resources}/leads`)).toEqual([]);
+  expect(server.requests.to(`${restEndpoint}/leads`)).toEqual([]);
 });
 
 test('priming sends nothing while the user waits for the server', async () => {
@@ -273,14 +273,14 @@ test('priming sends nothing while the user waits for the server', async () => {
   const { http } = runtime.platform;
   const send = http.request.bind(http);
   let release = () => {};
-  const held = new Promise<void>((resolve) => {
+  const released = new Promise<void>((resolve) => {
     release = resolve;
   });
   vi.spyOn(http, 'request').mockImplementation(async (request) => {
-    if (request.url.includes('/leads')) await held;
+    if (request.url.includes('/leads')) await released;
     return send(request);
   });
-  const own = handler.doFetch(
+  const userRequest = handler.doFetch(
     `${handler.getCrmRestApiUrl()}/leads`,
     'GET',
     undefined,
@@ -288,30 +288,30 @@ test('priming sends nothing while the user waits for the server', async () => {
   );
   const run = priming.traverse();
   await expect.poll(() => progress().productGroups?.isLoading).toBe(true);
-  // Enough round trips for priming to request its list.
+  // Leaves enough time for priming to request its list, if it didn't wait.
   for (let trips = 0; trips < 10; trips++) await (await fetch(server.url)).arrayBuffer();
-  expect(server.requests.to(`${resources}/productGroups`)).toEqual([]);
+  expect(server.requests.to(`${restEndpoint}/productGroups`)).toEqual([]);
   release();
-  await Promise.all([own, run]);
+  await Promise.all([userRequest, run]);
   expect(progress().productGroups?.success).toBe(true);
 });
 
 test.for(['signs out', 'starts the core again', 'starts the app again'])(
   "a pending answer isn't stored when the user %s, and nobody waits for it",
-  async (way) => {
+  async (event) => {
     const { priming, server, phone } = await begin(seedWith([{ name: 'leads' }]));
-    server.fail({ on: `${resources}/leads`, delay: longDelay });
+    server.fail({ on: `${restEndpoint}/leads`, delay: longDelay });
     const run = priming.traverse();
-    await expect.poll(() => server.requests.to(`${resources}/leads`), slowTest).toHaveLength(1);
-    if (way === 'signs out') await util.Utility.syncAndFlushAll();
-    if (way === 'starts the app again') {
+    await expect.poll(() => server.requests.to(`${restEndpoint}/leads`), slowTest).toHaveLength(1);
+    if (event === 'signs out') await util.Utility.syncAndFlushAll();
+    if (event === 'starts the app again') {
       const next = startCore(await phone.start());
       onTestFinished(() => next.end());
     }
-    if (way !== 'signs out') await signIn();
+    if (event !== 'signs out') await signIn();
     await run;
-    expect((await kept('leads')).filter(({ hasCanonical }) => hasCanonical === 'y')).toEqual([]);
-    expect((await kept('leads')).length > 0).toBe(way !== 'signs out');
+    expect((await readStored('leads')).filter(({ hasCanonical }) => hasCanonical === 'y')).toEqual([]);
+    expect((await readStored('leads')).length > 0).toBe(event !== 'signs out');
     expect(session().get('hasTraversed')).toBe('');
   },
 );
@@ -332,25 +332,25 @@ async function readLeads(offset: number, limit: number, source: typeof local | t
   return (await new services.DataManager().fetchObjects('leads', ...page)).getRows();
 }
 
-const waitingWrites = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
+const readQueue = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
 
 test("stopping priming doesn't cancel writes that were sent during its current step", slowTest, async () => {
   const { priming, runtime, handler } = await begin(seedWith([{ name: 'productGroups' }]));
   const lead = await readLead(sampleSeed.resources.leads?.records[0]?.LeadId, remote);
-  const own = holdAnswer(runtime, 'GET', '/productGroups?');
+  const primingAnswer = holdAnswer(runtime, 'GET', '/productGroups?');
   const run = priming.traverse();
-  await own.isHeld;
-  const [saved, uploaded] = [holdAnswer(runtime, 'PATCH', '/leads/'), holdAnswer(runtime, 'POST', '/logs/')];
+  await primingAnswer.arrived;
+  const [saveAnswer, uploadAnswer] = [holdAnswer(runtime, 'PATCH', '/leads/'), holdAnswer(runtime, 'POST', '/logs/')];
   const writes = Promise.all([
     change(lead, { Name: 'Renamed' }),
     handler.post(`${handler.getMobileRestApiUrl()}/logs/usage`, {}),
   ]);
-  await Promise.all([saved.isHeld, uploaded.isHeld]);
+  await Promise.all([saveAnswer.arrived, uploadAnswer.arrived]);
   await priming.stop();
-  saved.release();
-  uploaded.release();
+  saveAnswer.release();
+  uploadAnswer.release();
   await Promise.all([writes, run]);
-  expect(await waitingWrites()).toEqual([]);
+  expect(await readQueue()).toEqual([]);
 });
 
 test.for(['details', 'usual list'])(
@@ -360,17 +360,17 @@ test.for(['details', 'usual list'])(
     const { priming, runtime, server } = await begin(seedWith([{ name: 'leads' }]));
     if (kind === 'usual list') server.fail({ on: '* /searchApi/*', status: 503, times: Number.POSITIVE_INFINITY });
     await priming.traverse();
-    const key = (await kept('leads'))[0]?.primaryKey;
+    const key = (await readStored('leads'))[0]?.primaryKey;
     const lead = await readLead(key, remote);
-    const old = holdAnswer(runtime, 'GET', '/leads?');
+    const firstAnswer = holdAnswer(runtime, 'GET', '/leads?');
     const run = priming.traverseResources(['leads']);
-    await old.isHeld;
+    await firstAnswer.arrived;
     await change(lead, { Name: 'Renamed' });
-    const again = holdAnswer(runtime, 'GET', '/leads?');
-    old.release();
-    await Promise.race([again.isHeld, run]);
+    const secondAnswer = holdAnswer(runtime, 'GET', '/leads?');
+    firstAnswer.release();
+    await Promise.race([secondAnswer.arrived, run]);
     expect((await readLead(key, local))?.get('Name')).toBe('Renamed');
-    again.release();
+    secondAnswer.release();
     await run;
     expect([(await readLead(key, local))?.get('Name'), progress().leads?.success]).toEqual(['Renamed', true]);
   },
@@ -379,13 +379,13 @@ test.for(['details', 'usual list'])(
 test('priming keeps pending writes, and pages that the user has read', slowTest, async () => {
   const { priming, phone, server } = await begin(seedWith([{ name: 'leads' }]));
   const [changed, deleted] = valuesOf(await readLeads(0, 5, remote), 'LeadId');
-  const second = valuesOf(await readLeads(5, 5, remote), 'LeadId');
-  const [one, other] = [await readLead(changed, remote), await readLead(deleted, remote)];
+  const secondPage = valuesOf(await readLeads(5, 5, remote), 'LeadId');
+  const [changedLead, deletedLead] = [await readLead(changed, remote), await readLead(deleted, remote)];
   phone.network.goOffline();
-  await change(one, { Name: 'Renamed' });
-  if (other) await new services.DataManager().deleteRow(other);
+  await change(changedLead, { Name: 'Renamed' });
+  if (deletedLead) await new services.DataManager().deleteRow(deletedLead);
   await createOffline('leads', { Name: 'From the road' });
-  const readState = async () => [valuesOf(await readLeads(0, 5, local), 'Name'), (await waitingWrites()).length];
+  const readState = async () => [valuesOf(await readLeads(0, 5, local), 'Name'), (await readQueue()).length];
   const before = await readState();
   expect(before).toEqual([expect.arrayContaining(['Renamed', 'From the road']), 3]);
 
@@ -396,7 +396,7 @@ test('priming keeps pending writes, and pages that the user has read', slowTest,
   phone.network.goOffline();
   expect(progress().leads?.success).toBe(true);
   expect([await readState(), await readLead(deleted, local)]).toEqual([before, undefined]);
-  expect(valuesOf(await readLeads(5, 5, local), 'LeadId')).toEqual(second);
+  expect(valuesOf(await readLeads(5, 5, local), 'LeadId')).toEqual(secondPage);
 });
 
 test(
@@ -406,9 +406,9 @@ test(
     const seed = createSeed({ accounts: 30 });
     const [large] = seed.resources.accounts?.records ?? [];
     const contacts = seed.resources.contacts ?? { key: 'PartyId', records: [] };
-    const colleagues = Array.from({ length: 600 }, (_, at) => ({
+    const manyContacts = Array.from({ length: 600 }, (_, index) => ({
       ...contacts.records[0],
-      PartyId: 900_000 + at,
+      PartyId: 900_000 + index,
       AccountPartyId: large?.PartyId ?? 0,
     }));
     const entity = {
@@ -417,37 +417,40 @@ test(
     };
     const { priming, server } = await begin({
       ...seed,
-      resources: { ...seed.resources, contacts: { ...contacts, records: [...contacts.records, ...colleagues] } },
+      resources: { ...seed.resources, contacts: { ...contacts, records: [...contacts.records, ...manyContacts] } },
       app: { ...seed.app, definition: definitionWith([entity]) },
     });
     await priming.traverse();
-    const keyCounts = server.requests.to(`${resources}/contacts`).map(({ query }) => query.q?.match(/\d{9,}/g)?.length);
+    const keyCounts = server.requests
+      .to(`${restEndpoint}/contacts`)
+      .map(({ query }) => query.q?.match(/\d{9,}/g)?.length);
+    // The first request for ten accounts finds too many contacts, and is replaced by one for each account.
     expect(keyCounts.toSorted((one = 0, other = 0) => one - other)).toEqual([...Array(10).fill(1), 10, 10, 10]);
-    const owners = (await kept('contacts')).map((contact) => contact.getPayload().AccountPartyId);
+    const owners = (await readStored('contacts')).map((contact) => contact.getPayload().AccountPartyId);
     expect(new Set(owners).size).toBe(30);
   },
 );
 
 test("details that are read in batches don't store an answer for each batch", async () => {
   const { priming } = await begin(seedWith([{ name: 'leads' }]));
-  const filed = vi.spyOn(await offline.PersistenceManager.getInstance(), 'addUrl');
+  const addUrl = vi.spyOn(await offline.PersistenceManager.getInstance(), 'addUrl');
   for (const { LeadId } of sampleSeed.resources.leads?.records.slice(0, 2) ?? []) {
     await priming.traverseRecordsNotInCache([{ EntityName: 'leads', ObjectId: String(LeadId) }]);
   }
-  expect([(await kept('leads')).length, new Set(filed.mock.calls.map(([{ url }]) => url)).size]).toEqual([2, 1]);
+  expect([(await readStored('leads')).length, new Set(addUrl.mock.calls.map(([{ url }]) => url)).size]).toEqual([2, 1]);
 });
 
 test('priming starts when the server is back after a start without it', { timeout: 180_000 }, async () => {
   const { runtime, server } = await begin(seedWith([{ name: 'leads' }], true));
-  const looks: (() => void)[] = [];
-  runtime.provide(passTime, async (time) => (time < 10_000 ? undefined : new Promise((wake) => looks.push(wake))));
-  const comeBack = server.fail({ on: '* /*', status: 503, times: Number.POSITIVE_INFINITY });
+  const pauses: (() => void)[] = [];
+  runtime.provide(passTime, async (time) => (time < 10_000 ? undefined : new Promise((wake) => pauses.push(wake))));
+  const endFault = server.fail({ on: '* /*', status: 503, times: Number.POSITIVE_INFINITY });
   await signIn();
   expect(store.getState().common.isServerReachable).toBe(false);
-  comeBack();
-  for (const resolve of looks) resolve();
+  endFault();
+  for (const resolve of pauses) resolve();
   await expect.poll(() => session().get('hasTraversed'), { timeout: 120_000 }).toBe('true');
-  expect(await kept('leads')).not.toEqual([]);
+  expect(await readStored('leads')).not.toEqual([]);
 });
 
 test('priming ends when the session is cleared', async () => {
@@ -455,7 +458,7 @@ test('priming ends when the session is cleared', async () => {
   const run = priming.traverse();
   session().flushAll();
   await run;
-  expect([progress(), server.requests.to(`${resources}/productGroups`)]).toEqual([{}, []]);
+  expect([progress(), server.requests.to(`${restEndpoint}/productGroups`)]).toEqual([{}, []]);
 });
 
 test('records that were used elsewhere are read if the device lacks them, activities by their type', async () => {
@@ -470,7 +473,7 @@ test('records that were used elsewhere are read if the device lacks them, activi
     { EntityName: 'leads' },
   ];
   await priming.traverseRecordsNotInCache(items);
-  expect([...(await kept('callReports')), ...(await kept('leads'))]).toMatchObject([
+  expect([...(await readStored('callReports')), ...(await readStored('leads'))]).toMatchObject([
     { primaryKey: report },
     { primaryKey: lead },
   ]);
@@ -479,7 +482,9 @@ test('records that were used elsewhere are read if the device lacks them, activi
 
   server.requests.clear();
   await priming.traverseRecordsNotInCache(items.toSpliced(1, 1));
-  expect([...server.requests.to(`${resources}/leads`), ...server.requests.to(`${resources}/activities`)]).toEqual([]);
+  expect([...server.requests.to(`${restEndpoint}/leads`), ...server.requests.to(`${restEndpoint}/activities`)]).toEqual(
+    [],
+  );
 });
 
 test('priming logs the memory usage if a developer asks for it, and restores the log level afterwards', async () => {
@@ -487,10 +492,10 @@ test('priming logs the memory usage if a developer asks for it, and restores the
   vi.spyOn(runtime.platform.device, 'memory').mockResolvedValue({ used: 12 * 2 ** 20, capacity: 2 ** 30 });
   webstore.WebStoreFactory.getLocalStore().set('dev_settings', { enableTraversalWithRamChecking: true });
   const logger = log.VKCoreLogger.getLogger();
-  const taken: unknown[] = [];
-  vi.spyOn(logger, 'info').mockImplementation((text) => logger.isLogLevelInfo() && taken.push(text));
+  const messages: unknown[] = [];
+  vi.spyOn(logger, 'info').mockImplementation((text) => logger.isLogLevelInfo() && messages.push(text));
   await priming.traverse();
-  expect(taken).toEqual(
+  expect(messages).toEqual(
     expect.arrayContaining(['CRAMU Traversal: capacity 1024.0 MB', 'CRAMU Traversal: used 12.0 MB']),
   );
   expect(logger.isLogLevelError()).toBe(true);

@@ -12,20 +12,20 @@ function* randomNumbers(seed: number): Generator<number, never> {
 }
 
 const numbers = randomNumbers(7);
-const whole = (from: number, to: number) => from + Math.floor(numbers.next().value * (to - from + 1));
-const pick = <Value>(values: readonly Value[]) => values[whole(0, values.length - 1)];
+const randomInteger = (from: number, to: number) => from + Math.floor(numbers.next().value * (to - from + 1));
+const pick = <Value>(values: readonly Value[]) => values[randomInteger(0, values.length - 1)];
 const weekdays = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
 function makeSeries() {
   const type = pick(['DAILY', 'WEEKLY', 'MONTHLY', 'YEARLY']);
-  const isPattern = whole(0, 1) === 1;
-  const flags = weekdays.map((day) => [`Recur${day}Flag`, whole(0, 2) === 0] as const);
+  const isPattern = randomInteger(0, 1) === 1;
+  const flags = weekdays.map((day) => [`Recur${day}Flag`, randomInteger(0, 2) === 0] as const);
   return {
-    ActivityStartDate: new Date(2024, whole(0, 30), whole(1, 31), 10).toISOString(),
+    ActivityStartDate: new Date(2024, randomInteger(0, 30), randomInteger(1, 31), 10).toISOString(),
     RecurTypeCode: type ?? '',
-    RecurFrequency: whole(1, type === 'YEARLY' ? 2 : 4),
-    RecurNumberOfInstances: whole(1, 12),
-    RecurEveryOptionFlag: type === 'DAILY' ? whole(0, 1) === 1 : String(!isPattern),
+    RecurFrequency: randomInteger(1, type === 'YEARLY' ? 2 : 4),
+    RecurNumberOfInstances: randomInteger(1, 12),
+    RecurEveryOptionFlag: type === 'DAILY' ? randomInteger(0, 1) === 1 : String(!isPattern),
     ...Object.fromEntries([...flags, [`Recur${pick(weekdays)}Flag`, true] as const]),
     RecurMonth: pick(['JANUARY', 'FEBRUARY', 'JUNE', 'NOVEMBER']) ?? '',
     ...(isPattern
@@ -33,12 +33,12 @@ function makeSeries() {
           RecurPattern: pick(['FIRST', 'SECOND', 'FOURTH', 'LAST']) ?? '',
           RecurWeekday: pick(['MONDAY', 'SUNDAY', 'DAY', 'WEEKDAY', 'WEEKENDDAY']) ?? '',
         }
-      : { RecurDay: whole(1, 31) }),
+      : { RecurDay: randomInteger(1, 31) }),
   };
 }
 
 test('forms calculate the same end and number of appointments for a series as the server', () => {
-  for (let tried = 0; tried < 400; tried++) {
+  for (let attempt = 0; attempt < 400; attempt++) {
     const series = makeSeries();
     const starts = startsOf(series);
     const rule = {
@@ -47,8 +47,8 @@ test('forms calculate the same end and number of appointments for a series as th
       frequency: series.RecurFrequency,
     };
     const end = findEndDate(rule, series.RecurNumberOfInstances);
-    const described = JSON.stringify(series);
-    expect(`${end?.toString()} ${described}`).toBe(`${starts.at(-1)?.toString()} ${described}`);
-    expect(`${end && countOccurrences(rule, end)} ${described}`).toBe(`${starts.length} ${described}`);
+    const description = JSON.stringify(series);
+    expect(`${end?.toString()} ${description}`).toBe(`${starts.at(-1)?.toString()} ${description}`);
+    expect(`${end && countOccurrences(rule, end)} ${description}`).toBe(`${starts.length} ${description}`);
   }
 });

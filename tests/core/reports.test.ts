@@ -22,7 +22,7 @@ beforeEach(async () => {
 describe('the report service', () => {
   const path = '/shared/Sales/Pipeline by stage';
   const [logOn, query] = ['GET /reportApi/wykSession/logon', 'POST /reportApi/xmlquery'];
-  const ofAccount = (id: unknown) =>
+  const accountFilter = (id: unknown) =>
     `![CDATA[ <wykx:expr xsi:type="wykx:comparison" op="equal"><wykx:expr xsi:type="wykx:sqlExpression">"Opportunity"."TargetPartyId"</wykx:expr><wykx:expr xsi:type="xsd:string">${id}</wykx:expr></wykx:expr> ]]`;
   async function run(...filterExpressions: string[]) {
     await store.dispatch(actions.fetchBIReport('page', { biQuery: { path, filterExpressions } }));
@@ -31,20 +31,20 @@ describe('the report service', () => {
 
   test('runs reports after one logon, and stores each with its filter for offline use', async () => {
     await Promise.all([provider().getBICatalogRemote('/shared'), provider().getBIReportRemote(path)]);
-    const [all, filter] = [await run(), ofAccount(openDeals[0]?.TargetPartyId)];
+    const [all, filter] = [await run(), accountFilter(openDeals[0]?.TargetPartyId)];
     const qualifying = openDeals.filter(({ SalesStage }) => SalesStage === 'QUALIFICATION');
     expect(all?.data).toMatchObject({
       Rows: expect.arrayContaining([{ Column0: expect.stringMatching(/^Qualif/), Column1: `${sumOf(qualifying)}` }]),
       metadata: { Column1: { 'wyk-sql:columnID': 'c1', 'wyk-sql:columnHeading': 'Amount' } },
     });
-    const ofOne = await run(filter);
-    expect(ofOne).toMatchObject({ data: { Rows: expect.arrayContaining([expect.anything()]) } });
-    expect(ofOne).not.toEqual(all);
+    const filteredReport = await run(filter);
+    expect(filteredReport).toMatchObject({ data: { Rows: expect.arrayContaining([expect.anything()]) } });
+    expect(filteredReport).not.toEqual(all);
     expect(requestsTo(logOn)).toHaveLength(1);
 
     goOffline();
-    expect([await run(), await run(filter)]).toEqual([all, ofOne]);
-    expect((await run(ofAccount(1)))?.error).toBe('BI unavailable');
+    expect([await run(), await run(filter)]).toEqual([all, filteredReport]);
+    expect((await run(accountFilter(1)))?.error).toBe('BI unavailable');
   });
 
   test('lists its folders, also offline', async () => {
@@ -69,14 +69,14 @@ describe('the report service', () => {
     expect(warn.mock.calls.join()).not.toContain(provider().getBISessionToken());
   });
 
-  test('discards a report that arrives after its user has left', async () => {
+  test('discards a report that arrives after its user has signed out', async () => {
     const answer = holdAnswer(signedIn.runtime, 'POST', '/xmlquery');
-    const late = Promise.allSettled([provider().getBIReportRemote(path)]);
-    await answer.isHeld;
+    const lateReport = Promise.allSettled([provider().getBIReportRemote(path)]);
+    await answer.arrived;
     await util.Utility.syncAndFlushAll();
     await signIn();
     answer.release();
-    await late;
+    await lateReport;
     expect(await provider().getBIReportLocal(path)).toEqual({ Rows: [] });
   });
 
@@ -88,7 +88,7 @@ describe('the report service', () => {
     provider().setBISessionToken('of yesterday');
     expect(await run()).toMatchObject({ stage: 'final', data: { Rows: expect.arrayContaining([expect.anything()]) } });
     signedIn.server.fail({ on: query, status: 403, times: 2 });
-    expect((await run(ofAccount(1)))?.error).toContain('403');
+    expect((await run(accountFilter(1)))?.error).toContain('403');
   });
 
   test.for([{ status: 500 }, { drop: 'before the work' as const }])(
@@ -104,12 +104,12 @@ describe('the report service', () => {
 describe('the chart of a saved search', () => {
   const search = 'POST /searchApi/search';
   const entity = { name: 'Opportunity', resourceName: 'opportunities' };
-  async function draw(roles: object, path = 'open-opportunities') {
+  async function fetchChart(roles: object, path = 'open-opportunities') {
     const chartConfig = JSON.stringify({ entity, ...roles });
     await store.dispatch(actions.fetchSSReport('page', { biQuery: { path, chartConfig, chartType: 'CRV_BAR' } }));
     return store.getState().bi.page;
   }
-  const holding = (point: object) => ({ data: { data: { chartData: expect.arrayContaining([point]) } } });
+  const withPoint = (point: object) => ({ data: { data: { chartData: expect.arrayContaining([point]) } } });
 
   test('is available for the report cards of the home page', async () => {
     const query = {
@@ -131,7 +131,7 @@ describe('the chart of a saved search', () => {
     }
 
     expect(store.getState().bi[1001]).toMatchObject(
-      holding({
+      withPoint({
         group: expect.stringMatching(/^Qualif/),
         series: '',
         value: sumOf(openDeals.filter(({ SalesStage }) => SalesStage === 'QUALIFICATION')),
@@ -143,7 +143,7 @@ describe('the chart of a saved search', () => {
     );
     const hot = recordsOf('leads').filter(({ Rank }) => Rank === 'HOT');
     expect(store.getState().bi[1002]).toMatchObject(
-      holding(expect.objectContaining({ series: 'Hot', value: hot.length })),
+      withPoint(expect.objectContaining({ series: 'Hot', value: hot.length })),
     );
     const metric = { attribute: 'Revenue', metric: 'sum' };
     expect(requestsTo(search)[0]?.body).toMatchObject({
@@ -164,12 +164,12 @@ describe('the chart of a saved search', () => {
     { by: 'EffectiveDate', point: { group: 'Later' } },
     { by: 'ReasonWonLostCode', point: { group: 'None', value: openDeals.length } },
   ])('groups by $by', async ({ by, point }) => {
-    expect(await draw({ group: { columnId: by } })).toMatchObject(holding(expect.objectContaining(point)));
+    expect(await fetchChart({ group: { columnId: by } })).toMatchObject(withPoint(expect.objectContaining(point)));
   });
 
   test('labels its parts, and leaves out empty groups and conditions that the search already has', async () => {
     const roles = { entity, series: { columnId: 'StatusCode' }, value: { columnId: 'count' } };
-    const chartOf = async () =>
+    const fetchPieChart = async () =>
       (await provider().getSSReportRemote('opportunities', 'won-opportunities', roles, 'CRV_PIE')).data;
     const won = { attribute: 'StatusCode', op: '$eq', value: 'WON' };
     const [empty, full] = [
@@ -183,24 +183,24 @@ describe('the chart of a saved search', () => {
         body: JSON.parse(JSON.stringify({ aggregations: [aggregation] })),
       });
     answerWith({ StatusCode_missing: { buckets: [empty, full] } });
-    expect(await chartOf()).toHaveProperty('chartData', [
+    expect(await fetchPieChart()).toHaveProperty('chartData', [
       { series: 'WON', value: 2, id: 'WON', attribute: 'StatusCode', attributeLabel: 'Status' },
     ]);
     expect(roles).toMatchObject({ series: { paramValue: 'Status' }, value: { paramValue: 'count' } });
     answerWith({ StatusCode: { buckets: [empty] } });
-    expect(await chartOf()).not.toHaveProperty('chartData');
+    expect(await fetchPieChart()).not.toHaveProperty('chartData');
   });
 
   test("reports why it can't be drawn", async () => {
     const group = { columnId: 'SalesStage' };
-    expect((await draw({ group }, 'gone'))?.error).toContain('Saved search queryuuid is incorrect');
-    expect((await draw({ group: { columnId: 'Colour' } }))?.error).toContain('Group by field');
-    expect((await draw({ group: { columnId: 'OptyId' } }))?.error).toContain('cannot be grouped');
-    expect((await draw({ group, entity: {} }))?.error).toContain('no object type');
+    expect((await fetchChart({ group }, 'gone'))?.error).toContain('Saved search queryuuid is incorrect');
+    expect((await fetchChart({ group: { columnId: 'Colour' } }))?.error).toContain('Group by field');
+    expect((await fetchChart({ group: { columnId: 'OptyId' } }))?.error).toContain('cannot be grouped');
+    expect((await fetchChart({ group, entity: {} }))?.error).toContain('no object type');
     expect(requestsTo(search)).toEqual([]);
     signedIn.server.fail({ on: search, status: 500 });
-    expect(await draw({ group })).toMatchObject({ isLoading: false, error: expect.any(String) });
+    expect(await fetchChart({ group })).toMatchObject({ isLoading: false, error: expect.any(String) });
     goOffline();
-    expect((await draw({ group }))?.error).toBe('Elastic Server unavailable');
+    expect((await fetchChart({ group }))?.error).toBe('Elastic Server unavailable');
   });
 });

@@ -56,22 +56,22 @@ test.for([
 
 test('a request without a valid answer rejects, whatever the reason', async () => {
   const { handler, phone, runtime, server } = await connect();
-  const lost = { errorCode: 'NETWORK_UNKOWN_ERROR', restResponse: undefined };
+  const networkError = { errorCode: 'NETWORK_UNKOWN_ERROR', restResponse: undefined };
   const get = () => handler.get(account, signInHeaders);
 
   for (const drop of ['before the work', 'after the work'] as const) {
     server.fail({ on: 'GET *', drop });
-    await expect(get()).rejects.toMatchObject(lost);
+    await expect(get()).rejects.toMatchObject(networkError);
   }
   server.fail({ on: 'GET *', malformed: true });
-  await expect(get()).rejects.toMatchObject({ ...lost, message: 'The answer is no JSON document' });
+  await expect(get()).rejects.toMatchObject({ ...networkError, message: 'The answer is no JSON document' });
 
   runtime.provide(requestTimeout, 50);
   server.fail({ on: 'GET *', delay: 300 });
-  await expect(get()).rejects.toMatchObject({ ...lost, child: { code: 'timeout' } });
+  await expect(get()).rejects.toMatchObject({ ...networkError, child: { code: 'timeout' } });
 
   phone.network.goOffline();
-  await expect(get()).rejects.toMatchObject(lost);
+  await expect(get()).rejects.toMatchObject(networkError);
 });
 
 test('an expired session is reported, except by downloads, which retry once', async () => {

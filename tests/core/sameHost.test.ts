@@ -19,12 +19,12 @@ test.for([
     const servers = { [port]: first, [other]: second };
     phone.http.connectServer('https://crm.test', servers['443']?.url ?? '');
     phone.http.connectServer('https://crm.test:8443', servers['8443']?.url ?? '');
-    const enter = (at: string) => signIn({ host: `https://crm.test:${at}` });
+    const signInAt = (hostPort: string) => signIn({ host: `https://crm.test:${hostPort}` });
     const send = () => offline.PendingTransactionProcessor.getInstance().process();
-    const sent = () => [first, second].map(({ requests }) => requests.to('PATCH /crmRestApi/*').length);
+    const countChanges = () => [first, second].map(({ requests }) => requests.to('PATCH /crmRestApi/*').length);
 
     security.keepStoredIdentities(lastServer);
-    await enter(port);
+    await signInAt(port);
     const caches = services.AppCacheManager.getInstance();
     expect(caches.getCacheOwner()).toMatch(/@crm\.test$/);
     const page = ['accounts', DETAIL_VIEW, ['default'], { PartyId: 300100000000001 }, undefined, 0, 1, remote] as const;
@@ -34,11 +34,11 @@ test.for([
     if (row) await new services.DataManager().commitRow(row);
     phone.network.goOnline();
 
-    await enter(other);
+    await signInAt(other);
     await send();
-    expect(sent()).toEqual([0, 0]);
-    await enter(port);
-    await expect.poll(() => send().then(sent)).toEqual([1, 0]);
+    expect(countChanges()).toEqual([0, 0]);
+    await signInAt(port);
+    await expect.poll(() => send().then(countChanges)).toEqual([1, 0]);
   },
 );
 

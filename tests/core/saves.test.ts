@@ -5,7 +5,7 @@ import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts
 const { store } = state;
 const key = 'screen';
 const accounts = { objectName: 'accounts', query: { name: ['default'] }, limit: 20, type: 'list' };
-const records = '/crmRestApi/resources/latest/accounts';
+const accountsPath = '/crmRestApi/resources/latest/accounts';
 
 let signedIn: SignedInPhone;
 
@@ -22,8 +22,8 @@ async function open(request: Parameters<typeof actions.fetchObjects>[1]): Promis
 }
 
 const rows = () => store.getState().list[key]?.data?.getRows() ?? [];
-const outcome = (of = key) => store.getState().row[of];
-const waiting = () => store.getState().ptq.transactions?.data ?? [];
+const outcome = (entryKey = key) => store.getState().row[entryKey];
+const pendingWrites = () => store.getState().ptq.transactions?.data ?? [];
 
 function firstRow(): model.Row {
   const [row] = rows();
@@ -47,24 +47,24 @@ test('a favorite reaches the server at once or later, and is undone if the serve
   const tasks = { ...accounts, objectName: 'tasks' };
   await open(tasks);
   const row = firstRow();
-  const marks = async () => (await readServer('/mobileRestApi/favorites')).body;
+  const readFavorites = async () => (await readServer('/mobileRestApi/favorites')).body;
   const ofRow = { type: 'activities', key: String(row.getPrimaryKeyValue()) };
   const toggle = () => store.dispatch(actions.toggleFavorite(key, tasks, row, store.getState().list[key]?.data));
   const entry = () => outcome(`favorite_tasks_${ofRow.key}`);
-  const shown = store.getState().list[key]?.data;
+  const listBefore = store.getState().list[key]?.data;
 
   await toggle();
-  await vi.waitUntil(() => store.getState().list[key]?.data !== shown);
+  await vi.waitUntil(() => store.getState().list[key]?.data !== listBefore);
   expect([row.isFavorite(), entry()?.success]).toEqual([true, true]);
-  await vi.waitFor(async () => expect(await marks()).toEqual({ items: [ofRow] }));
+  await vi.waitFor(async () => expect(await readFavorites()).toEqual({ items: [ofRow] }));
 
   signedIn.phone.network.goOffline();
   await toggle();
-  await vi.waitUntil(() => waiting().length === 1);
+  await vi.waitUntil(() => pendingWrites().length === 1);
   expect(row.isFavorite()).toBe(false);
   await goOnline();
-  await vi.waitUntil(() => waiting().length === 0);
-  expect(await marks()).toEqual({ items: [] });
+  await vi.waitUntil(() => pendingWrites().length === 0);
+  expect(await readFavorites()).toEqual({ items: [] });
 
   signedIn.server.fail({ on: 'PUT /mobileRestApi/favorites/*', status: 403 });
   await toggle();
@@ -76,22 +76,22 @@ test('a favorite reaches the server at once or later, and is undone if the serve
 
 test("discarding a pending favorite, or the deletion of its record, restores the server's state", async () => {
   const row = firstRow();
-  const discardFirst = () => store.dispatch(actions.deletePTQTransactions([waiting()[0]?.seqNo ?? 0]));
-  const mark = async (count: number) => {
+  const discardFirst = () => store.dispatch(actions.deletePTQTransactions([pendingWrites()[0]?.seqNo ?? 0]));
+  const toggleFavorite = async (count: number) => {
     await store.dispatch(actions.toggleFavorite(key, accounts, row));
-    await vi.waitUntil(() => waiting().length === count);
+    await vi.waitUntil(() => pendingWrites().length === count);
   };
   signedIn.phone.network.goOffline();
-  await mark(1);
-  await mark(2);
+  await toggleFavorite(1);
+  await toggleFavorite(2);
   await discardFirst();
-  await vi.waitUntil(() => waiting().length === 0);
+  await vi.waitUntil(() => pendingWrites().length === 0);
 
-  await mark(1);
+  await toggleFavorite(1);
   await store.dispatch(actions.deleteRow(key, accounts, row));
-  await vi.waitUntil(() => waiting()[0]?.type === 'd');
+  await vi.waitUntil(() => pendingWrites()[0]?.type === 'd');
   await discardFirst();
-  await vi.waitUntil(() => waiting().length === 0);
+  await vi.waitUntil(() => pendingWrites().length === 0);
   await store.dispatch(actions.fetchUserMarkedFavorites(key));
   expect(store.getState().favorites[key]?.data?.getRowCount()).toBe(0);
 });
@@ -99,24 +99,24 @@ test("discarding a pending favorite, or the deletion of its record, restores the
 test('a deleted record leaves its list, online and offline, and comes back if the deletion is discarded', async () => {
   const [first, second, third] = rows();
   if (!first || !second || !third) throw new Error('The list is too short');
-  const statusOf = async (row: model.Row) => (await readServer(`${records}/${row.getPrimaryKeyValue()}`)).status;
+  const statusOf = async (row: model.Row) => (await readServer(`${accountsPath}/${row.getPrimaryKeyValue()}`)).status;
   await store.dispatch(actions.deleteRow(key, accounts, first));
   expect([rows().includes(first), await statusOf(first)]).toEqual([false, 404]);
 
   signedIn.phone.network.goOffline();
   await store.dispatch(actions.deleteRow(key, accounts, second));
   await store.dispatch(actions.deleteRow(key, accounts, third));
-  await vi.waitUntil(() => waiting().length === 2);
+  await vi.waitUntil(() => pendingWrites().length === 2);
   expect(rows()).toHaveLength(17);
-  await store.dispatch(actions.deletePTQTransactions([waiting()[1]?.seqNo ?? 0]));
+  await store.dispatch(actions.deletePTQTransactions([pendingWrites()[1]?.seqNo ?? 0]));
   await goOnline();
-  await vi.waitUntil(() => waiting().length === 0);
+  await vi.waitUntil(() => pendingWrites().length === 0);
   expect([await statusOf(second), await statusOf(third)]).toEqual([404, 200]);
 });
 
 test('the user sees why the server refuses a save, and can retry a pending one', async () => {
   const row = firstRow();
-  const path = `${records}/${row.getPrimaryKeyValue()}`;
+  const path = `${accountsPath}/${row.getPrimaryKeyValue()}`;
   const body = { 'o:errorDetails': [{ detail: 'The account is closed' }] };
   const refuse = () => signedIn.server.fail({ on: `PATCH ${path}`, status: 400, body });
   refuse();
@@ -128,33 +128,33 @@ test('the user sees why the server refuses a save, and can retry a pending one',
   await store.dispatch(actions.commitRow(key, accounts, row));
   refuse();
   await goOnline();
-  await vi.waitUntil(() => waiting()[0]?.transactionStatus === 'failed');
-  await store.dispatch(actions.retryPTQTransactions(waiting().map(({ seqNo }) => seqNo)));
-  await vi.waitUntil(() => waiting().length === 0);
+  await vi.waitUntil(() => pendingWrites()[0]?.transactionStatus === 'failed');
+  await store.dispatch(actions.retryPTQTransactions(pendingWrites().map(({ seqNo }) => seqNo)));
+  await vi.waitUntil(() => pendingWrites().length === 0);
   expect((await readServer(path)).body).toMatchObject({ OrganizationName: 'Rook & Son' });
 });
 
 test('a refused write is sent again even if the user retries it while other writes are being sent', async () => {
-  const refused = `${records}/${firstRow().getPrimaryKeyValue()}`;
-  const slow = `${records}/${rows()[1]?.getPrimaryKeyValue()}`;
+  const refusedPath = `${accountsPath}/${firstRow().getPrimaryKeyValue()}`;
+  const slowPath = `${accountsPath}/${rows()[1]?.getPrimaryKeyValue()}`;
   signedIn.phone.network.goOffline();
   for (const [index, row] of rows().slice(0, 2).entries()) {
     row.put('OrganizationName', `Rook & Son ${index}`);
     await store.dispatch(actions.commitRow(key, accounts, row));
   }
-  signedIn.server.fail({ on: `PATCH ${refused}`, status: 400 });
-  signedIn.server.fail({ on: `PATCH ${slow}`, delay: 500 });
+  signedIn.server.fail({ on: `PATCH ${refusedPath}`, status: 400 });
+  signedIn.server.fail({ on: `PATCH ${slowPath}`, delay: 500 });
   const replay = goOnline();
-  await vi.waitUntil(() => waiting()[0]?.transactionStatus === 'failed');
-  await store.dispatch(actions.retryPTQTransactions([waiting()[0]?.seqNo ?? 0]));
+  await vi.waitUntil(() => pendingWrites()[0]?.transactionStatus === 'failed');
+  await store.dispatch(actions.retryPTQTransactions([pendingWrites()[0]?.seqNo ?? 0]));
   await replay;
-  await vi.waitUntil(() => waiting().length === 0);
-  expect((await readServer(refused)).body).toMatchObject({ OrganizationName: 'Rook & Son 0' });
+  await vi.waitUntil(() => pendingWrites().length === 0);
+  expect((await readServer(refusedPath)).body).toMatchObject({ OrganizationName: 'Rook & Son 0' });
 });
 
 test("a late answer doesn't overwrite what the user has typed since", async () => {
   const row = firstRow();
-  const address = `${records}/${row.getPrimaryKeyValue()}`;
+  const address = `${accountsPath}/${row.getPrimaryKeyValue()}`;
   signedIn.server.fail({ on: `PATCH ${address}`, delay: 400 });
   signedIn.runtime.provide(untilWriteTimeout, () => new Promise((resolve) => setTimeout(resolve, 50)));
   row.put('OrganizationName', 'Rook & Son');

@@ -4,7 +4,7 @@ import { createOffline } from './createOffline.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { store } = state;
-const pages = 'GET /crmRestApi/resources/latest/accounts';
+const accountsEndpoint = 'GET /crmRestApi/resources/latest/accounts';
 const key = 'screen';
 
 let signedIn: SignedInPhone;
@@ -20,60 +20,60 @@ function createUnsent(resource: string, values: Readonly<Record<string, unknown>
   return createOffline(resource, values);
 }
 
-interface Shown {
+interface ScreenEntry {
   readonly isLoading?: boolean;
   readonly isRemoteLoading?: boolean;
   readonly data?: { getRows(): readonly { get(name: string): unknown }[] } | undefined;
   readonly error?: string | undefined;
 }
 
-const showing = {
+const shownEntry = {
   list: () => store.getState().list[key],
   search: () => store.getState().search[key],
   related: () => store.getState().detail[key]?.related?.[`${key}-contacts`],
   record: () => store.getState().detail[key],
 };
 
-const namesOf = (entry: Shown | undefined, attribute = 'OrganizationName') =>
+const namesOf = (entry: ScreenEntry | undefined, attribute = 'OrganizationName') =>
   entry?.data?.getRows().map((row) => row.get(attribute)) ?? [];
 
 /** Waits until the server has answered the last request. */
-const answered = (entryOf: () => Shown | undefined) =>
+const waitForAnswer = (entryOf: () => ScreenEntry | undefined) =>
   vi.waitUntil(() => entryOf()?.isRemoteLoading === false && !entryOf()?.isLoading);
 
 /** Records the states that screens see of an entry: its progress, its number of rows, and whether it failed. */
-function watch(entryOf: () => Shown | undefined): readonly string[] {
-  const seen: string[] = [];
-  let last: Shown | undefined;
+function watch(entryOf: () => ScreenEntry | undefined): readonly string[] {
+  const progress: string[] = [];
+  let lastEntry: ScreenEntry | undefined;
   store.subscribe(() => {
     const entry = entryOf();
-    if (entry === last || !entry) return;
-    last = entry;
+    if (entry === lastEntry || !entry) return;
+    lastEntry = entry;
     const state = entry.isLoading ? 'loading' : entry.isRemoteLoading ? 'asking the server' : 'done';
-    seen.push(
+    progress.push(
       [state, entry.data && `${entry.data.getRows().length} rows`, entry.error && 'failed'].filter(Boolean).join(', '),
     );
   });
-  return seen;
+  return progress;
 }
 
 const accounts = { objectName: 'accounts', query: { name: ['default'] }, limit: 20 };
 
 test('a stored list is shown at once, and stays while the server fails or is unreachable', async () => {
   await store.dispatch(actions.fetchObjects(key, accounts));
-  await answered(showing.list);
-  const names = namesOf(showing.list());
+  await waitForAnswer(shownEntry.list);
+  const names = namesOf(shownEntry.list());
   expect(names).toHaveLength(20);
 
-  const seen = watch(showing.list);
-  signedIn.server.fail({ on: pages, status: 500 });
+  const progress = watch(shownEntry.list);
+  signedIn.server.fail({ on: accountsEndpoint, status: 500 });
   await store.dispatch(actions.fetchObjects(key, accounts));
-  await vi.waitUntil(() => showing.list()?.error);
+  await vi.waitUntil(() => shownEntry.list()?.error);
   signedIn.phone.network.goOffline();
   await store.dispatch(actions.fetchObjects(key, accounts));
-  await vi.waitUntil(() => !showing.list()?.error);
-  expect(namesOf(showing.list())).toEqual(names);
-  expect(seen).toEqual([
+  await vi.waitUntil(() => !shownEntry.list()?.error);
+  expect(namesOf(shownEntry.list())).toEqual(names);
+  expect(progress).toEqual([
     'loading, 20 rows',
     'done, 20 rows',
     'asking the server, 20 rows',
@@ -100,41 +100,41 @@ test.for([
   { slice: 'related', older: contactsOf(300100000000001), newer: contactsOf(300100000000002) },
 ] as const)('$slice: an answer older than the visible one changes nothing', async ({ slice, older, newer }) => {
   const { server } = signedIn;
-  const route = slice === 'list' ? pages : 'POST /searchApi/search';
+  const route = slice === 'list' ? accountsEndpoint : 'POST /searchApi/search';
   server.fail({ on: route, delay: 300 });
   await store.dispatch(older);
   await vi.waitUntil(() => server.requests.to(route).length === 1);
   await store.dispatch(newer);
-  await answered(showing[slice]);
-  const entry = showing[slice]();
+  await waitForAnswer(shownEntry[slice]);
+  const entry = shownEntry[slice]();
   expect(entry?.data?.getRowCount()).toBeGreaterThan(0);
   await vi.waitUntil(() => server.requests.to(route).every(({ status }) => status));
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(showing[slice]()).toBe(entry);
+  expect(shownEntry[slice]()).toBe(entry);
 });
 
 test('a new request for stored data ends the wait for an older answer', async () => {
   await store.dispatch(actions.fetchObjects(key, accounts));
-  await answered(showing.list);
-  signedIn.server.fail({ on: pages, delay: 300 });
+  await waitForAnswer(shownEntry.list);
+  signedIn.server.fail({ on: accountsEndpoint, delay: 300 });
   await store.dispatch(actions.fetchObjects(key, accounts));
-  await vi.waitUntil(() => showing.list()?.isRemoteLoading);
+  await vi.waitUntil(() => shownEntry.list()?.isRemoteLoading);
   await store.dispatch(actions.fetchObjects(key, { ...accounts, local: true }));
-  await answered(showing.list);
+  await waitForAnswer(shownEntry.list);
 });
 
 test('further pages continue a list without gaps, even if it starts with records from the device', async () => {
   await createUnsent('accounts', { OrganizationName: 'Aaron & Aaron' });
   await store.dispatch(actions.fetchObjects(key, accounts));
-  await answered(showing.list);
+  await waitForAnswer(shownEntry.list);
   const more = { objectName: 'accounts', elastic: { queryId: undefined } };
   const fetchMore = async (count: number) => {
     await store.dispatch(actions.fetchNext(key, more));
-    await vi.waitUntil(() => namesOf(showing.list()).length === count);
+    await vi.waitUntil(() => namesOf(shownEntry.list()).length === count);
   };
   await fetchMore(41);
   await fetchMore(61);
-  const all = namesOf(showing.list());
+  const all = namesOf(shownEntry.list());
   const { handler } = signedIn;
   const query = 'orderBy=lower(OrganizationName):asc&limit=60&fields=OrganizationName';
   const { data } = await handler.get(`${handler.getCrmRestApiUrl()}/accounts?${query}`);
@@ -143,22 +143,22 @@ test('further pages continue a list without gaps, even if it starts with records
 
   signedIn.phone.network.goOffline();
   await store.dispatch(actions.fetchObjects(key, accounts));
-  await vi.waitUntil(() => namesOf(showing.list()).length === 21);
+  await vi.waitUntil(() => namesOf(shownEntry.list()).length === 21);
   await fetchMore(41);
   await fetchMore(61);
-  expect(namesOf(showing.list())).toEqual(all);
+  expect(namesOf(shownEntry.list())).toEqual(all);
 });
 
 test("a record that the server doesn't know is shown without requests, and so are its related records", async () => {
   const PartyId = await createUnsent('accounts', { OrganizationName: 'Zest & Peel' });
   await createUnsent('contacts', { PersonLastName: 'Doyle', AccountPartyId: PartyId });
-  const seen = watch(showing.record);
+  const progress = watch(shownEntry.record);
   await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', query: { params: { $key: PartyId } } }));
   await store.dispatch(contactsOf(PartyId));
-  expect(namesOf(showing.record())).toEqual(['Zest & Peel']);
-  expect(namesOf(showing.related(), 'PersonLastName')).toEqual(['Doyle']);
+  expect(namesOf(shownEntry.record())).toEqual(['Zest & Peel']);
+  expect(namesOf(shownEntry.related(), 'PersonLastName')).toEqual(['Doyle']);
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(new Set(seen)).toEqual(new Set(['loading', 'done, 1 rows']));
+  expect(new Set(progress)).toEqual(new Set(['loading', 'done, 1 rows']));
   expect(signedIn.server.requests.all.filter(({ query }) => query.q?.includes(PartyId))).toEqual([]);
   expect(signedIn.server.requests.to('POST /searchApi/search')).toEqual([]);
 });
@@ -174,31 +174,31 @@ const contactsOfDeal = (contacts: readonly unknown[]) =>
 
 test('records that are linked by child items are found, but not by an item with a local key', async () => {
   await store.dispatch(actions.fetchObjects(key, { objectName: 'contacts', limit: 2 }));
-  await answered(showing.list);
-  const known = showing.list()?.data?.getRows() ?? [];
+  await waitForAnswer(shownEntry.list);
+  const known = shownEntry.list()?.data?.getRows() ?? [];
   await store.dispatch(contactsOfDeal(known.map((row) => row.getPrimaryKeyValue())));
-  await answered(showing.related);
-  expect(namesOf(showing.related(), 'ContactName')).toEqual(namesOf(showing.list(), 'ContactName'));
+  await waitForAnswer(shownEntry.related);
+  expect(namesOf(shownEntry.related(), 'ContactName')).toEqual(namesOf(shownEntry.list(), 'ContactName'));
   await store.dispatch(contactsOfDeal(['local_1_key']));
-  await vi.waitUntil(() => showing.related()?.data?.getRowCount() === 0);
+  await vi.waitUntil(() => shownEntry.related()?.data?.getRowCount() === 0);
 });
 
 test('an empty field has no related records', async () => {
   await store.dispatch(contactsOf(''));
-  await answered(showing.related);
-  expect(namesOf(showing.related(), 'PersonLastName')).toEqual([]);
+  await waitForAnswer(shownEntry.related);
+  expect(namesOf(shownEntry.related(), 'PersonLastName')).toEqual([]);
 });
 
 test('suggestions are found for a record by its values alone', async () => {
   await store.dispatch(actions.fetchObjects(key, { objectName: 'salesSuggestions' }));
-  await answered(showing.list);
-  const [suggestion] = showing.list()?.data?.getRows() ?? [];
+  await waitForAnswer(shownEntry.list);
+  const [suggestion] = shownEntry.list()?.data?.getRows() ?? [];
   const about = { objectName: 'accounts', query: { params: { $key: suggestion?.get('ParentObjectId') } } };
   await store.dispatch(actions.fetchDetail(key, about));
-  await answered(showing.record);
-  const row = showing.record()?.data?.getRows()[0]?.getCurrentValues();
+  await waitForAnswer(shownEntry.record);
+  const row = shownEntry.record()?.data?.getRows()[0]?.getCurrentValues();
   await store.dispatch(actions.fetchSuggestions(key, { objectName: 'salesSuggestions', row }));
-  const shown = () => showing.record()?.suggestions;
-  await answered(shown);
-  expect(namesOf(shown(), 'SalesSuggestionId')).toEqual([suggestion?.getPrimaryKeyValue()]);
+  const suggestions = () => shownEntry.record()?.suggestions;
+  await waitForAnswer(suggestions);
+  expect(namesOf(suggestions(), 'SalesSuggestionId')).toEqual([suggestion?.getPrimaryKeyValue()]);
 });

@@ -4,8 +4,8 @@ import { createOffline } from './createOffline.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { store } = state;
-const searches = 'POST /searchApi/search';
-const accountPages = 'GET /crmRestApi/resources/latest/accounts';
+const searchEndpoint = 'POST /searchApi/search';
+const accountsEndpoint = 'GET /crmRestApi/resources/latest/accounts';
 
 let signedIn: SignedInPhone;
 let screens = 0;
@@ -89,11 +89,11 @@ describe('saved searches', () => {
     const sort = [{ attribute: 'City', direction: 'descending' }];
     await Promise.all([myAccounts(), myAccounts({}, 50), myAccounts({ sort })]);
     signedIn.phone.network.goOffline();
-    const unseen = await list({ objectName: 'accounts', elastic: { queryId: 'customers' } });
-    expect(unseen?.data).toMatchObject({ rows: [], querySuccessful: false });
-    const rest = (await myAccounts({ sort }, 50))?.data;
-    expect(rest?.rows.length).toBeGreaterThan(100);
-    expect(rest?.hasMore).toBe(true);
+    const neverLoaded = await list({ objectName: 'accounts', elastic: { queryId: 'customers' } });
+    expect(neverLoaded?.data).toMatchObject({ rows: [], querySuccessful: false });
+    const laterRows = (await myAccounts({ sort }, 50))?.data;
+    expect(laterRows?.rows.length).toBeGreaterThan(100);
+    expect(laterRows?.hasMore).toBe(true);
   });
 
   test("a list that isn't stored on the device reports an error offline", async () => {
@@ -131,7 +131,7 @@ describe('saved searches', () => {
       sort,
       queryCriteria: [{ id: 'Type', op: '$eq', value: 'CUSTOMER' }],
     });
-    expect(signedIn.server.requests.to(searches).at(-1)?.body).toMatchObject({
+    expect(signedIn.server.requests.to(searchEndpoint).at(-1)?.body).toMatchObject({
       q: { criteria: [{ attribute: '_userRelevantItems' }, { attribute: 'Type', op: '$eq', value: 'CUSTOMER' }] },
       sort,
       keywords: 'adare',
@@ -141,8 +141,8 @@ describe('saved searches', () => {
 
     const [row] = found?.data?.getRows() ?? [];
     await callServer('PATCH', `accounts/${row?.getPrimaryKeyValue()}`, { AccountScore: 0, PhoneNumber: null });
-    const again = (await myAccounts({ searchText: String(row?.get('PartyNumber')) }))?.data?.getRows()[0];
-    expect(again?.getCurrentValues()).toMatchObject({ AccountScore: 0, PhoneNumber: null });
+    const reloaded = (await myAccounts({ searchText: String(row?.get('PartyNumber')) }))?.data?.getRows()[0];
+    expect(reloaded?.getCurrentValues()).toMatchObject({ AccountScore: 0, PhoneNumber: null });
   });
 
   test("a chart's own criteria are sent unchanged, and its answer isn't stored if the request says so", async () => {
@@ -161,7 +161,7 @@ describe('saved searches', () => {
   ])('a saved search is run by its id if $case', async ({ status, body }) => {
     signedIn.server.fail({ on: 'GET /searchApi/savedSearches', status, ...(body && { body }), times: Infinity });
     const names = namesOf(await myAccounts());
-    expect([names.length, signedIn.server.requests.to(searches)]).toEqual([50, []]);
+    expect([names.length, signedIn.server.requests.to(searchEndpoint)]).toEqual([50, []]);
     signedIn.phone.network.goOffline();
     expect(namesOf(await myAccounts())).toEqual(names);
   });
@@ -178,7 +178,7 @@ describe('lists by queries', () => {
     async ({ objectName, name, key }) => {
       const request = { objectName, query: { name: [name] }, limit: 500 };
       const keys = namesOf(await list({ ...request, useElastic: true }), key);
-      expect(signedIn.server.requests.to(searches)).toHaveLength(1);
+      expect(signedIn.server.requests.to(searchEndpoint)).toHaveLength(1);
       expect(keys).not.toEqual([]);
       expect(keys).toEqual(namesOf(await list(request), key));
       signedIn.phone.network.goOffline();
@@ -236,16 +236,19 @@ describe('keywords', () => {
     expect(await typesOf('accounts', 'tasks')).toEqual(new Set(['accounts', 'tasks']));
   });
 
-  test.for([[], ['accounts']])('a record created offline is found first, online and offline: in %j', async (types) => {
-    await createUnsent('accounts', { OrganizationName: 'Zeta of Ballymore' });
-    const online = namesOf(await search('ballymore', ...types));
-    expect(signedIn.server.requests.to(searches)).toMatchObject([{ status: 200 }]);
-    signedIn.phone.network.goOffline();
-    const offline = namesOf(await search('ballymore', ...types));
-    expect([online[0], offline[0]]).toEqual(['Zeta of Ballymore', 'Zeta of Ballymore']);
-    expect(offline.length).toBeGreaterThan(1);
-    expect(offline.toSorted()).toEqual(online.toSorted());
-  });
+  test.for([[], ['accounts']])(
+    'a record created offline is found first, online and offline (types: %j)',
+    async (types) => {
+      await createUnsent('accounts', { OrganizationName: 'Zeta of Ballymore' });
+      const online = namesOf(await search('ballymore', ...types));
+      expect(signedIn.server.requests.to(searchEndpoint)).toMatchObject([{ status: 200 }]);
+      signedIn.phone.network.goOffline();
+      const offline = namesOf(await search('ballymore', ...types));
+      expect([online[0], offline[0]]).toEqual(['Zeta of Ballymore', 'Zeta of Ballymore']);
+      expect(offline.length).toBeGreaterThan(1);
+      expect(offline.toSorted()).toEqual(online.toSorted());
+    },
+  );
 
   test.for(['O\'Neill "& Sons"', '{"op":"$or"}]}', 'two\nlines', '100%_\\', '[$sysdate]'])(
     'special characters never change the rest of the request: %j',
@@ -254,7 +257,7 @@ describe('keywords', () => {
       const found = () => Promise.all([search(text), search(text, 'accounts'), myAccounts({ searchText: text })]);
       await myAccounts({ searchText: 'plain' });
       expect((await found()).map((entry) => namesOf(entry))).toEqual(Array(3).fill([`Odd ${text}`]));
-      const [plain, ...bodies] = signedIn.server.requests.to(searches).map(({ body }) => body);
+      const [plain, ...bodies] = signedIn.server.requests.to(searchEndpoint).map(({ body }) => body);
       expect(bodies).toContainEqual({ ...Object(plain), keywords: text });
       signedIn.phone.network.goOffline();
       expect(namesOf(await search(text))).toEqual([`Odd ${text}`]);
@@ -281,18 +284,18 @@ describe('keywords', () => {
 
   test("later results from the server don't move those from the device, and all hits are counted", async () => {
     const find = (key: string) =>
-      show('search', (place) => actions.searchObjects(place, undefined, { searchText: 'er', limit: 20 }), key);
+      show('search', (screenKey) => actions.searchObjects(screenKey, undefined, { searchText: 'er', limit: 20 }), key);
     await list({ objectName: 'accounts', limit: 500 });
-    let shown: unknown[] = [];
-    const stop = store.subscribe(() => {
+    let keysFromDevice: unknown[] = [];
+    const unsubscribe = store.subscribe(() => {
       const { data, isRemoteLoading } = store.getState().search.sheet ?? {};
-      if (data && isRemoteLoading) shown = data.getRows().map((row) => row.getUniqueKey());
+      if (data && isRemoteLoading) keysFromDevice = data.getRows().map((row) => row.getUniqueKey());
     });
     const found = (await find('sheet'))?.data;
-    stop();
+    unsubscribe();
     const keys = found?.getRows().map((row) => row.getUniqueKey()) ?? [];
-    expect(shown.length).toBeGreaterThan(1);
-    expect(keys.slice(0, shown.length)).toEqual(shown);
+    expect(keysFromDevice.length).toBeGreaterThan(1);
+    expect(keys.slice(0, keysFromDevice.length)).toEqual(keysFromDevice);
     expect(new Set(keys).size).toBe(keys.length);
     expect(found?.getTotalResults()).toBeGreaterThan(keys.length);
 
@@ -310,13 +313,13 @@ describe('keywords', () => {
     row.put('PhoneNumber', '021 555');
     await new services.DataManager().commitRow(row);
     await callServer('PUT', `../../../mobileRestApi/favorites/accounts/${row.getPrimaryKeyValue()}`, {});
-    const again = await find();
-    expect([again?.get('PhoneNumber'), again?.isFavorite()]).toEqual(['021 555', true]);
+    const reloaded = await find();
+    expect([reloaded?.get('PhoneNumber'), reloaded?.isFavorite()]).toEqual(['021 555', true]);
   });
 });
 
 describe('a search service that fails', () => {
-  const sent = () => signedIn.server.requests.to(searches).length;
+  const countSearches = () => signedIn.server.requests.to(searchEndpoint).length;
 
   test.for([
     { after: 'some minutes have passed', wait: async () => void vi.setSystemTime(Date.now() + 5 * 60_000) },
@@ -325,25 +328,25 @@ describe('a search service that fails', () => {
     { after: 'the user has searched', wait: () => search('Ballymore') },
   ])('gets no automatic searches after a 503, until $after', async ({ wait }) => {
     vi.useFakeTimers({ toFake: ['Date'] });
-    signedIn.server.fail({ on: searches, status: 503 });
+    signedIn.server.fail({ on: searchEndpoint, status: 503 });
     expect(namesOf(await search('Adare Meats', 'accounts'))).toEqual(['Adare Meats']);
     const searchDefinition = { searchText: 'Adare' };
-    const searchByItself = () =>
+    const searchAutomatically = () =>
       services.DataBroker.getInstance().searchObjects(
         Object.assign(new services.DataBrokerRequest(), { searchDefinition }),
       );
-    await expect(searchByItself()).rejects.toThrow('Elastic Server unavailable');
-    expect([sent(), signedIn.server.requests.to(accountPages).length]).toEqual([1, 1]);
+    await expect(searchAutomatically()).rejects.toThrow('Elastic Server unavailable');
+    expect([countSearches(), signedIn.server.requests.to(accountsEndpoint).length]).toEqual([1, 1]);
 
     await wait();
-    expect((await searchByItself()).getRowCount()).toBeGreaterThan(0);
+    expect((await searchAutomatically()).getRowCount()).toBeGreaterThan(0);
   });
 
   test('is used again right after it has refused a search', async () => {
-    signedIn.server.fail({ on: searches, status: 404 });
+    signedIn.server.fail({ on: searchEndpoint, status: 404 });
     expect(namesOf(await search('Adare Meats', 'accounts'))).toEqual(['Adare Meats']);
     await search('Adare');
-    expect(sent()).toBe(2);
+    expect(countSearches()).toBe(2);
   });
 });
 

@@ -55,10 +55,10 @@ const countRequests = (pattern: string) => signedIn.server.requests.to(pattern).
 const localStore = () => webstore.WebStoreFactory.getLocalStore();
 
 /** Sends a request, and holds its answer until `release` is called. */
-async function askAndHold(method: string, address: string, sendRequest: () => Promise<unknown>) {
-  const { isHeld, release } = holdAnswer(signedIn.runtime, method, address);
+async function sendAndHold(method: string, address: string, sendRequest: () => Promise<unknown>) {
+  const { arrived, release } = holdAnswer(signedIn.runtime, method, address);
   const answer = Promise.allSettled([sendRequest()]);
-  await isHeld;
+  await arrived;
   return { answer, release };
 }
 
@@ -129,7 +129,7 @@ describe('the description of the search service', () => {
   test("isn't loaded again by the start if a screen has already done so", async () => {
     localStore().delete(util.Constants.LAST_REFRESHED_ELASTIC_ENTITIES);
     await provider().getListOfSavedSearches('leads');
-    const { release } = await askAndHold('GET', '/entities?', signIn);
+    const { release } = await sendAndHold('GET', '/entities?', signIn);
     await handler().createFieldsMapForResource('leads');
     release();
     await expect.poll(() => countRequests(savedSearches), slowTest).toBe(2);
@@ -160,35 +160,35 @@ describe('the description of the search service', () => {
 describe("translation between the app's names and the service's", () => {
   test.for([
     {
-      given: [{ id: 'EmployeesTotal', operator: 'between', value: '10::20' }],
-      sent: [{ attribute: 'staff', op: '$wi', value1: 10, value2: 21 }],
+      criteria: [{ id: 'EmployeesTotal', operator: 'between', value: '10::20' }],
+      translated: [{ attribute: 'staff', op: '$wi', value1: 10, value2: 21 }],
     },
-    { given: [{ attribute: 'staff', op: '$npr' }], sent: [{ attribute: 'staff', op: '$npr' }] },
+    { criteria: [{ attribute: 'staff', op: '$npr' }], translated: [{ attribute: 'staff', op: '$npr' }] },
     {
-      given: [{ attribute: 'LastContactDate', op: '$ge', value: '[$sysdate-7]' }],
-      sent: [{ attribute: 'LastContactDate', op: '$ge', value: '2026-02-03' }],
+      criteria: [{ attribute: 'LastContactDate', op: '$ge', value: '[$sysdate-7]' }],
+      translated: [{ attribute: 'LastContactDate', op: '$ge', value: '2026-02-03' }],
     },
     {
-      given: [
+      criteria: [
         { id: 'City', value: 'Cork' },
         { id: 'Unknown', value: 1 },
       ],
-      sent: undefined,
+      translated: undefined,
     },
     {
       resource: 'opportunities',
-      given: [
+      criteria: [
         { id: 'ClosePeriod', value: 'CURR_NEXT_QTR_FSCL' },
         { id: 'EffectiveDate', operator: 'lt', value: '2026-03-01' },
       ],
-      sent: [
+      translated: [
         { attribute: 'EffectiveDate', op: '$wi', value1: 'now/M-1M', value2: 'now/M+5M' },
         { attribute: 'EffectiveDate', op: '$lt', value: '2026-03-01' },
       ],
     },
-  ])('criteria %#', async ({ resource = 'accounts', given, sent }) => {
+  ])('translates the criteria $criteria', async ({ resource = 'accounts', criteria, translated }) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 1, 10, 12) });
-    expect((await provider()._prepareQCriteriaForElastic(resource, given))?.criteria).toEqual(sent);
+    expect((await provider()._prepareQCriteriaForElastic(resource, criteria))?.criteria).toEqual(translated);
   });
 
   test("sort orders are translated both ways, and records have the app's attribute names and types", async () => {
@@ -300,13 +300,13 @@ test("a searched attribute of child items doesn't replace the record's child ite
   expect(await open(local)).toEqual(addresses);
 });
 
-describe('when a user leaves', () => {
-  const leave = () => services.AppCacheManager.getInstance().flushAll();
+describe('when a user signs out', () => {
+  const signOut = () => services.AppCacheManager.getInstance().flushAll();
 
   test("saved searches and the company's calendar are removed", async () => {
     await provider().getListOfSavedSearches('leads');
     await handler().getDateBucketsForPeriod('CURR_QTR_FSCL');
-    await leave();
+    await signOut();
     signedIn.phone.network.goOffline();
     expect(await provider().getListOfSavedSearches('leads', 'getStored')).toEqual([]);
     await expect(handler().getDateBucketsForPeriod('CURR_QTR_FSCL')).rejects.toThrow();
@@ -315,13 +315,13 @@ describe('when a user leaves', () => {
   test("saved searches that arrive late don't reach the next user", async () => {
     signedIn.server.fail({ on: savedSearches, status: 200, body: { items: [{ queryUuid: 'his', name: 'His' }] } });
     const read = () => provider().getListOfSavedSearches('leads');
-    const { answer, release } = await askAndHold('GET', '/savedSearches', read);
-    await leave();
+    const { answer, release } = await sendAndHold('GET', '/savedSearches', read);
+    await signOut();
     await signIn();
-    const next = read();
+    const nextUserSearches = read();
     release();
     await answer;
-    expect([...(await next), ...(await read())].map(({ id }) => id)).not.toContain('his');
+    expect([...(await nextUserSearches), ...(await read())].map(({ id }) => id)).not.toContain('his');
   });
 
   test.for([
@@ -330,12 +330,12 @@ describe('when a user leaves', () => {
   ])("records that arrive late aren't stored: $service", async ({ service, usesService }) => {
     const page = [undefined, undefined, undefined, 0, 9, undefined, undefined] as const;
     const read = () => provider().search('Cork', usesService ? [] : ['accounts'], ...page, usesService);
-    const { answer, release } = await askAndHold(usesService ? 'POST' : 'GET', service, read);
-    await leave();
+    const { answer, release } = await sendAndHold(usesService ? 'POST' : 'GET', service, read);
+    await signOut();
     await signIn();
     release();
     await answer;
-    const kept = await offline.PersistenceManager.getInstance();
-    expect(await kept.getSearchedObjects([{ objectType: 'accounts', primaryKey: '3' }])).toEqual([]);
+    const database = await offline.PersistenceManager.getInstance();
+    expect(await database.getSearchedObjects([{ objectType: 'accounts', primaryKey: '3' }])).toEqual([]);
   });
 });

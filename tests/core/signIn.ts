@@ -6,12 +6,12 @@ const [user] = sampleSeed.users;
 export const signInHeaders = { Authorization: `Basic ${btoa(`${user?.name}:${user?.password}`)}` };
 
 /** Starts the core for the sample user, with the packaged definition. */
-export function signIn(others: model.VKCoreProperties = {}): Promise<true> {
+export function signIn(otherProperties: model.VKCoreProperties = {}): Promise<true> {
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider({
     getDefaultAppDefinition: async () => applicationDefinition(),
   });
   const properties = { host: 'crm.test', userName: user?.name ?? '', authHeaders: signInHeaders };
   return security.AuthenticationManager.getInstance().bootstrap(
-    Object.assign(new model.VKCoreProperties(), properties, others),
+    Object.assign(new model.VKCoreProperties(), properties, otherProperties),
   );
 }

@@ -30,18 +30,18 @@ async function open(PartyId: number): Promise<model.Row> {
   return row;
 }
 
-/** From now on, writes are sent but never answered. `restore` restores the connection. */
+/** Makes requests other than reads wait for an answer forever. `restore` restores the connection. */
 function stall({ platform: { http } }: Runtime) {
   const send = http.request.bind(http);
-  const stalled = vi.fn();
+  const onUnansweredWrite = vi.fn();
   http.request = (request) =>
     request.method === 'GET'
       ? send(request)
       : new Promise((_, reject) => {
-          stalled();
+          onUnansweredWrite();
           request.signal?.addEventListener('abort', () => reject(new Error('Given up')));
         });
-  return { stalled, restore: () => Object.assign(http, { request: send }) };
+  return { onUnansweredWrite, restore: () => Object.assign(http, { request: send }) };
 }
 
 async function restart(phone: SimulatedPhone): Promise<void> {
@@ -57,7 +57,7 @@ const writes: readonly [
   name: string,
   prepare: () => Promise<() => Promise<unknown>>,
   path: string,
-  isThere: (item: ServerRecord) => boolean,
+  isWritten: (item: ServerRecord) => boolean,
   count: number,
 ][] = [
   [
@@ -127,18 +127,23 @@ const writes: readonly [
   ],
 ];
 
-const ends = ['no answer comes', 'the retry gets no answer either', 'the phone goes offline', 'the app dies'] as const;
+const interruptions = [
+  'no answer comes',
+  'the retry gets no answer either',
+  'the phone goes offline',
+  'the app dies',
+] as const;
 
 test.for(
   writes.flatMap((write) =>
-    ends
+    interruptions
       // The outcome of an unanswered call is unknown, so the queue waits for it until the connection ends.
       .filter((end) => write[0] !== 'a call' || end !== 'the retry gets no answer either')
       .map((end) => [end, ...write] as const),
   ),
 )(
   'when %s, %s is stored on the device and reaches the server once',
-  async ([end, name, prepare, path, isThere, count]) => {
+  async ([interruption, name, prepare, path, isWritten, count]) => {
     const seed = createSeed({ accounts: 10 });
     const settings = {
       ...seed.app?.settings,
@@ -146,35 +151,35 @@ test.for(
     };
     const { phone, runtime, server } = await connect({ ...seed, app: { ...seed.app, settings } });
     runtime.provide(settlingTime, 0);
-    let runOut = () => {};
-    const impatience = new Promise<void>((resolve) => {
-      runOut = resolve;
+    let endTimeout = () => {};
+    const writeTimeout = new Promise<void>((resolve) => {
+      endTimeout = resolve;
     });
-    runtime.provide(untilWriteTimeout, () => impatience);
+    runtime.provide(untilWriteTimeout, () => writeTimeout);
     await signIn();
     const write = await prepare();
     const connection = stall(runtime);
-    const done = write();
+    const writing = write();
     // The app may die before it can tell how the write has ended.
-    done.catch(() => {});
-    await vi.waitUntil(() => connection.stalled.mock.calls.length > 0);
-    if (end === 'the app dies') {
+    writing.catch(() => {});
+    await vi.waitUntil(() => connection.onUnansweredWrite.mock.calls.length > 0);
+    if (interruption === 'the app dies') {
       await restart(phone);
     } else {
-      if (end === 'the phone goes offline') phone.network.goOffline();
-      else runOut();
-      await done;
+      if (interruption === 'the phone goes offline') phone.network.goOffline();
+      else endTimeout();
+      await writing;
       await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length);
-      if (end !== 'the phone goes offline') {
+      if (interruption !== 'the phone goes offline') {
         // The queue waits for the first request before it sends the write again.
         runtime.provide(untilReplayTimeout, async () => {});
         await offline.PendingTransactionProcessor.getInstance().process();
         runtime.provide(untilReplayTimeout, untilReplayTimeout.fallback);
       }
-      if (end === 'the retry gets no answer either') {
-        const sent = connection.stalled.mock.calls.length;
+      if (interruption === 'the retry gets no answer either') {
+        const countBefore = connection.onUnansweredWrite.mock.calls.length;
         runtime.provide(untilReplayTimeout, () =>
-          expect.poll(() => connection.stalled.mock.calls.length).toBeGreaterThan(sent),
+          expect.poll(() => connection.onUnansweredWrite.mock.calls.length).toBeGreaterThan(countBefore),
         );
         await offline.PendingTransactionProcessor.getInstance().process();
         runtime.provide(untilReplayTimeout, untilReplayTimeout.fallback);
@@ -200,28 +205,28 @@ test.for(
       .toBe(false);
     const answer = await fetch(`${server.url}${path}?limit=500`, { headers: signInHeaders });
     const { items } = (await answer.json()) as { readonly items: readonly ServerRecord[] };
-    expect(items.filter(isThere)).toHaveLength(count);
+    expect(items.filter(isWritten)).toHaveLength(count);
   },
 );
 
 test.for(writes)(
   'while a slow server is still working on %s, it gets no second request',
-  async ([, prepare, path, isThere, count]) => {
+  async ([, prepare, path, isWritten, count]) => {
     const { runtime, server } = await connect(createSeed({ accounts: 10 }));
     runtime.provide(settlingTime, 0);
     await signIn();
     const write = await prepare();
-    let runOut = () => {};
-    const timeout = new Promise<void>((resolve) => {
-      runOut = resolve;
+    let endTimeout = () => {};
+    const writeTimeout = new Promise<void>((resolve) => {
+      endTimeout = resolve;
     });
-    runtime.provide(untilWriteTimeout, () => timeout);
+    runtime.provide(untilWriteTimeout, () => writeTimeout);
     server.requests.clear();
     server.fail({ on: '* /*', delay: 300, times: Infinity });
-    const done = write();
+    const writing = write();
     await vi.waitUntil(async () => (await database()).hasWaitingWrites());
-    runOut();
-    await done;
+    endTimeout();
+    await writing;
     await expect
       .poll(() =>
         offline.PendingTransactionProcessor.getInstance()
@@ -232,7 +237,7 @@ test.for(writes)(
     expect(server.requests.to('* /*').filter(({ method }) => method !== 'GET')).toHaveLength(1);
     const answer = await fetch(`${server.url}${path}?limit=500`, { headers: signInHeaders });
     const { items } = (await answer.json()) as { readonly items: readonly ServerRecord[] };
-    expect(items.filter(isThere)).toHaveLength(count);
+    expect(items.filter(isWritten)).toHaveLength(count);
   },
 );
 
@@ -249,10 +254,10 @@ test("after an unanswered request, others don't wait for the server until the co
   const check = () =>
     services.DuplicateProvider.getInstance().getDuplicatesDataRemote('accounts', undefined, row.copy());
   await expect(check()).rejects.toThrow();
-  const sent = connection.stalled.mock.calls.length;
+  const countBefore = connection.onUnansweredWrite.mock.calls.length;
   await expect(check()).rejects.toThrow('does not answer');
   await manager().commitRow(row);
-  expect(connection.stalled.mock.calls.length).toBe(sent);
+  expect(connection.onUnansweredWrite.mock.calls.length).toBe(countBefore);
   connection.restore();
   await open(firstKey);
   await expect

@@ -26,7 +26,7 @@ const {
   CONFLICT_RESOLUTION_POLICY,
   SERVER_WIN_POLICY,
 } = util.Constants;
-const records = '/crmRestApi/resources/latest';
+const restPath = '/crmRestApi/resources/latest';
 
 const manager = () => new services.DataManager();
 const send = () => offline.PendingTransactionProcessor.getInstance().process();
@@ -75,14 +75,14 @@ async function openAccount(): Promise<model.Row> {
   return row;
 }
 
-async function changeAtDesk({ url }: CrmServer, row: model.Row, values: object): Promise<void> {
+async function changeAsColleague({ url }: CrmServer, row: model.Row, values: object): Promise<void> {
   const headers = { ...signInHeaders, 'content-type': 'application/json' };
   const body = JSON.stringify(values);
-  await fetch(`${url}${records}/accounts/${row.getPrimaryKeyValue()}`, { method: 'PATCH', headers, body });
+  await fetch(`${url}${restPath}/accounts/${row.getPrimaryKeyValue()}`, { method: 'PATCH', headers, body });
 }
 
-async function readAtDesk({ url }: CrmServer, row: model.Row): Promise<Readonly<Record<string, unknown>>> {
-  const path = `${records}/accounts/${row.getPrimaryKeyValue()}`;
+async function readFromServer({ url }: CrmServer, row: model.Row): Promise<Readonly<Record<string, unknown>>> {
+  const path = `${restPath}/accounts/${row.getPrimaryKeyValue()}`;
   return (await fetch(url + path, { headers: signInHeaders })).json();
 }
 
@@ -105,7 +105,7 @@ test('offline writes reach the server in order, with one request for each record
   phone.network.goOnline();
   expect(await send()).toBe('success');
   const writes = server.requests.to('POST /crmRestApi/*');
-  expect(writes.map(({ path }) => path)).toEqual([`${records}/accounts`, `${records}/contacts`]);
+  expect(writes.map(({ path }) => path)).toEqual([`${restPath}/accounts`, `${restPath}/contacts`]);
   const key = await manager().findPrimaryKeyFromObjectId(
     util.Utility.getPrimaryKeyFromLocalPrimaryKey(String(localKey)),
   );
@@ -122,35 +122,35 @@ test('offline writes reach the server in order, with one request for each record
 
 test('a record whose answer was lost is found again, and can be changed and deleted by its old key', async () => {
   const { server } = await start();
-  server.fail({ on: `POST ${records}/accounts`, drop: 'after the work' });
+  server.fail({ on: `POST ${restPath}/accounts`, drop: 'after the work' });
   const row = await create('accounts', { OrganizationName: 'Rook & Son' });
   expect(await readQueue()).toEqual(['c pending 1']);
   await send();
-  expect(server.requests.to(`POST ${records}/accounts`)).toHaveLength(1);
+  expect(server.requests.to(`POST ${restPath}/accounts`)).toHaveLength(1);
   const [found, ...others] = await find('Rook & Son', remote);
   expect([util.Utility.isLocalPrimaryKey(found?.getPrimaryKeyValue()), others]).toEqual([false, []]);
   expect((await find('Rook & Son')).map((kept) => kept.getPrimaryKeyValue())).toEqual([found?.getPrimaryKeyValue()]);
 
   await change(row, { NextStep: 'Visit' });
-  const [update] = server.requests.to(`PATCH ${records}/accounts/:key`);
+  const [update] = server.requests.to(`PATCH ${restPath}/accounts/:key`);
   expect(update).toMatchObject({
-    path: `${records}/accounts/${found?.getPrimaryKeyValue()}`,
+    path: `${restPath}/accounts/${found?.getPrimaryKeyValue()}`,
     body: { NextStep: 'Visit' },
   });
   await manager().deleteRow(row);
-  expect(server.requests.to(`DELETE ${records}/accounts/:key`)).toHaveLength(1);
+  expect(server.requests.to(`DELETE ${restPath}/accounts/:key`)).toHaveLength(1);
   expect(await find('Rook & Son')).toEqual([]);
 });
 
 test("a new record that is deleted before its answer comes doesn't stay on the server", async () => {
   const { server } = await start();
-  server.fail({ on: `POST ${records}/accounts`, drop: 'after the work' });
+  server.fail({ on: `POST ${restPath}/accounts`, drop: 'after the work' });
   const row = await create('accounts', { OrganizationName: 'Rook & Son' });
   await manager().deleteRow(row);
   expect(await find('Rook & Son')).toEqual([]);
   await send();
-  expect(server.requests.to(`* ${records}/accounts/:key`).at(-1)).toMatchObject({ method: 'DELETE', status: 204 });
-  expect([await readQueue(), server.requests.to(`POST ${records}/accounts`).length]).toEqual([[], 1]);
+  expect(server.requests.to(`* ${restPath}/accounts/:key`).at(-1)).toMatchObject({ method: 'DELETE', status: 204 });
+  expect([await readQueue(), server.requests.to(`POST ${restPath}/accounts`).length]).toEqual([[], 1]);
 });
 
 test('with the server-wins policy, an update that meets conflicts is tried three times', async () => {
@@ -159,17 +159,17 @@ test('with the server-wins policy, an update that meets conflicts is tried three
   phone.network.goOffline();
   await change(row, { NextStep: 'Visit' });
   phone.network.goOnline();
-  server.fail({ on: `PATCH ${records}/accounts/:key`, status: 412, times: 3 });
+  server.fail({ on: `PATCH ${restPath}/accounts/:key`, status: 412, times: 3 });
   await send();
-  expect(server.requests.to(`PATCH ${records}/accounts/:key`)).toHaveLength(3);
+  expect(server.requests.to(`PATCH ${restPath}/accounts/:key`)).toHaveLength(3);
   expect((await (await database()).getPendingTransactionQ())[0]).toMatchObject({
     transactionStatus: 'failed',
     exception: 'Remote Update Failed - over try limit',
   });
 });
 
-const post = `POST ${records}/accounts`;
-const patch = `PATCH ${records}/accounts/:key`;
+const post = `POST ${restPath}/accounts`;
+const patch = `PATCH ${restPath}/accounts/:key`;
 
 test.for<[string, Fault, readonly string[], number]>([
   ['the session has expired', { on: post, status: 401 }, ['c pending 0', 'c pending 0'], 1],
@@ -178,24 +178,27 @@ test.for<[string, Fault, readonly string[], number]>([
   ['a gateway answers instead', { on: post, status: 504 }, ['c pending 1', 'c pending 0'], 1],
   ['the server refuses it', { on: post, status: 400 }, ['c failed 0'], 2],
   ['the server refuses it with a rare status', { on: post, status: 451 }, ['c failed 0'], 2],
-])('the queue after a write when %s', async ([, fault, queue, sent]) => {
-  const { server, phone } = await start();
-  phone.network.goOffline();
-  await create('accounts', { OrganizationName: 'Rook & Son' });
-  await create('accounts', { OrganizationName: 'Quay Ices' });
-  phone.network.goOnline();
-  server.fail(fault);
-  const processor = offline.PendingTransactionProcessor.getInstance();
-  const long = new Date(2020, 1, 1);
-  processor.lastSyncProcessed = long;
-  await send();
-  expect([await readQueue(), server.requests.to(post).length]).toEqual([queue, sent]);
-  expect(processor.lastSyncProcessed).toEqual(long);
-  if (sent > 1) return;
-  await send();
-  expect([await readQueue(), server.requests.to(post).length]).toEqual([[], 3]);
-  expect(processor.lastSyncProcessed).not.toEqual(long);
-});
+])(
+  'a refused write lets the next one through, and an unprocessed one stays pending and stops the queue: %s',
+  async ([, fault, queue, sent]) => {
+    const { server, phone } = await start();
+    phone.network.goOffline();
+    await create('accounts', { OrganizationName: 'Rook & Son' });
+    await create('accounts', { OrganizationName: 'Quay Ices' });
+    phone.network.goOnline();
+    server.fail(fault);
+    const processor = offline.PendingTransactionProcessor.getInstance();
+    const longAgo = new Date(2020, 1, 1);
+    processor.lastSyncProcessed = longAgo;
+    await send();
+    expect([await readQueue(), server.requests.to(post).length]).toEqual([queue, sent]);
+    expect(processor.lastSyncProcessed).toEqual(longAgo);
+    if (sent > 1) return;
+    await send();
+    expect([await readQueue(), server.requests.to(post).length]).toEqual([[], 3]);
+    expect(processor.lastSyncProcessed).not.toEqual(longAgo);
+  },
+);
 
 test('a write that is never answered blocks the queue four times', async () => {
   const { server, phone } = await start();
@@ -205,7 +208,7 @@ test('a write that is never answered blocks the queue four times', async () => {
   await manager().deleteRow(first);
   await manager().deleteRow(second);
   phone.network.goOnline();
-  server.fail({ on: `DELETE ${records}/accounts/${first.getPrimaryKeyValue()}`, drop: 'before the work', times: 5 });
+  server.fail({ on: `DELETE ${restPath}/accounts/${first.getPrimaryKeyValue()}`, drop: 'before the work', times: 5 });
   for (let replay = 1; replay <= 4; replay++) await send();
   expect(await readQueue()).toEqual(['d pending 4', 'd pending 0']);
   await send();
@@ -219,13 +222,14 @@ test('records that were saved together offline are sent together, also after a l
     for (const row of accounts) row.put('NextStep', NextStep);
     await manager().commitRows(accounts);
   };
-  const sent = () => server.requests.to(`POST ${records}`).map(({ body }) => JSON.stringify(body).match(/"Visit \d"/g));
+  const sentVisits = () =>
+    server.requests.to(`POST ${restPath}`).map(({ body }) => JSON.stringify(body).match(/"Visit \d"/g));
   phone.network.goOffline();
   await save('Visit 1');
   phone.network.goOnline();
   await send();
-  expect(sent()).toEqual([['"Visit 1"', '"Visit 1"']]);
-  server.fail({ on: `POST ${records}`, drop: 'before the work' });
+  expect(sentVisits()).toEqual([['"Visit 1"', '"Visit 1"']]);
+  server.fail({ on: `POST ${restPath}`, drop: 'before the work' });
   await save('Visit 2');
   expect(await readQueue()).toEqual(['u pending 1', 'u pending 1']);
   await send();
@@ -241,11 +245,11 @@ test('one of several records that were refused together can be retried alone', a
   for (const row of accounts) row.put('NextStep', 'Visit');
   await manager().commitRows(accounts);
   phone.network.goOnline();
-  server.fail({ on: `POST ${records}`, status: 400 });
+  server.fail({ on: `POST ${restPath}`, status: 400 });
   await send();
-  const waiting = await (await database()).getPendingTransactionQ();
-  expect(waiting.map(({ refusedStatus }) => refusedStatus)).toEqual([400, 400]);
-  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(waiting[0]?.seqNo ?? 0);
+  const queue = await (await database()).getPendingTransactionQ();
+  expect(queue.map(({ refusedStatus }) => refusedStatus)).toEqual([400, 400]);
+  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(queue[0]?.seqNo ?? 0);
   await send();
   expect(await readQueue()).toEqual(['u failed 0']);
 });
@@ -255,14 +259,14 @@ test('if another user deletes a record, its pending edits fail, and its pending 
   const rows = [await find('Ballymore Creamery'), await find('Kerrigan Cold Storage')].flat();
   const [edited, deleted] = rows;
   if (!edited || !deleted) throw new Error('The accounts are missing');
-  await changeAtDesk(server, edited, { PhoneNumber: '1' });
-  const newer = await openAccount();
+  await changeAsColleague(server, edited, { PhoneNumber: '1' });
+  const newerRow = await openAccount();
   phone.network.goOffline();
   await change(edited, { NextStep: 'Visit' });
-  await change(newer, { URL: 'own.test' });
+  await change(newerRow, { URL: 'own.test' });
   await manager().deleteRow(deleted);
   for (const row of rows) {
-    const url = `${server.url}${records}/accounts/${row.getPrimaryKeyValue()}`;
+    const url = `${server.url}${restPath}/accounts/${row.getPrimaryKeyValue()}`;
     await fetch(url, { method: 'DELETE', headers: signInHeaders });
   }
   const logged = vi.spyOn(log.VKCoreLogger.getLogger(), 'error');
@@ -271,8 +275,8 @@ test('if another user deletes a record, its pending edits fail, and its pending 
   expect(await (await database()).getPendingTransactionQ()).toMatchObject([
     { type: 'u', transactionStatus: 'failed', exception: 'The record was deleted on the server' },
   ]);
-  const lost = `("u" of accounts ${edited.getPrimaryKeyValue()}) is not sent again`;
-  expect(logged).toHaveBeenCalledWith(expect.stringContaining(lost));
+  const message = `("u" of accounts ${edited.getPrimaryKeyValue()}) is not sent again`;
+  expect(logged).toHaveBeenCalledWith(expect.stringContaining(message));
 });
 
 test('a write of a type that the company has since removed fails, and the others are sent', async () => {
@@ -311,7 +315,7 @@ test('edits of an activity are sent in order, whatever type it was opened as, an
   await change(task, { Subject: 'Third' });
   phone.network.goOnline();
   await send();
-  const saved = await fetch(`${server.url}${records}/activities/${key.ActivityId}`, { headers: signInHeaders });
+  const saved = await fetch(`${server.url}${restPath}/activities/${key.ActivityId}`, { headers: signInHeaders });
   expect([await readQueue(), await saved.json()]).toMatchObject([[], { Subject: 'Third' }]);
   phone.network.goOffline();
   const names = ['tasks', 'activities'];
@@ -363,7 +367,7 @@ test('the last save is kept if only the one before is canceled, whatever another
   }
   const [first] = await (await database()).getPendingTransactionQ();
   await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(first?.seqNo ?? 0);
-  await changeAtDesk(server, row, { PhoneNumber: '1' });
+  await changeAsColleague(server, row, { PhoneNumber: '1' });
   phone.network.goOnline();
   await send();
   const saved = await openAccount();
@@ -375,7 +379,7 @@ test("an edit of an attribute that the last list didn't contain doesn't overwrit
   const { server } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   const key = { PartyId: String(row.getPrimaryKeyValue()) };
-  await changeAtDesk(server, row, { URL: 'colleague.test' });
+  await changeAsColleague(server, row, { URL: 'colleague.test' });
   await find('Ballymore Creamery', remote);
   const [shown] = (await manager().fetchObjects('accounts', DETAIL_VIEW, ['default'], key, '', 0, 1, local)).getRows();
   expect(shown?.get('URL')).toBe(row.get('URL'));
@@ -388,8 +392,8 @@ test("a late list doesn't undo another user's change that was read in the meanti
   const row = await openAccount();
   const answer = holdAnswer(runtime, 'GET', '/accounts?');
   const listing = find('Ballymore Creamery', remote);
-  await answer.isHeld;
-  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  await answer.arrived;
+  await changeAsColleague(server, row, { NextStep: 'Wait' });
   await openAccount();
   answer.release();
   await listing;
@@ -402,8 +406,8 @@ test("all pending writes can be discarded together, and if one can't be, the oth
   const { phone } = await start();
   phone.network.goOffline();
   const discard = async () => {
-    const waiting = await (await database()).getPendingTransactionQ();
-    await state.store.dispatch(actions.deletePTQTransactions(waiting.map(({ seqNo }) => seqNo)));
+    const queue = await (await database()).getPendingTransactionQ();
+    await state.store.dispatch(actions.deletePTQTransactions(queue.map(({ seqNo }) => seqNo)));
   };
   const account = await create('accounts', { OrganizationName: 'Rook & Son' });
   await create('contacts', { PersonLastName: 'Rook', AccountPartyId: account.getPrimaryKeyValue() });
@@ -414,6 +418,7 @@ test("all pending writes can be discarded together, and if one can't be, the oth
   expect([await readQueue(), remove.mock.calls.length]).toEqual([[], 1]);
 
   for (const PersonLastName of ['Rook', 'Wren']) await create('contacts', { PersonLastName });
+  // Discarding both writes together fails, and then discarding the first one alone.
   for (const _ of ['both', 'the first']) remove.mockRejectedValueOnce(new Error('The record is damaged'));
   await discard();
   expect(await readQueue()).toEqual(['c pending 0']);
@@ -434,24 +439,24 @@ test('an edit reaches the server even if the database was damaged while it was p
 
 test('an unanswered write is sent again automatically, until the server has it', async () => {
   const { server, phone, runtime } = await start();
-  const tries: number[] = [];
-  runtime.provide(untilRetry, async (count) => void tries.push(count));
+  const attempts: number[] = [];
+  runtime.provide(untilRetry, async (count) => void attempts.push(count));
   phone.network.goOffline();
   await create('accounts', { OrganizationName: 'Rook & Son' });
   phone.network.goOnline();
   server.fail({ on: post, status: 503, times: 2 });
   await send();
   await expect.poll(readQueue).toEqual([]);
-  expect([tries, (await find('Rook & Son', remote)).length]).toEqual([[1, 2], 1]);
+  expect([attempts, (await find('Rook & Son', remote)).length]).toEqual([[1, 2], 1]);
 });
 
 test('only a lost answer delays the next attempt, even if the clock changes', async () => {
   const { server, runtime } = await start();
-  const waits: number[] = [];
+  const requestCountsAtPauses: number[] = [];
   const day = 24 * 3_600_000;
   runtime.provide(settlingTime, day);
   runtime.provide(passTime, async (time, ended) => {
-    if (time > day / 2) waits.push(server.requests.to(post).length);
+    if (time > day / 2) requestCountsAtPauses.push(server.requests.to(post).length);
     else await passTime.fallback(time, ended);
   });
   await Promise.all(['Rook & Son', 'Quay Ices'].map((OrganizationName) => create('accounts', { OrganizationName })));
@@ -459,7 +464,7 @@ test('only a lost answer delays the next attempt, even if the clock changes', as
   await create('accounts', { OrganizationName: 'Wren Dairy' });
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * day);
   await send();
-  expect([waits, server.requests.to(post).length]).toEqual([[3], 4]);
+  expect([requestCountsAtPauses, server.requests.to(post).length]).toEqual([[3], 4]);
 });
 
 test.for<[string, readonly Fault[]]>([
@@ -468,7 +473,7 @@ test.for<[string, readonly Fault[]]>([
     'confirms it',
     [
       { on: patch, status: 204 },
-      { on: `GET ${records}/accounts/:key`, status: 401, times: Infinity },
+      { on: `GET ${restPath}/accounts/:key`, status: 401, times: Infinity },
     ],
   ],
 ])('a save that is pending until the user signs in again has no error message: the server %s', async ([, faults]) => {
@@ -476,8 +481,8 @@ test.for<[string, readonly Fault[]]>([
   const row = await openAccount();
   for (const fault of faults) server.fail(fault);
   await change(row, { NextStep: 'Call' });
-  const waiting = (await (await database()).getPendingTransactionQ()).map(({ exception }) => exception);
-  expect(waiting).toEqual(['']);
+  const messages = (await (await database()).getPendingTransactionQ()).map(({ exception }) => exception);
+  expect(messages).toEqual(['']);
 });
 
 test.for(['offline', 'online'])(
@@ -485,7 +490,7 @@ test.for(['offline', 'online'])(
   async (network) => {
     const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
     const row = await openAccount();
-    await changeAtDesk(server, row, { NextStep: 'Visit' });
+    await changeAsColleague(server, row, { NextStep: 'Visit' });
     if (network === 'offline') phone.network.goOffline();
     await change(row, { NextStep: 'Call', PhoneNumber: '1' });
     // An exception would tell the user that the server didn't answer.
@@ -509,7 +514,7 @@ test('a pending deletion of a record that another user has changed is sent when 
   const row = await openAccount();
   phone.network.goOffline();
   await manager().deleteRow(row);
-  await changeAtDesk(server, row, { NextStep: 'Visit' });
+  await changeAsColleague(server, row, { NextStep: 'Visit' });
   phone.network.goOnline();
   await send();
   const [entry] = await (await database()).getPendingTransactionQ();
@@ -528,10 +533,10 @@ test('a pending deletion is only done once the record is known to be missing', a
   const row = await openAccount();
   phone.network.goOffline();
   await manager().deleteRow(row);
-  await changeAtDesk(server, row, { NextStep: 'Visit' });
+  await changeAsColleague(server, row, { NextStep: 'Visit' });
   phone.network.goOnline();
   // During maintenance, gateways answer every request for a record with 404.
-  server.fail({ on: `GET ${records}/accounts/:key`, status: 404, times: 2 });
+  server.fail({ on: `GET ${restPath}/accounts/:key`, status: 404, times: 2 });
   await send();
   expect(await readQueue()).toEqual(['d pending 1']);
 });
@@ -546,9 +551,9 @@ test.for(['was created offline', 'was deleted in the meantime'])(
     phone.network.goOnline();
     await send();
     const name = String(row.get('OrganizationName'));
-    const [known = row] = await find(name, remote);
-    await changeAtDesk(server, known, { NextStep: 'Visit' });
-    const address = `${server.url}${records}/accounts/${known.getPrimaryKeyValue()}`;
+    const [serverRow = row] = await find(name, remote);
+    await changeAsColleague(server, serverRow, { NextStep: 'Visit' });
+    const address = `${server.url}${restPath}/accounts/${serverRow.getPrimaryKeyValue()}`;
     const ask = vi.fn(async () => {
       if (!isNew) await fetch(address, { method: 'DELETE', headers: signInHeaders });
       return true;
@@ -583,9 +588,9 @@ test('a text to analyze is pending with its record after a lost answer, and is d
   };
   await save();
   expect(await readQueue()).toHaveLength(2);
-  const gone = await create('contacts', { PersonLastName: 'Rook' });
-  await save(gone);
-  await manager().deleteRow(gone);
+  const deletedContact = await create('contacts', { PersonLastName: 'Rook' });
+  await save(deletedContact);
+  await manager().deleteRow(deletedContact);
   await send();
   expect(await readQueue()).toEqual([]);
 });
@@ -594,17 +599,17 @@ test.for([
   ['the same user', false, 204],
   ['another user too', true, 412],
 ] as const)(
-  'with the server-wins policy, the server is asked to delete a record changed by %s',
+  'with the server-wins policy, the server decides whether to delete a record changed by %s',
   async ([, isShared, status]) => {
     const { server, phone } = await start(SERVER_WIN_POLICY);
     const row = await openAccount();
     phone.network.goOffline();
     await change(row, { NextStep: 'Visit' });
     phone.network.goOnline();
-    if (isShared) await changeAtDesk(server, row, { OrganizationName: 'Ballymore Dairy' });
+    if (isShared) await changeAsColleague(server, row, { OrganizationName: 'Ballymore Dairy' });
     await send();
     await manager().deleteRow(row);
-    expect(server.requests.to(`DELETE ${records}/accounts/:key`).at(-1)).toMatchObject({ status });
+    expect(server.requests.to(`DELETE ${restPath}/accounts/:key`).at(-1)).toMatchObject({ status });
   },
 );
 
@@ -615,29 +620,29 @@ test("another user's values win over each pending write, even if these are sent 
   await change(row, { NextStep: 'Call' });
   phone.network.goOffline();
   await change(row, { NextStep: 'Visit', URL: 'mine.test' });
-  await changeAtDesk(server, row, { NextStep: 'Wait', URL: 'theirs.test' });
+  await changeAsColleague(server, row, { NextStep: 'Wait', URL: 'theirs.test' });
   phone.network.goOnline();
   await send();
-  const kept = await openAccount();
-  expect([await readQueue(), kept.get('NextStep'), kept.get('URL')]).toEqual([[], 'Wait', 'theirs.test']);
+  const saved = await openAccount();
+  expect([await readQueue(), saved.get('NextStep'), saved.get('URL')]).toEqual([[], 'Wait', 'theirs.test']);
 });
 
 test.for<[string, (row: model.Row) => Promise<unknown>]>([
   ['changes the record again', (row) => change(row, { NextStep: 'Visit' })],
   ['changes the record again after a conflict', (row) => send().then(() => change(row, { NextStep: 'Visit' }))],
   ['deletes the record', (row) => manager().deleteRow(row)],
-])("another user's value wins over a pending change if the user %s", async ([, goOn]) => {
+])("another user's value wins over a pending change if the user %s", async ([, writeAgain]) => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   phone.network.goOffline();
   await change(row, { NextStep: 'Call' });
   phone.network.goOnline();
-  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  await changeAsColleague(server, row, { NextStep: 'Wait' });
   const shown = await openAccount();
   expect(shown.get('NextStep')).toBe('Call');
-  await goOn(shown);
+  await writeAgain(shown);
   await send();
-  expect([await readQueue(), (await readAtDesk(server, row)).NextStep]).toEqual([[], 'Wait']);
+  expect([await readQueue(), (await readFromServer(server, row)).NextStep]).toEqual([[], 'Wait']);
 });
 
 test("another user's change during a save wins over the user's next change, which is still pending", async () => {
@@ -647,38 +652,38 @@ test("another user's change during a save wins over the user's next change, whic
   Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
   await change(row, { NextStep: 'Call' });
   phone.network.goOnline();
-  const answer = holdAnswer(runtime, 'POST', records);
+  const answer = holdAnswer(runtime, 'POST', restPath);
   const sending = send();
-  await answer.isHeld;
+  await answer.arrived;
   await change(row, { NextStep: 'Visit' });
-  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  await changeAsColleague(server, row, { NextStep: 'Wait' });
   answer.release();
   await sending;
   await expect.poll(() => send().then(readQueue)).toEqual([]);
-  expect((await readAtDesk(server, row)).NextStep).toBe('Wait');
+  expect((await readFromServer(server, row)).NextStep).toBe('Wait');
 });
 
 test.for<[string, boolean]>([
   ['a pending change after a lost answer', false],
-  ['a change on a screen that has its local key', true],
+  ['a change on a screen that still has its local key', true],
 ])("another user's value in a new record wins over %s", async ([, isSent]) => {
   const { server } = await start(SERVER_WIN_POLICY);
   server.fail({ on: post, drop: 'after the work' });
   const row = await create('accounts', { OrganizationName: 'Rook & Son', NextStep: 'Call' });
   if (isSent) await send();
   else await change(row, { NextStep: 'Visit' });
-  const list = await fetch(`${server.url}${records}/accounts?limit=500`, { headers: signInHeaders });
+  const list = await fetch(`${server.url}${restPath}/accounts?limit=500`, { headers: signInHeaders });
   const accounts: readonly Readonly<Record<string, unknown>>[] = (await list.json()).items;
   const created = new model.Row(row.getDefinition(), {
     ...accounts.find((each) => each.OrganizationName === 'Rook & Son'),
   });
-  await changeAtDesk(server, created, { NextStep: 'Wait' });
+  await changeAsColleague(server, created, { NextStep: 'Wait' });
   if (isSent) {
     await find('Rook & Son', remote);
     await change(row, { NextStep: 'Visit' });
   }
   await expect.poll(() => send().then(readQueue)).toEqual([]);
-  expect((await readAtDesk(server, created)).NextStep).toBe('Wait');
+  expect((await readFromServer(server, created)).NextStep).toBe('Wait');
 });
 
 test("a record isn't deleted if another user's value in it has won in the meantime", async () => {
@@ -686,16 +691,16 @@ test("a record isn't deleted if another user's value in it has won in the meanti
   const row = await openAccount();
   phone.network.goOffline();
   await change(row, { NextStep: 'Call' });
-  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  await changeAsColleague(server, row, { NextStep: 'Wait' });
   phone.network.goOnline();
   const answer = holdAnswer(runtime, 'PATCH', '/accounts/');
   const sending = send();
-  await answer.isHeld;
+  await answer.arrived;
   await manager().deleteRow(row);
   answer.release();
   await sending;
   await expect.poll(() => send().then(readQueue)).toEqual([]);
-  expect((await readAtDesk(server, row)).NextStep).toBe('Wait');
+  expect((await readFromServer(server, row)).NextStep).toBe('Wait');
 });
 
 test("the log contains that another user's values have won, even if the app ends at that moment", async () => {
@@ -703,7 +708,7 @@ test("the log contains that another user's values have won, even if the app ends
   const row = await openAccount();
   phone.network.goOffline();
   await change(row, { NextStep: 'Call' });
-  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  await changeAsColleague(server, row, { NextStep: 'Wait' });
   phone.network.goOnline();
   const logging = vi.spyOn(offline.PendingTransactionProcessor.prototype, 'addToTransactionLog');
   logging.mockImplementation(() => {
@@ -727,31 +732,31 @@ test("another user's change wins over one that the user makes before their save 
   const save = () => state.store.dispatch(actions.commitRow('screen', { objectName: 'accounts' }, row));
   row.put('NextStep', 'Call');
   Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
-  const answer = holdAnswer(runtime, 'POST', records);
+  const answer = holdAnswer(runtime, 'POST', restPath);
   const saving = save();
-  await answer.isHeld;
+  await answer.arrived;
   row.put('NextStep', 'Visit');
-  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  await changeAsColleague(server, row, { NextStep: 'Wait' });
   answer.release();
   await saving;
   await save();
-  expect(await readAtDesk(server, row)).toMatchObject({ NextStep: 'Wait' });
+  expect(await readFromServer(server, row)).toMatchObject({ NextStep: 'Wait' });
 });
 
 test("another user's value wins over a field that the user changes during a save", async () => {
   const { server, runtime } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   const save = () => state.store.dispatch(actions.commitRow('screen', { objectName: 'accounts' }, row));
-  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  await changeAsColleague(server, row, { NextStep: 'Wait' });
   row.put('URL', 'own.test');
   const answer = holdAnswer(runtime, 'PATCH', '/accounts/');
   const saving = save();
-  await answer.isHeld;
+  await answer.arrived;
   row.put('NextStep', 'Visit');
   answer.release();
   await saving;
   await save();
-  expect(await readAtDesk(server, row)).toMatchObject({ URL: 'own.test', NextStep: 'Wait' });
+  expect(await readFromServer(server, row)).toMatchObject({ URL: 'own.test', NextStep: 'Wait' });
 });
 
 test('after a lost answer, a user can keep their own note even if another user has changed it', async () => {
@@ -759,10 +764,10 @@ test('after a lost answer, a user can keep their own note even if another user h
   const row = await openAccount();
   const note = row.getChildRow('Note', row.addNewChildRow('Note')) ?? {};
   note.NoteTxt = 'QQ==';
-  server.fail({ on: `POST ${records}`, drop: 'after the work' });
+  server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
   await manager().commitRow(row);
   const readNotes = async () => {
-    const path = `${records}/accounts/${row.getPrimaryKeyValue()}/child/Note`;
+    const path = `${restPath}/accounts/${row.getPrimaryKeyValue()}/child/Note`;
     const answer = await fetch(server.url + path, { headers: signInHeaders });
     return { path, items: (await answer.json()).items as Record<string, unknown>[] };
   };
@@ -782,10 +787,10 @@ test("a note whose answer was lost isn't sent again", async () => {
   const { server } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'Call' });
-  server.fail({ on: `POST ${records}`, drop: 'after the work' });
+  server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
   await manager().commitRow(row);
   await send();
-  expect([await readQueue(), server.requests.to(`POST ${records}`).length]).toEqual([[], 1]);
+  expect([await readQueue(), server.requests.to(`POST ${restPath}`).length]).toEqual([[], 1]);
 });
 
 test('a call refers to a record by its server key, even if the screen still has the local one', async () => {
@@ -796,7 +801,7 @@ test('a call refers to a record by its server key, even if the screen still has 
   phone.network.goOnline();
   await expect.poll(() => send().then(() => manager().usePTQForCommit())).toBe(false);
   await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId }]);
-  expect(server.requests.to(`POST ${records}/leads/action/*`)).toMatchObject([
+  expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toMatchObject([
     { status: 200, body: { parameters: [{ leadId: expect.any(Number) }] } },
   ]);
 });
@@ -810,5 +815,5 @@ test('a call reaches the server even if the device no longer has its record', as
   await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
   phone.network.goOnline();
   await expect.poll(() => send().then(readQueue)).toEqual([]);
-  expect(server.requests.to(`POST ${records}/leads/action/*`)).toMatchObject([{ status: 200 }]);
+  expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toMatchObject([{ status: 200 }]);
 });

@@ -4,9 +4,9 @@ import { actions, connection, model, services, util } from 'vkcore';
 import { connect, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY } = util.Constants;
-const service = '/crmRestApi/resources/latest';
-const key = 300100000000001;
-const account = `${service}/accounts/${key}`;
+const restPath = '/crmRestApi/resources/latest';
+const accountKey = 300100000000001;
+const accountPath = `${restPath}/accounts/${accountKey}`;
 
 const manager = () => new services.DataManager();
 const provider = () => new services.RemoteDataProvider();
@@ -21,7 +21,7 @@ function seedWith(conflictPolicy?: string): Seed {
 }
 
 async function openAccount(): Promise<model.Row> {
-  const request = ['accounts', DETAIL_VIEW, ['default'], { PartyId: key }, undefined, 0, 1, remote] as const;
+  const request = ['accounts', DETAIL_VIEW, ['default'], { PartyId: accountKey }, undefined, 0, 1, remote] as const;
   const [row] = (await manager().fetchObjects(...request)).getRows();
   if (!row) throw new Error('The account is missing');
   return row;
@@ -37,7 +37,7 @@ const notesOf = (row: model.Row) =>
   Array.from({ length: row.getChildRowCount('Note') }, (_, index) => row.getChildRow('Note', index) ?? {});
 
 /** Sends a colleague's request to the server. */
-async function write(server: CrmServer, method: string, path: string, body?: object): Promise<void> {
+async function sendAsColleague(server: CrmServer, method: string, path: string, body?: object): Promise<void> {
   const headers = { ...signInHeaders, 'content-type': 'application/json' };
   const answer = await fetch(server.url + path, { method, headers, ...(body && { body: JSON.stringify(body) }) });
   if (!answer.ok) throw new Error(`${method} ${path}: ${answer.status}`);
@@ -60,13 +60,13 @@ test('a new and a changed record are saved in one request, and each gets its own
   server.requests.clear();
   const [first, second] = await provider().sendMultipleChanges(rows, changes);
 
-  const [batch] = server.requests.to(`POST ${service}`);
+  const [batch] = server.requests.to(`POST ${restPath}`);
   expect(batch?.body).toMatchObject({
     parts: [
-      { id: 'part0', path: `${service}/accounts`, operation: 'create', payload: { OrganizationName: 'Rook & Son' } },
-      { id: 'part1', path: account, operation: 'update', payload: { NextStep: 'Call' } },
-      { id: 'part2', path: `${account}/child/Note/${removed?.NoteId}`, operation: 'delete' },
-      { id: 'part3', path: `${account}/child/Note`, operation: 'create', payload: { NoteTxt: 'Qg==' } },
+      { id: 'part0', path: `${restPath}/accounts`, operation: 'create', payload: { OrganizationName: 'Rook & Son' } },
+      { id: 'part1', path: accountPath, operation: 'update', payload: { NextStep: 'Call' } },
+      { id: 'part2', path: `${accountPath}/child/Note/${removed?.NoteId}`, operation: 'delete' },
+      { id: 'part3', path: `${accountPath}/child/Note`, operation: 'create', payload: { NoteTxt: 'Qg==' } },
     ],
   });
   expect(first?.isNewRow()).toBe(false);
@@ -83,7 +83,7 @@ test("with the server-wins policy, another user's change is kept, and the rest o
   const { server } = await connect(seedWith(SERVER_WIN_POLICY));
   await signIn();
   const row = await openAccount();
-  await write(server, 'PATCH', account, { NextStep: 'Write' });
+  await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Write' });
   row.put('NextStep', 'Call');
   row.put('PhoneNumber', '1');
   expect(await provider().updateObject(row, row.getChanges())).toBe(row);
@@ -101,21 +101,21 @@ test("with the server-wins policy, another user's change is kept, and the rest o
   expect(server.requests.to('* /crmRestApi/*')).toHaveLength(1);
   expect([row.get('NextStep'), row.getConflictValues()]).toEqual(['Visit', null]);
   expect(await provider().deleteObject(row)).toBe(true);
-  await expect(write(server, 'GET', account)).rejects.toThrow('404');
+  await expect(sendAsColleague(server, 'GET', accountPath)).rejects.toThrow('404');
 });
 
 test("another user's change is shown even if the connection drops right after the save", async () => {
   const { server } = await connect(seedWith(SERVER_WIN_POLICY));
   await signIn();
   const row = await openAccount();
-  await write(server, 'PATCH', account, { NextStep: 'Write' });
+  await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Write' });
   row.put('NextStep', 'Call');
   addNote(row, 'QQ==');
   const { prototype } = connection.RequestHandler;
   const { invokeBatch } = prototype;
   vi.spyOn(prototype, 'invokeBatch').mockImplementation(async function (this: connection.RequestHandler, url) {
     const answer = await invokeBatch.call(this, url);
-    server.fail({ on: `GET ${account}`, drop: 'before the work' });
+    server.fail({ on: `GET ${accountPath}`, drop: 'before the work' });
     return answer;
   });
   await provider().updateObject(row, row.getChanges());
@@ -130,11 +130,11 @@ test.for([
   const { server } = await connect(seedWith(policy));
   await signIn();
   const row = await openAccount();
-  await write(server, 'PATCH', account, { NextStep: 'Write' });
+  await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Write' });
   const deletion = provider().deleteObject(row);
   if (outcome === 'is left to the user') await expect(deletion).rejects.toMatchObject({ errorCode: 'VK-412' });
   else expect(await deletion).toBe(true);
-  const isThere = await write(server, 'GET', account).then(
+  const isThere = await sendAsColleague(server, 'GET', accountPath).then(
     () => true,
     () => false,
   );
@@ -142,14 +142,14 @@ test.for([
 });
 
 test.for([true, false])(
-  "a write that can't be queued asks before it overwrites another user's change: %s",
+  "a write that can't be queued only overwrites another user's change if the user agrees: %s",
   async (answer) => {
     const { server, runtime } = await connect(seedWith(CONFLICT_RESOLUTION_POLICY));
     await signIn();
     const ask = vi.fn(async () => answer);
     runtime.provide(actions.askToOverwrite, ask);
     const row = await openAccount();
-    await write(server, 'PATCH', account, { NextStep: 'Write' });
+    await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Write' });
     row.put('NextStep', 'Call');
     const save = manager().commitRow(row);
     if (answer) await save;
@@ -158,7 +158,7 @@ test.for([true, false])(
     expect((await openAccount()).get('NextStep')).toBe(answer ? 'Call' : 'Write');
 
     const seen = await openAccount();
-    await write(server, 'PATCH', account, { NextStep: 'Wait' });
+    await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Wait' });
     const deletion = manager().deleteRow(seen);
     if (answer) await deletion;
     else await expect(deletion).rejects.toMatchObject({ errorCode: 'VK-412' });
@@ -166,7 +166,7 @@ test.for([true, false])(
       [{ reason: 'Somebody else has changed Next step since', isDeletion: false }],
       [{ reason: 'Somebody else has changed this record since', isDeletion: true }],
     ]);
-    if (answer) await expect(write(server, 'GET', account)).rejects.toThrow('404');
+    if (answer) await expect(sendAsColleague(server, 'GET', accountPath)).rejects.toThrow('404');
   },
 );
 
@@ -177,14 +177,14 @@ test.for<[number, boolean]>([
   const { server } = await connect(seedWith(SERVER_WIN_POLICY));
   await signIn();
   const row = await openAccount();
-  await write(server, 'PATCH', account, {});
+  await sendAsColleague(server, 'PATCH', accountPath, {});
   const changed = new Date(String((await openAccount()).get('LastUpdateDate'))).getTime();
-  row.put('links', [{ rel: 'self', href: `https://crm.test${account}` }]);
+  row.put('links', [{ rel: 'self', href: `https://crm.test${accountPath}` }]);
   row.put('LastUpdateDate', new Date(changed - difference).toISOString());
   row.createSnapshot(true);
   expect(await provider().deleteObject(row)).toBe(true);
   expect(row.getConflictValues()).toEqual(isKept ? {} : null);
-  expect(server.requests.to(`DELETE ${account}`)).toHaveLength(isKept ? 0 : 1);
+  expect(server.requests.to(`DELETE ${accountPath}`)).toHaveLength(isKept ? 0 : 1);
 });
 
 test('an update whose answer has no content succeeds only if the record has changed', async () => {
@@ -192,12 +192,12 @@ test('an update whose answer has no content succeeds only if the record has chan
   await signIn();
   const row = await openAccount();
   row.put('NextStep', 'Call');
-  const noContent = { on: `PATCH ${account}`, status: 204 };
+  const noContent = { on: `PATCH ${accountPath}`, status: 204 };
   server.fail(noContent);
   await expect(provider().updateObject(row, row.getChanges())).rejects.toMatchObject({
     errorCode: 'NETWORK_UNKOWN_ERROR',
   });
-  await write(server, 'PATCH', account, { NextStep: 'Call', PhoneNumber: '1' });
+  await sendAsColleague(server, 'PATCH', accountPath, { NextStep: 'Call', PhoneNumber: '1' });
   server.fail(noContent);
   await provider().updateObject(row, row.getChanges());
   expect(row.get('LastUpdateDate')).toBe((await openAccount()).get('LastUpdateDate'));
@@ -207,28 +207,31 @@ test('a deletion succeeds only if the record is gone, whatever the answer says',
   const { server } = await connect(seedWith());
   await signIn();
   const row = await openAccount();
-  server.fail({ on: `DELETE ${account}`, status: 200, times: 2 });
+  server.fail({ on: `DELETE ${accountPath}`, status: 200, times: 2 });
   await expect(provider().deleteObject(row)).rejects.toMatchObject({ errorCode: 'NETWORK_UNKOWN_ERROR' });
-  server.fail({ on: `GET ${service}/accounts`, status: 200, body: { items: [], hasMore: false } });
+  server.fail({ on: `GET ${restPath}/accounts`, status: 200, body: { items: [], hasMore: false } });
   expect(await provider().deleteObject(row)).toBe(true);
 });
 
 test.for<[string, (row: model.Row, position: number) => unknown]>([
-  ['deleted', (row, place) => row.removeChildRow('Note', place)],
-  ['changed', (row, place) => Object.assign(row.getChildRow('Note', place) ?? {}, { NoteTxt: 'Qg==' })],
-])('an item beyond those that come with its record counts as %s only once the server has done it', async ([, work]) => {
-  const { server } = await connect(seedWith());
-  await signIn();
-  const row = await openAccount();
-  for (let count = 0; count < 30; count++) addNote(row, 'QQ==');
-  await provider().updateObject(row, row.getChanges());
-  row.createSnapshot();
-  work(row, row.getChildRowCount('Note') - 1);
-  server.fail({ on: `POST ${service}`, status: 200, body: {} });
-  const save = () => provider().updateObject(row, row.getChanges());
-  await expect(save()).rejects.toMatchObject({ errorCode: 'NETWORK_UNKOWN_ERROR' });
-  await expect(save()).resolves.toBe(row);
-});
+  ['deleted', (row, index) => row.removeChildRow('Note', index)],
+  ['changed', (row, index) => Object.assign(row.getChildRow('Note', index) ?? {}, { NoteTxt: 'Qg==' })],
+])(
+  'an item beyond those that come with its record counts as %s only once the server has done it',
+  async ([, changeNote]) => {
+    const { server } = await connect(seedWith());
+    await signIn();
+    const row = await openAccount();
+    for (let count = 0; count < 30; count++) addNote(row, 'QQ==');
+    await provider().updateObject(row, row.getChanges());
+    row.createSnapshot();
+    changeNote(row, row.getChildRowCount('Note') - 1);
+    server.fail({ on: `POST ${restPath}`, status: 200, body: {} });
+    const save = () => provider().updateObject(row, row.getChanges());
+    await expect(save()).rejects.toMatchObject({ errorCode: 'NETWORK_UNKOWN_ERROR' });
+    await expect(save()).resolves.toBe(row);
+  },
+);
 
 test("an item that another user has deleted doesn't prevent the rest of the save", async () => {
   const { server } = await connect(seedWith());
@@ -243,7 +246,8 @@ test("an item that another user has deleted doesn't prevent the rest of the save
   row.put('NextStep', 'Call');
   row.removeChildRow('Note', row.getChildRowCount('Note') - 2);
   edited.NoteTxt = 'Qw==';
-  for (const note of [removed, edited]) await write(server, 'DELETE', `${account}/child/Note/${note?.NoteId}`);
+  for (const note of [removed, edited])
+    await sendAsColleague(server, 'DELETE', `${accountPath}/child/Note/${note?.NoteId}`);
   await provider().updateObject(row, row.getChanges());
   expect((await openAccount()).get('NextStep')).toBe('Call');
   expect(row.getConflictValues()).toEqual({ Note: [{ _id: String(edited.NoteId), NoteTxt: null }] });
@@ -261,8 +265,8 @@ test.for([
   row.put('NextStep', 'Call');
   addNote(row, 'QQ==');
   const values = structuredClone(row.getCurrentValues());
-  if (trouble === 'the record is gone') await write(server, 'DELETE', account);
-  else server.fail({ on: `POST ${service}`, status: errorCode === 'VK-412' ? 412 : 404 });
+  if (trouble === 'the record is gone') await sendAsColleague(server, 'DELETE', accountPath);
+  else server.fail({ on: `POST ${restPath}`, status: errorCode === 'VK-412' ? 412 : 404 });
   await expect(provider().updateObject(row, row.getChanges())).rejects.toMatchObject({ errorCode });
   expect(row.getCurrentValues()).toEqual(values);
 });
@@ -275,30 +279,33 @@ test('links of records must be web addresses, and batches are only sent to their
   const changes = row.getChanges();
   row.put('links', [{ rel: 'self', href: 'file:///accounts/1' }]);
   await expect(provider().updateObject(row, changes)).rejects.toMatchObject({ errorCode: 'NO_LINK_TO_OBJECT' });
-  row.put('links', [{ rel: 'self', href: `https://elsewhere.test${account}` }]);
+  row.put('links', [{ rel: 'self', href: `https://elsewhere.test${accountPath}` }]);
   await provider().sendMultipleChanges([row], [changes]);
-  expect(server.requests.to(`POST ${service}`)).toHaveLength(1);
+  expect(server.requests.to(`POST ${restPath}`)).toHaveLength(1);
 });
 
 test('actions get their parameters as a list, text analysis gets a text, and the duplicate check gets one record', async () => {
   const { server } = await connect(seedWith());
   await signIn();
   const row = await openAccount();
-  const root = `https://crm.test${service}/accounts`;
+  const root = `https://crm.test${restPath}/accounts`;
   const action = (name: string, endpoint: string) =>
     new model.Action({ name, method: 'POST', requestType: ['application/json'] }, false, endpoint);
-  await provider().invokeCustomMethod(row, action('plan', `${root}/action/plan`), { PartyId: key, NextStep: 'Plan' });
+  await provider().invokeCustomMethod(row, action('plan', `${root}/action/plan`), {
+    PartyId: accountKey,
+    NextStep: 'Plan',
+  });
   expect((await openAccount()).get('NextStep')).toBe('Plan');
-  server.fail({ on: `POST ${service}/accounts/action/plan`, status: 204 });
+  server.fail({ on: `POST ${restPath}/accounts/action/plan`, status: 204 });
   expect(await provider().invokeCustomMethod(row, action('plan', `${root}/action/plan`), {})).toBe(true);
   await provider().invokeAnalyzeText(action('analyzeText', root), { textData: 'Call me' });
-  const [analysis] = server.requests.to(`POST ${service}/accounts/action/analyzeText`);
+  const [analysis] = server.requests.to(`POST ${restPath}/accounts/action/analyzeText`);
   expect(analysis?.body).toEqual({ payload: '{"textData":"Call me"}' });
 
   const candidate = await manager().createRow('accounts', DETAIL_VIEW);
   candidate.put('OrganizationName', row.get('OrganizationName'));
   const { data } = await provider().fetchDuplicates('accounts', candidate, candidate.getChanges());
-  expect(data).toMatchObject({ result: [{ PartyId: key }] });
+  expect(data).toMatchObject({ result: [{ PartyId: accountKey }] });
 });
 
 test('a user who keeps their change of an item that was deleted is asked once, and the rest is saved', async () => {
@@ -309,7 +316,7 @@ test('a user who keeps their change of an item that was deleted is asked once, a
   const row = await openAccount();
   const [note] = notesOf(row);
   if (!note) throw new Error('The account has no note');
-  await write(server, 'DELETE', `${account}/child/Note/${note.NoteId}`);
+  await sendAsColleague(server, 'DELETE', `${accountPath}/child/Note/${note.NoteId}`);
   note.NoteTxt = 'Qw==';
   row.put('NextStep', 'Call');
   await manager().commitRow(row);

@@ -4,8 +4,8 @@ import { actions, type model, offline, services, settlingTime, state, util } fro
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
-const records = '/crmRestApi/resources/latest';
-const asJson = { 'content-type': 'application/json' };
+const restPath = '/crmRestApi/resources/latest';
+const jsonHeaders = { 'content-type': 'application/json' };
 const signInPage = '<!doctype html><title>Hotel Rook</title><p>Welcome! Please accept our terms.</p>';
 
 const manager = () => new services.DataManager();
@@ -76,32 +76,36 @@ const readQueue = async () =>
     ({ type, objectType, transactionStatus, exception }) => [type, objectType, transactionStatus, exception].join(' '),
   );
 
-const everything = ['* /crmRestApi/*', '* /mobileRestApi/favorites/*'];
-const saves = [`POST ${records}`, `POST ${records}/:type`, 'PATCH /crmRestApi/*'];
-/** Any successful answer confirms a call or a favorite, because nothing can prove the opposite. */
-const allButCalls = [...saves, 'GET /crmRestApi/*', 'DELETE /crmRestApi/*'];
+const allEndpoints = ['* /crmRestApi/*', '* /mobileRestApi/favorites/*'];
+const saveEndpoints = [`POST ${restPath}`, `POST ${restPath}/:type`, 'PATCH /crmRestApi/*'];
+/** Leaves out calls and favorites: any successful answer confirms them, because nothing can prove the opposite. */
+const allButCallsAndFavorites = [...saveEndpoints, 'GET /crmRestApi/*', 'DELETE /crmRestApi/*'];
 
 test.for<[string, FaultEffect, (readonly string[])?]>([
-  ['an empty object', { status: 200, body: {} }, allButCalls],
-  ['an empty object for a new record', { status: 201, body: {} }, allButCalls],
-  ['nothing', { status: 200 }, allButCalls],
-  // This is the right answer to a deletion.
-  ['"no content"', { status: 204 }, saves],
+  ['an empty object', { status: 200, body: {} }, allButCallsAndFavorites],
+  ['an empty object for a new record', { status: 201, body: {} }, allButCallsAndFavorites],
+  ['nothing', { status: 200 }, allButCallsAndFavorites],
+  // For a deletion, this would be the right answer.
+  ['"no content"', { status: 204 }, saveEndpoints],
   ['a sign-in page', { status: 200, body: signInPage, headers: { 'content-type': 'text/html' } }],
-  ['a sign-in page called JSON', { status: 200, body: signInPage, headers: asJson }],
-  ['a list', { status: 200, body: [] }, allButCalls],
-  ['null', { status: 200, body: 'null', headers: asJson }, allButCalls],
-  ['a text', { status: 200, body: '"OK"', headers: asJson }, allButCalls],
-  ['half a record', { status: 200, body: '{"PartyId": 30010', headers: asJson }],
-  ['another record', { status: 200, body: { PartyId: 1, ConflictId: 'other', OrganizationName: 'Wren' } }, allButCalls],
-  ['an unrelated answer', { status: 200, body: { parts: [], status: 'accepted' } }, allButCalls],
+  ['a sign-in page called JSON', { status: 200, body: signInPage, headers: jsonHeaders }],
+  ['a list', { status: 200, body: [] }, allButCallsAndFavorites],
+  ['null', { status: 200, body: 'null', headers: jsonHeaders }, allButCallsAndFavorites],
+  ['a text', { status: 200, body: '"OK"', headers: jsonHeaders }, allButCallsAndFavorites],
+  ['half a record', { status: 200, body: '{"PartyId": 30010', headers: jsonHeaders }],
+  [
+    'another record',
+    { status: 200, body: { PartyId: 1, ConflictId: 'other', OrganizationName: 'Wren' } },
+    allButCallsAndFavorites,
+  ],
+  ['an unrelated answer', { status: 200, body: { parts: [], status: 'accepted' } }, allButCallsAndFavorites],
   ['"not found" everywhere', { status: 404, body: signInPage }],
   ['"bad gateway"', { status: 502, body: signInPage }],
   ['"unavailable"', { status: 503 }],
   ['"sign in to this network first"', { status: 511, body: signInPage }],
 ])(
   'thirteen writes survive if something else answers instead of the server: %s',
-  async ([, fault, requests = everything]) => {
+  async ([, fault, requests = allEndpoints]) => {
     const { server, phone } = await start();
     const rows = await Promise.all(
       (await fetchAccounts(remote)).slice(0, 4).map((row) => open(row.getPrimaryKeyValue())),
@@ -110,7 +114,7 @@ test.for<[string, FaultEffect, (readonly string[])?]>([
     const notes = await Promise.all([first, second].map(async (key) => notesOf(await open(key))));
     phone.network.goOffline();
     await writeAll(rows);
-    const known = (await fetchAccounts(local)).map((row) => row.getCurrentValues());
+    const recordsBefore = (await fetchAccounts(local)).map((row) => row.getCurrentValues());
 
     phone.network.goOnline();
     const faults = requests.map((on) => server.fail({ ...fault, on, times: Infinity }));
@@ -121,28 +125,30 @@ test.for<[string, FaultEffect, (readonly string[])?]>([
       open(first),
       ...rows.map((row) => manager().backgroundRefreshRow(row)),
     ]);
-    expect((await fetchAccounts(local)).map((row) => row.getCurrentValues())).toEqual(known);
+    expect((await fetchAccounts(local)).map((row) => row.getCurrentValues())).toEqual(recordsBefore);
 
-    for (const takeBack of faults) takeBack();
+    for (const endFault of faults) endFault();
     await expect.poll(() => send().then(readQueue), { timeout: 10_000 }).toEqual([]);
     const read = async (path: string) => {
       const answer = await fetch(`${server.url}${path}`, { headers: signInHeaders });
       return (await answer.json()).items as readonly Record<string, unknown>[];
     };
-    const accounts = await read(`${records}/accounts?limit=50`);
-    const ofKey = (key: unknown) => accounts.filter(({ PartyId }) => PartyId === key);
-    const named = (name: string) => accounts.filter(({ OrganizationName }) => OrganizationName === name);
+    const accounts = await read(`${restPath}/accounts?limit=50`);
+    const findByKey = (key: unknown) => accounts.filter(({ PartyId }) => PartyId === key);
+    const findByName = (name: string) => accounts.filter(({ OrganizationName }) => OrganizationName === name);
     expect(accounts).toHaveLength(11);
-    expect([named('Rook & Son').length, named('Quay Ices').length, ofKey(fourth).length]).toEqual([1, 1, 0]);
-    expect([first, second, third].map((key) => ofKey(key)[0]?.NextStep)).toEqual(['Call', 'Visit', 'Visit']);
-    const contacts = await read(`${records}/contacts?limit=500`);
-    expect(contacts.filter(({ PersonLastName }) => PersonLastName === 'Rook')).toMatchObject([
-      { AccountPartyId: named('Rook & Son')[0]?.PartyId },
+    expect([findByName('Rook & Son').length, findByName('Quay Ices').length, findByKey(fourth).length]).toEqual([
+      1, 1, 0,
     ]);
-    const opportunities = await read(`${records}/opportunities?limit=500`);
+    expect([first, second, third].map((key) => findByKey(key)[0]?.NextStep)).toEqual(['Call', 'Visit', 'Visit']);
+    const contacts = await read(`${restPath}/contacts?limit=500`);
+    expect(contacts.filter(({ PersonLastName }) => PersonLastName === 'Rook')).toMatchObject([
+      { AccountPartyId: findByName('Rook & Son')[0]?.PartyId },
+    ]);
+    const opportunities = await read(`${restPath}/opportunities?limit=500`);
     expect(opportunities.filter(({ Name }) => Name === 'From the road')).toHaveLength(1);
     const textsOf = async (key: unknown) =>
-      (await read(`${records}/accounts/${key}/child/Note?limit=50`)).map(({ NoteTxt }) => NoteTxt);
+      (await read(`${restPath}/accounts/${key}/child/Note?limit=50`)).map(({ NoteTxt }) => NoteTxt);
     expect(await textsOf(first)).toEqual([...(notes[0] ?? []).map(({ NoteTxt }) => NoteTxt), 'QQ==']);
     expect(await textsOf(second)).toEqual(['Qg==', ...(notes[1] ?? []).slice(2).map(({ NoteTxt }) => NoteTxt)]);
     expect(await read('/mobileRestApi/favorites')).toEqual([{ type: 'accounts', key: String(third) }]);
