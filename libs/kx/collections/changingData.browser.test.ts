@@ -18,7 +18,8 @@ interface Row {
   readonly children?: readonly Row[];
 }
 
-type Random = (below: number) => number;
+/** Returns a random integer from 0 to `limit - 1`. */
+type Random = (limit: number) => number;
 type Rows = Pick<FetchListResult, 'data' | 'metadata'>;
 
 /**
@@ -30,8 +31,8 @@ class PoorConnection {
 
   constructor(
     private readonly random: Random,
-    /** Number of rows in a block, whatever size the list requests. */
-    private readonly most?: number,
+    /** Maximum number of rows in a block, whatever size the list requests. */
+    private readonly blockSize?: number,
   ) {}
 
   /** Makes a provider answer late. Some answers get lost, and some repeat the last row of the previous block. */
@@ -40,21 +41,24 @@ class PoorConnection {
     return Object.assign(provider, {
       fetchFirst: (parameters?: FetchListParameters) => ({
         [Symbol.asyncIterator]: () => {
-          const limits = this.most !== undefined && { size: this.most };
+          const limits = this.blockSize !== undefined && { size: this.blockSize };
           const iterator = fetchFirst.call(provider, { ...parameters, ...limits })[Symbol.asyncIterator]();
-          let last: Rows = { data: [], metadata: [] };
+          let lastRow: Rows = { data: [], metadata: [] };
           // After a lost answer, the next request returns the same block, as a server would.
-          let unread: ReturnType<typeof iterator.next> | undefined;
+          let pendingAnswer: ReturnType<typeof iterator.next> | undefined;
           return {
             next: async () => {
               const { value, done } = await this.#send(() => {
-                unread ??= iterator.next();
-                return unread;
+                pendingAnswer ??= iterator.next();
+                return pendingAnswer;
               });
-              unread = undefined;
-              const again: Rows = this.random(4) === 0 ? last : { data: [], metadata: [] };
-              last = { data: value.data.slice(-1), metadata: value.metadata.slice(-1) };
-              const [data, metadata] = [again.data.concat(value.data), again.metadata.concat(value.metadata)];
+              pendingAnswer = undefined;
+              const repeatedRow: Rows = this.random(4) === 0 ? lastRow : { data: [], metadata: [] };
+              lastRow = { data: value.data.slice(-1), metadata: value.metadata.slice(-1) };
+              const [data, metadata] = [
+                repeatedRow.data.concat(value.data),
+                repeatedRow.metadata.concat(value.metadata),
+              ];
               return { value: { ...value, data, metadata }, done };
             },
           };
@@ -82,11 +86,11 @@ const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, tim
 /** Adds, removes or moves one row, at this level or below one of its rows. */
 function change(rows: readonly Row[], random: Random, newId: () => string): readonly Row[] {
   const next = [...rows];
-  const [taken] = next.length > 5 && random(3) > 0 ? next.splice(random(next.length), 1) : [];
-  const at = random(next.length);
-  const group = next[at];
-  if (group?.children && random(2)) next[at] = { ...group, children: change(group.children, random, newId) };
-  else if (!taken || random(2)) next.splice(random(next.length + 1), 0, taken ?? { id: newId() });
+  const [removed] = next.length > 5 && random(3) > 0 ? next.splice(random(next.length), 1) : [];
+  const index = random(next.length);
+  const group = next[index];
+  if (group?.children && random(2)) next[index] = { ...group, children: change(group.children, random, newId) };
+  else if (!removed || random(2)) next.splice(random(next.length + 1), 0, removed ?? { id: newId() });
   return next;
 }
 
@@ -133,11 +137,11 @@ it.each([
   ['kx-tree-view', 'forest', 21],
   ['kx-stream-list', 'forest', 9],
 ] as const)(
-  '%s shows each row of a changing %s once and in order over a poor connection (%i)',
+  '%s shows each row of a changing %s once and in order over a poor connection (random seed %i)',
   async (tag, kind, seed) => {
     const random = randomFrom(seed * 7919);
     const isForest = kind === 'forest';
-    const line = new PoorConnection(random, isForest ? 5 : undefined);
+    const connection = new PoorConnection(random, isForest ? 5 : undefined);
     let count = 0;
     const newId = () => `row${count++}`;
     const makeRows = (length: number, depth: number): readonly Row[] =>
@@ -149,24 +153,26 @@ it.each([
     const rows = observable(makeRows(isTree ? 12 : 40, isForest ? 2 : Number(isTree)));
     const expanded = observable(new ExpandedKeySet<unknown>());
     const options = { keyAttributes: 'id' };
-    const data = line.wrap(isTree ? new ArrayTreeDataProvider(rows, options) : new ArrayDataProvider(rows, options));
+    const data = connection.wrap(
+      isTree ? new ArrayTreeDataProvider(rows, options) : new ArrayDataProvider(rows, options),
+    );
     if (data instanceof ArrayTreeDataProvider) {
       const { getChildDataProvider } = data;
       data.getChildDataProvider = (key) => {
-        const below = getChildDataProvider.call(data, key);
-        return below && line.wrap(below);
+        const children = getChildDataProvider.call(data, key);
+        return children && connection.wrap(children);
       };
     }
     const row = `<${isTree ? 'li' : 'div'}><b class="row" :id="[[$current.data.id]]"></b></${isTree ? 'li' : 'div'}>`;
     const templates = ['itemTemplate', 'groupTemplate'].map((slot) => `<template slot="${slot}">${row}</template>`);
     const moreAttributes = isTree ? 'expanded="{{expanded}}"' : '';
-    const showing = page.bind(
+    const isBound = page.bind(
       `<${tag} data="[[data]]" scroll-policy-options.fetch-size="7" ${moreAttributes}>${templates.join('')}</${tag}>`,
       { data, expanded },
     );
     const list = page.find(tag);
     Object.assign(list.style, { display: 'block', blockSize: '200px', overflow: 'auto' });
-    await showing;
+    await isBound;
     for (let step = 0; step < 15; step++) {
       const action = random(12);
       const key = rows.value[random(rows.value.length)]?.id;
@@ -177,10 +183,10 @@ it.each([
       else expanded.value = expanded.value.has(key) ? expanded.value.delete([key]) : expanded.value.add([key]);
       await pause(random(25));
     }
-    line.isReliable = true;
-    const wanted = (all: readonly Row[]): readonly string[] =>
-      all.flatMap(({ id, children = [] }) => [id, ...(expanded.value.has(id) ? wanted(children) : [])]);
-    const readOn = async () => {
+    connection.isReliable = true;
+    const getExpectedIds = (all: readonly Row[]): readonly string[] =>
+      all.flatMap(({ id, children = [] }) => [id, ...(expanded.value.has(id) ? getExpectedIds(children) : [])]);
+    const loadAndReadIds = async () => {
       for (const retry of list.querySelectorAll('button')) retry.click();
       list.scrollTop = 0;
       await page.settle();
@@ -191,6 +197,6 @@ it.each([
       );
       return shown.map(({ id }) => id);
     };
-    await expect.poll(readOn, { timeout: 10_000 }).toEqual(wanted(rows.value));
+    await expect.poll(loadAndReadIds, { timeout: 10_000 }).toEqual(getExpectedIds(rows.value));
   },
 );

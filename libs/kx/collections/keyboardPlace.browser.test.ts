@@ -52,12 +52,12 @@ async function show(tag: (typeof lists)[number][0]) {
 
 const focused = () => document.activeElement?.textContent?.trim();
 
-it.each(lists)('in a %s, the Tab key stops only at the row that was focused last', async (tag, onwards) => {
+it.each(lists)('in a %s, the Tab key stops only at the row that was focused last', async (tag, nextRowKey) => {
   await show(tag);
   page.find('main > button').focus();
   const stops: unknown[] = [];
-  for (const key of ['Tab', onwards, 'Tab', 'Back', 'Back', 'Tab', 'Tab']) {
-    await userEvent.keyboard(key === 'Back' ? '{Shift>}{Tab}{/Shift}' : `{${key}}`);
+  for (const key of ['Tab', nextRowKey, 'Tab', 'Shift+Tab', 'Shift+Tab', 'Tab', 'Tab']) {
+    await userEvent.keyboard(key === 'Shift+Tab' ? '{Shift>}{Tab}{/Shift}' : `{${key}}`);
     await page.settle();
     stops.push(focused());
   }
@@ -77,10 +77,10 @@ it.each(['kx-stream-list', 'kx-waterfall-layout'] as const)(
 
 it.each(lists)(
   'in a %s, popups return the focus to the row they were opened from, even if it was redrawn',
-  async (tag, onwards) => {
+  async (tag, nextRowKey) => {
     const rows = await show(tag);
     page.find('main > button').focus();
-    await userEvent.keyboard(`{Tab}{${onwards}}`);
+    await userEvent.keyboard(`{Tab}{${nextRowKey}}`);
     await page.settle();
     const launcher = () => (document.activeElement instanceof HTMLElement ? document.activeElement : page.host);
     const openers = [

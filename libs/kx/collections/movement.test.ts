@@ -23,7 +23,7 @@ it.each([
   ['ArrowUp', 6, cards, 3, 2],
   ['ArrowUp', 1, cards, 'before', 1],
   ['Enter', 1, cards, undefined, undefined],
-] as const)('%s moves from item %s of %o to %s', (key, from, layout, to, skipped) => {
+] as const)('%s moves from item %s of %o to %s, and skips %s items', (key, from, layout, to, skipped) => {
   const move = moveByKey(key, from, layout);
   expect([move?.to, move?.skipped]).toEqual([to, skipped]);
 });

@@ -12,6 +12,7 @@ const all = (without: string) =>
   setOf('')
     .addAll()
     .delete([...without]);
+/** Returns the keys as text. "*-" means all keys except the following ones. */
 const textOf = (selected: KeySetImpl<string> | ReturnType<typeof all>) =>
   (selected.isAddAll() ? '*-' : '') + KeySetUtils.toArray<string>(selected).join('');
 

@@ -22,7 +22,7 @@ import { makeProperties, type OwnProperties } from './properties.ts';
 import { invokeViewModelMethod, ViewModelContext } from './viewModel.ts';
 
 /** A view model whose view has been rendered. */
-interface Shown<Properties extends object> {
+interface RenderedViewModel<Properties extends object> {
   readonly viewModel: object;
   readonly context: ViewModelContext<Properties>;
   isConnected: boolean;
@@ -33,7 +33,7 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
   readonly #definition: CompositeDefinition<Properties>;
   readonly #values = new Map<string, Observable<unknown>>();
   #viewModel: object | undefined;
-  #shown: Shown<Properties> | undefined;
+  #rendered: RenderedViewModel<Properties> | undefined;
 
   constructor(state: ElementState, definition: CompositeDefinition<Properties>) {
     super(state, definition.parts.properties);
@@ -51,12 +51,12 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
 
   override connected(): void {
     super.connected();
-    this.#reportPosition(true);
+    this.#reportConnection(true);
   }
 
   override disconnected(): void {
     super.disconnected();
-    if (!isMovingInPage()) this.#reportPosition(false);
+    if (!isMovingInPage()) this.#reportConnection(false);
   }
 
   followProperty(path: string): unknown {
@@ -82,7 +82,7 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
     const viewModel = this.#definition.makeViewModel(context);
     this.#viewModel = viewModel;
     await invokeViewModelMethod(viewModel, 'activated', [context]);
-    if (!this.State.isFailed()) this.#show(viewModel, context);
+    if (!this.State.isFailed()) this.#renderView(viewModel, context);
   }
 
   protected override ReadProperty(name: string): unknown {
@@ -104,7 +104,7 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
   }
 
   protected override beforePropertyChangedEvent(property: string, change: PropertyChange): void {
-    if (this.#shown) invokeViewModelMethod(this.#shown.viewModel, 'propertyChanged', [{ property, ...change }]);
+    if (this.#rendered) invokeViewModelMethod(this.#rendered.viewModel, 'propertyChanged', [{ property, ...change }]);
   }
 
   #valueOf(name: string): Observable<unknown> {
@@ -121,7 +121,7 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
     return metadata && getDefaultValue(metadata);
   }
 
-  #show(viewModel: object, context: ViewModelContext<Properties>): void {
+  #renderView(viewModel: object, context: ViewModelContext<Properties>): void {
     const element: HTMLElement & ProviderMarked = this.element;
     const slots = getSlotMapWithBlocks(element);
     // Content that the application put into slots keeps the application's bindings, wherever the view shows it.
@@ -132,9 +132,9 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
     pendingSubtree.current.unmarkPendingSubtreeHidden(element);
     const view = this.#definition.getView(element).copy();
     element.replaceChildren(view.content);
-    this.#shown = { viewModel, context, isConnected: false };
+    this.#rendered = { viewModel, context, isConnected: false };
     // Must run before the view is bound, because the view model may prepare values for it here.
-    if (element.isConnected) this.#reportPosition(true);
+    if (element.isConnected) this.#reportConnection(true);
     const endBindings = view.bind({
       $data: viewModel,
       $properties: context.properties,
@@ -146,8 +146,8 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
     this.State.setBindingsDisposedCallback(endBindings);
   }
 
-  #reportPosition(isConnected: boolean): void {
-    const shown = this.#shown;
+  #reportConnection(isConnected: boolean): void {
+    const shown = this.#rendered;
     if (!shown || shown.isConnected === isConnected) return;
     shown.isConnected = isConnected;
     invokeViewModelMethod(shown.viewModel, isConnected ? 'connected' : 'disconnected', [shown.context]);

@@ -52,8 +52,8 @@ export class CompositeDefinition<Properties extends object> {
   makeViewModel(context: ViewModelContext<Properties>): object {
     const { viewModel } = this.parts;
     if (isClass(viewModel)) return new viewModel(context);
-    const own = invokeViewModelMethod(viewModel, 'initialize', [context]);
-    return typeof own === 'object' && own !== null ? own : viewModel;
+    const initialized = invokeViewModelMethod(viewModel, 'initialize', [context]);
+    return typeof initialized === 'object' && initialized !== null ? initialized : viewModel;
   }
 
   /** Uses a constructed style sheet, because content security policies may forbid style elements. */

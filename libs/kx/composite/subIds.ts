@@ -7,7 +7,7 @@ export interface SubIdLocator {
 }
 
 /** A component inside a view that can find its own nodes. */
-interface Locating {
+interface SubIdMethods {
   getNodeBySubId?(locator: SubIdLocator): Node | null;
   getSubIdByNode?(node: Node): SubIdLocator | null;
 }
@@ -21,22 +21,22 @@ export function getNodeBySubId(composite: Element, locator: Partial<SubIdLocator
   for (const element of composite.querySelectorAll(`[${nameAttribute}], [${mapAttribute}]`)) {
     if (getContainingComposite(element) !== composite) continue;
     if (element.getAttribute(nameAttribute) === locator.subId) return element;
-    const inner = Object.entries(readMap(element)).find(([, name]) => name === locator.subId);
-    if (inner) return askForNode(element, { ...locator, subId: inner[0] });
+    const mapEntry = Object.entries(readMap(element)).find(([, name]) => name === locator.subId);
+    if (mapEntry) return askForNode(element, { ...locator, subId: mapEntry[0] });
   }
   return null;
 }
 
 export function getSubIdByNode(composite: Element, node: Node): SubIdLocator | null {
-  const own = findInView(composite, node);
-  if (!own) return null;
+  const viewNode = findInView(composite, node);
+  if (!viewNode) return null;
   // Only the inner composite knows its name for the node.
-  if (own !== node) return translate(own, node);
-  for (let at: Node | null = node; at && at !== composite; at = at.parentNode) {
-    if (!(at instanceof Element) || getContainingComposite(at) !== composite) continue;
-    const subId = at.getAttribute(nameAttribute);
+  if (viewNode !== node) return translate(viewNode, node);
+  for (let ancestor: Node | null = node; ancestor && ancestor !== composite; ancestor = ancestor.parentNode) {
+    if (!(ancestor instanceof Element) || getContainingComposite(ancestor) !== composite) continue;
+    const subId = ancestor.getAttribute(nameAttribute);
     if (subId) return { subId };
-    if (at.hasAttribute(mapAttribute)) return translate(at, node);
+    if (ancestor.hasAttribute(mapAttribute)) return translate(ancestor, node);
   }
   return null;
 }
@@ -46,34 +46,34 @@ export function getSubIdByNode(composite: Element, node: Node): SubIdLocator | n
  * composite.
  */
 function findInView(composite: Element, node: Node): Node | null {
-  let own: Node = node;
+  let viewNode: Node = node;
   for (;;) {
-    const owner = getContainingComposite(own);
+    const owner = getContainingComposite(viewNode);
     if (!owner) return null;
-    if (owner === composite) return own;
-    own = owner;
+    if (owner === composite) return viewNode;
+    viewNode = owner;
   }
 }
 
 /** Returns the composite whose view created the node. Composites that only show the node in a slot don't count. */
 export function getContainingComposite(node: Node): Element | null {
-  const passed: Node[] = [node];
+  const descendants: Node[] = [node];
   for (let parent = node.parentElement; parent; parent = parent.parentElement) {
     const slotNodes = isComposite(parent.tagName) && getElementState(parent)?.getSlotSet();
-    if (slotNodes && !passed.some((inner) => slotNodes.has(inner))) return parent;
-    passed.push(parent);
+    if (slotNodes && !descendants.some((inner) => slotNodes.has(inner))) return parent;
+    descendants.push(parent);
   }
   return null;
 }
 
 function translate(inner: Node, node: Node): SubIdLocator | null {
-  const { getSubIdByNode: ask }: Node & Locating = inner;
-  const answer = ask?.call(inner, node);
+  const { getSubIdByNode: getInnerSubId }: Node & SubIdMethods = inner;
+  const answer = getInnerSubId?.call(inner, node);
   const subId = answer && inner instanceof Element && readMap(inner)[answer.subId];
   return subId ? { ...answer, subId } : null;
 }
 
-function askForNode(inner: Element & Locating, locator: SubIdLocator): Node | null {
+function askForNode(inner: Element & SubIdMethods, locator: SubIdLocator): Node | null {
   return inner.getNodeBySubId?.(locator) ?? null;
 }
 

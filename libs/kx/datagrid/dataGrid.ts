@@ -219,7 +219,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 
   #startDrawing(): Promise<void> {
-    return this.#host.tasks.during('drawing', () => this.#redraw());
+    return this.#host.tasks.run('drawing', () => this.#redraw());
   }
 
   async #redraw(): Promise<void> {

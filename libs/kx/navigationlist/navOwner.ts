@@ -1,6 +1,6 @@
 import type { ListItem } from '../collections/listview/listItems.ts';
 
-/** Options that determine the form of a navigation list. Changing one of them creates a new form. */
+/** Options that determine the presentation of a navigation list. Changing one of them creates a new presentation. */
 export interface NavSettings {
   readonly isTabBar: boolean;
   readonly isReorderable: boolean;
@@ -15,7 +15,7 @@ export interface NavSettings {
   readonly hierarchyMenuThreshold: number;
 }
 
-/** Members of the navigation list that its forms use. */
+/** Members of the navigation list that its presentations use. */
 export interface NavOwner {
   readonly settings: NavSettings;
   /** Key of the last focused item, even if that item has moved into the overflow menu. */

@@ -1,8 +1,8 @@
 import type { DndList } from '../collections/listview/dnd/hooks.ts';
 import type { ListViewDndContext } from '../collections/listview/dnd/listViewDndContext.ts';
-import type { ListForm } from '../collections/listview/listForm.ts';
 import type { ListHost } from '../collections/listview/listHost.ts';
 import type { ListItem } from '../collections/listview/listItems.ts';
+import type { ListPresentation } from '../collections/listview/listPresentation.ts';
 import { ListView } from '../collections/listview/listView.ts';
 import type { ItemContext, ListViewOptions, OwnOptions } from '../collections/listview/listViewOptions.ts';
 import type { ElementOf } from '../elements/element.ts';
@@ -15,12 +15,12 @@ import { fillCommands, setCommandState } from '../widget/contextMenu/commands.ts
 import type { Menu } from '../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../widget/options/flags.ts';
-import { SlidingForm } from './drill/slidingForm.ts';
-import { CollapsibleForm, isRemovable, NavForm } from './navForm.ts';
+import { SlidingPresentation } from './drill/slidingPresentation.ts';
 import { kxNavigationList, kxTabBar } from './navigationListOptions.ts';
 import { findLabel, isRemoveIcon, targetOf } from './navLink.ts';
 import { isHorizontal, type NavOwner } from './navOwner.ts';
-import { HorizontalForm } from './overflow/horizontalForm.ts';
+import { CollapsiblePresentation, isRemovable, NavPresentation } from './navPresentation.ts';
+import { HorizontalPresentation } from './overflow/horizontalPresentation.ts';
 import { readSettings } from './settings.ts';
 import './navigationList.css';
 
@@ -89,8 +89,8 @@ export class NavigationList extends ListView {
   static override readonly widgetName: string = 'kxNavigationList';
   static override readonly defaults: object = { ...kxTabBar.defaults, ...kxNavigationList.defaults };
 
-  /** Replaced each time `_CreateForm` is called. */
-  #form: NavForm | undefined;
+  /** Replaced each time `_CreatePresentation` is called. */
+  #presentation: NavPresentation | undefined;
   #items: ListHost['items'] | undefined;
   #cachedKeys: KeySet = new KeySetImpl();
   readonly #removeCommand = new RemoveCommand();
@@ -111,7 +111,7 @@ export class NavigationList extends ListView {
     // The browser opens the link in a new tab or window.
     if (address && hasModifier(event)) return;
     const isOnLink = target instanceof Node && link.contains(target);
-    if (!this.#form?.press(item, event)) {
+    if (!this.#presentation?.press(item, event)) {
       super.HandleMouseClick(event);
       if (isOnLink && children && item.isFocusable) this.#toggle(element, event);
     }
@@ -129,7 +129,7 @@ export class NavigationList extends ListView {
       case 'Delete':
         return this.#isTabBar && this.#remove(item, event);
       case 'Escape':
-        return this.#form?.goBack(event) ?? false;
+        return this.#presentation?.goBack(event) ?? false;
       case 'F2':
         // F2 enters the controls of an item. Most items have none besides their link.
         return getActionableElementsInNode(item.content).length > 1 && super.HandleKeyDown(event);
@@ -138,7 +138,7 @@ export class NavigationList extends ListView {
         item.focusElement.click();
         return true;
       case ' ':
-        if (this.#form?.press(item, event)) return true;
+        if (this.#presentation?.press(item, event)) return true;
         this.#selectBySpace(item, event);
         if (item.children) this.#toggle(item.element, event);
         return true;
@@ -180,7 +180,7 @@ export class NavigationList extends ListView {
   protected override _WriteOptions(values: Partial<ListViewOptions>, event?: Event): void {
     const { selected, selection: _selection, firstSelectedItem: _first, ...others } = values;
     if (selected) this.#writeSelection(selected, event);
-    if (this.#form?.isListItem(others.currentItem)) delete others.currentItem;
+    if (this.#presentation?.isListItem(others.currentItem)) delete others.currentItem;
     if (Object.keys(others).length > 0) super._WriteOptions(others, event);
   }
 
@@ -191,7 +191,7 @@ export class NavigationList extends ListView {
     return !isDeselectPrevented && (next === undefined || this._trigger('beforeSelect', event, this.#describe(next)));
   }
 
-  protected override _CreateForm(host: ListHost, signal: AbortSignal): ListForm {
+  protected override _CreatePresentation(host: ListHost, signal: AbortSignal): ListPresentation {
     this.#items = host.items;
     const settings = readSettings(this.#isTabBar, (name) => this.readOption(name));
     const owner: NavOwner = {
@@ -203,10 +203,13 @@ export class NavigationList extends ListView {
       },
       collapse: (item, event) => this.CollapseItem(item.element, event),
     };
-    const forms = { none: isHorizontal(settings) ? HorizontalForm : NavForm, collapsible: CollapsibleForm };
-    const Form = settings.drillMode === 'sliding' ? SlidingForm : forms[settings.drillMode];
-    this.#form = new Form(host, owner, signal);
-    return this.#form;
+    const presentations = {
+      none: isHorizontal(settings) ? HorizontalPresentation : NavPresentation,
+      collapsible: CollapsiblePresentation,
+    };
+    const Presentation = settings.drillMode === 'sliding' ? SlidingPresentation : presentations[settings.drillMode];
+    this.#presentation = new Presentation(host, owner, signal);
+    return this.#presentation;
   }
 
   protected override async _CreateDndContext(list: DndList): Promise<ListViewDndContext> {

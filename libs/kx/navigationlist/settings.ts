@@ -5,7 +5,7 @@ function choose<const Choice extends string>(value: unknown, ...choices: readonl
   return choices.find((each) => each === value) ?? choices[0];
 }
 
-/** Reads the options that determine the form of a navigation list. */
+/** Reads the options that determine the presentation of a navigation list. */
 export function readSettings(isTabBar: boolean, read: (name: string) => unknown): NavSettings {
   return {
     isTabBar,

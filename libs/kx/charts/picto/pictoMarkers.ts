@@ -8,23 +8,23 @@ import { ImageMarker, type ImageMarkerOptions } from '../../plx/shapes/imageMark
 import type { Marker } from '../../plx/shapes/marker.ts';
 import { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
 
-/** Shares of the duration of a data change. Appearing and disappearing is faster than moving. */
+/** Parts of the total duration of a data change. Appearing and disappearing is faster than moving. */
 const MOVE_SHARE = 0.75;
 const FADE_SHARE = 0.5;
 
 function moveFrom(marker: Marker, handler: DataAnimationHandler, old: Peer): void {
   if (!(old instanceof SimpleMarker || old instanceof ImageMarker)) return;
-  const [place, fill, oldFill] = [marker.getCenterDimensions(), marker.getFill(), old.getFill()];
-  const move = new CustomAnimation(marker.getCtx(), marker, MOVE_SHARE * handler.getAnimDur());
-  const animator = move.getAnimator();
+  const [dimensions, fill, oldFill] = [marker.getCenterDimensions(), marker.getFill(), old.getFill()];
+  const animation = new CustomAnimation(marker.getCtx(), marker, MOVE_SHARE * handler.getAnimDur());
+  const animator = animation.getAnimator();
   marker.setCenterDimensions(old.getCenterDimensions());
-  animator.addProp(Animator.TYPE_RECTANGLE, marker, marker.getCenterDimensions, marker.setCenterDimensions, place);
+  animator.addProp(Animator.TYPE_RECTANGLE, marker, marker.getCenterDimensions, marker.setCenterDimensions, dimensions);
   if (marker instanceof SimpleMarker && fill && oldFill && !fill.equals(oldFill)) {
     marker.setFill(oldFill);
     animator.addProp(Animator.TYPE_FILL, marker, marker.getFill, marker.setFill, fill);
   }
   old.setAlpha(0);
-  handler.add(move, 1);
+  handler.add(animation, 1);
 }
 
 const fadeOut = (marker: Marker, handler: DataAnimationHandler) =>

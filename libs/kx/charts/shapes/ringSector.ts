@@ -18,7 +18,7 @@ export interface RingSector {
   readonly inset?: number | undefined;
 }
 
-type Place = readonly [x: number, y: number];
+type Point = readonly [x: number, y: number];
 
 /** Share of a thin sector that stays visible, however large the gap is. */
 const SMALLEST_SHARE = 0.5;
@@ -33,14 +33,15 @@ export function drawRingSector(sector: RingSector): string {
   if (outer <= inner || extent <= 0) return '';
   const flatness = (sector.radiusY ?? sector.radius) / sector.radius;
 
-  const at = ([x, y]: Place): Place => [cx + x, cy - y * flatness];
-  const onRing = (radius: number, angle: number): Place => at([radius * Math.cos(angle), radius * Math.sin(angle)]);
-  const arc = (radius: number, angle: number, sweep: 0 | 1, to: Place) =>
+  const toPoint = ([x, y]: Point): Point => [cx + x, cy - y * flatness];
+  const onRing = (radius: number, angle: number): Point =>
+    toPoint([radius * Math.cos(angle), radius * Math.sin(angle)]);
+  const arc = (radius: number, angle: number, sweep: 0 | 1, to: Point) =>
     PathUtils.arcTo(radius, radius * flatness, angle, sweep, ...to);
 
   if (extent >= 360) {
     const circle = (radius: number, sweep: 0 | 1) => {
-      const [right, left] = [at([radius, 0]), at([-radius, 0])];
+      const [right, left] = [toPoint([radius, 0]), toPoint([-radius, 0])];
       return [PathUtils.moveTo(...right), arc(radius, 0, sweep, left), arc(radius, 0, sweep, right), 'Z'].join('');
     };
     // Runs in the opposite direction, so that the hole stays empty with any fill rule.
@@ -50,23 +51,24 @@ export function drawRingSector(sector: RingSector): string {
   const [from, angle] = [toRadians(start), toRadians(extent)];
   const isReflex = angle > Math.PI;
   // Moves both straight edges in parallel, so that gaps are as wide at the center as at the rim.
-  const widest = isReflex ? outer / 2 : outer * Math.sin((angle / 2) * SMALLEST_SHARE);
-  const move = Math.min(gap / 2 + inset, widest);
-  const turnAt = (radius: number) => Math.asin(Math.min(1, move / radius));
-  const outerTurn = turnAt(outer);
+  const maxEdgeShift = isReflex ? outer / 2 : outer * Math.sin((angle / 2) * SMALLEST_SHARE);
+  const edgeShift = Math.min(gap / 2 + inset, maxEdgeShift);
+  // Angle by which the shift turns the end of an edge at this radius.
+  const getTurnOfShift = (radius: number) => Math.asin(Math.min(1, edgeShift / radius));
+  const outerTurn = getTurnOfShift(outer);
   const outerAngle = angle - 2 * outerTurn;
   const [outerStart, outerEnd] = [onRing(outer, from + outerTurn), onRing(outer, from + angle - outerTurn)];
   const rim = PathUtils.moveTo(...outerStart) + arc(outer, outerAngle, 0, outerEnd);
 
-  const innerAngle = inner > move ? angle - 2 * turnAt(inner) : 0;
+  const innerAngle = inner > edgeShift ? angle - 2 * getTurnOfShift(inner) : 0;
   if (innerAngle > 0) {
-    const turn = turnAt(inner);
+    const turn = getTurnOfShift(inner);
     const [innerEnd, innerStart] = [onRing(inner, from + angle - turn), onRing(inner, from + turn)];
     return `${rim}${PathUtils.lineTo(...innerEnd)}${arc(inner, innerAngle, 1, innerStart)}Z`;
   }
-  if (isReflex && move > 0) {
-    const corners = [onRing(move, from + angle - Math.PI / 2), onRing(move, from + Math.PI / 2)];
+  if (isReflex && edgeShift > 0) {
+    const corners = [onRing(edgeShift, from + angle - Math.PI / 2), onRing(edgeShift, from + Math.PI / 2)];
     return `${rim}${corners.map((corner) => PathUtils.lineTo(...corner)).join('')}Z`;
   }
-  return `${rim}${PathUtils.lineTo(...onRing(move / Math.sin(angle / 2), from + angle / 2))}Z`;
+  return `${rim}${PathUtils.lineTo(...onRing(edgeShift / Math.sin(angle / 2), from + angle / 2))}Z`;
 }

@@ -107,7 +107,7 @@ export class SparkChart extends BaseComponent<SparkChartOptions> {
     manager.setKeyboardHandler(new KeyboardHandler(manager));
     manager.addListeners(this);
     this.EventManager = manager;
-    this.#chart = new Chart(context, (event) => this.#follow(event));
+    this.#chart = new Chart(context, (event) => this.#handleChartEvent(event));
     this.#tooltipMask = new Rect(context);
     this.#tooltipMask.setInvisibleFill();
     this.addChild(this.#chart);
@@ -170,7 +170,7 @@ export class SparkChart extends BaseComponent<SparkChartOptions> {
     }
   }
 
-  #follow(event: ComponentEvent): void {
+  #handleChartEvent(event: ComponentEvent): void {
     if (event.type !== 'ready') return;
     this.#isChartReady = true;
     if (!this.#isRendering) this.RenderComplete();

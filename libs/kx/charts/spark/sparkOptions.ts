@@ -38,7 +38,7 @@ export interface SparkChartOptions extends BaseOptions {
   _selectingCursor?: boolean;
 }
 
-const hidden: AxisOptions = {
+const hiddenAxis: AxisOptions = {
   rendered: 'off',
   axisLine: { rendered: 'off' },
   majorTick: { rendered: 'off' },
@@ -49,16 +49,19 @@ const asItem = (item: SparkItem | number | null): SparkItem | undefined =>
   typeof item === 'number' ? { value: item } : (item ?? undefined);
 const getItemValue = (item: SparkItem | undefined) => toNumber(item?.value) ?? toNumber(item?.high);
 
-/** Returns the colors of marked items. Those of the first and last item take precedence over those of the extremes. */
+/**
+ * Returns the colors of marked items, by index. The first and last item's colors take precedence over those of the
+ * extremes.
+ */
 function getMarks(items: readonly (SparkItem | undefined)[], options: SparkChartOptions): ReadonlyMap<number, string> {
   const values = items.map(getItemValue);
-  const known = values.filter((value) => value !== undefined);
+  const definedValues = values.filter((value) => value !== undefined);
   const marks = new Map<number, string>();
   const mark = (index: number, color: string | undefined) => {
     if (color && index >= 0) marks.set(index, color);
   };
-  if (known.length === 0) return marks;
-  const [low, high] = [Math.min(...known), Math.max(...known)];
+  if (definedValues.length === 0) return marks;
+  const [low, high] = [Math.min(...definedValues), Math.max(...definedValues)];
   for (const [index, value] of values.entries()) {
     if (value === low) mark(index, options.lowColor);
     if (value === high) mark(index, options.highColor);
@@ -87,7 +90,7 @@ export function toChartOptions(options: SparkChartOptions): ChartOptions {
   const marks = getMarks(items, options);
   const times = items.map((item) => toTime(item?.date));
   const isOverTime = items.length > 0 && times.every((time) => time !== undefined);
-  const isOfBars = options.type === 'bar';
+  const isBarChart = options.type === 'bar';
   const { animationDuration, barGapRatio, barSpacing, lineStyle, lineType, lineWidth, markerShape, markerSize } =
     options;
   return {
@@ -103,7 +106,7 @@ export function toChartOptions(options: SparkChartOptions): ChartOptions {
         items: items.map((item, index) => {
           const color = marks.get(index);
           return item && color
-            ? { color, ...(!isOfBars && { markerDisplayed: 'on' as const }), ...item }
+            ? { color, ...(!isBarChart && { markerDisplayed: 'on' as const }), ...item }
             : (item ?? null);
         }),
         ...(options.color && { color: options.color }),
@@ -114,9 +117,9 @@ export function toChartOptions(options: SparkChartOptions): ChartOptions {
         ...(options.areaSvgStyle && { areaSvgStyle: options.areaSvgStyle }),
       },
     ],
-    xAxis: hidden,
+    xAxis: hiddenAxis,
     yAxis: {
-      ...hidden,
+      ...hiddenAxis,
       baselineScaling: options.baselineScaling ?? 'min',
       referenceObjects: options.referenceObjects ?? [],
     },

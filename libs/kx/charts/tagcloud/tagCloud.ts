@@ -18,7 +18,7 @@ import { _renderItems } from './tagCloudRenderer.ts';
 export class TagCloud extends BaseComponent<TagCloudOptions> {
   protected override readonly Defaults: TagCloudDefaults;
   protected override EventManager: TagCloudEventManager;
-  #picture: Container | undefined;
+  #wordContainer: Container | undefined;
   /** Displayed words, by the index of their item in the data. */
   #objects = new Map<number, TagCloudObjPeer>();
 
@@ -38,24 +38,31 @@ export class TagCloud extends BaseComponent<TagCloudOptions> {
     this.SetOptions(options);
     [this.Width, this.Height] = [width, height];
     this.setSelectionMode(this.Options.selectionMode);
-    const [context, old, bounds] = [this.getCtx(), this.#picture, new Rectangle(0, 0, width, height)];
-    const picture = new Container(context);
-    this.addChild(picture);
-    this.#picture = picture;
+    const [context, oldContainer, bounds] = [this.getCtx(), this.#wordContainer, new Rectangle(0, 0, width, height)];
+    const wordContainer = new Container(context);
+    this.addChild(wordContainer);
+    this.#wordContainer = wordContainer;
     this.#objects = new Map();
-    if (_renderItems(this, picture, bounds).length === 0) this.#renderEmptyText(picture, bounds);
+    if (_renderItems(this, wordContainer, bounds).length === 0) this.#renderEmptyText(wordContainer, bounds);
     this.EventManager.setFocus(this.getObjects()[0]);
     this.select(this.Options.selection ?? []);
     this.highlight(this.Options.highlightedCategories ?? []);
 
     const { animationOnDisplay, animationOnDataChange, styleDefaults } = this.Options;
     const duration = (CSSStyle.getTimeMilliseconds(styleDefaults?.animationDuration) ?? 0) / 1000;
-    const animation = old
-      ? BlackBoxAnimationHandler.getCombinedAnimation(context, animationOnDataChange, old, picture, bounds, duration)
-      : BlackBoxAnimationHandler.getInAnimation(context, animationOnDisplay, picture, bounds, duration);
+    const animation = oldContainer
+      ? BlackBoxAnimationHandler.getCombinedAnimation(
+          context,
+          animationOnDataChange,
+          oldContainer,
+          wordContainer,
+          bounds,
+          duration,
+        )
+      : BlackBoxAnimationHandler.getInAnimation(context, animationOnDisplay, wordContainer, bounds, duration);
     this.FinishRender(options && animation, () => {
-      if (old) this.removeChild(old);
-      old?.destroy();
+      if (oldContainer) this.removeChild(oldContainer);
+      oldContainer?.destroy();
     });
   }
 
@@ -83,8 +90,8 @@ export class TagCloud extends BaseComponent<TagCloudOptions> {
     return new TagCloudAutomation(this);
   }
 
-  #renderEmptyText(picture: Container, bounds: Rectangle): void {
+  #renderEmptyText(wordContainer: Container, bounds: Rectangle): void {
     const text = this.Options.emptyText ?? this.Options.translations?.labelNoData ?? '';
-    BaseComponent.renderEmptyText(picture, text, bounds, this.EventManager, this.Options._statusMessageStyle);
+    BaseComponent.renderEmptyText(wordContainer, text, bounds, this.EventManager, this.Options._statusMessageStyle);
   }
 }

@@ -33,12 +33,12 @@ export class TagCloudItem extends OutputText {
   constructor(
     cloud: TagCloud,
     { label, id, svgClassName, className }: TagCloudItemOptions,
-    text: CSSStyle,
-    other: CSSStyle,
+    textStyle: CSSStyle,
+    otherStyle: CSSStyle,
   ) {
     super(cloud.getCtx(), label, 0, 0, id ?? label);
-    this.setCSSStyle(text);
-    if (!other.isEmpty()) this.setStyle(CSSStyle.cssStringToObject(other.toString()));
+    this.setCSSStyle(textStyle);
+    if (!otherStyle.isEmpty()) this.setStyle(CSSStyle.cssStringToObject(otherStyle.toString()));
     this.setClassName(svgClassName ?? className);
     this.alignCenter();
     this.alignMiddle();
@@ -51,8 +51,8 @@ export class TagCloudObjPeer implements Peer {
   readonly #options: TagCloudItemOptions;
   #isSelectable = false;
   #isSelected = false;
-  #frame: Rect | undefined;
-  #ring: KeyboardFocusEffect | undefined;
+  #selectionFrame: Rect | undefined;
+  #focusRing: KeyboardFocusEffect | undefined;
   #isShowingFocus = false;
 
   constructor(cloud: TagCloud, word: TagCloudItem, options: TagCloudItemOptions) {
@@ -121,8 +121,8 @@ export class TagCloudObjPeer implements Peer {
 
   setSelected(isSelected: boolean): void {
     this.#isSelected = isSelected;
-    if (!isSelected) this.#frame?.removeFromParent();
-    else this.#word.getParent()?.addChildAt(this.#createFrame(), 0);
+    if (!isSelected) this.#selectionFrame?.removeFromParent();
+    else this.#word.getParent()?.addChildAt(this.#createSelectionFrame(), 0);
   }
 
   getAriaLabel(): string {
@@ -146,13 +146,13 @@ export class TagCloudObjPeer implements Peer {
   showKeyboardFocusEffect(): void {
     const parent = this.#word.getParent();
     if (!parent) return;
-    this.#ring ??= new KeyboardFocusEffect(this.#cloud.getCtx(), parent, this.#getFrameBox());
-    this.#ring.show();
+    this.#focusRing ??= new KeyboardFocusEffect(this.#cloud.getCtx(), parent, this.#getFrameBox());
+    this.#focusRing.show();
     this.#isShowingFocus = true;
   }
 
   hideKeyboardFocusEffect(): void {
-    this.#ring?.hide();
+    this.#focusRing?.hide();
     this.#isShowingFocus = false;
   }
 
@@ -161,12 +161,12 @@ export class TagCloudObjPeer implements Peer {
     return new Rectangle(x - FRAME_MARGIN, y, w + 2 * FRAME_MARGIN, h);
   }
 
-  #createFrame(): Rect {
+  #createSelectionFrame(): Rect {
     const { x, y, w, h } = this.#getFrameBox();
-    this.#frame = new Rect(this.#cloud.getCtx(), x, y, w, h);
-    this.#frame.setCornerRadius(FRAME_RADIUS, FRAME_RADIUS);
-    this.#frame.setSolidFill('var(--accent-soft, #f7e8f0)');
-    this.#frame.setStroke(new Stroke('var(--ink, #191a25)', 1, 2));
-    return this.#frame;
+    this.#selectionFrame = new Rect(this.#cloud.getCtx(), x, y, w, h);
+    this.#selectionFrame.setCornerRadius(FRAME_RADIUS, FRAME_RADIUS);
+    this.#selectionFrame.setSolidFill('var(--accent-soft, #f7e8f0)');
+    this.#selectionFrame.setStroke(new Stroke('var(--ink, #191a25)', 1, 2));
+    return this.#selectionFrame;
   }
 }

@@ -28,14 +28,14 @@ export function getFontSizeFunc(min: number, max: number, ratio: number): (value
 
 function breakRows(sizes: readonly Size[], width: number): readonly (readonly number[])[] {
   const rows: number[][] = [];
-  let taken = Number.POSITIVE_INFINITY;
+  let usedWidth = Number.POSITIVE_INFINITY;
   sizes.forEach(({ w }, index) => {
-    if (taken + w > width) {
+    if (usedWidth + w > width) {
       rows.push([]);
-      taken = 0;
+      usedWidth = 0;
     }
     rows.at(-1)?.push(index);
-    taken += w + GAP.x;
+    usedWidth += w + GAP.x;
   });
   return rows;
 }
@@ -56,9 +56,9 @@ export function rectangleLayout(space: Size, sizes: readonly Size[], isRightToLe
   if (!best.fits) {
     let [low, high] = [0, 1];
     for (let step = 0; step < STEPS; step++) {
-      const tried = arrange((low + high) / 2);
-      if (tried.fits) [best, low] = [tried, tried.scale];
-      else high = tried.scale;
+      const attempt = arrange((low + high) / 2);
+      if (attempt.fits) [best, low] = [attempt, attempt.scale];
+      else high = attempt.scale;
     }
   }
   const places: WordPlace[] = [];
@@ -84,19 +84,19 @@ export function cloudLayout(space: Size, sizes: readonly Size[]): WordLayout {
   const boxes: Box[] = [];
   const placed: Box[] = [];
   const order = [...sizes.keys()].sort((a, b) => (sizes[b]?.h ?? 0) - (sizes[a]?.h ?? 0));
-  // The search for each word starts one turn before the position of the previous one. Further inside, there is hardly
-  // any space left.
-  let start = 0;
+  // The words are placed along a spiral. The search for each one starts a full turn before the position of the previous
+  // one, because there is hardly any space left further inside.
+  let previousAngle = 0;
   for (const index of order) {
     const { w, h } = sizes[index] ?? { w: 0, h: 0 };
-    let angle = Math.max(0, start - 2 * Math.PI);
+    let angle = Math.max(0, previousAngle - 2 * Math.PI);
     let box: Box;
     do {
       const radius = 1.5 * angle;
       box = { x: radius * Math.cos(angle) * aspect, y: radius * Math.sin(angle), w, h };
       angle += 0.2;
     } while (placed.some((other) => overlaps(box, other)));
-    start = angle;
+    previousAngle = angle;
     placed.push(box);
     boxes[index] = box;
   }

@@ -9,7 +9,8 @@ import { TagCloudItem, TagCloudObjPeer } from './tagCloudItem.ts';
 import { cloudLayout, getFontSizeFunc, rectangleLayout } from './tagCloudLayout.ts';
 import type { TagCloudItemOptions, TagCloudOptions } from './tagCloudOptions.ts';
 
-const LARGEST_TO_SMALLEST = 3;
+/** How many times larger the largest words are than the smallest. */
+const FONT_SIZE_RATIO = 3;
 
 /**
  * Returns two styles: the first with the color and everything that affects the size of the word, the second with the
@@ -17,19 +18,20 @@ const LARGEST_TO_SMALLEST = 3;
  */
 function getStyles(options: TagCloudOptions, item: TagCloudItemOptions, fontSize: number): [CSSStyle, CSSStyle] {
   const { _style, svgStyle, style } = options.styleDefaults ?? {};
-  const [common, own] = [asStyle(svgStyle ?? style), asStyle(item.svgStyle ?? item.style)];
-  const other = CSSStyle.mergeStyles([common, own]);
-  const text = _style?.clone() ?? new CSSStyle();
+  const [commonStyle, itemStyle] = [asStyle(svgStyle ?? style), asStyle(item.svgStyle ?? item.style)];
+  const otherStyle = CSSStyle.mergeStyles([commonStyle, itemStyle]);
+  const textStyle = _style?.clone() ?? new CSSStyle();
   for (const name of CSSStyle.getTextMeasurementProperties()) {
-    const value = other.getStyle(name);
-    if (value) text.setStyle(name, value);
-    other.setStyle(name);
+    const value = otherStyle.getStyle(name);
+    if (value) textStyle.setStyle(name, value);
+    // Without a value, this removes the property.
+    otherStyle.setStyle(name);
   }
-  other.setStyle(CSSStyle.COLOR);
-  const color = own?.getStyle(CSSStyle.COLOR) ?? item.color ?? common?.getStyle(CSSStyle.COLOR);
-  if (color) text.setStyle(CSSStyle.COLOR, color);
-  text.setStyle(CSSStyle.FONT_SIZE, String(fontSize));
-  return [text, other];
+  otherStyle.setStyle(CSSStyle.COLOR);
+  const color = itemStyle?.getStyle(CSSStyle.COLOR) ?? item.color ?? commonStyle?.getStyle(CSSStyle.COLOR);
+  if (color) textStyle.setStyle(CSSStyle.COLOR, color);
+  textStyle.setStyle(CSSStyle.FONT_SIZE, String(fontSize));
+  return [textStyle, otherStyle];
 }
 
 /** Creates the visible words, and lays them out in the space. */
@@ -37,7 +39,7 @@ export function _renderItems(cloud: TagCloud, container: Container, space: Recta
   const options = cloud.getOptions();
   const { items = [], hiddenCategories = [], selectionMode = 'none', layout } = options;
   const values = items.map(({ value = 0 }) => value);
-  const sizeOf = getFontSizeFunc(Math.min(...values), Math.max(...values), LARGEST_TO_SMALLEST);
+  const sizeOf = getFontSizeFunc(Math.min(...values), Math.max(...values), FONT_SIZE_RATIO);
   const words = items.flatMap((item, index) => {
     const categories = item.categories ?? (item.label === undefined ? [] : [item.label]);
     if (!item.label || categories.some((category) => hiddenCategories.includes(category))) return [];

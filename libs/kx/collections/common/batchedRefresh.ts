@@ -2,7 +2,7 @@ import type { BusyTasks } from './busyTasks.ts';
 
 /** Rebuilds a collection only once when the application sets several properties in a row. */
 export class BatchedRefresh {
-  #isAwaited = false;
+  #isScheduled = false;
 
   constructor(
     private readonly tasks: BusyTasks,
@@ -10,15 +10,15 @@ export class BatchedRefresh {
   ) {}
 
   request(): void {
-    if (this.#isAwaited) return;
-    this.#isAwaited = true;
-    const end = this.tasks.begin('refreshing');
+    if (this.#isScheduled) return;
+    this.#isScheduled = true;
+    const endTask = this.tasks.begin('refreshing');
     queueMicrotask(() => {
-      this.#isAwaited = false;
+      this.#isScheduled = false;
       try {
         this.refresh();
       } finally {
-        end();
+        endTask();
       }
     });
   }

@@ -25,7 +25,7 @@ export class BusyTasks {
     };
   }
 
-  async during<Result>(description: string, work: () => Promise<Result>): Promise<Result> {
+  async run<Result>(description: string, work: () => Promise<Result>): Promise<Result> {
     const end = this.begin(description);
     try {
       return await work();

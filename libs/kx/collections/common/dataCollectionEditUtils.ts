@@ -10,9 +10,9 @@ export interface EditEndDetail {
 
 /** Resets a field if editing was canceled, or else validates it. Returns whether editing may end. */
 function endEdit(element: Element, isCancelled: boolean | undefined): boolean {
-  const call = __GetWidgetConstructor(element);
-  call?.(isCancelled ? 'reset' : 'validate');
-  return isCancelled === true || call?.('isValid') !== false;
+  const callMethod = __GetWidgetConstructor(element);
+  callMethod?.(isCancelled ? 'reset' : 'validate');
+  return isCancelled === true || callMethod?.('isValid') !== false;
 }
 
 /** Keeps a cell in edit mode while its field is invalid. */

@@ -34,16 +34,16 @@ function placeBesideKeys<Key>(
   keys: readonly Key[],
   added: readonly Key[],
   neighbours: readonly (Key | null)[],
-  { isBehind, mayAppend }: { readonly isBehind: boolean; readonly mayAppend: boolean },
+  { isBehind: isAfter, mayAppend }: { readonly isBehind: boolean; readonly mayAppend: boolean },
 ): Key[] {
   const result = [...keys];
-  let waiting = added.map((key, at) => ({ key, neighbour: neighbours[at] ?? null })).reverse();
-  for (let count = -1; count !== waiting.length; ) {
-    count = waiting.length;
-    waiting = waiting.filter(({ key, neighbour }) => {
+  let pending = added.map((key, at) => ({ key, neighbour: neighbours[at] ?? null })).reverse();
+  for (let previousCount = -1; previousCount !== pending.length; ) {
+    previousCount = pending.length;
+    pending = pending.filter(({ key, neighbour }) => {
       if (containsKey(result, key)) return true;
       const at = neighbour === null ? -1 : _indexOfKey(result, neighbour);
-      if (at >= 0) result.splice(isBehind ? at + 1 : at, 0, key);
+      if (at >= 0) result.splice(isAfter ? at + 1 : at, 0, key);
       else if (neighbour === null && mayAppend) result.push(key);
       else return true;
       return false;
@@ -59,11 +59,11 @@ function placeAtIndexes<Key>(
   mayAppend: boolean,
 ): Key[] {
   const result = [...keys];
-  const places = added
+  const insertions = added
     .map((key, at) => ({ key, index: indexes[at] ?? result.length }))
     .filter(({ key }) => !containsKey(keys, key))
     .sort((first, second) => first.index - second.index);
-  for (const { key, index } of places) {
+  for (const { key, index } of insertions) {
     if (index < result.length || (index === result.length && mayAppend)) result.splice(index, 0, key);
   }
   return result;

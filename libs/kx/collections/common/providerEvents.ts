@@ -24,13 +24,15 @@ const timeBetweenChecks = 500;
  * in place. Refresh events are forwarded immediately.
  */
 export class ProviderEvents {
-  #waiting: MutationDetail[] = [];
-  #holds = 0;
-  /** Keys of rows that were removed while others were being fetched, and the number of rows that were added again. */
+  #pending: MutationDetail[] = [];
+  #holdCount = 0;
+  /** Keys of rows that were removed while other rows were being fetched. */
   #removed = new KeyAwareSet<unknown>();
+  /** Number of these rows that were added again, which means that they were moved. */
   #moved = 0;
-  #isChecked = false;
-  #nextCheck: ReturnType<typeof setTimeout> | undefined;
+  /** True after a check, until all rows were fetched without moves. The next check then has to wait. */
+  #hasJustChecked = false;
+  #checkTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly provider: DataProvider,
@@ -41,7 +43,7 @@ export class ProviderEvents {
   }
 
   get isHeld(): boolean {
-    return this.#holds > 0;
+    return this.#holdCount > 0;
   }
 
   /** Whether a row was removed or moved while others were being fetched. */
@@ -51,36 +53,40 @@ export class ProviderEvents {
 
   /** Holds back mutations until the returned function is called. */
   hold(): () => void {
-    this.#holds++;
-    let isOver = false;
+    this.#holdCount++;
+    let isReleased = false;
     return () => {
-      if (isOver) return;
-      isOver = true;
-      this.#holds--;
+      if (isReleased) return;
+      isReleased = true;
+      this.#holdCount--;
       this.#applyPending();
     };
   }
 
   /** Drops pending mutations. Call this when all rows are fetched again, because the new rows include these changes. */
-  forget(): void {
-    this.#waiting = [];
+  dropPending(): void {
+    this.#pending = [];
     this.forgetMoves();
   }
 
   destroy(): void {
-    this.forget();
+    this.dropPending();
     this.provider.removeEventListener('mutate', this.#handleMutation);
     this.provider.removeEventListener('refresh', this.#handleRefresh);
   }
 
-  readonly #handleMutation = ({ detail: given }: ProviderEvent<MutationDetail>): void => {
-    if (!given) return;
-    const detail = { remove: withLists(given.remove), add: withLists(given.add), update: withLists(given.update) };
+  readonly #handleMutation = ({ detail: originalDetail }: ProviderEvent<MutationDetail>): void => {
+    if (!originalDetail) return;
+    const detail = {
+      remove: withArrays(originalDetail.remove),
+      add: withArrays(originalDetail.add),
+      update: withArrays(originalDetail.update),
+    };
     const { update } = detail;
     if (this.isHeld) this.#noteMoves(detail);
     // Updates the shown rows immediately, and again later, because rows that are being fetched may be older than this.
     if (this.isHeld && update?.data && update.metadata) this.listener.apply({ update });
-    this.#waiting.push(detail);
+    this.#pending.push(detail);
     this.#applyPending();
   };
 
@@ -88,13 +94,13 @@ export class ProviderEvents {
 
   #applyPending(): void {
     while (!this.isHeld) {
-      const detail = this.#waiting.shift();
+      const detail = this.#pending.shift();
       if (!detail) {
-        this.#askForCheck();
+        this.#requestCheck();
         return;
       }
       if (isComplete(detail.add) && isComplete(detail.update)) this.listener.apply(detail);
-      else void this.#complete(detail);
+      else void this.#lookUpAndApply(detail);
     }
   }
 
@@ -105,30 +111,30 @@ export class ProviderEvents {
 
   /** Call this before a fetch is aborted, or its end would trigger a check. */
   forgetMoves(): void {
-    clearTimeout(this.#nextCheck);
-    this.#nextCheck = undefined;
+    clearTimeout(this.#checkTimer);
+    this.#checkTimer = undefined;
     this.#removed.clear();
     this.#moved = 0;
   }
 
-  #askForCheck(): void {
+  #requestCheck(): void {
     if (this.#moved === 0) {
       this.forgetMoves();
-      this.#isChecked = false;
-    } else if (this.#isChecked) {
-      this.#nextCheck ??= setTimeout(() => this.#check(), timeBetweenChecks);
+      this.#hasJustChecked = false;
+    } else if (this.#hasJustChecked) {
+      this.#checkTimer ??= setTimeout(() => this.#check(), timeBetweenChecks);
     } else {
       this.#check();
     }
   }
 
   #check(): void {
-    this.#nextCheck = undefined;
+    this.#checkTimer = undefined;
     // The next release requests another check.
     if (this.isHeld) return;
     const moved = this.#moved;
     this.forgetMoves();
-    this.#isChecked = true;
+    this.#hasJustChecked = true;
     this.listener.check?.(moved);
   }
 
@@ -136,15 +142,16 @@ export class ProviderEvents {
    * Looks up the rows of an event that contains only keys, and applies it. Rows that can't be looked up stay as they
    * are.
    */
-  async #complete({ remove, add, update }: MutationDetail): Promise<void> {
-    const waiting = this.#waiting;
+  async #lookUpAndApply({ remove, add, update }: MutationDetail): Promise<void> {
+    const pendingBefore = this.#pending;
     const release = this.hold();
     try {
       const [added, updated] = await Promise.all([
         add && getEventDetail(this.provider, add),
         update && getEventDetail(this.provider, update),
       ]);
-      if (this.#waiting === waiting) this.listener.apply({ remove, add: added, update: updated });
+      // `dropPending` replaces the array.
+      if (this.#pending === pendingBefore) this.listener.apply({ remove, add: added, update: updated });
     } finally {
       // A row that can't be drawn must not block all later changes.
       release();
@@ -153,15 +160,15 @@ export class ProviderEvents {
 }
 
 /** Custom providers may use a single value instead of an array when an event is about only one row. */
-function withLists<Part extends object>(part: Part | null | undefined): Part | null | undefined {
-  const single = Object.entries(part ?? {}).filter(
-    ([name, value]) => listed.includes(name) && value !== undefined && value !== null && !Array.isArray(value),
+function withArrays<Part extends object>(part: Part | null | undefined): Part | null | undefined {
+  const singleValues = Object.entries(part ?? {}).filter(
+    ([name, value]) => arrayProperties.includes(name) && value !== undefined && value !== null && !Array.isArray(value),
   );
-  return part && single.length > 0
-    ? { ...part, ...Object.fromEntries(single.map(([name, value]) => [name, [value]])) }
+  return part && singleValues.length > 0
+    ? { ...part, ...Object.fromEntries(singleValues.map(([name, value]) => [name, [value]])) }
     : part;
 }
 
-const listed: readonly string[] = ['data', 'metadata', 'indexes', 'addBeforeKeys', 'afterKeys', 'parentKeys'];
+const arrayProperties: readonly string[] = ['data', 'metadata', 'indexes', 'addBeforeKeys', 'afterKeys', 'parentKeys'];
 
 const isComplete = (part: MutationDetail['add']) => !part || (part.data !== undefined && part.metadata !== undefined);

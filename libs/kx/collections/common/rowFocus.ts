@@ -90,11 +90,11 @@ export class RowFocus {
     const comesFromInside = relatedTarget instanceof Node && element.contains(relatedTarget);
     const row = this.#rowAt(target);
     // Shift+Tab from behind the list focuses a control of the last row. The current row gets the focus instead.
-    const isPassing = !comesFromInside && (!row || (target !== row && recentTab()));
-    if (row && !isPassing) this.#row = row;
+    const shouldRedirect = !comesFromInside && (!row || (target !== row && recentTab()));
+    if (row && !shouldRedirect) this.#row = row;
     this.#ring.handleFocus(comesFromInside);
     this.#showRing();
-    if (isPassing && this.#ring.isShown) this.#focus(this.#row ?? row ?? rows[0]);
+    if (shouldRedirect && this.#ring.isShown) this.#focus(this.#row ?? row ?? rows[0]);
   }
 
   #handleBlur({ relatedTarget }: FocusEvent): void {

@@ -39,19 +39,19 @@ export class RowScroll {
   /** The last reported position. If the application writes it back, that's no request to scroll. */
   #reported: RowPosition | undefined;
   /** Position to scroll to as soon as enough rows are loaded. */
-  #wanted: RowPosition | undefined;
+  #requested: RowPosition | undefined;
 
   constructor(
     private readonly list: ScrolledList,
     private readonly view: ScrollerView,
     position: RowPosition | null | undefined,
   ) {
-    if (position && (isSet(position.key) || position.y)) this.#wanted = position;
+    if (position && (isSet(position.key) || position.y)) this.#requested = position;
   }
 
   /** Key of the row that must be loaded to restore the position. */
   get keyToReach(): unknown {
-    return this.#wanted?.key ?? undefined;
+    return this.#requested?.key ?? undefined;
   }
 
   /** Reports scrolling until the signal aborts. Calls `onMove` at most once per frame. */
@@ -67,50 +67,50 @@ export class RowScroll {
     eventTarget.addEventListener('scroll', update, { passive: true, signal });
     // When users scroll themselves, the requested position no longer applies.
     for (const type of ['wheel', 'touchmove', 'keydown']) {
-      eventTarget.addEventListener(type, () => this.#stop(), { passive: true, signal });
+      eventTarget.addEventListener(type, () => this.#dropRequest(), { passive: true, signal });
     }
     signal.addEventListener('abort', () => cancelAnimationFrame(this.#frame));
   }
 
   /** Scrolls to a position that the application has set. */
-  follow(position: RowPosition | null | undefined): void {
+  applyPosition(position: RowPosition | null | undefined): void {
     if (!position || equals(position, this.#reported)) return;
-    this.#wanted = position;
+    this.#requested = position;
     this.resume(false);
   }
 
   /**
-   * Scrolls towards the requested position, as far as rows are loaded. Without `hasMore`, the list stays where it gets
-   * to.
+   * Scrolls towards the requested position, as far as rows are loaded. Without `hasMore`, no other rows will come, so
+   * the list stays at the nearest position that it can reach.
    */
   resume(hasMore: boolean): void {
-    const wanted = this.#wanted;
-    if (wanted && (this.#go(wanted) || !hasMore)) void this.#goOnceDrawn(wanted);
+    const requested = this.#requested;
+    if (requested && (this.#scrollTo(requested) || !hasMore)) void this.#scrollOnceDrawn(requested);
   }
 
   /**
-   * Scrolls again when the content of the rows is complete. This makes rows higher, and not every browser keeps the
+   * Scrolls again when the content of the rows is complete. Rows grow until then, and not every browser keeps the
    * following ones in place.
    */
-  async #goOnceDrawn(wanted: RowPosition): Promise<void> {
+  async #scrollOnceDrawn(requested: RowPosition): Promise<void> {
     const [row] = this.list.rows;
     if (row) await Context.getContext(row).getBusyContext().whenReady();
-    if (this.#wanted !== wanted) return;
-    this.#go(wanted);
-    this.#stop();
+    if (this.#requested !== requested) return;
+    this.#scrollTo(requested);
+    this.#dropRequest();
   }
 
   /** Returns whether the position was reached. */
-  #go(wanted: RowPosition): boolean {
+  #scrollTo(requested: RowPosition): boolean {
     const { scroller } = this.view;
-    const target = this.#findTarget(wanted);
+    const target = this.#findTarget(requested);
     if (target === undefined) return false;
     scroller.scrollTo({ top: target, behavior: 'instant' });
     return Math.abs(scroller.scrollTop - target) < 1;
   }
 
-  #stop(): void {
-    this.#wanted = undefined;
+  #dropRequest(): void {
+    this.#requested = undefined;
   }
 
   #topOf(row: HTMLElement | undefined): number {
@@ -134,7 +134,7 @@ export class RowScroll {
   }
 
   #reportPosition(): void {
-    if (this.#wanted) return;
+    if (this.#requested) return;
     const { rows, metadata } = this.list;
     const y = this.view.scroller.scrollTop;
     const index = this.list.findRowAtTop(rows.length, (at) => this.#topOf(rows[at]), y) ?? -1;

@@ -17,7 +17,7 @@ interface SizeQuestion {
  * Asks the user for the size of a column, row or similar, in a dialog at the end of an element. Undefined if the user
  * cancels. Import this file only when the dialog is needed.
  */
-export async function askForSize(place: Element, question: SizeQuestion): Promise<number | undefined> {
+export async function askForSize(container: Element, question: SizeQuestion): Promise<number | undefined> {
   const dialog = document.createElement('kx-dialog');
   const field = document.createElement('kx-input-number');
   const [apply, cancel] = [document.createElement('button'), document.createElement('button')];
@@ -26,7 +26,7 @@ export async function askForSize(place: Element, question: SizeQuestion): Promis
   [dialog.id, field.id] = question.ids;
   dialog.dialogTitle = question.title;
   Object.assign(field, { labelHint: question.hint, min: 1, step: 1, value: Math.round(question.size) });
-  // The error message for an invalid size says the same.
+  // No hint about valid sizes: the error message says the same.
   field.displayOptions = { validatorHint: 'none' };
   // A hint in a popup would cover the title.
   field.userAssistanceDensity = 'reflow';
@@ -41,7 +41,7 @@ export async function askForSize(place: Element, question: SizeQuestion): Promis
     button.slot = 'footer';
   }
   dialog.append(body, cancel, apply);
-  place.append(dialog);
+  container.append(dialog);
   await Context.getContext(dialog).getBusyContext().whenReady();
   if (!dialog.isConnected) return undefined;
   return new Promise((resolve) => {

@@ -4,7 +4,7 @@ import './touchHandles.css';
 
 export type HandleEnd = 'start' | 'end';
 
-interface Stretching {
+interface SelectionDrag {
   readonly view: ScrollableView;
   /**
    * Returns a function that extends the selection from its other end to the pointer. Undefined if nothing is selected.
@@ -14,7 +14,7 @@ interface Stretching {
   end(): void;
 }
 
-function make() {
+function createHandle() {
   const [area, dot] = [document.createElement('div'), document.createElement('div')];
   area.className = 'kx-touch-handle';
   dot.role = 'button';
@@ -27,44 +27,44 @@ function make() {
  * scrolls. The collection positions them.
  */
 export class TouchHandles {
-  readonly start = make();
-  readonly end = make();
+  readonly start = createHandle();
+  readonly end = createHandle();
   /** Ends the current drag. */
-  #end: (() => void) | undefined;
+  #endDrag: (() => void) | undefined;
 
-  constructor(private readonly stretching: Stretching) {
+  constructor(private readonly selectionDrag: SelectionDrag) {
     for (const end of ['start', 'end'] as const) {
       this[end].area.addEventListener('pointerdown', (event) => this.#press(end, event));
     }
   }
 
   /** Whether the user is dragging a handle. Removing it from the document would end the drag. */
-  get isHeld(): boolean {
-    return this.#end !== undefined;
+  get isDragging(): boolean {
+    return this.#endDrag !== undefined;
   }
 
   stop(): void {
-    this.#end?.();
+    this.#endDrag?.();
   }
 
   #press(end: HandleEnd, event: PointerEvent): void {
-    const stretch = this.#end ? undefined : this.stretching.begin(end);
-    if (!stretch) return;
+    const extendSelection = this.#endDrag ? undefined : this.selectionDrag.begin(end);
+    if (!extendSelection) return;
     // The collection must not handle the press too.
     event.stopPropagation();
-    const edges = new EdgeScroll(this.stretching.view, stretch);
+    const edges = new EdgeScroll(this.selectionDrag.view, extendSelection);
     const move = (next: PointerEvent) => {
-      stretch(next);
+      extendSelection(next);
       edges.move(next);
     };
     const finish = () => {
       edges.stop();
-      this.#end = undefined;
+      this.#endDrag = undefined;
       this.#markHeld(false);
-      this.stretching.end();
+      this.selectionDrag.end();
     };
     this.#markHeld(true);
-    this.#end = followPointer(event, { move, end: finish });
+    this.#endDrag = followPointer(event, { move, end: finish });
   }
 
   #markHeld(isHeld: boolean): void {

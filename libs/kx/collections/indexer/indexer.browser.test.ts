@@ -43,22 +43,22 @@ it('combines sections if there is no room for all, and lets a finger reach each 
   const item = (section: string) => getWidget(strip, Indexer)?.getNodeBySubId({ subId: 'kx-indexer-section', section });
   expect(item('C')).toBe(strip.children[1]);
   const { left, top } = page.find('li').getBoundingClientRect();
-  const bounds = page.find('li', 1).getBoundingClientRect();
+  const separatorBounds = page.find('li', 1).getBoundingClientRect();
   const move = (type: string, clientY: number) => {
     const init = { clientX: left + 9, clientY, isPrimary: true, pointerType: 'touch', bubbles: true };
     page.find('li').dispatchEvent(new PointerEvent(type, init));
   };
   move('pointerdown', top + 2);
   for (const y of [
-    bounds.top - 2,
-    bounds.top + 0.5,
-    bounds.top + 1,
-    bounds.top + 1.5,
-    bounds.top + 2,
-    bounds.bottom + 3,
+    separatorBounds.top - 2,
+    separatorBounds.top + 0.5,
+    separatorBounds.top + 1,
+    separatorBounds.top + 1.5,
+    separatorBounds.top + 2,
+    separatorBounds.bottom + 3,
   ])
     move('pointermove', y);
-  move('pointerup', bounds.bottom + 3);
+  move('pointerup', separatorBounds.bottom + 3);
   expect([sections(), strip.ariaValueText]).toEqual(['ABCDE', 'E']);
 });
 

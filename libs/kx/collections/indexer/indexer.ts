@@ -30,13 +30,13 @@ export class Indexer extends BaseComponent<IndexerOptions> {
   readonly #scrub = new Scrub(
     this.element,
     () => this.#items,
-    (item, section) => this.#go(item, section),
+    (item, section) => this.#select(item, section),
   );
 
   /** Call this after sections were added or removed. */
   override refresh(): void {
     super.refresh();
-    this.#fill();
+    this.#updateStrip();
   }
 
   override getNodeBySubId(locator: SubIdLocator | null): Node | null {
@@ -61,7 +61,7 @@ export class Indexer extends BaseComponent<IndexerOptions> {
     element.ariaOrientation = 'vertical';
     element.tabIndex = 0;
     this.#scrub.listen(signal);
-    element.addEventListener('click', ({ target }) => this.#goTo(target), { signal });
+    element.addEventListener('click', ({ target }) => this.#handleClick(target), { signal });
     element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
     this._focusable({ element, applyHighlight: true });
   }
@@ -69,12 +69,12 @@ export class Indexer extends BaseComponent<IndexerOptions> {
   protected override _SetupResources(): void {
     super._SetupResources();
     attachGestures(this.element, { pan: 'vertical', touchAction: 'none' });
-    addResizeListener(this.element, this.#followSize, 50, true);
-    this.#fill();
+    addResizeListener(this.element, this.#handleResize, 50, true);
+    this.#updateStrip();
   }
 
   protected override _ReleaseResources(): void {
-    removeResizeListener(this.element, this.#followSize);
+    removeResizeListener(this.element, this.#handleResize);
     detachGestures(this.element);
     super._ReleaseResources();
   }
@@ -86,13 +86,13 @@ export class Indexer extends BaseComponent<IndexerOptions> {
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     super._setOption(name, value, flags);
-    if (name === 'data') this.#fill();
+    if (name === 'data') this.#updateStrip();
   }
 
-  readonly #followSize = (): void => this.#fill();
+  readonly #handleResize = (): void => this.#updateStrip();
 
   /** Shows as many sections as there is room for. */
-  #fill(): void {
+  #updateStrip(): void {
     const { element } = this;
     const model = this.option('data');
     const sections = model?.getIndexableSections() ?? [];
@@ -104,19 +104,19 @@ export class Indexer extends BaseComponent<IndexerOptions> {
     // Without sections, the strip must not be reachable by keyboard either.
     element.hidden = !model || sections.length === 0;
     if (!model || element.hidden) return;
-    const others = this.#make(model.SECTION_OTHERS, this.getTranslatedString('indexerOthers'));
+    const others = this.#createItem(model.SECTION_OTHERS, this.getTranslatedString('indexerOthers'));
     others.element.dataset.others = 'true';
     element.append(others.element);
-    const fit = Math.floor(element.clientHeight / Math.max(1, others.element.offsetHeight));
-    const missing = model.getMissingSections?.() ?? [];
-    const isMissing = (section: IndexerSection) => missing.some((each) => equals(each, section));
-    const items = fillStrip(sections, fit).map((item) => {
+    const capacity = Math.floor(element.clientHeight / Math.max(1, others.element.offsetHeight));
+    const emptySections = model.getMissingSections?.() ?? [];
+    const isEmptySection = (section: IndexerSection) => emptySections.some((each) => equals(each, section));
+    const items = fillStrip(sections, capacity).map((item) => {
       const included = item.kind === 'between' ? item.sections : [];
       const section = item.kind === 'section' ? item.section : item.sections[0];
-      const made = this.#make(section ?? '', item.kind === 'section' ? labelOf(item.section) : '', included);
-      const isEmpty = item.kind === 'between' ? item.sections.every(isMissing) : isMissing(item.section);
-      made.element.classList.toggle('kx-disabled', isEmpty);
-      return made;
+      const stripItem = this.#createItem(section ?? '', item.kind === 'section' ? labelOf(item.section) : '', included);
+      const isEmpty = item.kind === 'between' ? item.sections.every(isEmptySection) : isEmptySection(item.section);
+      stripItem.element.classList.toggle('kx-disabled', isEmpty);
+      return stripItem;
     });
     others.element.before(...items.map((item) => item.element));
     this._getRootElement().classList.toggle(
@@ -126,15 +126,17 @@ export class Indexer extends BaseComponent<IndexerOptions> {
     this.#items = [...items, others];
     element.ariaValueMin = '0';
     element.ariaValueMax = `${items.length}`;
-    this.#show(this.#find(current) ?? this.#items[0]);
+    this.#markCurrent(this.#find(current) ?? this.#items[0]);
   }
 
   /** Returns the item of a section, or the separator that includes it. */
-  #find(wanted: unknown): ScrubbedItem | undefined {
-    return this.#items.find(({ section, sections }) => [section, ...sections].some((each) => equals(each, wanted)));
+  #find(sectionToFind: unknown): ScrubbedItem | undefined {
+    return this.#items.find(({ section, sections }) =>
+      [section, ...sections].some((each) => equals(each, sectionToFind)),
+    );
   }
 
-  #make(section: IndexerSection, label: string, sections: readonly IndexerSection[] = []): ScrubbedItem {
+  #createItem(section: IndexerSection, label: string, sections: readonly IndexerSection[] = []): ScrubbedItem {
     const element = document.createElement('li');
     element.role = 'presentation';
     element.className = sections.length > 0 ? 'kx-indexer-between' : 'kx-indexer-section';
@@ -152,20 +154,20 @@ export class Indexer extends BaseComponent<IndexerOptions> {
     else if (isEndKeyEvent(key)) next = this.#items.at(-1);
     if (!next) return;
     event.preventDefault();
-    this.#go(next, next.section);
+    this.#select(next, next.section);
   }
 
-  #goTo(target: EventTarget | null): void {
+  #handleClick(target: EventTarget | null): void {
     const item = this.#items.find(({ element }) => element === target);
-    if (item) this.#go(item, item.section);
+    if (item) this.#select(item, item.section);
   }
 
-  #go(item: ScrubbedItem, section: IndexerSection): void {
-    this.#show(item);
+  #select(item: ScrubbedItem, section: IndexerSection): void {
+    this.#markCurrent(item);
     this.option('data')?.setSection(section);
   }
 
-  #show(item: ScrubbedItem | undefined): void {
+  #markCurrent(item: ScrubbedItem | undefined): void {
     this.#current?.element.classList.remove('kx-indexer-current');
     this.#current = item;
     if (!item) return;

@@ -11,8 +11,8 @@ it.each([
   [3, 0, 'A(B)C'],
   [1, 1, 'A'],
   [0, 10, ''],
-])('fits %i sections into a strip with room for %i items', (count, fit, expected) => {
-  const shown = fillStrip([...letters].slice(0, count), fit).map((item) =>
+])('fits %i sections into a strip with room for %i items', (count, capacity, expected) => {
+  const shown = fillStrip([...letters].slice(0, count), capacity).map((item) =>
     item.kind === 'section' ? item.section : `(${item.sections.join('')})`,
   );
   expect(shown.join('')).toBe(expected);

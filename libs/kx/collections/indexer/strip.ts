@@ -9,19 +9,19 @@ export type StripItem =
 export const labelOf = (section: IndexerSection): string => (typeof section === 'string' ? section : section.label);
 
 /**
- * Returns the items of a strip that has room for `fit` of them, including the one for entries without a section. If
- * there isn't enough room, separators replace the sections between the labeled ones. Separators don't count, because
+ * Returns the items of a strip that has room for `capacity` of them, including the one for entries without a section.
+ * If there isn't enough room, separators replace the sections between the labeled ones. Separators don't count, because
  * they are almost flat.
  */
-export function fillStrip(sections: readonly IndexerSection[], fit: number): readonly StripItem[] {
+export function fillStrip(sections: readonly IndexerSection[], capacity: number): readonly StripItem[] {
   const count = sections.length;
-  const skipped = count < fit ? 0 : Math.floor((count + 1) / Math.max(1, fit)) + 1;
+  const skippedCount = count < capacity ? 0 : Math.floor((count + 1) / Math.max(1, capacity)) + 1;
   const items: StripItem[] = [];
   for (let index = 0; index < count; ) {
     const section = sections[index];
     if (section !== undefined) items.push({ kind: 'section', section });
     // The last section always has a label.
-    const next = index === count - 1 ? count : Math.min(index + skipped + 1, count - 1);
+    const next = index === count - 1 ? count : Math.min(index + skippedCount + 1, count - 1);
     const between = sections.slice(index + 1, next);
     if (between.length > 0) items.push({ kind: 'between', sections: between });
     index = next;

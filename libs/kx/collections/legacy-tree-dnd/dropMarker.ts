@@ -4,29 +4,29 @@ import './treeDnd.css';
 
 /** Marks the place where dragged nodes would land. It's in the document only while it's visible. */
 export class DropMarker {
-  readonly #pointer = document.createElement('div');
+  readonly #arrow = document.createElement('div');
   readonly #line = document.createElement('div');
 
   constructor() {
-    const arrow = document.createElement('span');
-    arrow.className = 'kx-tree-drop-ptr kx-component-icon';
-    arrow.textContent = '\u00a0';
-    this.#pointer.className = 'kx-tree-drop-marker';
-    this.#pointer.append(arrow);
+    const icon = document.createElement('span');
+    icon.className = 'kx-tree-drop-ptr kx-component-icon';
+    icon.textContent = '\u00a0';
+    this.#arrow.className = 'kx-tree-drop-marker';
+    this.#arrow.append(icon);
     this.#line.className = 'kx-tree-drop-marker-line';
   }
 
   show(position: DropPosition, node: MarkedNode, isRtl: boolean): void {
-    document.body.append(this.#pointer, this.#line);
-    this.#pointer.dir = isRtl ? 'rtl' : 'ltr';
-    const { pointer, line } = placeMarker(position, node, this.#line.offsetWidth, isRtl);
-    moveTo(this.#pointer, pointer);
+    document.body.append(this.#arrow, this.#line);
+    this.#arrow.dir = isRtl ? 'rtl' : 'ltr';
+    const { arrow, line } = placeMarker(position, node, this.#line.offsetWidth, isRtl);
+    moveTo(this.#arrow, arrow);
     if (line) moveTo(this.#line, line);
     else this.#line.remove();
   }
 
   hide(): void {
-    this.#pointer.remove();
+    this.#arrow.remove();
     this.#line.remove();
   }
 }

@@ -16,25 +16,25 @@ interface Place {
 }
 
 /** Space between a node's text and its right edge, in pixels. Needed only for right-to-left text. */
-const iconRoom = 30;
+const iconSpace = 30;
 
-/** Returns the positions of the drop marker's pointer and line. Drops inside a node have no line. */
+/** Returns the positions of the drop marker's arrow and line. Drops inside a node have no line. */
 export function placeMarker(
   position: DropPosition,
   { left, top, width, height, isLeaf }: MarkedNode,
   lineWidth: number,
   isRtl: boolean,
-): { readonly pointer: Place; readonly line: Place | undefined } {
-  const end = left + width - iconRoom;
+): { readonly arrow: Place; readonly line: Place | undefined } {
+  const end = left + width - iconSpace;
   const x = isRtl ? end : left + 5;
   const lineLeft = isRtl ? end - lineWidth : left + 13;
   if (position === 'inside') {
     const shift = isRtl ? (isLeaf ? 0 : -4) : 4;
-    return { pointer: { left: x + shift, top: top + height / 2 - 8 }, line: undefined };
+    return { arrow: { left: x + shift, top: top + height / 2 - 8 }, line: undefined };
   }
-  const isBehind = position === 'after';
+  const isAfter = position === 'after';
   return {
-    pointer: { left: x, top: isBehind ? top + height - 5 : top - 10 },
-    line: { left: lineLeft, top: isBehind ? top + height + 3 : top - 3 },
+    arrow: { left: x, top: isAfter ? top + height - 5 : top - 10 },
+    line: { left: lineLeft, top: isAfter ? top + height + 3 : top - 3 },
   };
 }

@@ -16,11 +16,11 @@ export class NestedTree implements TreeDndHost {
   ) {
     element.classList.add('kx-tree');
     for (const node of element.querySelectorAll('li')) node.classList.add('kx-tree-node');
-    this.follow();
+    this.applyOptions();
   }
 
   /** Call this after changing the options. */
-  follow(): void {
+  applyOptions(): void {
     this.#dnd.handleDnDOptionChange();
   }
 

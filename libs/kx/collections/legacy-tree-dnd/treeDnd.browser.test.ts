@@ -28,12 +28,12 @@ function show(dnd: unknown, ...nodes: readonly string[]): NestedTree {
 }
 
 /** Starts a drag with a long press on a node, and moves it to another element. */
-function drag(name: string, to: Element, share = 0.5) {
+function drag(name: string, to: Element, heightShare = 0.5) {
   const from = page.find(`#${name} > a`);
   const finger = putFingerDown(from);
   vi.advanceTimersByTime(350);
   finger.move(from, 0.5, 1.5);
-  finger.move(to, 0.5, share);
+  finger.move(to, 0.5, heightShare);
   return finger;
 }
 
@@ -100,9 +100,13 @@ it('lets the application insert nodes from another tree, even into an empty one'
   const drops: unknown[] = [];
   const drop = (_event: Event, { reference, position, reorder }: TreeDropDetail) =>
     drops.push([reference?.id, position, reorder]);
-  const taking = { reorder: 'enable', drop: { node: { drop, dataTypes: 'text/towns' } } };
+  const acceptingTowns = { reorder: 'enable', drop: { node: { drop, dataTypes: 'text/towns' } } };
   show({ drag: { node: { dataTypes: 'text/towns' } } }, cork);
-  const [full, empty, closed] = [show(taking, node('Kerry')), show(taking), show({ reorder: 'enable' }, node('Clare'))];
+  const [full, empty, closed] = [
+    show(acceptingTowns, node('Kerry')),
+    show(acceptingTowns),
+    show({ reorder: 'enable' }, node('Clare')),
+  ];
   drag('Cork', page.find('#Kerry > a'), 0.1).lift();
   const finger = drag('Cork', empty.element);
   finger.move(empty.list.firstElementChild ?? empty.element);
@@ -126,6 +130,6 @@ it('lets the application refuse a position, a drag, or all drags', () => {
   drag('Clare', page.find('#Kerry > a'), 0.1).lift();
   expect([outline(tree), dragStart.mock.calls.length]).toEqual(['Kerry Clare', 1]);
   tree.options.dnd = 'none';
-  tree.follow();
+  tree.applyOptions();
   expect([tree.options.dnd, tree.element.querySelector('[draggable]')]).toEqual([{ reorder: 'disable' }, null]);
 });

@@ -1,7 +1,7 @@
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import { detectDragLeave, isLeaving } from '../../widget/gestures/dragLeave.ts';
-import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
+import { enableTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import { hasDataType } from '../dnd/dragData.ts';
 import { type DropPosition, findPlaceInNode } from '../dnd/dropPosition.ts';
 import { DropMarker } from './dropMarker.ts';
@@ -25,7 +25,7 @@ function createPlaceholder(): HTMLElement {
 }
 
 /** Time that a drag must rest on a collapsed node to expand it, in milliseconds. */
-const timeToOpen = 500;
+const expandDelay = 500;
 const draggable = 'kx-draggable';
 const validDropClass = 'kx-valid-drop';
 const activeDropClass = 'kx-active-drop';
@@ -45,8 +45,8 @@ export class TreeDndContext {
   /** The pressed node, which never accepts the drop. */
   #source: HTMLElement | undefined;
   #target: Target | undefined;
-  #standIn: HTMLElement | undefined;
-  #timer: ReturnType<typeof setTimeout> | undefined;
+  #placeholder: HTMLElement | undefined;
+  #expandTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly host: TreeDndHost) {
     this.#drag = new TreeDrag(host);
@@ -83,7 +83,7 @@ export class TreeDndContext {
       element.addEventListener('dragstart', (event) => this.#start(event), { signal });
       element.addEventListener('drag', (event) => drag?.drag?.(event, { item: this.#drag.nodes }), { signal });
       element.addEventListener('dragend', (event) => this.#end(event), { signal });
-      followTouchDrags(element, { getStart: (target) => (this.#findNode(target) ? 'rested' : undefined) }, signal);
+      enableTouchDrags(element, { getStart: (target) => (this.#findNode(target) ? 'rested' : undefined) }, signal);
     }
     if (!isReordering && !drop) return;
     element.addEventListener('dragenter', (event) => this.#enter(event), { signal });
@@ -121,8 +121,8 @@ export class TreeDndContext {
       return;
     }
     if (this.host.list.childElementCount === 0) {
-      this.#standIn = createPlaceholder();
-      this.host.list.append(this.#standIn);
+      this.#placeholder = createPlaceholder();
+      this.host.list.append(this.#placeholder);
     }
     const node = this.#findRow(event);
     if (!node) return;
@@ -151,7 +151,7 @@ export class TreeDndContext {
 
   #leave(event: DragEvent): void {
     const node = this.#findNode(event.target);
-    this.#dnd.drop?.dragLeave?.(event, node && node !== this.#standIn ? { item: node } : {});
+    this.#dnd.drop?.dragLeave?.(event, node && node !== this.#placeholder ? { item: node } : {});
     if (node && node === this.#target?.node && isLeaving(node, event)) this.#setTarget(undefined);
   }
 
@@ -167,12 +167,12 @@ export class TreeDndContext {
       return;
     }
     const answer = drop?.drop?.(event, { ...detail, reorder });
-    const isTaken = Boolean(answer) && !event.defaultPrevented;
+    const isHandled = Boolean(answer) && !event.defaultPrevented;
     if (!reorder && !drop?.drop) return;
     event.preventDefault();
     event.stopPropagation();
     // The application has to insert nodes from elsewhere.
-    if (reorder && !isTaken) this.host.move(nodes, target.node, target.position);
+    if (reorder && !isHandled) this.host.move(nodes, target.node, target.position);
   }
 
   /**
@@ -197,7 +197,7 @@ export class TreeDndContext {
 
   /** Returns where a drop would land relative to a node. Undefined if nothing can be dropped there. */
   #findPosition({ clientY }: DragEvent, node: HTMLElement): DropPosition | undefined {
-    if (node === this.#standIn) return 'first';
+    if (node === this.#placeholder) return 'first';
     if (node === this.#source) return undefined;
     const { host } = this;
     const isOpen = host.isExpanded(node) && node.querySelector('li') !== null;
@@ -208,7 +208,7 @@ export class TreeDndContext {
   }
 
   #describe({ node, position }: Target): TreeDropDetail {
-    return node === this.#standIn ? { position } : { item: node, reference: node, position };
+    return node === this.#placeholder ? { position } : { item: node, reference: node, position };
   }
 
   /** Returns the row under the pointer. Beside the rows and below the last one, only the pointer's height counts. */
@@ -227,10 +227,10 @@ export class TreeDndContext {
 
   #setTarget(target: Target | undefined): void {
     const { host } = this;
-    const before = this.#target;
+    const previous = this.#target;
     this.#target = target;
-    if (before?.node !== target?.node || before?.position !== target?.position) this.#openSoon(target);
-    if (before?.node !== target?.node) before?.node.classList.remove(validDropClass, activeDropClass);
+    if (previous?.node !== target?.node || previous?.position !== target?.position) this.#expandSoon(target);
+    if (previous?.node !== target?.node) previous?.node.classList.remove(validDropClass, activeDropClass);
     if (!target) {
       this.#marker.hide();
       return;
@@ -250,19 +250,19 @@ export class TreeDndContext {
   }
 
   /** Expands a collapsed node under the pointer after a moment, because users can't do that while they are dragging. */
-  #openSoon(target: Target | undefined): void {
-    clearTimeout(this.#timer);
+  #expandSoon(target: Target | undefined): void {
+    clearTimeout(this.#expandTimer);
     if (target?.position !== 'inside') return;
     const { host } = this;
     const { node } = target;
     if (host.isLeaf(node) || host.isExpanded(node)) return;
-    this.#timer = setTimeout(() => host.expand(node), timeToOpen);
+    this.#expandTimer = setTimeout(() => host.expand(node), expandDelay);
   }
 
   #clear(): void {
     this.#setTarget(undefined);
-    this.#standIn?.remove();
-    this.#standIn = undefined;
+    this.#placeholder?.remove();
+    this.#placeholder = undefined;
   }
 
   #endDrag(): void {

@@ -19,14 +19,14 @@ export interface TreeDropDetail {
 export type DragCallback = (event: DragEvent, detail: TreeDragDetail) => unknown;
 export type DropCallback = (event: DragEvent, detail: TreeDropDetail) => unknown;
 
-interface DragSide {
+interface DragOptions {
   readonly dragStart?: DragCallback;
   readonly drag?: DragCallback;
   readonly dragEnd?: DragCallback;
   readonly dataTypes?: readonly string[];
 }
 
-interface DropSide {
+interface DropOptions {
   readonly dragEnter?: DropCallback;
   readonly dragOver?: DropCallback;
   readonly dragLeave?: DropCallback;
@@ -38,20 +38,20 @@ interface DropSide {
 export interface TreeDnd {
   readonly isReordering: boolean;
   /** Undefined if nodes can't be dragged out of the tree. */
-  readonly drag: DragSide | undefined;
+  readonly drag: DragOptions | undefined;
   /** Undefined if the tree accepts nothing from elsewhere. */
-  readonly drop: DropSide | undefined;
+  readonly drop: DropOptions | undefined;
 }
 
 const isTypes = (value: unknown): value is string | readonly string[] =>
   typeof value === 'string' || Array.isArray(value);
 
 /** Reads callbacks and data types, and ignores everything else. Undefined if there are none. */
-function readSide<Side extends DragSide | DropSide>(
-  side: unknown,
-  names: readonly (keyof Side & string)[],
-): Side | undefined {
-  const node = isPlainRecord(side) ? side.node : undefined;
+function readNodeOptions<Options extends DragOptions | DropOptions>(
+  option: unknown,
+  names: readonly (keyof Options & string)[],
+): Options | undefined {
+  const node = isPlainRecord(option) ? option.node : undefined;
   if (!isPlainRecord(node)) return undefined;
   const callbacks = names.filter((name) => typeof node[name] === 'function').map((name) => [name, node[name]]);
   const types = isTypes(node.dataTypes) ? [['dataTypes', [node.dataTypes].flat()]] : [];
@@ -61,12 +61,12 @@ function readSide<Side extends DragSide | DropSide>(
 
 /** Reads the "dnd" option of a tree. */
 export function readTreeDnd(dnd: unknown): TreeDnd {
-  const { reorder, drag: dragSide, drop: dropSide } = isPlainRecord(dnd) ? dnd : {};
+  const { reorder, drag: dragOption, drop: dropOption } = isPlainRecord(dnd) ? dnd : {};
   const isReordering = reorder === 'enable';
-  const drag = readSide<DragSide>(dragSide, ['dragStart', 'drag', 'dragEnd']);
-  const drop = readSide<DropSide>(dropSide, ['dragEnter', 'dragOver', 'dragLeave', 'drop']);
+  const drag = readNodeOptions<DragOptions>(dragOption, ['dragStart', 'drag', 'dragEnd']);
+  const drop = readNodeOptions<DropOptions>(dropOption, ['dragEnter', 'dragOver', 'dragLeave', 'drop']);
   // Without one of these, a drag would have no effect.
-  const canLeave = isReordering || drag?.dragStart || drag?.dataTypes;
-  const canCome = isReordering || drop?.drop;
-  return { isReordering, drag: canLeave ? drag : undefined, drop: canCome ? drop : undefined };
+  const canDrag = isReordering || drag?.dragStart || drag?.dataTypes;
+  const canDrop = isReordering || drop?.drop;
+  return { isReordering, drag: canDrag ? drag : undefined, drop: canDrop ? drop : undefined };
 }

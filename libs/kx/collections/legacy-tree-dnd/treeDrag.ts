@@ -7,7 +7,7 @@ import type { TreeDnd } from './treeDndOption.ts';
 /** Data types that mark drags from trees. Other trees refuse drags of the type `reorder`. */
 export const treeTypes = { nodes: 'text/kx-tree-nodes', reorder: 'text/kx-tree-reorder' } as const;
 
-const startEffects: readonly string[] = ['uninitialized', 'none'];
+const unsetEffects: readonly string[] = ['uninitialized', 'none'];
 
 /** The nodes of a tree that are being dragged. */
 export class TreeDrag {
@@ -38,7 +38,7 @@ export class TreeDrag {
     dataTransfer.setData(drag ? treeTypes.nodes : treeTypes.reorder, nodes.map(({ id }) => id).join(' '));
     writeRows(dataTransfer, drag?.dataTypes, nodes);
     if (nodes.length > 1) this.#showImage(dataTransfer, nodes);
-    const count = dataTransfer.types.length;
+    const typeCount = dataTransfer.types.length;
     let answer: unknown;
     try {
       answer = drag?.dragStart?.(event, { item: nodes });
@@ -46,14 +46,14 @@ export class TreeDrag {
       this.end();
       throw error;
     }
-    const hasData = drag?.dataTypes || dataTransfer.types.length > count;
+    const hasData = drag?.dataTypes || dataTransfer.types.length > typeCount;
     if (answer === false || event.defaultPrevented || (!hasData && !isReordering)) {
       event.preventDefault();
       this.end();
       return;
     }
     this.#nodes = nodes;
-    if (startEffects.includes(dataTransfer.effectAllowed)) {
+    if (unsetEffects.includes(dataTransfer.effectAllowed)) {
       dataTransfer.effectAllowed = drag && isMetaKeyPressed(event) ? 'copy' : 'move';
     }
   }

@@ -6,12 +6,12 @@ const variableOf = (action: string) => `--kx-private-list-view-global-${action}-
 
 /** Reads several custom properties of the theme at once. Values that contain JSON are parsed. */
 export function getComplexCSSVariable<Name extends string>(
-  group: Readonly<Record<Name, string>>,
+  variables: Readonly<Record<Name, string>>,
 ): Record<Name, unknown>;
-export function getComplexCSSVariable(group: Readonly<Record<string, string>>): Record<string, unknown> {
-  const values = ThemeUtils.getCachedCSSVarValues(Object.values(group));
+export function getComplexCSSVariable(variables: Readonly<Record<string, string>>): Record<string, unknown> {
+  const values = ThemeUtils.getCachedCSSVarValues(Object.values(variables));
   return Object.fromEntries(
-    Object.keys(group).map((name, index) => {
+    Object.keys(variables).map((name, index) => {
       const value = values[index] ?? '';
       return [name, /^[[{]/.test(value) ? JSON.parse(value) : value];
     }),

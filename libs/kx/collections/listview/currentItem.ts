@@ -20,7 +20,7 @@ import type { ListItem } from './listItems.ts';
 /**
  * Time that the focus has to return to an item's controls before the user counts as having left them, in milliseconds.
  */
-const timeToComeBack = 100;
+const focusReturnTime = 100;
 
 /** The item that keys act on. It has the focus while the list has it, and is the list's only tab stop. */
 export class CurrentItem {
@@ -65,7 +65,7 @@ export class CurrentItem {
   }
 
   /** Makes an item the current one, unless a listener cancels that. Returns whether it's the current one now. */
-  choose(item: ListItem, event?: Event): boolean {
+  makeCurrent(item: ListItem, event?: Event): boolean {
     if (!item.isFocusable) return false;
     const previous = this.#item;
     if (!previous || !equals(previous.key, item.key)) {
@@ -79,9 +79,9 @@ export class CurrentItem {
     return true;
   }
 
-  /** Like `choose`, but also moves the focus to the item. */
+  /** Like `makeCurrent`, but also moves the focus to the item. */
   focus(item: ListItem, event?: Event): boolean {
-    if (!this.choose(item, event)) return false;
+    if (!this.makeCurrent(item, event)) return false;
     const { focusElement } = item;
     this.host.list.tabIndex = -1;
     focusElement.tabIndex = 0;
@@ -99,23 +99,23 @@ export class CurrentItem {
 
   /** Marks an item as the current one. Fires no events and doesn't change the option. */
   show(item: ListItem | undefined): void {
-    const before = this.#item;
-    if (before === item) return;
-    const hadFocus = before?.focusElement === document.activeElement;
-    before?.element.classList.remove('kx-listview-current-item');
-    before?.focusElement.classList.remove('kx-focus', 'kx-focus-highlight');
-    before?.focusElement.removeAttribute('tabindex');
-    if (before) this.host.getForm().restoreLabel(before);
+    const previous = this.#item;
+    if (previous === item) return;
+    const hadFocus = previous?.focusElement === document.activeElement;
+    previous?.element.classList.remove('kx-listview-current-item');
+    previous?.focusElement.classList.remove('kx-focus', 'kx-focus-highlight');
+    previous?.focusElement.removeAttribute('tabindex');
+    if (previous) this.host.getPresentation().restoreLabel(previous);
     this.#item = item;
     item?.element.classList.add('kx-listview-current-item');
     this.#showRing(this.#ring.isShown);
     if (!hadFocus) return;
     if (item) this.focus(item);
-    else this.#rest();
+    else this.#makeListTabStop();
   }
 
   /** Applies the option after the application has set it. */
-  follow(): void {
+  applyOption(): void {
     const key = this.host.read('currentItem');
     const item = key === null ? undefined : this.host.items.get(key);
     if (key !== null && !item?.isFocusable) return;
@@ -137,7 +137,7 @@ export class CurrentItem {
    * current item anymore.
    */
   resume(areAll: boolean): void {
-    if (!this.#item) this.follow();
+    if (!this.#item) this.applyOption();
     if (this.#item) this.#isSuspended = false;
     else if (this.#isSuspended && areAll) {
       this.#isSuspended = false;
@@ -158,7 +158,7 @@ export class CurrentItem {
   moveTo(neighbour: ListItem | undefined): void {
     const hadFocus = this.#item?.element.contains(document.activeElement);
     this.leaveControls();
-    if (neighbour && this.choose(neighbour)) {
+    if (neighbour && this.makeCurrent(neighbour)) {
       if (hadFocus) this.focus(neighbour);
       return;
     }
@@ -243,7 +243,7 @@ export class CurrentItem {
     if (relatedTarget instanceof Node && list.contains(relatedTarget)) return;
     this.#ring.handleBlur();
     if (!this.#isActionable) {
-      this.#rest();
+      this.#makeListTabStop();
       return;
     }
     if (getLogicalChildPopup(list)) return;
@@ -251,8 +251,8 @@ export class CurrentItem {
     const end = tasks.begin('waiting for the focus to return');
     const timer = setTimeout(() => {
       end();
-      if (!this.#item?.element.contains(document.activeElement)) this.#rest();
-    }, timeToComeBack);
+      if (!this.#item?.element.contains(document.activeElement)) this.#makeListTabStop();
+    }, focusReturnTime);
     this.#stopWaiting = () => {
       clearTimeout(timer);
       end();
@@ -260,13 +260,13 @@ export class CurrentItem {
   }
 
   /** Makes the list itself the tab stop until the focus returns. */
-  #rest(): void {
+  #makeListTabStop(): void {
     this.leaveControls();
     this.host.root.classList.remove('kx-focus-ancestor');
     if (this.#item) {
       // The item must stay focusable, because a popup that was opened from it returns the focus to it.
       this.#item.focusElement.tabIndex = -1;
-      this.host.getForm().restoreLabel(this.#item);
+      this.host.getPresentation().restoreLabel(this.#item);
     }
     this.host.list.tabIndex = 0;
   }
@@ -277,8 +277,8 @@ export class CurrentItem {
 
   #showRing(isShown: boolean): void {
     const element = this.#item?.focusElement;
-    const isWanted = isShown && !this.#isActionable;
-    element?.classList.toggle('kx-focus', isWanted);
-    element?.classList.toggle('kx-focus-highlight', isWanted);
+    const isVisible = isShown && !this.#isActionable;
+    element?.classList.toggle('kx-focus', isVisible);
+    element?.classList.toggle('kx-focus-highlight', isVisible);
   }
 }

@@ -43,12 +43,12 @@ export class EmptyItem {
       element.role = itemRoles[list.role ?? ''] ?? 'option';
       element.ariaDisabled = 'true';
     }
-    if (template instanceof Element) void this.#fill(cell, template);
+    if (template instanceof Element) void this.#renderTemplate(cell, template);
     else cell.textContent = text;
     list.append(element);
   }
 
-  async #fill(cell: HTMLElement, template: Element): Promise<void> {
+  async #renderTemplate(cell: HTMLElement, template: Element): Promise<void> {
     const { root, tasks } = this.host;
     const end = tasks.begin('run no data template');
     try {

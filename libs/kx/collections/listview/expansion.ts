@@ -28,7 +28,7 @@ const isList = (value: unknown): value is readonly unknown[] => Array.isArray(va
 /** Expands and collapses groups. */
 export class Expansion {
   /** Keys of groups that are being expanded or collapsed. */
-  readonly #moving = new KeyAwareSet<unknown>();
+  readonly #changing = new KeyAwareSet<unknown>();
 
   constructor(
     private readonly host: ListHost,
@@ -36,17 +36,17 @@ export class Expansion {
     private readonly owner: ExpansionOwner,
   ) {}
 
-  /** Keys that the user has collapsed since the application set the option to an array of keys. */
+  /** Keys that the user has collapsed since the application set `expanded` to an array of keys. */
   #closed = new KeyAwareSet<unknown>();
-  /** Number of times that the application has set the option. */
-  #writes = 0;
+  /** Number of times that the application has set `expanded`. */
+  #optionVersion = 0;
 
   get keys(): KeySet {
     const expanded = this.host.read('expanded') ?? [];
     return isList(expanded) ? new ExpandedKeySet(expanded.filter((key) => !this.#closed.has(key))) : expanded;
   }
 
-  get isPossible(): boolean {
+  get canToggle(): boolean {
     return this.host.read('drillMode') !== 'none';
   }
 
@@ -55,14 +55,14 @@ export class Expansion {
   }
 
   toggle(item: ListItem, event?: Event): void {
-    if (!item.children || !this.isPossible) return;
+    if (!item.children || !this.canToggle) return;
     if (this.isExpanded(item)) void this.collapse(item, { event });
     else void this.expand(item, { event });
   }
 
   /** The left arrow key collapses a group and the right one expands it, in every reading direction. */
   handleKey(key: string, item: ListItem, event: Event): boolean {
-    if (!item.children || !this.isPossible) return false;
+    if (!item.children || !this.canToggle) return false;
     const isExpanded = this.isExpanded(item);
     if (!(isExpanded ? isArrowLeftKeyEvent : isArrowRightKeyEvent)(key)) return false;
     this.toggle(item, event);
@@ -72,20 +72,20 @@ export class Expansion {
   async expand(item: ListItem, { event, isQuiet }: Request = {}): Promise<void> {
     const { children, element, key } = item;
     const detail = { item: element, key };
-    if (!children || this.isExpanded(item) || this.#moving.has(key)) return;
+    if (!children || this.isExpanded(item) || this.#changing.has(key)) return;
     if (!isQuiet && !this.host.emit('beforeExpand', event, detail)) return;
     if (event) this.owner.handleOpening?.(item, event);
-    const writes = this.#writes;
-    await this.#move(item, `Expand item: ${key}`, async () => {
+    const version = this.#optionVersion;
+    await this.#runChange(item, `Expand item: ${key}`, async () => {
       element.classList.add('kx-expanding');
       const isFilled = await this.getContent()?.expand(item);
       element.classList.remove('kx-expanding');
-      const isUnwanted = this.#writes !== writes && !this.keys.has(key);
-      if (!isFilled || isUnwanted || this.host.items.get(key) !== item) return;
+      const isOutdated = this.#optionVersion !== version && !this.keys.has(key);
+      if (!isFilled || isOutdated || this.host.items.get(key) !== item) return;
       this.#show(item, true);
       if (isQuiet) return;
-      await this.host.getForm().animateGroup(item, 'expand');
-      if (!this.keys.has(key) && this.#writes === writes) this.#write(key, true, event);
+      await this.host.getPresentation().animateGroup(item, 'expand');
+      if (!this.keys.has(key) && this.#optionVersion === version) this.#updateOption(key, true, event);
       this.host.emit('expand', event, detail);
     });
   }
@@ -93,20 +93,20 @@ export class Expansion {
   async collapse(item: ListItem, { event, isQuiet }: Request = {}): Promise<void> {
     const { children, element, key } = item;
     const detail = { item: element, key };
-    if (!children || !this.isExpanded(item) || this.#moving.has(key)) return;
+    if (!children || !this.isExpanded(item) || this.#changing.has(key)) return;
     if (!isQuiet && !this.host.emit('beforeCollapse', event, detail)) return;
-    await this.#move(item, `Collapse item: ${key}`, async () => {
-      if (!isQuiet) await this.host.getForm().animateGroup(item, 'collapse');
+    await this.#runChange(item, `Collapse item: ${key}`, async () => {
+      if (!isQuiet) await this.host.getPresentation().animateGroup(item, 'collapse');
       this.#show(item, false);
       if (isQuiet) return;
-      if (event && this.keys.has(key)) this.#write(key, false, event);
+      if (event && this.keys.has(key)) this.#updateOption(key, false, event);
       this.host.emit('collapse', event, detail);
     });
   }
 
   /** Expands a group that was just created if the option contains its key, or if groups can't be collapsed. */
   restore(item: ListItem): void {
-    if (item.children && (!this.isPossible || this.keys.has(item.key))) void this.expand(item, { isQuiet: true });
+    if (item.children && (!this.canToggle || this.keys.has(item.key))) void this.expand(item, { isQuiet: true });
   }
 
   /** Expands a group again after its rows were removed. */
@@ -117,15 +117,15 @@ export class Expansion {
   }
 
   /** Applies the option after the application has set it. */
-  follow(): void {
+  applyOption(): void {
     this.#closed.clear();
-    this.#writes++;
-    for (const item of [...this.host.items.all()]) this.#fit(item);
+    this.#optionVersion++;
+    for (const item of [...this.host.items.all()]) this.#applyOptionTo(item);
   }
 
   /** Expands or collapses a group to match the option. */
-  #fit(item: ListItem): void {
-    if (!item.children || !this.isPossible) return;
+  #applyOptionTo(item: ListItem): void {
+    if (!item.children || !this.canToggle) return;
     const request = { isQuiet: !this.owner.firesAllEvents };
     void (this.keys.has(item.key) ? this.expand(item, request) : this.collapse(item, request));
   }
@@ -133,11 +133,11 @@ export class Expansion {
   /** Removes the keys of rows that are gone or no longer have children. */
   remove(keys: readonly unknown[]): void {
     const { keys: expanded } = this;
-    const others = expanded.isAddAll() ? expanded : expanded.delete(keys);
-    if (others !== expanded) this.host.write({ expanded: others });
+    const remaining = expanded.isAddAll() ? expanded : expanded.delete(keys);
+    if (remaining !== expanded) this.host.write({ expanded: remaining });
   }
 
-  #write(key: unknown, isExpanded: boolean, event?: Event): void {
+  #updateOption(key: unknown, isExpanded: boolean, event?: Event): void {
     if (isList(this.host.read('expanded'))) {
       if (isExpanded) this.#closed.delete(key);
       else this.#closed.add(key);
@@ -154,20 +154,20 @@ export class Expansion {
     focusElement.ariaExpanded = `${isExpanded}`;
     if (children) children.hidden = !isExpanded;
     this.host.items.forgetOrder();
-    this.host.getForm().handleGroup(item, isExpanded);
+    this.host.getPresentation().handleGroup(item, isExpanded);
   }
 
-  async #move(item: ListItem, description: string, change: () => Promise<void>): Promise<void> {
+  async #runChange(item: ListItem, description: string, change: () => Promise<void>): Promise<void> {
     const { key } = item;
-    const writes = this.#writes;
-    this.#moving.add(key);
+    const version = this.#optionVersion;
+    this.#changing.add(key);
     try {
-      await this.host.tasks.during(description, change);
+      await this.host.tasks.run(description, change);
     } finally {
-      this.#moving.delete(key);
+      this.#changing.delete(key);
     }
     const current = this.host.items.get(key);
     // In the meantime, the application may have changed the option, or the row may have been redrawn.
-    if (current && (this.#writes !== writes || current !== item)) this.#fit(current);
+    if (current && (this.#optionVersion !== version || current !== item)) this.#applyOptionTo(current);
   }
 }

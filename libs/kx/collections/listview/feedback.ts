@@ -6,7 +6,7 @@ import type { ListItem } from './listItems.ts';
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
 /** Number of skeletons that announce more rows. */
 const skeletonCount = 3;
-const smallestRow = 20;
+const minimumRowHeight = 20;
 
 function getDelay(): number {
   const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
@@ -23,7 +23,7 @@ function makeSkeleton(tag: 'div' | 'li'): HTMLElement {
 /** Shows below the rows that more are loading, or that loading failed. */
 export class Feedback {
   readonly #element = document.createElement('div');
-  #timer: ReturnType<typeof setTimeout> | undefined;
+  #loadingTimer: ReturnType<typeof setTimeout> | undefined;
   #hasMore = false;
 
   constructor(private readonly host: ListHost) {}
@@ -34,7 +34,7 @@ export class Feedback {
     this.#element.hidden = true;
     this.host.root.append(this.#element);
     ended.addEventListener('abort', () => {
-      clearTimeout(this.#timer);
+      clearTimeout(this.#loadingTimer);
       this.#element.remove();
     });
   }
@@ -45,16 +45,16 @@ export class Feedback {
    */
   showLoading(): () => void {
     const { list } = this.host;
-    clearTimeout(this.#timer);
+    clearTimeout(this.#loadingTimer);
     list.ariaBusy = 'true';
     const timer = setTimeout(() => {
-      if (list.childElementCount === 0) this.#showSkeletons(this.#countOfFirst());
+      if (list.childElementCount === 0) this.#showSkeletons(this.#countFittingSkeletons());
     }, getDelay());
-    this.#timer = timer;
+    this.#loadingTimer = timer;
     return () => {
       clearTimeout(timer);
-      if (this.#timer !== timer) return;
-      this.#timer = undefined;
+      if (this.#loadingTimer !== timer) return;
+      this.#loadingTimer = undefined;
       list.ariaBusy = null;
       this.showMore(this.#hasMore);
     };
@@ -77,7 +77,7 @@ export class Feedback {
   /** Shows or removes skeletons after the last row, where more rows will appear. */
   showMore(hasMore: boolean): void {
     this.#hasMore = hasMore;
-    if (this.#timer !== undefined) return;
+    if (this.#loadingTimer !== undefined) return;
     if (hasMore) this.#showSkeletons(skeletonCount);
     else this.#clear();
   }
@@ -116,10 +116,10 @@ export class Feedback {
     return [message, button];
   }
 
-  #countOfFirst(): number {
+  #countFittingSkeletons(): number {
     this.#showSkeletons(1);
     const { height } = this.#element.firstElementChild?.getBoundingClientRect() ?? {};
-    return Math.max(1, Math.floor(this.host.root.clientHeight / Math.max(height ?? 0, smallestRow)));
+    return Math.max(1, Math.floor(this.host.root.clientHeight / Math.max(height ?? 0, minimumRowHeight)));
   }
 
   #showSkeletons(count: number): void {

@@ -72,7 +72,7 @@ export class ItemFactory implements RowFactory {
     const icon = item.content.querySelector(':scope > .kx-clickable-icon-nocontext');
     item.content.replaceChildren(...(icon ? [icon] : []));
     this.#drawing.draw(this.#describe(item, place, item.content));
-    Object.assign(item, this.host.getForm().finish(item));
+    Object.assign(item, this.host.getPresentation().finish(item));
   }
 
   clean(element: Element): void {
@@ -101,7 +101,9 @@ export class ItemFactory implements RowFactory {
     if (isGroup !== undefined) parts.focusElement.ariaLevel = String(depthOf(parent) + 1);
     const isSelectable = selectable?.(context) ?? true;
     const key = row.metadata.key;
-    return this.host.getForm().finish({ ...row, key, element, content, parent, isFocusable, isSelectable, ...parts });
+    return this.host
+      .getPresentation()
+      .finish({ ...row, key, element, content, parent, isFocusable, isSelectable, ...parts });
   }
 
   #describe({ data, metadata }: Item, { index, parent, isGroup }: ItemPlace, parentElement: HTMLElement): ItemContext {

@@ -20,7 +20,7 @@ export abstract class ItemsView<Options extends BaseOptions> extends BaseCompone
   protected content: ContentHandler | undefined;
   /** Whether the shown items come from data, not from markup. */
   protected hasRows = false;
-  readonly #lateRefresh = new BatchedRefresh(this.tasks, () => {
+  readonly #batchedRefresh = new BatchedRefresh(this.tasks, () => {
     if (!this.resources.aborted) this.refresh();
   });
 
@@ -90,6 +90,6 @@ export abstract class ItemsView<Options extends BaseOptions> extends BaseCompone
     super._setOptions(values, flags);
     const names = values.map(([name]) => name);
     for (const name of names) this.optionHandlers.get(name)?.();
-    if (!names.every((name) => this.optionHandlers.has(name))) this.#lateRefresh.request();
+    if (!names.every((name) => this.optionHandlers.has(name))) this.#batchedRefresh.request();
   }
 }

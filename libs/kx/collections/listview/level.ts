@@ -70,7 +70,7 @@ export class Level {
   }
 
   /** Applies the current rows. Those that are already shown keep their items. */
-  follow(rows: readonly Item[]): void {
+  update(rows: readonly Item[]): void {
     const detail = mutationOf(changesBetween(this.#rows, rows));
     if (detail) this.apply(detail, true);
     else this.replace(rows);
@@ -100,15 +100,15 @@ export class Level {
       const row = this.#rows[index];
       if (!row) continue;
       const { key } = row.metadata;
-      const known = this.#get(key);
+      const existing = this.#get(key);
       if (!added.has(key)) {
-        next = known?.element ?? next;
+        next = existing?.element ?? next;
         continue;
       }
       placed.add(key);
-      if (known) {
-        this.maker.move(known, this.list, next);
-        if (known.data !== row.data) this.maker.redraw(known, row, this.#placeOf(row, index));
+      if (existing) {
+        this.maker.move(existing, this.list, next);
+        if (existing.data !== row.data) this.maker.redraw(existing, row, this.#placeOf(row, index));
         next = this.#get(key)?.element ?? next;
       } else {
         const item = this.maker.make(row, this.#placeOf(row, index));
@@ -122,11 +122,11 @@ export class Level {
   }
 
   #redraw(updated: Set<unknown>): void {
-    let left = updated.size;
+    let remaining = updated.size;
     for (const [index, row] of this.#rows.entries()) {
-      if (left === 0) return;
+      if (remaining === 0) return;
       if (!updated.has(row.metadata.key)) continue;
-      left--;
+      remaining--;
       const item = this.#get(row.metadata.key);
       if (item && item.data !== row.data) this.maker.redraw(item, row, this.#placeOf(row, index));
     }

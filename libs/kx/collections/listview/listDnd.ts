@@ -17,8 +17,8 @@ function makeDndList(host: ListHost, current: CurrentItem, selection: ListSelect
     restoreFocus(element) {
       const { activeElement } = document;
       const item = host.items.at(element);
-      const isFree = !activeElement || activeElement === document.body || host.root.contains(activeElement);
-      if (item && isFree) current.restoreFocus(item);
+      const canTakeFocus = !activeElement || activeElement === document.body || host.root.contains(activeElement);
+      if (item && canTakeFocus) current.restoreFocus(item);
     },
   };
 }
@@ -44,12 +44,12 @@ export class ListDnd {
   }
 
   /** Applies the option after the application has set it. */
-  async follow(signal: AbortSignal): Promise<void> {
+  async applyOption(signal: AbortSignal): Promise<void> {
     const { root, tasks } = this.#list;
     if (!this.#context && !this.#isLoading && this.#list.read('dnd')) {
       this.#isLoading = true;
       try {
-        const context = await tasks.during('loading drag and drop', () => this.create(this.#list));
+        const context = await tasks.run('loading drag and drop', () => this.create(this.#list));
         if (signal.aborted) return;
         this.#context = context;
         context.listen(signal);

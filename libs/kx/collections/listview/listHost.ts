@@ -1,8 +1,8 @@
 import type { EffectRequest } from '../../kernel/animation/startAnimation.ts';
 import type { KeySet } from '../../providers/keys/keySet.ts';
 import type { BusyTasks } from '../common/busyTasks.ts';
-import type { ListForm } from './listForm.ts';
 import type { ListItem, ListItems } from './listItems.ts';
+import type { ListPresentation } from './listPresentation.ts';
 import type { ListViewOptions } from './listViewOptions.ts';
 
 type Name = keyof ListViewOptions & string;
@@ -15,8 +15,8 @@ export interface ListHost {
   readonly items: ListItems;
   readonly tasks: BusyTasks;
   readonly isCustomElement: boolean;
-  /** The form can change each time the list loads its data. */
-  getForm(): ListForm;
+  /** The presentation can change each time the list loads its data. */
+  getPresentation(): ListPresentation;
   read<Option extends Name>(option: Option): Exclude<ListViewOptions[Option], undefined> | null;
   /** Writes options that the list changes itself. `event` is the user's event that caused this, if any. */
   write(values: Partial<ListViewOptions>, event?: Event, moreDetail?: Readonly<Record<string, unknown>>): void;

@@ -57,10 +57,10 @@ export class ListInput {
     if (current.item !== item && !isFormFieldTarget(target)) current.leaveControls();
     const { activeElement } = document;
     const isInControl = activeElement !== item.focusElement && item.content.contains(activeElement);
-    const isChosen = isInControl ? current.choose(item, event) : current.focus(item, event);
-    if (isChosen) this.#selectByClick(item, event);
+    const isCurrent = isInControl ? current.makeCurrent(item, event) : current.focus(item, event);
+    if (isCurrent) this.#selectByClick(item, event);
     if (isFormFieldTarget(target)) current.enterControls();
-    this.#act(item, event);
+    this.#fireItemAction(item, event);
   }
 
   /** Touch screens have no modifier keys, so a tap adds to the selection without one. */
@@ -73,7 +73,7 @@ export class ListInput {
     else selection.selectOnly(item, event);
   }
 
-  #act({ key, data, metadata, element }: ListItem, event: Event): void {
+  #fireItemAction({ key, data, metadata, element }: ListItem, event: Event): void {
     this.host.emit('itemAction', event, { context: { key, data, metadata }, item: element });
   }
 
@@ -101,11 +101,13 @@ export class ListInput {
       return selection.isEnabled && !isFormFieldTarget(target) && this.#selectBySpace(event, item);
     if (isEnterKeyEvent(key)) {
       if (selection.isEnabled && !selection.keys.has(item.key)) selection.selectOnly(item, event);
-      this.#act(item, event);
+      this.#fireItemAction(item, event);
       return false;
     }
     if (isMetaKeyPressed(event)) return false;
-    return expansion.handleKey(this.host.getForm().toListKey(key), item, event) || this.#handleArrow(event, item);
+    return (
+      expansion.handleKey(this.host.getPresentation().toListKey(key), item, event) || this.#handleArrow(event, item)
+    );
   }
 
   #selectBySpace(event: KeyboardEvent, item: ListItem): boolean {
@@ -118,7 +120,7 @@ export class ListInput {
   }
 
   #handleArrow(event: KeyboardEvent, item: ListItem): boolean {
-    const target = this.#findTarget(this.host.getForm().toListKey(event.key), item);
+    const target = this.#findTarget(this.host.getPresentation().toListKey(event.key), item);
     if (!target) return false;
     // The item to move to may be among the rows that are being fetched.
     if (!this.parts.isReady()) return true;

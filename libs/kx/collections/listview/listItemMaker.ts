@@ -11,7 +11,7 @@ interface MakerParts {
   readonly current: CurrentItem;
   readonly expansion: Expansion;
   readonly selection: {
-    showOn(items: readonly ListItem[]): void;
+    updateItems(items: readonly ListItem[]): void;
     /** Called with the keys of removed rows. */
     remove(keys: readonly unknown[]): void;
   };
@@ -39,7 +39,7 @@ export class ListItemMaker implements ItemMaker {
 
   #register(item: ListItem): ListItem {
     this.items.add(item);
-    this.parts.selection.showOn([item]);
+    this.parts.selection.updateItems([item]);
     this.parts.expansion.restore(item);
     return item;
   }
@@ -64,7 +64,7 @@ export class ListItemMaker implements ItemMaker {
     const hadFocus = item.focusElement === document.activeElement;
     const isElsewhere = item.element.parentElement !== list;
     list.insertBefore(item.element, next);
-    if (isElsewhere) this.#showDepth(item);
+    if (isElsewhere) this.#updateDepth(item);
     if (hadFocus) this.parts.current.restoreFocus(item);
   }
 
@@ -75,15 +75,15 @@ export class ListItemMaker implements ItemMaker {
   leave(items: readonly ListItem[], moved?: ReadonlySet<unknown>): void {
     if (items.length === 0) return;
     const { current, selection } = this.parts;
-    const isGoing = (item: ListItem) => items.some((removed) => item === removed || isInside(item, removed));
-    if (current.item && isGoing(current.item)) {
-      current.moveTo(this.host.getForm().findNeighbour(current.item, isGoing));
+    const isBeingRemoved = (item: ListItem) => items.some((removed) => item === removed || isInside(item, removed));
+    if (current.item && isBeingRemoved(current.item)) {
+      current.moveTo(this.host.getPresentation().findNeighbour(current.item, isBeingRemoved));
     }
     const all = items.flatMap((item) => this.#withRowsBelow(item));
     for (const item of all) this.items.delete(item);
-    const isKept = (item: ListItem): boolean =>
-      moved?.has(item.key) === true || (!items.includes(item) && item.parent !== undefined && isKept(item.parent));
-    selection.remove(all.filter((item) => !isKept(item)).map(({ key }) => key));
+    const stillExists = (item: ListItem): boolean =>
+      moved?.has(item.key) === true || (!items.includes(item) && item.parent !== undefined && stillExists(item.parent));
+    selection.remove(all.filter((item) => !stillExists(item)).map(({ key }) => key));
     for (const { element } of items) void this.#removeElement(element);
   }
 
@@ -99,7 +99,7 @@ export class ListItemMaker implements ItemMaker {
     list.replaceChildren();
   }
 
-  #showDepth(item: ListItem): void {
+  #updateDepth(item: ListItem): void {
     for (const { focusElement, parent } of this.#withRowsBelow(item)) {
       if (focusElement.ariaLevel) focusElement.ariaLevel = String(depthOf(parent) + 1);
     }
@@ -112,7 +112,7 @@ export class ListItemMaker implements ItemMaker {
   async #removeElement(element: HTMLElement): Promise<void> {
     element.classList.add('kx-listview-item-remove');
     element.inert = true;
-    await this.host.tasks.during('removing an item', () => this.host.animate(element, 'remove'));
+    await this.host.tasks.run('removing an item', () => this.host.animate(element, 'remove'));
     this.factory.clean(element);
     element.remove();
   }

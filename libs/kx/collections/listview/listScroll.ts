@@ -17,11 +17,12 @@ const isBeginning = ({ key, y }: ScrollPosition) => !isSet(key) && y === 0;
 export class ListScroll {
   #frame = 0;
   /** Position to scroll to once enough rows are loaded. */
-  #wanted: ScrollPosition | undefined;
-  #endSearch: (() => void) | undefined;
+  #requested: ScrollPosition | undefined;
+  /** Set while more rows are being loaded to reach the position. */
+  #endBusyState: (() => void) | undefined;
   /** Whether the search has paused because the list is invisible, and so loads no more rows. */
   #isPaused = false;
-  #stuck: HTMLElement | undefined;
+  #stuckHeader: HTMLElement | undefined;
 
   constructor(
     private readonly host: ListHost,
@@ -41,82 +42,82 @@ export class ListScroll {
     };
     target.addEventListener('scroll', update, { passive: true, signal });
     for (const type of ['wheel', 'touchmove', 'keydown']) {
-      target.addEventListener(type, () => this.stopSearch(), { passive: true, signal });
+      target.addEventListener(type, () => this.dropRequest(), { passive: true, signal });
     }
     signal.addEventListener('abort', () => {
       cancelAnimationFrame(this.#frame);
       this.#frame = 0;
-      this.stopSearch();
+      this.dropRequest();
     });
-    const wanted = this.host.read('scrollPosition');
+    const requested = this.host.read('scrollPosition');
     // Without a requested position, a scroller around the list must not move.
-    if (wanted && (isSet(wanted.key) || wanted.y || wanted.x || wanted.index)) this.#seek(wanted);
+    if (requested && (isSet(requested.key) || requested.y || requested.x || requested.index)) this.#request(requested);
   }
 
   /** Returns the key of the row that must be loaded to restore the position, if the provider still has it. */
   async getKeyToReach(): Promise<unknown> {
-    const key = this.#wanted?.key;
+    const key = this.#requested?.key;
     const provider = this.getContent()?.provider;
     if (!isSet(key) || !provider || this.host.read('scrollToKey') === 'never') return undefined;
-    const isThere = await this.host.tasks.during('Checking for keys', async () => {
+    const exists = await this.host.tasks.run('Checking for keys', async () => {
       try {
         return (await provider.containsKeys({ keys: new Set([key]) })).results.size > 0;
       } catch {
         return false;
       }
     });
-    return isThere ? key : undefined;
+    return exists ? key : undefined;
   }
 
   /** Applies the option after the application has set it. */
-  async follow(): Promise<void> {
-    const wanted = this.host.read('scrollPosition') ?? start;
-    this.#seek(wanted);
-    const isKnown = !isSet(wanted.key) || this.host.items.get(wanted.key) !== undefined;
-    if (!isKnown && (await this.getKeyToReach()) === undefined) {
+  async applyOption(): Promise<void> {
+    const requested = this.host.read('scrollPosition') ?? start;
+    this.#request(requested);
+    const isLoaded = !isSet(requested.key) || this.host.items.get(requested.key) !== undefined;
+    if (!isLoaded && (await this.getKeyToReach()) === undefined) {
       // In the meantime, the user may have scrolled, or the application may have set another position.
-      if (this.#wanted !== wanted) return;
-      this.#wanted = { ...wanted, key: null };
+      if (this.#requested !== requested) return;
+      this.#requested = { ...requested, key: null };
     }
     this.resume();
   }
 
-  /** Like `follow`, for the legacy option of plain widgets. */
-  followTop(): void {
+  /** Like `applyOption`, for the legacy option of plain widgets. */
+  applyScrollTop(): void {
     const top = this.host.read('scrollTop');
     if (typeof top === 'number' && !Number.isNaN(top)) this.getScroller().scrollTop = top;
   }
 
   /** Call this when all rows are fetched again. Returns to the beginning, unless another element scrolls the list. */
   reset(): void {
-    this.stopSearch();
+    this.dropRequest();
     if (this.getScroller() !== this.host.root) return;
-    this.#wanted = start;
+    this.#requested = start;
     this.host.write({ scrollPosition: start });
   }
 
   /** Scrolls towards the requested position, as far as rows are loaded. */
   resume(): void {
-    const wanted = this.#wanted;
-    if (!wanted) return;
+    const requested = this.#requested;
+    if (!requested) return;
     const content = this.getContent();
-    if (!this.#go(wanted) && content?.hasMore) {
+    if (!this.#scrollTo(requested) && content?.hasMore) {
       this.#isPaused = this.getScroller().clientHeight === 0;
       if (this.#isPaused) {
-        this.#endWaiting();
+        this.#stopWaiting();
         return;
       }
-      this.#endSearch ??= this.host.tasks.begin('Scroll position needs to resolve further');
+      this.#endBusyState ??= this.host.tasks.begin('Scroll position needs to resolve further');
       // If the list is already at its end, it doesn't scroll, and so wouldn't load more rows.
       queueMicrotask(() => content.checkViewport());
       return;
     }
-    if (isBeginning(wanted)) {
-      this.#arrive();
+    if (isBeginning(requested)) {
+      this.#finish();
       return;
     }
-    this.#endWaiting();
-    void this.#goOnceDrawn(wanted);
+    this.#stopWaiting();
+    void this.#scrollOnceDrawn(requested);
   }
 
   /** Call this when the list grows. This also happens when it becomes visible again. */
@@ -128,39 +129,43 @@ export class ListScroll {
    * Stores the requested position. Unless that's the beginning, the list gets its own busy context, to wait only for
    * its own rows. Other lists have none, because each context takes time to settle.
    */
-  #seek(wanted: ScrollPosition): void {
-    this.#wanted = wanted;
-    if (!isBeginning(wanted)) this.host.list.dataset.kxContext = '';
+  #request(requested: ScrollPosition): void {
+    this.#requested = requested;
+    if (!isBeginning(requested)) this.host.list.dataset.kxContext = '';
   }
 
   /**
-   * Scrolls again when the content of the rows is complete. This makes rows higher, and not every browser keeps the
+   * Scrolls again when the content of the rows is complete. Rows grow until then, and not every browser keeps the
    * following ones in place.
    */
-  async #goOnceDrawn(wanted: ScrollPosition): Promise<void> {
+  async #scrollOnceDrawn(requested: ScrollPosition): Promise<void> {
     await Context.getContext(this.host.list).getBusyContext().whenReady();
-    if (this.#wanted !== wanted) return;
-    this.#go(wanted);
-    this.#arrive();
+    if (this.#requested !== requested) return;
+    this.#scrollTo(requested);
+    this.#finish();
   }
 
-  #arrive(): void {
-    this.stopSearch();
+  #finish(): void {
+    this.dropRequest();
     this.#reportPosition();
   }
 
   /** Returns whether the position was reached. */
-  #go(wanted: ScrollPosition): boolean {
+  #scrollTo(requested: ScrollPosition): boolean {
     const scroller = this.getScroller();
-    const y = this.#findTop(wanted);
-    scroller.scrollTo({ left: wanted.x ?? scroller.scrollLeft, top: y ?? scroller.scrollHeight, behavior: 'instant' });
+    const y = this.#findTop(requested);
+    scroller.scrollTo({
+      left: requested.x ?? scroller.scrollLeft,
+      top: y ?? scroller.scrollHeight,
+      behavior: 'instant',
+    });
     return y !== undefined && Math.abs(scroller.scrollTop - y) < 1;
   }
 
   /** Gives up the requested position, because the user scrolls or no more rows can be loaded. */
-  stopSearch(): void {
-    this.#wanted = undefined;
-    this.#endWaiting();
+  dropRequest(): void {
+    this.#requested = undefined;
+    this.#stopWaiting();
   }
 
   /** Scrolls until the whole item is visible. */
@@ -179,9 +184,9 @@ export class ListScroll {
     scroller.scrollTop = scroller.scrollHeight;
   }
 
-  #endWaiting(): void {
-    this.#endSearch?.();
-    this.#endSearch = undefined;
+  #stopWaiting(): void {
+    this.#endBusyState?.();
+    this.#endBusyState = undefined;
   }
 
   #topOf({ element }: ListItem): number {
@@ -203,11 +208,11 @@ export class ListScroll {
   }
 
   #reportPosition(): void {
-    if (this.#endSearch) return;
+    if (this.#endBusyState) return;
     const { scrollTop: y, scrollLeft: x } = this.getScroller();
     if (!this.host.isCustomElement) this.host.write({ scrollTop: y });
     const item = findItemAt(this.host.items.shown, (each) => this.#topOf(each), y);
-    this.#showStuck(item?.children ? item : item?.parent);
+    this.#markStuckHeader(item?.children ? item : item?.parent);
     if (!item) return;
     const index = [...(item.element.parentElement?.children ?? [])].indexOf(item.element);
     const parent = item.parent && { parent: item.parent.key };
@@ -217,9 +222,9 @@ export class ListScroll {
   }
 
   /** Marks the sticky header while its group is scrolled. */
-  #showStuck(group: ListItem | undefined): void {
-    this.#stuck?.classList.remove('kx-stuck');
-    this.#stuck = this.host.read('groupHeaderPosition') === 'sticky' ? group?.focusElement : undefined;
-    this.#stuck?.classList.add('kx-stuck');
+  #markStuckHeader(group: ListItem | undefined): void {
+    this.#stuckHeader?.classList.remove('kx-stuck');
+    this.#stuckHeader = this.host.read('groupHeaderPosition') === 'sticky' ? group?.focusElement : undefined;
+    this.#stuckHeader?.classList.add('kx-stuck');
   }
 }

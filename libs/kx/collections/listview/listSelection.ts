@@ -17,7 +17,7 @@ async function findRows(provider: DataProvider, keys: ReadonlySet<unknown>): Pro
 /** Manages which items are selected, in the document and in the options. */
 export class ListSelection {
   /** Item where the next range begins. */
-  #start: ListItem | undefined;
+  #rangeStart: ListItem | undefined;
 
   constructor(private readonly host: ListHost) {}
 
@@ -38,12 +38,12 @@ export class ListSelection {
 
   /** Key of the item where the next range begins. */
   get startKey(): unknown {
-    return this.#start?.key;
+    return this.#rangeStart?.key;
   }
 
   selectOnly(item: ListItem, event?: Event): void {
     if (!item.isSelectable) return;
-    this.#start = item;
+    this.#rangeStart = item;
     this.#write(selectOnly(this.keys, item.key, this.#rules), event);
   }
 
@@ -56,15 +56,15 @@ export class ListSelection {
       return;
     }
     const next = toggleSelected(keys, item.key, this.#rules);
-    this.#start = KeySetUtils.toArray(next).length > 0 ? item : undefined;
+    this.#rangeStart = KeySetUtils.toArray(next).length > 0 ? item : undefined;
     this.#write(next, event);
   }
 
   /** Selects all items from the start of the range to this one. */
   extendTo(item: ListItem, event?: Event): void {
     const selectable = this.host.items.shown.filter(({ isSelectable }) => isSelectable);
-    const from = this.#start ?? item;
-    this.#start = from;
+    const from = this.#rangeStart ?? item;
+    this.#rangeStart = from;
     const order = selectable.map(({ key }) => key);
     this.#write(selectRange(this.keys, order, { from: from.key, to: item.key }, this.#rules), event);
   }
@@ -76,23 +76,24 @@ export class ListSelection {
   }
 
   /** Shows on some items whether they are selected. */
-  showOn(items: Iterable<ListItem>): void {
+  updateItems(items: Iterable<ListItem>): void {
     const { isEnabled, keys } = this;
-    const form = this.host.getForm();
-    for (const item of items) form.showSelected(item, isEnabled && item.isSelectable ? keys.has(item.key) : null);
+    const presentation = this.host.getPresentation();
+    for (const item of items)
+      presentation.showSelected(item, isEnabled && item.isSelectable ? keys.has(item.key) : null);
   }
 
   /** Shows on all items whether they are selected. */
-  show(): void {
-    this.host.getForm().showSelectionMode(this.#rules.mode);
-    this.showOn(this.host.items.all());
+  updateAllItems(): void {
+    this.host.getPresentation().showSelectionMode(this.#rules.mode);
+    this.updateItems(this.host.items.all());
   }
 
   /**
    * Makes the selection comply with its rules, as far as rows are shown. If there must be exactly one selected item,
    * uses the first suitable one.
    */
-  settle(): void {
+  enforceRules(): void {
     const { mode, isRequired } = this.#rules;
     if (mode === 'none') return;
     const { keys, host } = this;
@@ -102,8 +103,8 @@ export class ListSelection {
       const first = host.items.shown.find((item) => item.isSelectable && (isEmpty || keys.has(item.key)));
       if (first) this.#write(selectOnly(keys, first.key, this.#rules));
     } else if (!keys.isAddAll() && !isEmpty) {
-      const wrong = [...keys.values()].filter((key) => host.items.get(key)?.isSelectable === false);
-      this.#write(keys.delete(wrong));
+      const unselectable = [...keys.values()].filter((key) => host.items.get(key)?.isSelectable === false);
+      this.#write(keys.delete(unselectable));
     }
     this.#writeFirst(this.keys);
   }
@@ -112,30 +113,32 @@ export class ListSelection {
   async validate(provider: DataProvider): Promise<void> {
     const { host, keys } = this;
     if (!this.isEnabled || !this.#rules.isRequired || keys.isAddAll()) return;
-    const missing = new Set([...keys.values()].filter((key) => !host.items.get(key)));
-    if (missing.size === 0) return;
-    const found = await host.tasks.during('validating selection-required keys', () => findRows(provider, missing));
-    this.#write(this.keys.delete([...missing].filter((key) => !found.has(key) && !host.items.get(key))));
-    this.settle();
+    const keysWithoutItem = new Set([...keys.values()].filter((key) => !host.items.get(key)));
+    if (keysWithoutItem.size === 0) return;
+    const foundRows = await host.tasks.run('validating selection-required keys', () =>
+      findRows(provider, keysWithoutItem),
+    );
+    this.#write(this.keys.delete([...keysWithoutItem].filter((key) => !foundRows.has(key) && !host.items.get(key))));
+    this.enforceRules();
   }
 
   /** Applies one of the two options after the application has set it. */
-  follow(option: 'selected' | 'selection'): void {
+  applyOption(option: 'selected' | 'selection'): void {
     const keys = option === 'selected' ? this.keys : KeySetUtils.toKeySet(this.host.read('selection') ?? []);
-    if (this.#start && !keys.has(this.#start.key)) this.#start = undefined;
+    if (this.#rangeStart && !keys.has(this.#rangeStart.key)) this.#rangeStart = undefined;
     this.#writeSelection(keys);
-    this.show();
-    this.settle();
+    this.updateAllItems();
+    this.enforceRules();
   }
 
   forgetStart(): void {
-    this.#start = undefined;
+    this.#rangeStart = undefined;
   }
 
   #write(keys: KeySet, event?: Event): void {
     if (keys === this.keys || (event && !this.host.maySelect(keys, event))) return;
     this.#writeSelection(keys, event);
-    this.showOn(this.host.items.all());
+    this.updateItems(this.host.items.all());
   }
 
   #writeSelection(keys: KeySet, event?: Event): void {
@@ -148,9 +151,9 @@ export class ListSelection {
 
   #writeFirst(keys: KeySet, event?: Event): void {
     const [key = null] = keys.isAddAll() ? [] : keys.values();
-    const known = this.host.read('firstSelectedItem');
-    const data = this.host.items.get(key)?.data ?? (equals(known?.key, key) ? known?.data : null) ?? null;
-    if (!equals(known?.key, key) || known?.data !== data) {
+    const previous = this.host.read('firstSelectedItem');
+    const data = this.host.items.get(key)?.data ?? (equals(previous?.key, key) ? previous?.data : null) ?? null;
+    if (!equals(previous?.key, key) || previous?.data !== data) {
       this.host.write({ firstSelectedItem: { key, data } }, event);
     }
   }

@@ -211,11 +211,11 @@ it('keeps an item selected if one is required, and deselects missing items', asy
   list.focus();
   await userEvent.keyboard(' ');
   expect(list.selection).toEqual([0]);
-  for (const [wanted, expected] of [
+  for (const [selected, expected] of [
     [35, 35],
     [99, 0],
   ]) {
-    list.selected = new KeySetImpl([wanted]);
+    list.selected = new KeySetImpl([selected]);
     await settle();
     expect(list.selection).toEqual([expected]);
   }
@@ -254,10 +254,10 @@ describe('the scroll position of a list', () => {
     list.scrollPosition = { key: 130 };
     await settle();
     await vi.waitFor(() => expect([topIn(list), list.scrollPosition?.key]).toEqual(['Customer 130', 130]));
-    const place = list.parentElement;
+    const parent = list.parentElement;
     list.remove();
     await settle();
-    place?.append(list);
+    parent?.append(list);
     await settle();
     await vi.waitFor(() => expect(topIn(list)).toBe('Customer 130'));
   });

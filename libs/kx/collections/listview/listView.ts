@@ -21,11 +21,11 @@ import { Feedback } from './feedback.ts';
 import { ItemFactory } from './itemFactory.ts';
 import { ItemsView } from './itemsView.ts';
 import { ListDnd } from './listDnd.ts';
-import { ListForm } from './listForm.ts';
 import type { ListHost } from './listHost.ts';
 import { ListInput } from './listInput.ts';
 import { ListItemMaker } from './listItemMaker.ts';
 import { type ListItem, ListItems } from './listItems.ts';
+import { ListPresentation } from './listPresentation.ts';
 import { ListScroll } from './listScroll.ts';
 import { ListSelection } from './listSelection.ts';
 import { kxListView, type ListViewOptions, type OwnOptions } from './listViewOptions.ts';
@@ -35,7 +35,7 @@ import './listView.css';
 const controls = 'input, select, button, a, textarea, object, [tabindex]:not([tabindex="-1"]), [data-kx-tabindex]';
 
 /** Shows where a finger touched a row, if the theme has an effect for that. */
-function followTouches(host: ListHost, signal: AbortSignal): void {
+function animateTouches(host: ListHost, signal: AbortSignal): void {
   const show = ({ target, pointerType, clientX, clientY }: PointerEvent) => {
     const row = host.items.at(target)?.focusElement;
     if (pointerType !== 'touch' || !row || !(target instanceof Element)) return;
@@ -43,8 +43,8 @@ function followTouches(host: ListHost, signal: AbortSignal): void {
     const effect = getAnimationEffect('pointerUp');
     if (typeof effect !== 'object' || !effect || (control !== row && row.contains(control))) return;
     const { left, top } = row.getBoundingClientRect();
-    const place = { offsetX: `${clientX - left}px`, offsetY: `${clientY - top}px` };
-    void host.animate(row, 'pointerUp', { ...effect, ...place });
+    const offset = { offsetX: `${clientX - left}px`, offsetY: `${clientY - top}px` };
+    void host.animate(row, 'pointerUp', { ...effect, ...offset });
   };
   host.list.addEventListener('pointerup', show, { passive: true, signal });
 }
@@ -63,13 +63,13 @@ export class ListView extends ItemsView<ListViewOptions> {
   readonly #host: ListHost = {
     root: this.root,
     list: this.element,
-    items: new ListItems(this.element, (item) => this.#form.isShown(item)),
+    items: new ListItems(this.element, (item) => this.#presentation.isShown(item)),
     tasks: this.tasks,
     isCustomElement: this._IsCustomElement(),
-    getForm: () => this.#form,
+    getPresentation: () => this.#presentation,
     read: (name) => {
-      const own: OwnOptions[typeof name] = this._GetOwnOptions()[name];
-      return own === undefined ? this.option(name) : own;
+      const ownValue: OwnOptions[typeof name] = this._GetOwnOptions()[name];
+      return ownValue === undefined ? this.option(name) : ownValue;
     },
     write: (values, event, moreDetail) => this._WriteOptions(values, event, moreDetail),
     maySelect: (keys, event) => this._MaySelect(keys, event),
@@ -85,7 +85,7 @@ export class ListView extends ItemsView<ListViewOptions> {
         trigger: (type, event, detail) => this._trigger(type, event, detail),
       }),
   };
-  #form = new ListForm(this.#host);
+  #presentation = new ListPresentation(this.#host);
   readonly #selection = new ListSelection(this.#host);
   readonly #current = new CurrentItem(this.#host);
   readonly #expansion = new Expansion(this.#host, () => this.content, {
@@ -115,23 +115,23 @@ export class ListView extends ItemsView<ListViewOptions> {
   readonly #dnd = new ListDnd(this.#host, this.#current, this.#selection, (list) => this._CreateDndContext(list));
   #scroller = this.root;
   /** Aborted when the list releases its data. */
-  #following = new AbortController();
+  #contentReleased = new AbortController();
   /** Whether the selected keys have been checked against the provider. */
   #isValidated = false;
   protected override readonly optionHandlers = new Map([
-    ['currentItem', () => this.#current.follow()],
-    ['selected', () => this.#followSelection('selected')],
-    ['selection', () => this.#followSelection('selection')],
-    ['selectionMode', () => this.#followSelection('selected')],
-    ['selectionRequired', () => this.#followSelection('selected')],
+    ['currentItem', () => this.#current.applyOption()],
+    ['selected', () => this.#applySelectionOption('selected')],
+    ['selection', () => this.#applySelectionOption('selection')],
+    ['selectionMode', () => this.#applySelectionOption('selected')],
+    ['selectionRequired', () => this.#applySelectionOption('selected')],
     ['firstSelectedItem', () => {}],
-    ['expanded', () => this.#expansion.follow()],
+    ['expanded', () => this.#expansion.applyOption()],
     ['gridlines', () => this.#showGridlines()],
-    ['scrollPosition', () => void this.#scroll.follow()],
-    ['scrollTop', () => this.#scroll.followTop()],
+    ['scrollPosition', () => void this.#scroll.applyOption()],
+    ['scrollTop', () => this.#scroll.applyScrollTop()],
     ['disabled', () => {}],
     ['contextMenu', () => {}],
-    ['dnd', () => void this.#dnd.follow(this.ended)],
+    ['dnd', () => void this.#dnd.applyOption(this.ended)],
   ]);
 
   override GetFocusElement(): HTMLElement {
@@ -198,7 +198,7 @@ export class ListView extends ItemsView<ListViewOptions> {
     if (!group?.children) return;
     this.#scroll.revealGroup(group);
     const first = this.#host.items.shown.find((item) => item.parent === group && item.isFocusable);
-    if (first) this.#current.choose(first);
+    if (first) this.#current.makeCurrent(first);
   }
 
   /** Options that a widget based on the list view represents differently, or under other names. */
@@ -227,8 +227,8 @@ export class ListView extends ItemsView<ListViewOptions> {
   }
 
   /** Called each time the list loads its data. The signal aborts when the list releases it. */
-  protected _CreateForm(host: ListHost, _signal: AbortSignal): ListForm {
-    return new ListForm(host);
+  protected _CreatePresentation(host: ListHost, _signal: AbortSignal): ListPresentation {
+    return new ListPresentation(host);
   }
 
   /** Widgets based on the list can have their own drag and drop. */
@@ -249,9 +249,9 @@ export class ListView extends ItemsView<ListViewOptions> {
     };
     element.addEventListener('keydown', handleKey, { signal: this.ended });
     element.addEventListener('click', (event) => this.HandleMouseClick(event), { signal: this.ended });
-    followTouches(this.#host, this.ended);
+    animateTouches(this.#host, this.ended);
     element.addEventListener('click', () => this.#dnd.context?.setSelectionDraggable(), { signal: this.ended });
-    this.#selection.follow(this.#selection.keys === kxListView.defaults.selected ? 'selection' : 'selected');
+    this.#selection.applyOption(this.#selection.keys === kxListView.defaults.selected ? 'selection' : 'selected');
     this.#showGridlines();
   }
 
@@ -263,15 +263,15 @@ export class ListView extends ItemsView<ListViewOptions> {
     const item = this.#host.items.at(target);
     const control = target instanceof Element ? target.closest('a, button, input, select, textarea') : null;
     if (control && control !== item?.focusElement && item?.content.contains(control)) return;
-    if (item) this.#current.choose(item, event);
+    if (item) this.#current.makeCurrent(item, event);
     const launcher = this.#current.item?.focusElement ?? this.element;
     const menu = this._GetContextMenu();
     if (menu instanceof HTMLElement) this.#dnd.context?.prepareContextMenu(menu, item ?? this.#current.item);
     this._OpenContextMenu(event, gesture, { launcher });
   }
 
-  #followSelection(option: 'selected' | 'selection'): void {
-    this.#selection.follow(option);
+  #applySelectionOption(option: 'selected' | 'selection'): void {
+    this.#selection.applyOption(option);
     const { provider } = this.content ?? {};
     if (provider) void this.#selection.validate(provider);
   }
@@ -283,43 +283,43 @@ export class ListView extends ItemsView<ListViewOptions> {
   }
 
   /** A list that grew may have room for more rows. */
-  #followSize(signal: AbortSignal): void {
-    let known = { width: 0, height: 0 };
-    const follow = (width: number, height: number) => {
-      if (width > known.width || height > known.height) {
+  #watchSize(signal: AbortSignal): void {
+    let lastSize = { width: 0, height: 0 };
+    const handleResize = (width: number, height: number) => {
+      if (width > lastSize.width || height > lastSize.height) {
         this.content?.checkViewport();
         this.#scroll.handleGrowth();
       }
-      known = { width, height };
+      lastSize = { width, height };
     };
-    addResizeListener(this.root, follow, 50, true);
-    signal.addEventListener('abort', () => removeResizeListener(this.root, follow));
+    addResizeListener(this.root, handleResize, 50, true);
+    signal.addEventListener('abort', () => removeResizeListener(this.root, handleResize));
   }
 
   protected override startContent(): void {
     this.#isValidated = false;
-    this.#following = new AbortController();
-    const { signal } = this.#following;
+    this.#contentReleased = new AbortController();
+    const { signal } = this.#contentReleased;
     this.#scroller = findScroller(this.root, this.#host.read('scrollPolicyOptions')?.scroller);
     this.#scroll.listen(signal);
-    this.#followSize(signal);
+    this.#watchSize(signal);
     const data = this.option('data');
     if (data === null) this.dropRows();
     const content = createContent(data, this.#contentOwner);
     if (!content) this.dropRows();
     this.content = content;
-    this.#form = this._CreateForm(this.#host, signal);
-    this.element.role = this.#form.getRole(content?.isHierarchical ?? false);
-    this.#selection.show();
+    this.#presentation = this._CreatePresentation(this.#host, signal);
+    this.element.role = this.#presentation.getRole(content?.isHierarchical ?? false);
+    this.#selection.updateAllItems();
     this.root.classList.toggle('kx-listview-card-layout', this.#host.read('display') === 'card');
     this.root.classList.toggle('kx-listview-sticky-headers', this.#host.read('groupHeaderPosition') === 'sticky');
-    void this.#dnd.follow(this.ended);
+    void this.#dnd.applyOption(this.ended);
     content?.start();
   }
 
   protected override endContent(): void {
     this.#dnd.context?.reset();
-    this.#following.abort();
+    this.#contentReleased.abort();
     super.endContent();
   }
 
@@ -337,7 +337,7 @@ export class ListView extends ItemsView<ListViewOptions> {
       reopen: (group) => this.#expansion.reopen(group),
       showFailureOf: (group) => this.#feedback.showFailureOf(group, () => void this.#expansion.expand(group)),
       showFailure: (retry) => {
-        this.#scroll.stopSearch();
+        this.#scroll.dropRequest();
         this.#feedback.showFailure(retry);
       },
     };
@@ -345,13 +345,13 @@ export class ListView extends ItemsView<ListViewOptions> {
 
   #handleRendered(): void {
     this.hasRows = this.option('data') !== null;
-    this.#emptyItem.show(this.hasRows && this.#form.isEmpty);
+    this.#emptyItem.show(this.hasRows && this.#presentation.isEmpty);
     const hasMore = this.content?.hasMore ?? false;
     this.#feedback.showMore(hasMore);
-    this.#form.handleRendered();
+    this.#presentation.handleRendered();
     this.#dnd.context?.handleRendered();
     this.#current.resume(!hasMore);
-    this.#selection.settle();
+    this.#selection.enforceRules();
     if (this.content?.provider && !this.#isValidated) {
       this.#isValidated = true;
       void this.#selection.validate(this.content.provider);

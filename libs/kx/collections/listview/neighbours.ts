@@ -10,23 +10,24 @@ export const isInside = (item: ListItem, group: ListItem | undefined): boolean =
 export function findNeighbour(
   shown: readonly ListItem[],
   item: ListItem,
-  isGoing: (item: ListItem) => boolean,
+  isBeingRemoved: (item: ListItem) => boolean,
 ): ListItem | undefined {
-  const { next, previous } = findNearest(shown, item, isGoing);
-  const leadsOut = item.parent && next && !isInside(next, item.parent) && previous && isInside(previous, item.parent);
-  return leadsOut ? previous : (next ?? previous);
+  const { next, previous } = findNearest(shown, item, isBeingRemoved);
+  const leavesGroup =
+    item.parent && next && !isInside(next, item.parent) && previous && isInside(previous, item.parent);
+  return leavesGroup ? previous : (next ?? previous);
 }
 
 /** Returns the nearest focusable items on both sides that aren't being removed. */
 export function findNearest(
   shown: readonly ListItem[],
   item: ListItem,
-  isGoing: (item: ListItem) => boolean = () => false,
+  isBeingRemoved: (item: ListItem) => boolean = () => false,
 ): { readonly next: ListItem | undefined; readonly previous: ListItem | undefined } {
   const at = shown.indexOf(item);
-  const isWanted = (each: ListItem) => each.isFocusable && !isGoing(each);
+  const isCandidate = (each: ListItem) => each.isFocusable && !isBeingRemoved(each);
   return {
-    next: shown.slice(at + 1).find(isWanted),
-    previous: shown.slice(0, Math.max(at, 0)).findLast(isWanted),
+    next: shown.slice(at + 1).find(isCandidate),
+    previous: shown.slice(0, Math.max(at, 0)).findLast(isCandidate),
   };
 }

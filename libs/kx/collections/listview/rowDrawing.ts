@@ -26,13 +26,13 @@ export class RowDrawing {
     const renderer = host.read('item')?.renderer;
     const template = this.#getTemplate();
     if (renderer) {
-      const drawn = renderer(context);
-      insert(content, host.isCustomElement ? isPlainRecord(drawn) && drawn.insert : drawn);
+      const result = renderer(context);
+      insert(content, host.isCustomElement ? isPlainRecord(result) && result.insert : result);
     } else if (template && this.#engine) {
       const nodes = this.#engine.execute(host.root, template, context, host.read('as'));
-      const own = nodes.find((node) => node instanceof HTMLLIElement);
-      content.append(...(own ? own.childNodes : nodes));
-      return own;
+      const rowElement = nodes.find((node) => node instanceof HTMLLIElement);
+      content.append(...(rowElement ? rowElement.childNodes : nodes));
+      return rowElement;
     } else {
       content.append(textElement(context.data));
     }
@@ -57,10 +57,10 @@ function textElement(value: unknown): HTMLElement {
 }
 
 /** Appends the result of a renderer. A node that the application has already inserted elsewhere stays there. */
-function insert(content: HTMLElement, drawn: unknown): void {
-  if (drawn instanceof Node) {
-    if (!drawn.parentNode || drawn.parentNode instanceof DocumentFragment) content.append(drawn);
-  } else if (drawn !== undefined && drawn !== null && drawn !== false) {
-    content.append(textElement(drawn));
+function insert(content: HTMLElement, result: unknown): void {
+  if (result instanceof Node) {
+    if (!result.parentNode || result.parentNode instanceof DocumentFragment) content.append(result);
+  } else if (result !== undefined && result !== null && result !== false) {
+    content.append(textElement(result));
   }
 }

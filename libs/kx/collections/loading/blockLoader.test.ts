@@ -60,9 +60,10 @@ describe('BlockLoader', () => {
     ['no rows that were added after the loaded ones', { add: { keys: keys(60), indexes: [40] } }, 10],
     ['rows that were added before others', { add: { keys: keys(60, 61, 62), addBeforeKeys: [3, 60, null] } }, 8],
     ['rows that were added after others', { add: { keys: keys(60, 61), afterKeys: [45, 3] } }, 9],
-  ])('counts %s', async (_, detail, room) => {
+  ])('counts %s', async (_, detail, expectedRoom) => {
+    // Rows 0 to 39 of at most 50 are loaded. The number of rows that still fit shows what was counted.
     const loader = loaderOf(iteratorOf(25, 25), 40);
     loader.updateRowCount(detail);
-    expect((await loader.load()).value?.data).toHaveLength(room);
+    expect((await loader.load()).value?.data).toHaveLength(expectedRoom);
   });
 });

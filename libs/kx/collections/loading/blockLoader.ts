@@ -69,7 +69,7 @@ export class BlockLoader<Key = unknown, Row = unknown> {
 
   async #fetch(iterator: FetchListIterator<Key, Row>): Promise<LoadedBlock<Key, Row>> {
     try {
-      const block = this.#fit(await iterator.next());
+      const block = this.#trim(await iterator.next());
       if ((block.done || block.maxCountLimit) && this.#iterator === iterator) this.#iterator = undefined;
       return block;
     } finally {
@@ -78,20 +78,20 @@ export class BlockLoader<Key = unknown, Row = unknown> {
   }
 
   /** Drops rows that exceed the maximum. */
-  #fit(block: FetchListBlock<Key, Row>): LoadedBlock<Key, Row> {
+  #trim(block: FetchListBlock<Key, Row>): LoadedBlock<Key, Row> {
     const { value } = block;
     const count = value?.data.length ?? 0;
-    const room = Math.max(this.#maxCount - this.#rowCount, 0);
-    this.#rowCount += Math.min(count, room);
-    if (count === 0 || count < room) return block;
+    const remainingCount = Math.max(this.#maxCount - this.#rowCount, 0);
+    this.#rowCount += Math.min(count, remainingCount);
+    if (count === 0 || count < remainingCount) return block;
     const limit = { maxCount: this.#maxCount, maxCountLimit: true } as const;
-    if (count === room) return { ...block, ...limit };
+    if (count === remainingCount) return { ...block, ...limit };
     const { data, metadata, fetchParameters } = value;
     const fitting = {
       ...value,
-      data: data.slice(0, room),
-      metadata: metadata.slice(0, room),
-      fetchParameters: fetchParameters && { ...fetchParameters, size: room },
+      data: data.slice(0, remainingCount),
+      metadata: metadata.slice(0, remainingCount),
+      fetchParameters: fetchParameters && { ...fetchParameters, size: remainingCount },
     };
     return { ...block, value: fitting, ...limit };
   }
@@ -110,11 +110,11 @@ export class BlockLoader<Key = unknown, Row = unknown> {
     const neighbours = addBeforeKeys ?? afterKeys ?? [];
     const added = [...keys];
     // Rows that are added together can be each other's neighbors.
-    const isInside = (neighbour: Key | null, depth = 0): boolean => {
+    const isAmongLoaded = (neighbour: Key | null, depth = 0): boolean => {
       if (neighbour === null || depth > added.length) return false;
       const at = added.findIndex((key) => equals(key, neighbour));
-      return at < 0 ? this.#isLoaded(neighbour) : isInside(neighbours[at] ?? null, depth + 1);
+      return at < 0 ? this.#isLoaded(neighbour) : isAmongLoaded(neighbours[at] ?? null, depth + 1);
     };
-    return neighbours.filter((neighbour) => isInside(neighbour)).length;
+    return neighbours.filter((neighbour) => isAmongLoaded(neighbour)).length;
   }
 }

@@ -33,6 +33,7 @@ export interface DomScrollerOptions<Key = unknown, Row = unknown> {
   readonly fetchTrigger?: number | undefined;
   /** Called with each block that was loaded because the user scrolled. */
   readonly success?: ((block: ScrolledBlock<Key, Row>) => void) | undefined;
+  /** Called without a reason when the user reaches the end while the last block is being fetched. That's no error. */
   readonly error?: ((reason?: unknown) => void) | undefined;
   /** Called when the user reaches the end while a block is still being fetched. */
   readonly request?: (() => void) | undefined;
@@ -56,7 +57,7 @@ export class DomScroller<Key = unknown, Row = unknown> {
   readonly #trigger: ScrollTrigger;
   readonly #margin: number;
   #isWheeling = false;
-  #checks = 0;
+  #unfilledChecks = 0;
 
   constructor(
     private readonly scroller: HTMLElement,
@@ -87,19 +88,19 @@ export class DomScroller<Key = unknown, Row = unknown> {
   /** Fetches a block if the content doesn't fill the viewport, or always with `isForced`. The caller renders it. */
   async checkViewport(isForced = false): Promise<LoadedBlock<Key, Row> | undefined> {
     const { scrollTop, clientHeight } = this.scroller;
-    const isWanted = isForced || !this.isOverflow() || this.#remaining < 1;
-    if (!this.#loader.hasMore || clientHeight <= 0 || !isWanted) {
-      this.#checks = 0;
+    const needsRows = isForced || !this.isOverflow() || this.#remaining < 1;
+    if (!this.#loader.hasMore || clientHeight <= 0 || !needsRows) {
+      this.#unfilledChecks = 0;
       return undefined;
     }
-    this.#checks++;
-    if (this.#checks === CHECKVIEWPORT_THRESHOLD) {
+    this.#unfilledChecks++;
+    if (this.#unfilledChecks === CHECKVIEWPORT_THRESHOLD) {
       Logger.warn(
         'Viewport not satisfied after multiple fetch, make sure the component is height constrained or specify a scroller.',
       );
     }
     if (this.options.beforeFetch(scrollTop, true)) return this._fetchMoreRows();
-    this.#checks = 0;
+    this.#unfilledChecks = 0;
     return undefined;
   }
 
@@ -172,7 +173,7 @@ export class DomScroller<Key = unknown, Row = unknown> {
       this.#trigger.disarm();
       return;
     }
-    this.#trigger.begin(position);
+    this.#trigger.noteRequest(position);
     const isMouseWheel = this.#isWheeling;
     try {
       const block = await this.#loader.load();

@@ -1,11 +1,11 @@
 /**
- * Decides when the next block is due: after half of the distance that remained when the content last grew. The block
- * then arrives before the user reaches the end.
+ * Decides when the next block is due: when the user has scrolled half of the way that was left to the end when the
+ * content last grew. The block then arrives before the user reaches the end.
  */
 export class ScrollTrigger {
   /** Scroll position at which the last block was requested. */
-  #start = 0;
-  /** Distance from there at which the next block is due. Undefined until the content grows. */
+  #lastRequestPosition = 0;
+  /** Distance from the last request after which the next block is due. Undefined until the content grows. */
   #distance: number | undefined;
   #lastEnd: number | undefined;
 
@@ -20,11 +20,11 @@ export class ScrollTrigger {
       this.#distance = Math.max(0, (end - this.margin - position) / 2);
       this.#lastEnd = end;
     }
-    return this.#distance !== undefined && position - this.#start > this.#distance;
+    return this.#distance !== undefined && position - this.#lastRequestPosition > this.#distance;
   }
 
-  begin(position: number): void {
-    this.#start = position;
+  noteRequest(position: number): void {
+    this.#lastRequestPosition = position;
   }
 
   /** Requests no more blocks until the content grows. */

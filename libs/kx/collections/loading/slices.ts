@@ -1,7 +1,7 @@
 import { isRequestIdleCallbackSupported } from '../common/dataCollectionUtils.ts';
 
 /** Entries per slice. Rendering them takes less than a frame on most phones. */
-const size = 5;
+const sliceSize = 5;
 
 /** Assumed idle time in browsers that don't report it, in milliseconds. */
 const assumedIdleTime = 8;
@@ -28,13 +28,13 @@ export async function inSlices<Entry>(
   { signal, isWaiting }: { readonly signal: AbortSignal; readonly isWaiting: boolean },
 ): Promise<void> {
   let idle: IdleDeadline | undefined;
-  let longest = 0;
-  for (let at = 0; at < entries.length; at += size) {
-    if (!isWaiting && (!idle || idle.timeRemaining() <= longest)) idle = await nextIdleTime();
+  let longestTask = 0;
+  for (let at = 0; at < entries.length; at += sliceSize) {
+    if (!isWaiting && (!idle || idle.timeRemaining() <= longestTask)) idle = await nextIdleTime();
     if (signal.aborted) return;
     const start = performance.now();
-    take(entries.slice(at, at + size));
+    take(entries.slice(at, at + sliceSize));
     await nextTask();
-    longest = Math.max(longest, performance.now() - start);
+    longestTask = Math.max(longestTask, performance.now() - start);
   }
 }

@@ -43,12 +43,12 @@ export class Selector extends BaseComponent<OptionsOf<typeof kxSelector>> {
     this.element.classList.add('kx-selector-box');
     this.#indeterminate.className = 'kx-indeterminate';
     this.element.addEventListener('change', (event) => this.#toggle(event), { signal: this.ended });
-    this.#show();
+    this.#updateCheckbox();
   }
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     super._setOption(name, value, flags);
-    this.#show();
+    this.#updateCheckbox();
   }
 
   get #keys(): KeySet {
@@ -63,7 +63,7 @@ export class Selector extends BaseComponent<OptionsOf<typeof kxSelector>> {
 
   #toggle(originalEvent: Event): void {
     this.option('selectedKeys', this.#toggledKeys(), { _context: { internalSet: true, originalEvent } });
-    this.#show();
+    this.#updateCheckbox();
   }
 
   #toggledKeys(): KeySet {
@@ -73,7 +73,7 @@ export class Selector extends BaseComponent<OptionsOf<typeof kxSelector>> {
     return (mode === 'single' ? keys.clear() : keys).add([row]);
   }
 
-  #show(): void {
+  #updateCheckbox(): void {
     const { element } = this;
     const isIndeterminate = this.option('indeterminate') === true;
     if (element instanceof HTMLInputElement) {

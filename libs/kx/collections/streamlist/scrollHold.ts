@@ -18,16 +18,16 @@ function isHeldByBrowser(scroller: Element): boolean {
 export function holdRows(view: ScrollerView, list: Element, rows: readonly Element[]): () => void {
   const { scroller } = view;
   if (scroller.scrollTop <= 0 || isHeldByBrowser(scroller)) return () => {};
-  const line = view.top;
+  const viewTop = view.top;
   const end = list.getBoundingClientRect().bottom;
-  const putBack = (movement: number) => {
+  const compensate = (movement: number) => {
     if (Math.abs(movement) >= 1) scroller.scrollTop += movement;
   };
-  if (end <= line) return () => putBack(list.getBoundingClientRect().bottom - end);
-  const first = findRowAtTop(rows.length, (index) => topOf(rows[index]), line) ?? 0;
-  const held = rows.slice(first, first + heldRowCount).map((row) => ({ row, top: topOf(row) }));
+  if (end <= viewTop) return () => compensate(list.getBoundingClientRect().bottom - end);
+  const first = findRowAtTop(rows.length, (index) => topOf(rows[index]), viewTop) ?? 0;
+  const rememberedRows = rows.slice(first, first + heldRowCount).map((row) => ({ row, top: topOf(row) }));
   return () => {
-    const kept = held.find(({ row }) => row.isConnected);
-    if (kept && kept.top < line + scroller.clientHeight) putBack(topOf(kept.row) - kept.top);
+    const reference = rememberedRows.find(({ row }) => row.isConnected);
+    if (reference && reference.top < viewTop + scroller.clientHeight) compensate(topOf(reference.row) - reference.top);
   };
 }

@@ -50,10 +50,10 @@ const rowOf = (list: Element, id: string) => rowsIn(list)[textsIn(list).indexOf(
 const offsetIn = (scroller: Element, row: Element | undefined) =>
   Math.round((row?.getBoundingClientRect().top ?? 0) - scroller.getBoundingClientRect().top);
 
-async function scrollToEnd(scroller: Element, isThere: () => boolean): Promise<void> {
+async function scrollToEnd(scroller: Element, isLoaded: () => boolean): Promise<void> {
   await vi.waitUntil(() => {
     scroller.scrollTop = scroller.scrollHeight;
-    return isThere();
+    return isLoaded();
   });
   await page.settle();
 }
@@ -179,12 +179,12 @@ describe('the groups of a stream list', () => {
   it('collapse again if their rows could not be loaded', async () => {
     vi.spyOn(Logger, 'error').mockImplementation(() => {});
     await show(provideTree(groups(2)));
-    const below = vi.spyOn(ArrayDataProvider.prototype, 'fetchFirst').mockImplementationOnce(() => ({
+    const fetchChildren = vi.spyOn(ArrayDataProvider.prototype, 'fetchFirst').mockImplementationOnce(() => ({
       [Symbol.asyncIterator]: () => ({ next: () => Promise.reject(new Error('Offline')) }),
     }));
     await userEvent.click(page.find('.kx-stream-list-group', 0));
     await page.settle();
-    expect([below.mock.calls.length, page.find('.kx-stream-list-group', 0).ariaExpanded]).toEqual([1, 'false']);
+    expect([fetchChildren.mock.calls.length, page.find('.kx-stream-list-group', 0).ariaExpanded]).toEqual([1, 'false']);
   });
 });
 
@@ -230,12 +230,12 @@ describe('two lists in one scroller', () => {
     await vi.waitUntil(() => lists[0].scrollPosition?.y === scroller.scrollTop);
     const top = rowsIn(scroller).findLast((row) => offsetIn(scroller, row) <= 0);
     const [text, offset] = [top?.textContent, offsetIn(scroller, top)];
-    const back = await showTwo(lists.map(({ scrollPosition }) => scrollPosition));
-    const isThere = () => {
-      const row = rowsIn(back.scroller).find(({ textContent }) => textContent === text);
-      return row && offsetIn(back.scroller, row);
+    const restored = await showTwo(lists.map(({ scrollPosition }) => scrollPosition));
+    const findOffset = () => {
+      const row = rowsIn(restored.scroller).find(({ textContent }) => textContent === text);
+      return row && offsetIn(restored.scroller, row);
     };
-    await expect.poll(isThere).toBe(offset);
+    await expect.poll(findOffset).toBe(offset);
   });
 });
 

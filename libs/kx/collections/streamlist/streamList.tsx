@@ -91,11 +91,11 @@ export class StreamList extends Component<StreamListProps> implements Collection
   /** The rows that are already on the page. */
   #drawn: { readonly data: RenderedData | null; readonly count: number } = { data: null, count: 0 };
   readonly #pace = new DrawingPace();
-  #next: ReturnType<typeof setTimeout> | undefined;
+  #nextDrawing: ReturnType<typeof setTimeout> | undefined;
   /** Ends the busy state that lasts until all rows are drawn. */
   #endDrawing: (() => void) | undefined;
   #rows: readonly HTMLElement[] | undefined;
-  #putBack: (() => void) | undefined;
+  #restoreScroll: (() => void) | undefined;
 
   /** For keyboard users, the focus moves on to the row that they focused last. */
   focus(): void {
@@ -134,7 +134,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
     );
     focus.listen(ended.signal);
     scroll.listen(ended.signal, () => this.#content?.checkViewport());
-    this.#followSize(root, view.scroller, ended.signal);
+    this.#watchSize(root, view.scroller, ended.signal);
     this.#behaviour = { ended, view, focus, scroll, tasks: new BusyTasks(root) };
     this.#startContent();
   }
@@ -143,7 +143,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
     const { view, focus } = this.#behaviour ?? {};
     if (view && this.#list.current && !this.#isDrawn) {
       this.#pace.start();
-      this.#putBack = holdRows(view, this.#list.current, this.#getRows());
+      this.#restoreScroll = holdRows(view, this.#list.current, this.#getRows());
       focus?.rememberFocus();
     }
     return null;
@@ -158,9 +158,9 @@ export class StreamList extends Component<StreamListProps> implements Collection
     const content = this.#content;
     if (!this.#isDrawn) this.#handleDrawn();
     if (expanded !== previous.expanded && content instanceof IteratingTreeDataProviderContentHandler) {
-      content.followExpanded();
+      content.updateExpanded();
     }
-    if (scrollPosition !== previous.scrollPosition) this.#behaviour?.scroll.follow(scrollPosition);
+    if (scrollPosition !== previous.scrollPosition) this.#behaviour?.scroll.applyPosition(scrollPosition);
   }
 
   override componentWillUnmount(): void {
@@ -294,14 +294,14 @@ export class StreamList extends Component<StreamListProps> implements Collection
   }
 
   #drawMore(): void {
-    clearTimeout(this.#next);
+    clearTimeout(this.#nextDrawing);
     this.#endDrawing ??= this.#behaviour?.tasks.begin('drawing rows');
     this.#count = Math.min(this.#shown?.value.data.length ?? 0, this.#count + this.#pace.count);
     this.setState({});
   }
 
   #stopDrawing(): void {
-    clearTimeout(this.#next);
+    clearTimeout(this.#nextDrawing);
     this.#endDrawing?.();
     this.#endDrawing = undefined;
   }
@@ -313,12 +313,12 @@ export class StreamList extends Component<StreamListProps> implements Collection
     this.#rows = undefined;
     const { focus, scroll } = this.#behaviour ?? {};
     focus?.restoreFocus();
-    this.#putBack?.();
-    this.#putBack = undefined;
+    this.#restoreScroll?.();
+    this.#restoreScroll = undefined;
     const isDrawing = this.isDrawing();
     if (shown) scroll?.resume(isDrawing || (!shown.done && !shown.maxCountLimit));
     if (isDrawing) {
-      this.#next = setTimeout(() => this.#drawMore());
+      this.#nextDrawing = setTimeout(() => this.#drawMore());
       return;
     }
     if (shown) this.#content?.postRender();
@@ -326,16 +326,16 @@ export class StreamList extends Component<StreamListProps> implements Collection
   }
 
   /** A list that grew may have room for more rows. */
-  #followSize(root: HTMLElement, scroller: HTMLElement, signal: AbortSignal): void {
+  #watchSize(root: HTMLElement, scroller: HTMLElement, signal: AbortSignal): void {
     for (const element of new Set([root, scroller])) {
-      let known = element.clientHeight;
-      const follow = (_width: number, height: number) => {
-        if (Math.abs(Math.round(height) - known) <= 1) return;
-        known = Math.round(height);
+      let lastHeight = element.clientHeight;
+      const handleResize = (_width: number, height: number) => {
+        if (Math.abs(Math.round(height) - lastHeight) <= 1) return;
+        lastHeight = Math.round(height);
         this.#content?.checkViewport();
       };
-      addResizeListener(element, follow, StreamList.debounceThreshold, true);
-      signal.addEventListener('abort', () => removeResizeListener(element, follow));
+      addResizeListener(element, handleResize, StreamList.debounceThreshold, true);
+      signal.addEventListener('abort', () => removeResizeListener(element, handleResize));
     }
   }
 }

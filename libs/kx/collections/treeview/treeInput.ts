@@ -49,15 +49,15 @@ export class TreeInput {
     if (current.item !== item && !isFormFieldTarget(target)) current.leaveControls();
     const { activeElement } = document;
     const isInControl = activeElement !== item.focusElement && item.content.contains(activeElement);
-    if (isInControl) current.choose(item, event);
+    if (isInControl) current.makeCurrent(item, event);
     else current.focus(item, event);
     if (isFormFieldTarget(target)) current.enterControls();
   }
 
   /** Selects or deselects a row by its checkbox. */
-  handleBox(key: unknown, event: Event): void {
+  handleCheckbox(key: unknown, event: Event): void {
     const item = this.host.items.get(key);
-    if (item) this.parts.current.choose(item, event);
+    if (item) this.parts.current.makeCurrent(item, event);
     this.parts.selection.toggle(key, event);
   }
 

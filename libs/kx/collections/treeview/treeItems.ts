@@ -15,8 +15,8 @@ interface TreeOwner {
   /** Returns the tree's `data` property. */
   getData(): unknown;
   /** Whether rows have checkboxes for selecting them. */
-  hasBoxes(): boolean;
-  handleBox(key: unknown, event: Event): void;
+  hasCheckboxes(): boolean;
+  handleCheckbox(key: unknown, event: Event): void;
 }
 
 function make<Tag extends 'div' | 'ins' | 'span'>(tag: Tag, className: string): HTMLElementTagNameMap[Tag] {
@@ -118,7 +118,7 @@ export class TreeItemFactory implements RowFactory {
     text.id = getUniqueId();
     markIcons(text);
     content.append(make('span', 'kx-treeview-spacer'), icon);
-    if (isSelectable && this.owner.hasBoxes()) content.append(this.#makeBox(key, text.textContent.trim()));
+    if (isSelectable && this.owner.hasCheckboxes()) content.append(this.#createCheckbox(key, text.textContent.trim()));
     content.append(text);
 
     element.id ||= getUniqueId();
@@ -144,14 +144,15 @@ export class TreeItemFactory implements RowFactory {
   }
 
   /** The row's text helps screen reader users more than its key, which may be a long number. */
-  #makeBox(rowKey: unknown, name: string): HTMLElement {
+  #createCheckbox(rowKey: unknown, name: string): HTMLElement {
     const holder = make('span', boxClass);
     const box = document.createElement('kx-selector');
     box.dataset.kxBindingProvider = 'none';
     box.ariaLabel = this.host.translate('treeViewSelectorAria', { rowKey: name || rowKey });
     Object.assign(box, { rowKey, selectionMode: 'multiple' });
     box.addEventListener('selectedKeysChanged', (event) => {
-      if (event instanceof CustomEvent && event.detail.updatedFrom === 'internal') this.owner.handleBox(rowKey, event);
+      if (event instanceof CustomEvent && event.detail.updatedFrom === 'internal')
+        this.owner.handleCheckbox(rowKey, event);
     });
     holder.append(box);
     return holder;

@@ -6,13 +6,13 @@ import type { ListHost } from '../listview/listHost.ts';
 import type { ListItem } from '../listview/listItems.ts';
 import { fitToMode, selectOnly, selectRange, toggleSelected } from '../selection.ts';
 import { type TreeNode, TreeSelectionComputer, type TreeSelectionState } from './selectionComputer.ts';
-import { markRuns } from './treeForm.ts';
 import { updateCheckbox } from './treeItems.ts';
+import { markSelectedRuns } from './treePresentation.ts';
 
 export type TreeSelectionMode = 'none' | 'single' | 'multiple' | 'leafOnly';
 
-const several = { mode: 'multiple' } as const;
-const one = { mode: 'single' } as const;
+const multipleMode = { mode: 'multiple' } as const;
+const singleMode = { mode: 'single' } as const;
 
 /** Manages which rows of a tree are selected, in the document and in the options. */
 export class TreeSelection {
@@ -37,10 +37,10 @@ export class TreeSelection {
 
   /** The selected keys, including parents whose leaves are all selected. */
   get keys(): KeySet {
-    return this.#state?.selected ?? this.#own;
+    return this.#state?.selected ?? this.#selectedOption;
   }
 
-  get #own(): KeySet {
+  get #selectedOption(): KeySet {
     return this.host.read('selected') ?? new KeySetImpl();
   }
 
@@ -55,20 +55,20 @@ export class TreeSelection {
     if (this.isMultiple && event.shiftKey && !isArrow) {
       const order = this.host.items.shown.filter(({ isSelectable }) => isSelectable).map((each) => each.key);
       const range = { from: (this.#anchor ?? item).key, to: item.key, keepsOthers: isMetaKeyPressed(event) };
-      this.#write(selectRange(keys, order, range, several), event, addsToOthers);
+      this.#write(selectRange(keys, order, range, multipleMode), event, addsToOthers);
     } else if (this.isMultiple && addsToOthers) {
-      this.#write(toggleSelected(keys, item.key, several), event, true);
+      this.#write(toggleSelected(keys, item.key, multipleMode), event, true);
     } else if ((isTouch || isSpaceBarKeyEvent(key)) && keys.has(item.key)) {
       this.#write(keys.clear(), event, addsToOthers);
     } else {
-      this.#write(selectOnly(keys, item.key, one), event, addsToOthers);
+      this.#write(selectOnly(keys, item.key, singleMode), event, addsToOthers);
     }
     this.#anchor = item;
   }
 
   /** Selects a row in addition to the others, or deselects it. */
   toggle(key: unknown, event: Event): void {
-    this.#write(toggleSelected(this.keys, key, several), event, true);
+    this.#write(toggleSelected(this.keys, key, multipleMode), event, true);
   }
 
   selectAll(event: Event): void {
@@ -89,7 +89,7 @@ export class TreeSelection {
   /** Call this when other rows become visible, or rows are hidden. The next range then has a new start. */
   handleOtherRows(): void {
     this.#anchor = undefined;
-    markRuns(this.host.items.shown);
+    markSelectedRuns(this.host.items.shown);
   }
 
   /**
@@ -99,12 +99,12 @@ export class TreeSelection {
   adaptToRows(nodes: readonly TreeNode[] | undefined, provider?: DataProvider): void {
     this.#computer = nodes && new TreeSelectionComputer(nodes, provider);
     this.#state = undefined;
-    this.#write(this.fit(this.#own));
-    this.show();
+    this.#write(this.normalize(this.#selectedOption));
+    this.updateAllItems();
   }
 
   /** Returns the selection that results when the application sets these keys. */
-  fit(keys: KeySet): KeySet {
+  normalize(keys: KeySet): KeySet {
     if (this.getMode() === 'single') return fitToMode(keys, 'single');
     const computer = this.#computer;
     if (!computer) return keys;
@@ -113,39 +113,39 @@ export class TreeSelection {
   }
 
   /** Applies one of the two options after the application has set it. */
-  follow(option: 'selected' | 'selection'): void {
-    const keys = option === 'selected' ? this.#own : KeySetUtils.toKeySet(this.host.read('selection') ?? []);
+  applyOption(option: 'selected' | 'selection'): void {
+    const keys = option === 'selected' ? this.#selectedOption : KeySetUtils.toKeySet(this.host.read('selection') ?? []);
     this.#writeSelection(keys);
     this.#state = this.#computer?.computeSelection(keys);
-    this.show();
+    this.updateAllItems();
   }
 
-  show(): void {
+  updateAllItems(): void {
     const mode = this.getMode();
-    this.host.getForm().showSelectionMode(mode === 'leafOnly' ? 'multiple' : mode);
-    this.showOn(this.host.items.all());
-    markRuns(this.host.items.shown);
+    this.host.getPresentation().showSelectionMode(mode === 'leafOnly' ? 'multiple' : mode);
+    this.updateItems(this.host.items.all());
+    markSelectedRuns(this.host.items.shown);
   }
 
-  showOn(items: Iterable<ListItem>): void {
+  updateItems(items: Iterable<ListItem>): void {
     const { isEnabled, keys } = this;
-    const form = this.host.getForm();
+    const presentation = this.host.getPresentation();
     for (const item of items) {
       const isSelected = isEnabled && item.isSelectable ? keys.has(item.key) : null;
-      form.showSelected(item, isSelected);
+      presentation.showSelected(item, isSelected);
       updateCheckbox(item, isSelected === true, this.#state?.partialParents.has(item.key) === true);
     }
   }
 
   /**
-   * Writes the selection. In the mode "leafOnly", `areUnchanged` means that `keys` changes the previous selection instead of
-   * replacing it.
+   * Writes the selection. In the mode "leafOnly", `isChange` means that `keys` changes the previous selection instead
+   * of replacing it.
    */
-  #write(keys: KeySet, event?: Event, areUnchanged = false): void {
-    const state = this.#computer?.computeSelection(keys, areUnchanged ? this.keys : undefined);
+  #write(keys: KeySet, event?: Event, isChange = false): void {
+    const state = this.#computer?.computeSelection(keys, isChange ? this.keys : undefined);
     this.#writeSelection(state?.selectedLeaves ?? keys, event);
     this.#state = state;
-    if (event) this.show();
+    if (event) this.updateAllItems();
   }
 
   #writeSelection(selected: KeySet, event?: Event): void {

@@ -104,9 +104,9 @@ describe('the groups of a tree', () => {
 
   it('end up in the last requested state, even if that changes during an animation', async () => {
     const tree = await show();
-    const moving = new Promise((resolve) => tree.addEventListener('kxAnimateStart', resolve, { once: true }));
+    const animationStarted = new Promise((resolve) => tree.addEventListener('kxAnimateStart', resolve, { once: true }));
     tree.expanded = new ExpandedKeySet(['Kerry', 'Cork']);
-    await moving;
+    await animationStarted;
     tree.expanded = new ExpandedKeySet(['Cork']);
     await vi.waitFor(() => expect(shownIn(tree)).toBe('Cork Mallow Youghal Kerry Clare'));
     await settle();
@@ -162,12 +162,12 @@ it('fetches rows again that changed while they were being fetched, and rejects d
   const provider = tree.data;
   if (!(provider instanceof ArrayTreeDataProvider)) throw new Error('The tree lost its data.');
   let name = 'Dingle';
-  const below = new ArrayDataProvider<Row>([]);
-  vi.spyOn(below, 'fetchFirst').mockImplementation((fetchParameters = {}) => {
+  const children = new ArrayDataProvider<Row>([]);
+  vi.spyOn(children, 'fetchFirst').mockImplementation((fetchParameters = {}) => {
     const value = { fetchParameters, data: [row(name)], metadata: [{ key: name }] };
     return { [Symbol.asyncIterator]: () => ({ next: async () => ({ value, done: true }) }) };
   });
-  vi.spyOn(provider, 'getChildDataProvider').mockReturnValue(below);
+  vi.spyOn(provider, 'getChildDataProvider').mockReturnValue(children);
   tree.expanded = new ExpandedKeySet(['Kerry']);
   name = 'Tralee';
   provider.dispatchEvent(new DataProviderRefreshEvent({ keys: new Set(['Kerry']) }));
@@ -332,15 +332,16 @@ it('tells the application which row is dragged, and where it would land', async 
     ['Cork', 0.9],
     ['Kerry', 0.9],
   ] as const;
-  for (const [name, share] of places) {
+  for (const [name, heightShare] of places) {
     const from = textAt(tree, 'Clare');
     const finger = putFingerDown(from);
     vi.advanceTimersByTime(350);
     finger.move(from, 0.5, 1.5);
-    finger.move(textAt(tree, name).parentElement ?? tree, 0.5, share);
+    finger.move(textAt(tree, name).parentElement ?? tree, 0.5, heightShare);
     finger.lift();
   }
   vi.useRealTimers();
+  // Each drag first records its start, and then the drop.
   const landed = events.filter((_, at) => at % 2 === 1).map((each) => [each].flat().map(nameOf));
   expect(landed).toEqual([
     ['drop', 'Cork', 'before'],

@@ -28,9 +28,9 @@ import type { OwnOptions } from '../listview/listViewOptions.ts';
 import { findNearest, isInside } from '../listview/neighbours.ts';
 import type { TreeNode } from './selectionComputer.ts';
 import { TreeDnd } from './treeDnd.ts';
-import { TreeForm } from './treeForm.ts';
 import { TreeInput } from './treeInput.ts';
 import { findDisclosureIcon, itemClass, TreeItemFactory } from './treeItems.ts';
+import { TreePresentation } from './treePresentation.ts';
 import { TreeSelection } from './treeSelection.ts';
 import { kxTreeView, type TreeViewOptions } from './treeViewOptions.ts';
 import { WholeTree } from './wholeTree.ts';
@@ -54,16 +54,16 @@ class TreeStatus {
    * Announces that the children of an item are loading, or all rows. Returns a function that calls `end` and announces
    * the result.
    */
-  follow(end: () => void, item?: ListItem): EndLoading {
+  announceLoading(end: () => void, item?: ListItem): EndLoading {
     const { list, root } = this.host;
     const nodeText = item?.content.textContent.replace('chevron_right', '').trim() ?? (list.ariaLabel || root.id);
-    let isOver = false;
+    let hasEnded = false;
     this.#element.textContent = this.host.translate('retrievingDataAria', { nodeText });
-    return (haveCome) => {
+    return (hasArrived) => {
       end();
-      if (isOver) return;
-      isOver = true;
-      this.#element.textContent = haveCome ? this.host.translate('receivedDataAria', { nodeText }) : '';
+      if (hasEnded) return;
+      hasEnded = true;
+      this.#element.textContent = hasArrived ? this.host.translate('receivedDataAria', { nodeText }) : '';
     };
   }
 }
@@ -82,13 +82,13 @@ export class TreeView extends ItemsView<TreeViewOptions> {
   readonly #host: ListHost = {
     root: this.root,
     list: this.element,
-    items: new ListItems(this.element, (item) => this.#form.isShown(item), itemClass),
+    items: new ListItems(this.element, (item) => this.#presentation.isShown(item), itemClass),
     tasks: this.tasks,
     isCustomElement: this._IsCustomElement(),
-    getForm: () => this.#form,
+    getPresentation: () => this.#presentation,
     read: (name) => {
-      const own: OwnOptions[typeof name] = this.#listOptions[name];
-      return own === undefined ? null : own;
+      const ownValue: OwnOptions[typeof name] = this.#listOptions[name];
+      return ownValue === undefined ? null : ownValue;
     },
     write: (values, originalEvent) => this.writeOptions(values, { _context: { internalSet: true, originalEvent } }),
     maySelect: () => true,
@@ -101,7 +101,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
         trigger: (type, event, detail) => this._trigger(type, event, detail),
       }),
   };
-  readonly #form = new TreeForm(this.#host, () => this.#selection.handleOtherRows());
+  readonly #presentation = new TreePresentation(this.#host, () => this.#selection.handleOtherRows());
   readonly #current = new CurrentItem(this.#host);
   readonly #selection = new TreeSelection(this.#host, () => this.option('selectionMode') ?? 'none');
   readonly #expansion = new Expansion(this.#host, () => this.content, {
@@ -116,16 +116,16 @@ export class TreeView extends ItemsView<TreeViewOptions> {
   });
   readonly #factory = new TreeItemFactory(this.#host, {
     getData: () => this.option('data'),
-    hasBoxes: () => this.#selection.isMultiple,
-    handleBox: (key, event) => this.#input.handleBox(key, event),
+    hasCheckboxes: () => this.#selection.isMultiple,
+    handleCheckbox: (key, event) => this.#input.handleCheckbox(key, event),
   });
   protected override readonly maker = new ListItemMaker(this.#host, this.#factory, {
     current: this.#current,
     expansion: this.#expansion,
     selection: {
-      showOn: (items) => {
-        this.#selection.showOn(items);
-        this.#dnd.showOn(items);
+      updateItems: (items) => {
+        this.#selection.updateItems(items);
+        this.#dnd.setDraggable(items);
       },
       remove: (keys) => {
         this.#selection.remove(keys);
@@ -146,11 +146,11 @@ export class TreeView extends ItemsView<TreeViewOptions> {
   /** Whether the selection has been adapted to the rows that were fetched last. */
   #isSelectionAdapted = false;
   protected override readonly optionHandlers = new Map([
-    ['currentItem', () => this.#current.follow()],
-    ['selected', () => this.#selection.follow('selected')],
-    ['selection', () => this.#selection.follow('selection')],
-    ['expanded', () => this.#expansion.follow()],
-    ['dnd', () => this.#dnd.showOn(this.#host.items.all())],
+    ['currentItem', () => this.#current.applyOption()],
+    ['selected', () => this.#selection.applyOption('selected')],
+    ['selection', () => this.#selection.applyOption('selection')],
+    ['expanded', () => this.#expansion.applyOption()],
+    ['dnd', () => this.#dnd.setDraggable(this.#host.items.all())],
     ['contextMenu', () => {}],
     ['disabled', () => {}],
   ]);
@@ -195,7 +195,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     };
     element.addEventListener('keydown', handleKey, { signal: ended });
     element.addEventListener('click', (event) => this.#input.handleClick(event), { signal: ended });
-    this.#selection.follow(this.#listOptions.selected === kxTreeView.defaults.selected ? 'selection' : 'selected');
+    this.#selection.applyOption(this.#listOptions.selected === kxTreeView.defaults.selected ? 'selection' : 'selected');
   }
 
   /**
@@ -207,16 +207,16 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     const item = gesture === 'keyboard' ? this.#current.item : items.at(event.target);
     if (!item && gesture !== 'keyboard') return;
     if (item) this.#current.focus(item, event);
-    const place = { my: 'start top', at: 'start bottom', of: item?.content ?? this.root };
+    const position = { my: 'start top', at: 'start bottom', of: item?.content ?? this.root };
     this._OpenContextMenu(event, gesture, {
       launcher: item?.focusElement ?? list,
-      ...(gesture === 'keyboard' && { position: place }),
+      ...(gesture === 'keyboard' && { position: position }),
     });
   }
 
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     super._setOptions(
-      values.map(([name, value]) => [name, this.#fit(name, value)]),
+      values.map(([name, value]) => [name, this.#normalizeSelection(name, value)]),
       flags,
     );
   }
@@ -233,12 +233,12 @@ export class TreeView extends ItemsView<TreeViewOptions> {
   }
 
   /** Reduces a selection that the application sets to the part that is possible. */
-  #fit(name: string, value: unknown): unknown {
+  #normalizeSelection(name: string, value: unknown): unknown {
     if (name === 'selected' && (value instanceof KeySetImpl || value instanceof AllKeySetImpl)) {
-      return this.#selection.fit(value);
+      return this.#selection.normalize(value);
     }
     if (name !== 'selection' || !Array.isArray(value)) return value;
-    return KeySetUtils.toArray(this.#selection.fit(KeySetUtils.toKeySet(value)));
+    return KeySetUtils.toArray(this.#selection.normalize(KeySetUtils.toKeySet(value)));
   }
 
   protected override startContent(): void {
@@ -272,13 +272,14 @@ export class TreeView extends ItemsView<TreeViewOptions> {
       host: this.#host,
       maker: this.maker,
       scroller: this.root,
-      choose: (rows, list) => this.#choose(rows, list),
+      getRowsToShow: (rows, list) => this.#getRowsToShow(rows, list),
       prepare: () => this.#factory.prepare(),
       getScrollToKey: async () => undefined,
       handleRefresh: () => this.#prepareForRows(),
       handleRendered: () => this.#handleRendered(),
-      showLoading: () => this.#status.follow(this.#feedback.showLoading()),
-      showLoadingIn: (list) => this.#status.follow(this.#feedback.showLoadingIn(list), this.#host.items.at(list)),
+      showLoading: () => this.#status.announceLoading(this.#feedback.showLoading()),
+      showLoadingIn: (list) =>
+        this.#status.announceLoading(this.#feedback.showLoadingIn(list), this.#host.items.at(list)),
       reopen: (group) => this.#expansion.reopen(group),
       showFailureOf: (group) => this.#feedback.showFailureOf(group, () => void this.#expansion.expand(group)),
       showFailure: (retry) => this.#feedback.showFailure(retry),
@@ -290,12 +291,12 @@ export class TreeView extends ItemsView<TreeViewOptions> {
    * Returns the rows to show, up to the maximum number. Throws if several have the same key, because they couldn't be
    * told apart.
    */
-  #choose(rows: readonly Item[], list: HTMLElement): readonly Item[] {
+  #getRowsToShow(rows: readonly Item[], list: HTMLElement): readonly Item[] {
     const keys = new KeyAwareSet<unknown>();
     for (const { metadata } of rows) {
       const { key } = metadata;
-      const known = this.#host.items.get(key);
-      if (keys.has(key) || (known && !list.contains(known.element))) {
+      const existing = this.#host.items.get(key);
+      if (keys.has(key) || (existing && !list.contains(existing.element))) {
         throw new Error(`Kestrix TreeView nodes should not have duplicated keys: ${key}`);
       }
       keys.add(key);

@@ -68,8 +68,8 @@ export class WholeTree extends FetchedRows implements TreeDataProvider {
       levels.set(parentKey, rows);
       await Promise.all(
         rows.map(async ({ metadata: { key } }) => {
-          const below = this.#tree.getChildDataProvider(key);
-          if (below) await load(below, key);
+          const childProvider = this.#tree.getChildDataProvider(key);
+          if (childProvider) await load(childProvider, key);
         }),
       );
       return rows;

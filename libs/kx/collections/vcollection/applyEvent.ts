@@ -9,10 +9,10 @@ const hasPlaces = ({ indexes, addBeforeKeys }: AdditionPart) => indexes !== unde
 export function applyEvent(
   items: readonly Item[],
   { remove, add, update }: MutationDetail,
-  isOver: boolean,
+  areAllLoaded: boolean,
 ): readonly Item[] {
   const placed = add && hasPlaces(add) ? add : undefined;
-  const result = applyMutationToRead(items, { remove, add: placed, update }, isOver) ?? items;
+  const result = applyMutationToRead(items, { remove, add: placed, update }, areAllLoaded) ?? items;
   const { data, metadata } = add ?? {};
-  return isOver && !placed && data && metadata ? result.concat(itemsOf({ data, metadata })) : result;
+  return areAllLoaded && !placed && data && metadata ? result.concat(itemsOf({ data, metadata })) : result;
 }

@@ -48,8 +48,8 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
   protected readonly scroller: HTMLElement;
   readonly #events: ProviderEvents;
   readonly #tasks: BusyTasks;
-  readonly #ends = new Set<() => void>();
-  #run = new AbortController();
+  readonly #endCallbacks = new Set<() => void>();
+  #fetchAbort = new AbortController();
 
   constructor(
     /** Its first child contains the rows. */
@@ -160,14 +160,14 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
 
   /** Aborts when all rows are fetched again, or are no longer needed. */
   protected get signal(): AbortSignal {
-    return this.#run.signal;
+    return this.#fetchAbort.signal;
   }
 
   /** Call this before all rows are fetched again. */
   protected restart(): AbortSignal {
     this.#stop();
-    this.#events.forget();
-    this.#run = new AbortController();
+    this.#events.dropPending();
+    this.#fetchAbort = new AbortController();
     return this.signal;
   }
 
@@ -175,11 +175,11 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
   protected begin(description: string): () => void {
     const [release, endTask] = [this.#events.hold(), this.#tasks.begin(description)];
     const end = () => {
-      this.#ends.delete(end);
+      this.#endCallbacks.delete(end);
       release();
       endTask();
     };
-    this.#ends.add(end);
+    this.#endCallbacks.add(end);
     return end;
   }
 
@@ -192,9 +192,9 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
   }
 
   #stop(): void {
-    this.#run.abort();
+    this.#fetchAbort.abort();
     this.#events.forgetMoves();
     this.stopLoading();
-    for (const end of [...this.#ends]) end();
+    for (const end of [...this.#endCallbacks]) end();
   }
 }

@@ -39,16 +39,16 @@ export class IteratingDataProviderContentHandler extends VirtualDataProviderCont
     try {
       const { items, iterator, done } = await this.#readFirst();
       if (signal.aborted) return;
-      const isOver = done && (this.isLoadingAll || items.length <= this.maxCount);
-      const maxCountLimit = !isOver && items.length >= this.maxCount;
+      const areAllLoaded = done && (this.isLoadingAll || items.length <= this.maxCount);
+      const maxCountLimit = !areAllLoaded && items.length >= this.maxCount;
       this.element.setData({
         value: rowsOf(maxCountLimit ? items.slice(0, this.maxCount) : items),
-        done: isOver,
+        done: areAllLoaded,
         maxCountLimit,
       });
       // Applies pending changes first, so that the loader starts with the current rows.
       end();
-      if (!signal.aborted && !isOver && !maxCountLimit) this.#loader = this.#loadFurther(iterator);
+      if (!signal.aborted && !areAllLoaded && !maxCountLimit) this.#loader = this.#createLoader(iterator);
     } catch (reason) {
       if (!signal.aborted) this.fail(reason);
     } finally {
@@ -88,17 +88,18 @@ export class IteratingDataProviderContentHandler extends VirtualDataProviderCont
     for (;;) {
       const { value, done } = await iterator.next();
       for (const item of findNewItems(itemsOf(value), items)) items.push(item);
+      // With "loadAll", providers with pages load only one of them.
       const isEnough = isAll ? 'getPageCount' in this.provider : value.data.length === 0 || this.isEnough(items, key);
       if (done || isEnough) return { items, iterator, done: done || isAll };
     }
   }
 
-  #loadFurther(iterator: FetchListIterator): VirtualizeDomScroller {
+  #createLoader(iterator: FetchListIterator): VirtualizeDomScroller {
     let end: (() => void) | undefined;
     const begin = () => {
       end ??= this.begin('fetching more rows');
     };
-    const settle = () => {
+    const endFetch = () => {
       end?.();
       end = undefined;
     };
@@ -111,11 +112,11 @@ export class IteratingDataProviderContentHandler extends VirtualDataProviderCont
       beforeFetchByOffset: begin,
       fetchSuccess: (rows?: RenderedData) => {
         this.element.updateData((shown) => rows ?? { ...shown, done: true });
-        settle();
+        endFetch();
         if (!rows || rows.done || rows.maxCountLimit) this.stopLoading();
       },
       fetchError: (reason: unknown) => {
-        settle();
+        endFetch();
         this.fail(reason);
       },
     };

@@ -1,12 +1,12 @@
 import type { MutationDetail } from 'kxs/kxdataprovider';
 import { expect, it } from 'vitest';
-import { followMutation, type RenderedRange } from './renderedRange.ts';
+import { type RenderedRange, updateRange } from './renderedRange.ts';
 
 const isDone = { done: true };
 const add = (keys: readonly string[], places: object) => ({ add: { keys: new Set(keys), ...places } });
 const remove = (...keys: readonly string[]) => ({ remove: { keys: new Set(keys) } });
 
-it.each<[string, MutationDetail<string>, Partial<RenderedRange<string>>, number]>([
+it.each<[name: string, detail: MutationDetail<string>, expected: Partial<RenderedRange<string>>, growth: number]>([
   ['a row was added above it', add(['x'], { indexes: [3] }), { startIndex: 11, endIndex: 14 }, 1],
   ['a row was added inside it', add(['x'], { indexes: [11] }), { startIndex: 10, endIndex: 14 }, 1],
   ['a row was added far below it', add(['x'], { indexes: [45] }), { startIndex: 10, endIndex: 13 }, 1],
@@ -39,7 +39,7 @@ it.each<[string, MutationDetail<string>, Partial<RenderedRange<string>>, number]
     ...isDone,
     keys: ['a', 'b', 'c'],
   };
-  const followed = followMutation(range, detail);
-  expect(followed.range).toMatchObject(expected);
-  expect(followed.growth).toBe(growth);
+  const updated = updateRange(range, detail);
+  expect(updated.range).toMatchObject(expected);
+  expect(updated.growth).toBe(growth);
 });

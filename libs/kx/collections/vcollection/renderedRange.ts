@@ -15,7 +15,7 @@ export interface RenderedRange<Key = unknown> {
   readonly keys: readonly Key[];
 }
 
-export interface FollowedRange<Key = unknown> {
+export interface UpdatedRange<Key = unknown> {
   readonly range: RenderedRange<Key>;
   /** Number of rows that were added among those read so far. Negative if rows were removed. */
   readonly growth: number;
@@ -25,44 +25,44 @@ export interface FollowedRange<Key = unknown> {
  * Returns the indexes of an event's rows, up to the end of the range. Shown rows are found by key, and others by the
  * event's own index. During a fetch, the range's keys are older than the event.
  */
-function findPlaces<Key>({ keys, startIndex, endIndex }: RenderedRange<Key>, part: MutationPart<Key>): number[] {
-  const places = new KeyMap(keys.map((key, position) => [key, position]));
+function findIndexes<Key>({ keys, startIndex, endIndex }: RenderedRange<Key>, part: MutationPart<Key>): number[] {
+  const positions = new KeyMap(keys.map((key, position) => [key, position]));
   return [...part.keys].flatMap((key, at) => {
-    const place = places.get(key);
-    if (place !== undefined) return place + startIndex;
+    const position = positions.get(key);
+    if (position !== undefined) return position + startIndex;
     const index = part.indexes?.[at];
     return index !== undefined && index < endIndex ? index : [];
   });
 }
 
-function remove<Key>(range: RenderedRange<Key>, part: MutationPart<Key>): FollowedRange<Key> {
-  const places = findPlaces(range, part);
-  if (places.length === 0) return { range, growth: 0 };
-  const before = places.filter((place) => place < range.startIndex).length;
+function remove<Key>(range: RenderedRange<Key>, part: MutationPart<Key>): UpdatedRange<Key> {
+  const indexes = findIndexes(range, part);
+  if (indexes.length === 0) return { range, growth: 0 };
+  const countBefore = indexes.filter((index) => index < range.startIndex).length;
   const removedItems = new KeyMap([...part.keys].map((key) => [key, true]));
   return {
     range: {
       ...range,
-      startIndex: range.startIndex - before,
-      endIndex: range.endIndex - places.length,
+      startIndex: range.startIndex - countBefore,
+      endIndex: range.endIndex - indexes.length,
       start: undefined,
       end: undefined,
       keys: range.keys.filter((key) => !removedItems.has(key)),
     },
-    growth: -places.length,
+    growth: -indexes.length,
   };
 }
 
-function add<Key>(range: RenderedRange<Key>, part: AdditionPart<Key>): FollowedRange<Key> {
+function add<Key>(range: RenderedRange<Key>, part: AdditionPart<Key>): UpdatedRange<Key> {
   const keys = part.addBeforeKeys ? getAddEventKeysResult(range.keys, part, false) : range.keys;
-  const places = part.addBeforeKeys ? findPlaces({ ...range, keys }, part) : [...(part.indexes ?? [])];
-  places.sort((one, other) => one - other);
+  const indexes = part.addBeforeKeys ? findIndexes({ ...range, keys }, part) : [...(part.indexes ?? [])];
+  indexes.sort((one, other) => one - other);
   let { startIndex, endIndex } = range;
-  for (const place of places) {
-    if (place < startIndex) startIndex++;
-    if (place <= endIndex) endIndex++;
+  for (const index of indexes) {
+    if (index < startIndex) startIndex++;
+    if (index <= endIndex) endIndex++;
   }
-  const isAllPlaced = !part.addBeforeKeys || places.length === part.keys.size;
+  const areAllPlaced = !part.addBeforeKeys || indexes.length === part.keys.size;
   return {
     range: {
       ...range,
@@ -70,15 +70,15 @@ function add<Key>(range: RenderedRange<Key>, part: AdditionPart<Key>): FollowedR
       endIndex,
       keys,
       // Rows whose place is unknown can still be fetched.
-      done: range.done && isAllPlaced,
+      done: range.done && areAllPlaced,
       ...(keys.length > range.keys.length && { start: undefined, end: undefined }),
     },
-    growth: places.length,
+    growth: indexes.length,
   };
 }
 
 /** Updates a range so that it still contains the same rows after others were added or removed. */
-export function followMutation<Key>(range: RenderedRange<Key>, detail: MutationDetail<Key>): FollowedRange<Key> {
+export function updateRange<Key>(range: RenderedRange<Key>, detail: MutationDetail<Key>): UpdatedRange<Key> {
   const removed = detail.remove ? remove(range, detail.remove) : { range, growth: 0 };
   const added = detail.add ? add(removed.range, detail.add) : { range: removed.range, growth: 0 };
   return { range: added.range, growth: removed.growth + added.growth };

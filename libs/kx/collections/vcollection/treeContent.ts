@@ -22,7 +22,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   /** Runs reads one after another, because each one changes where the next begins. */
   #enqueue = createTaskQueue();
   /** Signal of the fetch for which rows are being expanded. */
-  #opening: AbortSignal | undefined;
+  #openingSignal: AbortSignal | undefined;
 
   constructor(
     root: HTMLElement,
@@ -56,7 +56,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   }
 
   /** Call this when other rows are expanded than before. */
-  followExpanded(): void {
+  updateExpanded(): void {
     this.#rows?.close();
     this.#show();
     void this.#openAll();
@@ -121,14 +121,14 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
     const maxCountLimit = !this.isLoadingAll && hasMore && shown.length >= this.maxCount;
     this.element.setData({ value: rowsOf(shown), done: !hasMore, maxCountLimit });
     if (!hasMore || maxCountLimit) this.stopLoading();
-    else this.#loader ??= this.#loadFurther(this.#rows);
+    else this.#loader ??= this.#createLoader(this.#rows);
   }
 
   /**
    * Uses the scroller only to decide when to load. It can't count the rows, because many may be added or removed with
    * their parent.
    */
-  #loadFurther(rows: TreeRows): DomScroller {
+  #createLoader(rows: TreeRows): DomScroller {
     const asyncIterator: FetchListIterator = {
       next: async () => {
         await this.#read(() => rows.showMore(Math.min(this.fetchSize, this.maxCount - rows.shown.length)));
@@ -159,8 +159,8 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   /** Loads the children of all expanded rows, one row after another. */
   async #openAll(): Promise<void> {
     const { signal } = this;
-    if (this.#opening === signal) return;
-    this.#opening = signal;
+    if (this.#openingSignal === signal) return;
+    this.#openingSignal = signal;
     // Rows that were removed in the meantime can't be expanded, and must not be tried again.
     const tried = new KeyAwareSet<unknown>();
     const isClosed = ({ metadata: { key, isLeaf } }: TreeRow) =>
@@ -170,7 +170,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
       const isRead = await this.#open(row.metadata.key);
       if (!isRead || signal.aborted) break;
     }
-    if (this.#opening === signal) this.#opening = undefined;
+    if (this.#openingSignal === signal) this.#openingSignal = undefined;
   }
 
   async #open(key: unknown): Promise<boolean> {

@@ -28,7 +28,7 @@ class TreeLevel {
     /** The parent row. Undefined at the top level. */
     readonly above: Place | undefined,
     private iterator: FetchListIterator | undefined,
-    private readonly complete: (item: Item, above: TreeRow | undefined) => TreeRow,
+    private readonly toTreeRow: (item: Item, above: TreeRow | undefined) => TreeRow,
   ) {}
 
   get hasMore(): boolean {
@@ -45,7 +45,7 @@ class TreeLevel {
       const { value, done } = await this.iterator.next();
       if (done || value.data.length === 0) this.iterator = undefined;
       this.rows = this.rows.concat(
-        findNewItems(itemsOf(value), this.rows).map((item) => this.complete(item, this.above?.row)),
+        findNewItems(itemsOf(value), this.rows).map((item) => this.toTreeRow(item, this.above?.row)),
       );
     }
     const row = this.rows[this.shown];
@@ -54,7 +54,7 @@ class TreeLevel {
   }
 
   /** Hides all rows after this one. */
-  endBehind(row: TreeRow): void {
+  hideAfter(row: TreeRow): void {
     this.shown = this.#indexOf(row) + 1;
   }
 
@@ -63,14 +63,14 @@ class TreeLevel {
    * one's children aren't complete.
    */
   apply(detail: MutationDetail, isLastComplete: boolean): void {
-    const known = new Set<Item>(this.rows);
-    const waiting = new Set<Item>(this.rows.slice(this.shown));
+    const existing = new Set<Item>(this.rows);
+    const hidden = new Set<Item>(this.rows.slice(this.shown));
     const { last } = this;
     const rows = applyEvent(this.rows, detail, this.iterator === undefined);
-    const firstWaiting = rows.findIndex((row) => waiting.has(row));
-    this.rows = rows.map((row) => (isOneOf(row, known) ? row : this.complete(row, this.above?.row)));
-    this.shown = firstWaiting < 0 ? rows.length : firstWaiting;
-    if (last && !isLastComplete && this.#indexOf(last) >= 0) this.endBehind(last);
+    const firstHidden = rows.findIndex((row) => hidden.has(row));
+    this.rows = rows.map((row) => (isOneOf(row, existing) ? row : this.toTreeRow(row, this.above?.row)));
+    this.shown = firstHidden < 0 ? rows.length : firstHidden;
+    if (last && !isLastComplete && this.#indexOf(last) >= 0) this.hideAfter(last);
   }
 
   #indexOf({ metadata }: TreeRow): number {
@@ -129,7 +129,7 @@ export class TreeRows {
     if (!this.isExpanded(key)) return;
     this.#levels.set(key, level);
     if (!this.#hasMoreFrom(level)) return;
-    for (let place: Place | undefined = above; place; place = place.level.above) place.level.endBehind(place.row);
+    for (let place: Place | undefined = above; place; place = place.level.above) place.level.hideAfter(place.row);
   }
 
   /** Forgets the children of rows that are no longer expanded. */
@@ -141,7 +141,7 @@ export class TreeRows {
     for (const level of [this.#top, ...this.#levels.values()]) {
       const parentKey = level.above?.row.metadata.key ?? null;
       const add = filterPart(detail.add, (_key, index) => equals(detail.add?.parentKeys?.[index] ?? null, parentKey));
-      const below = level.last && this.#below(level.last);
+      const below = level.last && this.#getChildLevel(level.last);
       level.apply({ ...detail, add }, !below || !this.#hasMoreFrom(below));
     }
     for (const key of detail.remove?.keys ?? []) if (!this.#find(key)) this.#levels.delete(key);
@@ -150,12 +150,12 @@ export class TreeRows {
   *#walk(level: TreeLevel): Iterable<TreeRow> {
     for (const row of level.rows.slice(0, level.shown)) {
       yield row;
-      const below = this.#below(row);
+      const below = this.#getChildLevel(row);
       if (below) yield* this.#walk(below);
     }
   }
 
-  #below({ metadata: { key } }: TreeRow): TreeLevel | undefined {
+  #getChildLevel({ metadata: { key } }: TreeRow): TreeLevel | undefined {
     return this.isExpanded(key) ? this.#levels.get(key) : undefined;
   }
 
@@ -169,22 +169,22 @@ export class TreeRows {
 
   /** Returns the level that contains the last shown row. */
   #deepest(level: TreeLevel): TreeLevel {
-    const below = level.last && this.#below(level.last);
+    const below = level.last && this.#getChildLevel(level.last);
     return below ? this.#deepest(below) : level;
   }
 
   #hasMoreFrom(level: TreeLevel): boolean {
-    const below = level.last && this.#below(level.last);
+    const below = level.last && this.#getChildLevel(level.last);
     return level.hasMore || (below !== undefined && this.#hasMoreFrom(below));
   }
 
   /** Shows up to `count` rows after the last one of a level, and continues in the levels above it, up to `end`. */
   async #readFrom(start: TreeLevel, count: number, end: TreeLevel | undefined): Promise<void> {
     let level: TreeLevel | undefined = start;
-    for (let left = count; level && left > 0; ) {
+    for (let remaining = count; level && remaining > 0; ) {
       const row: TreeRow | undefined = await level.showNext();
       if (row) {
-        left--;
+        remaining--;
         level = this.#descend({ level, row }) ?? level;
       } else {
         level = level === end ? undefined : level.above?.level;
@@ -204,10 +204,10 @@ export class TreeRows {
 
   #createLevel(provider: Pick<TreeDataProvider, 'fetchFirst'>, above: Place | undefined): TreeLevel {
     const iterator = provider.fetchFirst(this.parameters)[Symbol.asyncIterator]();
-    return new TreeLevel(above, iterator, (item, parent) => this.#complete(item, parent));
+    return new TreeLevel(above, iterator, (item, parent) => this.#toTreeRow(item, parent));
   }
 
-  #complete({ data, metadata }: Item, above: TreeRow | undefined): TreeRow {
+  #toTreeRow({ data, metadata }: Item, above: TreeRow | undefined): TreeRow {
     const isLeaf = this.provider.getChildDataProvider(metadata.key) === null;
     const treeDepth = above ? above.metadata.treeDepth + 1 : 0;
     return { data, metadata: { ...metadata, parentKey: above?.metadata.key ?? null, treeDepth, isLeaf } };

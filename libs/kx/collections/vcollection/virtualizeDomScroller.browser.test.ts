@@ -21,7 +21,7 @@ afterEach(() => {
   scroller.remove();
 });
 
-/** Shows rows of equal height, as an element would, and records the calls. */
+/** Shows rows of equal height, as an element would, and records which ones, such as "0-20". */
 function watch(count: number, options: ConstructorParameters<typeof VirtualizeDomScroller>[4] & { size: number }) {
   const rows = observableArray(Array.from({ length: count }, (_none, id) => ({ id })));
   const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
@@ -84,10 +84,10 @@ it('stops at the maximum number of rows', async () => {
 
 it('fetches until the rows fill the viewport', async () => {
   const { events, begin } = watch(30, { size: 5 });
-  const made = await begin();
-  expect(made.checkViewport()).toBe(false);
+  const domScroller = await begin();
+  expect(domScroller.checkViewport()).toBe(false);
   await expect.poll(() => events).toEqual(['0-10']);
-  expect(made.checkViewport()).toBe(true);
+  expect(domScroller.checkViewport()).toBe(true);
 });
 
 it('can show only the rows around the viewport', async () => {
@@ -104,9 +104,9 @@ it('reads rows again if they change while they are being read', async () => {
   await begin();
   const read = vi.spyOn(ArrayDataProvider.prototype, 'fetchByOffset');
   read.mockImplementationOnce(function (this: ArrayDataProvider<object>, parameters) {
-    const old = this.fetchByOffset(parameters);
+    const outdated = this.fetchByOffset(parameters);
     rows.unshift({ id: 100 });
-    return old;
+    return outdated;
   });
   await scrollTo(400);
   await expect.poll(() => events).toEqual(['0-21']);

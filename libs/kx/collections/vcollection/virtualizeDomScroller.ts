@@ -3,7 +3,7 @@ import type { DataProvider, FetchListBlock, FetchListIterator } from '../../prov
 import type { MutationDetail, ProviderEvent } from '../../providers/events.ts';
 import { CHECKVIEWPORT_THRESHOLD } from '../loading/domScroller.ts';
 import type { RenderedData } from './renderedData.ts';
-import { followMutation, type RenderedRange } from './renderedRange.ts';
+import { type RenderedRange, updateRange } from './renderedRange.ts';
 
 export const VirtualizationStrategy = {
   /** Shows all rows from the first one to the furthest that the user has reached. */
@@ -67,14 +67,14 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
   #triggerDistance: number | undefined;
   #triggerStart = 0;
   #lastMaximum: number | undefined;
-  #checks = 0;
+  #unfilledChecks = 0;
   #isFetching = false;
   /** The range that is being read. */
-  #reading: Span<Key> | undefined;
+  #rangeBeingRead: Span<Key> | undefined;
   /** Whether rows have changed since the current read began. */
   #isReadingOld = false;
   /** Whether the range still has to be read, because the last attempt failed. */
-  #isUnread = false;
+  #mustReadAgain = false;
 
   constructor(
     scroller: HTMLElement,
@@ -102,13 +102,13 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
   /** Returns whether the rows fill the viewport, or no more can be loaded. Otherwise fetches a block. */
   checkViewport(): boolean {
     const { maxCountLimit, done, end = 0 } = this.#range;
-    if ((done || maxCountLimit) && !this.#isUnread) return true;
+    if ((done || maxCountLimit) && !this.#mustReadAgain) return true;
     if (this.#isInside(0, end)) {
-      this.#checks = 0;
+      this.#unfilledChecks = 0;
       return true;
     }
-    this.#checks++;
-    if (this.#checks === CHECKVIEWPORT_THRESHOLD) {
+    this.#unfilledChecks++;
+    if (this.#unfilledChecks === CHECKVIEWPORT_THRESHOLD) {
       Logger.warn(
         'Viewport not satisfied after multiple fetch, make sure the component is height constrained or specify a scroller.',
       );
@@ -141,7 +141,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     const { scrollTop, scrollHeight, clientHeight } = this.#view;
     const maximum = scrollHeight - clientHeight;
     if (maximum <= 0) return;
-    if (!this.#isFetching && (this.iterator || this.#isUnread)) {
+    if (!this.#isFetching && (this.iterator || this.#mustReadAgain)) {
       if (this.#triggerDistance === undefined && maximum !== this.#lastMaximum) {
         this.#triggerDistance = Math.max(0, (maximum - scrollTop) / 2);
         this.#triggerStart = scrollTop;
@@ -158,27 +158,27 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
   }
 
   readonly #handleMutation = ({ detail }: ProviderEvent<MutationDetail<Key, Row>>): void => {
-    const { range, growth } = followMutation(this.#range, detail ?? {});
+    const { range, growth } = updateRange(this.#range, detail ?? {});
     this.#range = range;
     this.#rowCount = Math.max(0, this.#rowCount + growth);
     this.#isReadingOld = true;
   };
 
   async #fetchBlock(): Promise<void> {
-    if (this.#isFetching || this.#reading) return;
+    if (this.#isFetching || this.#rangeBeingRead) return;
     log(() => 'fetching next set of rows from asyncIterator');
     if (!this.callback.beforeFetchNext()) {
       log(() => 'fetch is aborted due to beforeFetchCallback returning false');
       this.#triggerDistance = undefined;
       return;
     }
-    if (this.#isUnread) {
+    if (this.#mustReadAgain) {
       await this.#show(this.#range);
       return;
     }
-    const room = this.#maxCount - this.#rowCount;
+    const remainingCount = this.#maxCount - this.#rowCount;
     const { iterator } = this;
-    if (!iterator || room <= 0 || this.#range.done) {
+    if (!iterator || remainingCount <= 0 || this.#range.done) {
       this.#endLoading();
       return;
     }
@@ -186,16 +186,16 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     try {
       const block = await iterator.next();
       this.#isFetching = false;
-      if (!this.#ended.signal.aborted) await this.#take(block, room);
+      if (!this.#ended.signal.aborted) await this.#handleBlock(block, remainingCount);
     } catch (reason) {
       this.#isFetching = false;
       this.#fail(reason);
     }
   }
 
-  async #take({ value, done }: FetchListBlock<Key, Row>, room: number): Promise<void> {
-    const isFull = room < this.#fetchSize;
-    const size = isFull ? Math.min(room, value.data.length) : value.data.length;
+  async #handleBlock({ value, done }: FetchListBlock<Key, Row>, remainingCount: number): Promise<void> {
+    const isFull = remainingCount < this.#fetchSize;
+    const size = isFull ? Math.min(remainingCount, value.data.length) : value.data.length;
     this.#rowCount += size;
     const { startIndex, endIndex, start, end } = this.#range;
     if (isFull) {
@@ -225,17 +225,17 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
       return `rendering row: ${startIndex} to ${endIndex} covering range: ${top} to ${bottom}`;
     });
     this.callback.beforeFetchByOffset(startIndex, endIndex);
-    this.#reading = span;
-    this.#isUnread = false;
+    this.#rangeBeingRead = span;
+    this.#mustReadAgain = false;
     // Keeps the keys of the old rows until the new rows arrive.
     this.#range = { ...span, keys: this.#range.keys };
     try {
       const value = await this.#read(span);
-      if (value) this.#passOn(value);
+      if (value) this.#reportRows(value);
     } catch (reason) {
-      if (this.#reading !== span) return;
-      this.#reading = undefined;
-      this.#isUnread = true;
+      if (this.#rangeBeingRead !== span) return;
+      this.#rangeBeingRead = undefined;
+      this.#mustReadAgain = true;
       this.#fail(reason);
     }
   }
@@ -245,18 +245,19 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     this.#isReadingOld = false;
     const { startIndex, endIndex } = this.#range;
     const { results } = await this.provider.fetchByOffset({ offset: startIndex, size: endIndex - startIndex });
-    if (this.#reading !== span || this.#ended.signal.aborted) return undefined;
+    if (this.#rangeBeingRead !== span || this.#ended.signal.aborted) return undefined;
     if (this.#isReadingOld) return this.#read(span);
     return { data: results.map(({ data }) => data), metadata: results.map(({ metadata }) => metadata) };
   }
 
-  #passOn(value: RenderedData<Key, Row>['value']): void {
-    this.#reading = undefined;
+  #reportRows(value: RenderedData<Key, Row>['value']): void {
+    this.#rangeBeingRead = undefined;
     const { startIndex, endIndex, start, end, maxCountLimit, done } = this.#range;
-    const isLeft = this.#isViewportOnly && start !== undefined && end !== undefined && !this.#isInside(start, end);
-    const outcome = isLeft ? 'but result is NO LONGER applicable' : 'and result is still applicable';
+    const hasScrolledAway =
+      this.#isViewportOnly && start !== undefined && end !== undefined && !this.#isInside(start, end);
+    const outcome = hasScrolledAway ? 'but result is NO LONGER applicable' : 'and result is still applicable';
     log(() => `fetchByOffset ${startIndex} to ${endIndex} returned ${outcome}`);
-    if (isLeft) {
+    if (hasScrolledAway) {
       this.callback.fetchError('notValid');
       this.#checkRange();
       return;
@@ -289,17 +290,17 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     const { scrollTop, clientHeight } = this.#view;
     const top = Math.max(0, scrollTop - clientHeight);
     const bottom = scrollTop + 2 * clientHeight;
-    const wanted = getIndexForRange.call(this.callback, top, bottom);
-    const wantedStart = Math.max(0, wanted.startIndex);
-    const wantedEnd = Math.min(wanted.endIndex ?? this.#rowCount, this.#rowCount);
-    if (wantedStart >= startIndex && wantedEnd <= endIndex) return true;
+    const needed = getIndexForRange.call(this.callback, top, bottom);
+    const neededStart = Math.max(0, needed.startIndex);
+    const neededEnd = Math.min(needed.endIndex ?? this.#rowCount, this.#rowCount);
+    if (neededStart >= startIndex && neededEnd <= endIndex) return true;
     void this.#show({
-      startIndex: wantedStart,
-      endIndex: wantedEnd,
+      startIndex: neededStart,
+      endIndex: neededEnd,
       start: top,
       end: bottom,
-      maxCountLimit: wantedEnd === this.#maxCount,
-      done: wantedEnd === this.#lastIndex,
+      maxCountLimit: neededEnd === this.#maxCount,
+      done: neededEnd === this.#lastIndex,
     });
     return false;
   }

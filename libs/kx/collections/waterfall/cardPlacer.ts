@@ -2,7 +2,7 @@ import { fitColumns, placeCards } from './columns.ts';
 
 /** Space around each card, in pixels. */
 const gutter = 16;
-const smallestCard = 140;
+const minimumCardWidth = 140;
 
 /** Arranges the cards of a grid in columns, and rearranges them whenever the height of a card changes. */
 export class CardPlacer {
@@ -36,7 +36,7 @@ export class CardPlacer {
   }
 
   /** Call this after cards were added or removed. */
-  follow(): void {
+  updateCards(): void {
     const cards = new Set(this.getCards());
     for (const card of this.#observed) if (!cards.has(card)) this.#observer.unobserve(card);
     for (const card of cards) if (!this.#observed.has(card)) this.#observer.observe(card);
@@ -47,7 +47,7 @@ export class CardPlacer {
   place(): void {
     this.#frame = 0;
     if (this.#width <= 0) return;
-    const columns = fitColumns(this.#width, smallestCard, gutter);
+    const columns = fitColumns(this.#width, minimumCardWidth, gutter);
     this.grid.style.setProperty('--kx-waterfalllayout-card-width', `${columns.cardWidth}px`);
     const cards = this.getCards();
     const all = [...cards, ...this.getSkeletons()];

@@ -7,8 +7,8 @@ export interface Columns {
 /**
  * Returns as many columns as there is room for, with a gutter around each card. The cards share the remaining width.
  */
-export function fitColumns(width: number, smallestCard: number, gutter: number): Columns {
-  const count = Math.max(1, Math.floor((width - gutter) / (smallestCard + gutter)));
+export function fitColumns(width: number, minimumCardWidth: number, gutter: number): Columns {
+  const count = Math.max(1, Math.floor((width - gutter) / (minimumCardWidth + gutter)));
   return { count, cardWidth: (width - gutter * (count + 1)) / count };
 }
 
@@ -20,20 +20,20 @@ export interface CardPlace {
 
 /**
  * Puts each card into the shortest column, or into the first of several. Cards that are added later don't move the
- * earlier ones.
+ * earlier ones. `bottoms` contains the height of the layout up to each card.
  */
 export function placeCards(
   heights: readonly number[],
   { count, cardWidth }: Columns,
   gutter: number,
 ): { readonly places: readonly CardPlace[]; readonly bottoms: readonly number[] } {
-  const ends = Array.from({ length: count }, () => gutter);
+  const columnEnds = Array.from({ length: count }, () => gutter);
   const bottoms: number[] = [];
   const places = heights.map((height) => {
-    const top = Math.min(...ends);
-    const column = ends.indexOf(top);
-    ends[column] = top + height + gutter;
-    bottoms.push(Math.max(...ends));
+    const top = Math.min(...columnEnds);
+    const column = columnEnds.indexOf(top);
+    columnEnds[column] = top + height + gutter;
+    bottoms.push(Math.max(...columnEnds));
     return { start: gutter + column * (cardWidth + gutter), top };
   });
   return { places, bottoms };

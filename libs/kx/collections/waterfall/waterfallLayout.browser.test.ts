@@ -69,8 +69,8 @@ it('rearranges its columns only if the width changes noticeably', async () => {
   const widths: unknown[] = [];
   for (const width of [370, 371, 600]) {
     page.host.style.width = `${width}px`;
-    const wanted = width === 370 ? 156 : width === 371 ? 161.5 : 178.667;
-    await expect.poll(() => cards()[0]?.getBoundingClientRect().width).toBeCloseTo(wanted, 1);
+    const expectedWidth = width === 370 ? 156 : width === 371 ? 161.5 : 178.667;
+    await expect.poll(() => cards()[0]?.getBoundingClientRect().width).toBeCloseTo(expectedWidth, 1);
     widths.push(columnsOf(cards()));
   }
   expect(widths).toEqual([2, 2, 3]);

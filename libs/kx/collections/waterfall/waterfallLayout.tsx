@@ -27,7 +27,7 @@ import './waterfallLayout.css';
 const longestDelay = 1000;
 
 /** Animates new cards one after another. */
-async function enter(cards: readonly HTMLElement[]): Promise<void> {
+async function animateIn(cards: readonly HTMLElement[]): Promise<void> {
   const [step = ''] = ThemeUtils.getCachedCSSVarValues(['--kx-private-animation-global-card-entrance-delay-increment']);
   const increment = toMilliseconds(step);
   await Promise.all(
@@ -39,7 +39,7 @@ async function enter(cards: readonly HTMLElement[]): Promise<void> {
 }
 
 /** Fades cards out. They stay invisible until they are removed. */
-async function leave(cards: readonly HTMLElement[]): Promise<void> {
+async function animateOut(cards: readonly HTMLElement[]): Promise<void> {
   await Promise.all(cards.map((card) => fadeOut(card, { duration: '100ms', persist: 'all' })));
 }
 
@@ -78,7 +78,7 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   #shown: RenderedData | null = null;
   /** The rows that are already on the page. */
   #drawn: RenderedData | null = null;
-  readonly #seen = new WeakSet<HTMLElement>();
+  readonly #shownCards = new WeakSet<HTMLElement>();
   /** Changes when the data is replaced, so that no card is reused. */
   #generation = 0;
 
@@ -123,7 +123,7 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     this.#behaviour = { ended, focus, scroll, placer, tasks: new BusyTasks(root) };
     focus.listen(signal);
     scroll.listen(signal, () => this.#content?.checkViewport());
-    this.#followSize(root, placer, signal);
+    this.#watchSize(root, placer, signal);
     this.#startContent();
   }
 
@@ -134,9 +134,9 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
 
   override componentDidUpdate(previous: WaterfallLayoutProps): void {
     const { data, scrollPosition } = this.props;
-    if (data !== previous.data) void this.#exchangeData();
+    if (data !== previous.data) void this.#replaceData();
     if (this.#shown !== this.#drawn) this.#handleDrawn();
-    if (scrollPosition !== previous.scrollPosition) this.#behaviour?.scroll.follow(scrollPosition);
+    if (scrollPosition !== previous.scrollPosition) this.#behaviour?.scroll.applyPosition(scrollPosition);
   }
 
   override componentWillUnmount(): void {
@@ -233,13 +233,13 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   }
 
   /** Fades out the old cards before the new ones are fetched. */
-  async #exchangeData(): Promise<void> {
+  async #replaceData(): Promise<void> {
     this.#content?.destroy();
     this.#content = undefined;
     const generation = ++this.#generation;
     const cards = this.#getCards();
     const { tasks } = this.#behaviour ?? {};
-    await tasks?.during('apply exit animations on existing items', () => leave(cards));
+    await tasks?.run('apply exit animations on existing items', () => animateOut(cards));
     // In the meantime, the data may have been replaced again, or the layout may have been removed.
     if (generation !== this.#generation || !this.#behaviour) return;
     this.#shown = null;
@@ -250,34 +250,34 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
 
   #handleDrawn(): void {
     const shown = this.#shown;
-    const before = this.#drawn?.value.data.length ?? 0;
+    const previousCount = this.#drawn?.value.data.length ?? 0;
     this.#drawn = shown;
     const { placer, focus, scroll, tasks } = this.#behaviour ?? {};
-    placer?.follow();
+    placer?.updateCards();
     focus?.restoreFocus();
     if (!shown) return;
     scroll?.resume(!shown.done && !shown.maxCountLimit);
     const cards = this.#getCards();
     // Cards that were inserted between others aren't animated.
-    const last = cards.slice(before).filter((card) => !this.#seen.has(card));
-    for (const card of cards) this.#seen.add(card);
-    if (last.length > 0) void tasks?.during('animating new cards', () => enter(last));
+    const newCards = cards.slice(previousCount).filter((card) => !this.#shownCards.has(card));
+    for (const card of cards) this.#shownCards.add(card);
+    if (newCards.length > 0) void tasks?.run('animating new cards', () => animateIn(newCards));
     this.#content?.postRender();
   }
 
-  #followSize(root: HTMLElement, placer: CardPlacer, signal: AbortSignal): void {
-    let known = { width: root.clientWidth, height: root.clientHeight };
-    placer.setWidth(known.width);
-    const follow = () => {
+  #watchSize(root: HTMLElement, placer: CardPlacer, signal: AbortSignal): void {
+    let lastSize = { width: root.clientWidth, height: root.clientHeight };
+    placer.setWidth(lastSize.width);
+    const handleResize = () => {
       const { clientWidth: width, clientHeight: height } = root;
-      const isWidthNew = Math.abs(width - known.width) > WaterfallLayout.minResizeWidthThreshold;
-      const isHeightNew = Math.abs(height - known.height) > 1;
-      known = { width: isWidthNew ? width : known.width, height: isHeightNew ? height : known.height };
+      const isWidthNew = Math.abs(width - lastSize.width) > WaterfallLayout.minResizeWidthThreshold;
+      const isHeightNew = Math.abs(height - lastSize.height) > 1;
+      lastSize = { width: isWidthNew ? width : lastSize.width, height: isHeightNew ? height : lastSize.height };
       if (isWidthNew) placer.setWidth(width);
       if (isWidthNew || isHeightNew) this.#content?.checkViewport();
     };
-    addResizeListener(root, follow, WaterfallLayout.debounceThreshold, true);
-    signal.addEventListener('abort', () => removeResizeListener(root, follow));
+    addResizeListener(root, handleResize, WaterfallLayout.debounceThreshold, true);
+    signal.addEventListener('abort', () => removeResizeListener(root, handleResize));
   }
 }
 

@@ -19,8 +19,8 @@ declare global {
 
 /** A button with an action and an optional context menu. */
 export class Button2 extends ButtonBase<Button2Props> {
-  protected override followUser(element: HTMLElement, signal: AbortSignal): void {
-    super.followUser(element, signal);
+  protected override addInteractionListeners(element: HTMLElement, signal: AbortSignal): void {
+    super.addInteractionListeners(element, signal);
     if (!this.props.contextMenu) return;
     const endDetection = startDetectContextMenuGesture(element, (event, eventType) => {
       if (this.props.disabled) return;
@@ -31,10 +31,10 @@ export class Button2 extends ButtonBase<Button2Props> {
   }
 
   override render() {
-    return this.renderButton({ onClick: this.#act, menu: this.props.contextMenu });
+    return this.renderButton({ onClick: this.#handleClick, menu: this.props.contextMenu });
   }
 
-  readonly #act = (event: MouseEvent): void => {
+  readonly #handleClick = (event: MouseEvent): void => {
     // The first click may have changed the page, so the second click of a double click must not trigger another action.
     if (event.detail <= 1) this.props.onKxAction?.({ originalEvent: event });
   };

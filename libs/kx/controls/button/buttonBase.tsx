@@ -10,12 +10,12 @@ import { type MenuTrigger, VMenu } from '../menu/vMenu.tsx';
 import { type Chroming, chromings, classesOf, isChroming } from './chroming.ts';
 import './button.css';
 
-const waiting = new WeakMap<Element, () => void>();
+const firstInteractionCallbacks = new WeakMap<Element, () => void>();
 
 function reportFirstInteraction({ target }: Event): void {
   for (let element = target instanceof Element ? target : null; element; element = element.parentElement) {
-    const callback = waiting.get(element);
-    waiting.delete(element);
+    const callback = firstInteractionCallbacks.get(element);
+    firstInteractionCallbacks.delete(element);
     callback?.();
   }
 }
@@ -30,7 +30,7 @@ for (const type of ['pointerover', 'focus']) {
  * which users touch only a few, and adding all their listeners takes longer than rendering them.
  */
 function onFirstInteraction(element: Element, callback: () => void): void {
-  waiting.set(element, callback);
+  firstInteractionCallbacks.set(element, callback);
 }
 
 /** Properties of all elements that look like buttons. */
@@ -73,7 +73,7 @@ interface ButtonState {
   readonly derivedTitle?: string | undefined;
 }
 
-interface Behaviour {
+interface RenderOptions {
   readonly onClick: (event: MouseEvent) => void;
   /** Rendered while the menu is open. */
   readonly menu: ComponentChildren;
@@ -109,7 +109,7 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
     if (!element) return;
     onFirstInteraction(element, () => {
       this.#ended = new AbortController();
-      this.followUser(element, this.#ended.signal);
+      this.addInteractionListeners(element, this.#ended.signal);
     });
   }
 
@@ -118,7 +118,7 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
   }
 
   /** Starts showing hover, focus and press states, and forwarding focus events. */
-  protected followUser(element: HTMLElement, signal: AbortSignal): void {
+  protected addInteractionListeners(element: HTMLElement, signal: AbortSignal): void {
     const ends = [
       makeFocusable({ element, applyHighlight: true }),
       makeHoverable({ element, afterToggle: this.#deriveTitle }),
@@ -128,13 +128,13 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
       for (const end of ends) end();
     });
     const { current: button } = this.#button;
-    const showKey = ({ type, key }: KeyboardEvent) => {
+    const showPressedState = ({ type, key }: KeyboardEvent) => {
       if (key === 'Enter' || key === ' ') element.classList.toggle('kx-active', type === 'keydown');
     };
     // The focus event of the native button doesn't bubble, so listeners on the element wouldn't receive it.
     const reportFocus = ({ type, relatedTarget }: FocusEvent) =>
       element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
-    for (const type of ['keydown', 'keyup'] as const) button?.addEventListener(type, showKey, { signal });
+    for (const type of ['keydown', 'keyup'] as const) button?.addEventListener(type, showPressedState, { signal });
     for (const type of ['focus', 'blur'] as const) button?.addEventListener(type, reportFocus, { signal });
   }
 
@@ -143,11 +143,11 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
   }
 
   /** Renders the element with its native button, and the menu while it's open. */
-  protected renderButton({ native, menu, onClick }: Behaviour) {
+  protected renderButton({ native, menu, onClick }: RenderOptions) {
     const { disabled, id, title, label, chroming = getChromingOfTheme() } = this.props;
     const { trigger, derivedTitle } = this.state;
     const { current: launcher } = this.root;
-    const { content, names, showsOnlyIcons } = this.#arrange();
+    const { content, names, showsOnlyIcons } = this.#getContentAndNames();
     return (
       <Root
         class={`${classesOf(chroming, showsOnlyIcons)} ${disabled ? 'kx-disabled' : 'kx-enabled'}`}
@@ -179,7 +179,7 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
 
   readonly #forgetTrigger = (): void => this.setState({ trigger: undefined });
 
-  #arrange() {
+  #getContentAndNames() {
     const { display, children, startIcon, endIcon } = this.props;
     // Applications bind texts that are null until they're available.
     const label = this.props.label ?? undefined;
@@ -192,8 +192,8 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
       isFilled(nodes) && (
         <span class={`kx-button-icon ${display === 'label' ? 'kx-helper-hidden ' : ''}${side}`}>{nodes}</span>
       );
-    const isLabelSpoken = showsOnlyIcons && label !== undefined;
-    const text = hasText && !isLabelSpoken && (
+    const isLabelOnlySpoken = showsOnlyIcons && label !== undefined;
+    const text = hasText && !isLabelOnlySpoken && (
       <span
         class={`kx-button-text${showsOnlyIcons ? ' kx-helper-hidden-accessible' : ''}`}
         id={this.#textId}
@@ -206,7 +206,7 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
       showsOnlyIcons,
       content: [icon(startIcon, 'kx-start'), text, icon(endIcon, 'kx-end')],
       names: {
-        'aria-label': ariaLabel ?? (isLabelSpoken && !isNamed ? label : undefined),
+        'aria-label': ariaLabel ?? (isLabelOnlySpoken && !isNamed ? label : undefined),
         'aria-labelledby': ariaLabelledBy ?? (text && !isNamed ? this.#textId : undefined),
       },
     };

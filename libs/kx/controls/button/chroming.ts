@@ -4,17 +4,17 @@ interface Look {
   readonly theme: string;
 }
 
-const second: Look = { classes: 'kx-button-full-chrome', theme: 'vkm-button vkm-button-second' };
-const plain: Look = { classes: 'kx-button-half-chrome', theme: 'vkm-button' };
+const secondLook: Look = { classes: 'kx-button-full-chrome', theme: 'vkm-button vkm-button-second' };
+const plainLook: Look = { classes: 'kx-button-half-chrome', theme: 'vkm-button' };
 
 const looks = {
   callToAction: { classes: 'kx-button-cta-chrome', theme: 'vkm-button' },
   danger: { classes: 'kx-button-danger-chrome kx-button-full-chrome', theme: 'vkm-button' },
-  solid: second,
-  full: second,
+  solid: secondLook,
+  full: secondLook,
   outlined: { classes: 'kx-button-outlined-chrome', theme: 'vkm-button vkm-button-outline' },
-  borderless: plain,
-  half: plain,
+  borderless: plainLook,
+  half: plainLook,
 } as const satisfies Readonly<Record<string, Look>>;
 
 /** How prominent a button is. */
@@ -29,6 +29,6 @@ export function isChroming(value: string | undefined): value is Chroming {
 /** Returns the CSS classes of a button. */
 export function classesOf(chroming: Chroming, showsOnlyIcons: boolean): string {
   const look = looks[chroming];
-  const theme = look === plain && showsOnlyIcons ? 'vkm-icon-button' : look.theme;
+  const theme = look === plainLook && showsOnlyIcons ? 'vkm-icon-button' : look.theme;
   return `kx-button ${look.classes} ${theme}${showsOnlyIcons ? ' kx-button-icon-only' : ''}`;
 }

@@ -25,17 +25,17 @@ export class Button extends BaseComponent<ButtonOptions> {
   };
 
   readonly #text = document.createElement('span');
-  readonly #content = [...this.element.childNodes];
+  readonly #originalContent = [...this.element.childNodes];
   #classes: readonly string[] = [];
 
   override refresh(): void {
     super.refresh();
-    this.#show();
+    this.#update();
   }
 
   override destroy(): void {
     super.destroy();
-    this.element.replaceChildren(...this.#content);
+    this.element.replaceChildren(...this.#originalContent);
   }
 
   protected override _SaveAttributes(element: HTMLElement): void {
@@ -48,18 +48,18 @@ export class Button extends BaseComponent<ButtonOptions> {
 
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
-    this.#text.append(...this.#content);
+    this.#text.append(...this.#originalContent);
     this._focusable({ element: this.element, applyHighlight: true });
     this._AddActiveable({ element: this.element });
-    this.#show();
+    this.#update();
   }
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     super._setOption(name, value, flags);
-    this.#show();
+    this.#update();
   }
 
-  #show(): void {
+  #update(): void {
     const { element } = this;
     const isDisabled = this.option('disabled') === true;
     const label = this.option('label');
@@ -75,9 +75,9 @@ export class Button extends BaseComponent<ButtonOptions> {
     this.#text.className = `kx-button-text${showsOnlyIcons ? ' kx-helper-hidden-accessible' : ''}`;
     const icon = (side: string, classes: string | null | undefined) => {
       if (!classes) return [];
-      const made = document.createElement('span');
-      made.className = `kx-button-icon ${side} ${classes}`;
-      return [made];
+      const iconElement = document.createElement('span');
+      iconElement.className = `kx-button-icon ${side} ${classes}`;
+      return [iconElement];
     };
     element.replaceChildren(...icon('kx-start', start), this.#text, ...icon('kx-end', end));
   }

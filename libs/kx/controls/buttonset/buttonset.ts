@@ -50,7 +50,7 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
 
   override refresh(): void {
     super.refresh();
-    this.#followOptions();
+    this.#updateButtons();
   }
 
   protected override _ComponentCreate(): void {
@@ -59,9 +59,9 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
     this.uniqueId();
     element.classList.add('kx-buttonset', 'kx-component');
     element.role = this._GetInputType() === 'radio' ? 'radiogroup' : 'group';
-    element.addEventListener('change', (event) => this.#press(event), { signal: ended });
-    this.#followLabels();
-    this.#followOptions();
+    element.addEventListener('change', (event) => this.#handleChange(event), { signal: ended });
+    this.#updateLabels();
+    this.#updateButtons();
   }
 
   protected override _SetupResources(): void {
@@ -69,10 +69,11 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
     // The application's bindings add and remove options.
     const observer = new MutationObserver(() => {
       const options = [...this.element.querySelectorAll('kx-option')];
-      const isKnown = ({ option, button }: SetButton, at: number) => options[at] === option && button.contains(option);
-      if (options.length === this.#buttons.length && this.#buttons.every(isKnown)) return;
+      const isUnchanged = ({ option, button }: SetButton, at: number) =>
+        options[at] === option && button.contains(option);
+      if (options.length === this.#buttons.length && this.#buttons.every(isUnchanged)) return;
       const choices = () => this.#buttons.map(({ input, option }) => ({ input, value: option.value }));
-      keepFocusAmong(this.element, choices, () => this.#followOptions());
+      keepFocusAmong(this.element, choices, () => this.#updateButtons());
     });
     observer.observe(this.element, { childList: true, subtree: true });
     this.resources.addEventListener('abort', () => observer.disconnect());
@@ -80,28 +81,28 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     super._setOption(name, value, flags);
-    if (name === 'labelledBy') this.#followLabels();
-    else this.#show();
+    if (name === 'labelledBy') this.#updateLabels();
+    else this.#updateStates();
   }
 
-  #press(event: Event): void {
+  #handleChange(event: Event): void {
     const pressed = this.#buttons.filter(({ input }) => input.checked);
     const value = this._ToValue(pressed.map(({ option }) => option.value));
     this.writeOption('value', value, { _context: { originalEvent: event, internalSet: true, writeback: true } });
   }
 
-  #followOptions(): void {
-    const known = new Map(this.#buttons.map((each) => [each.option, each]));
+  #updateButtons(): void {
+    const existingButtons = new Map(this.#buttons.map((each) => [each.option, each]));
     relocatingSlots(() => {
       this.#buttons = [...this.element.querySelectorAll('kx-option')].map((option) => {
-        const made = known.get(option);
-        if (!made?.button.contains(option)) return this.#makeButton(option);
-        known.delete(option);
-        return made;
+        const existing = existingButtons.get(option);
+        if (!existing?.button.contains(option)) return this.#makeButton(option);
+        existingButtons.delete(option);
+        return existing;
       });
-      for (const { button } of known.values()) button.remove();
+      for (const { button } of existingButtons.values()) button.remove();
     });
-    const show = () => this.#show();
+    const show = () => this.#updateStates();
     for (const { option } of this.#buttons) option.customOptionRenderer = show;
     show();
   }
@@ -117,7 +118,7 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
     return { option, button, input };
   }
 
-  #show(): void {
+  #updateStates(): void {
     const isDisabled = this.readOption('disabled') === true;
     for (const { option, button, input } of this.#buttons) {
       input.disabled = isDisabled || option.disabled === true;
@@ -127,7 +128,7 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
     }
   }
 
-  #followLabels(): void {
+  #updateLabels(): void {
     const { element } = this;
     const labels = String(this.readOption('labelledBy') ?? '');
     _labelledByUpdatedForSet.call(this, element.id, this.#labels, labels, [element]);

@@ -27,12 +27,12 @@ async function slide(box: HTMLElement, isOpen: boolean, ended: AbortSignal): Pro
     await transitionEnd(box, ended);
   }
   if (ended.aborted) return false;
-  settle(box, isOpen);
+  applyFinalState(box, isOpen);
   return true;
 }
 
 /** Applies the final state without an animation. An open box adapts to the height of its content. */
-function settle(box: HTMLElement, isOpen: boolean): void {
+function applyFinalState(box: HTMLElement, isOpen: boolean): void {
   box.classList.remove('kx-collapsible-transition');
   box.style.maxHeight = isOpen ? '' : '0px';
   box.hidden = !isOpen;
@@ -83,6 +83,7 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
   readonly #content = document.createElement('div');
   /** The original children of the element. */
   #nodes: readonly ChildNode[] = [];
+  /** Aborted when the movement has ended, or another one begins. */
   #movement = new AbortController();
   #listening = new AbortController();
 
@@ -133,7 +134,7 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
     this.#wrapper.append(this.#content);
     element.prepend(this.#header, this.#wrapper);
     element.classList.add('kx-collapsible', 'kx-component');
-    settle(this.#wrapper, this.#isExpanded);
+    applyFinalState(this.#wrapper, this.#isExpanded);
     this.#showState(true);
     this.#listen();
   }
@@ -143,13 +144,13 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
     // Transitions don't run outside the page, so the movement must be completed here.
     if (!this.#movement.signal.aborted) {
       this.#movement.abort();
-      settle(this.#wrapper, this.#isExpanded);
+      applyFinalState(this.#wrapper, this.#isExpanded);
     }
   }
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     super._setOption(name, value, flags);
-    if (name === 'expanded') void this.#move(flags._context?.originalEvent);
+    if (name === 'expanded') void this.#animate(flags._context?.originalEvent);
     else if (name !== 'contextMenu') this.#listen();
   }
 
@@ -177,8 +178,8 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
   #press(event: Event): void {
     const { target } = event;
     if (this.option('disabled') === true || event.defaultPrevented || !(target instanceof Element)) return;
-    const other = target.closest(interactiveElements);
-    if (other && other !== this.#icon && this.#header.contains(other)) return;
+    const control = target.closest(interactiveElements);
+    if (control && control !== this.#icon && this.#header.contains(control)) return;
     event.preventDefault();
     event.stopPropagation();
     this.#toggle(!this.#isExpanded, event);
@@ -190,14 +191,14 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
     if (!this._trigger(isExpanded ? 'beforeExpand' : 'beforeCollapse', event, this.#parts)) return;
     const context = { internalSet: true, writeback: true, ...(event && { originalEvent: event }) };
     this.option('expanded', isExpanded, { _context: context });
-    void this.#move(event);
+    void this.#animate(event);
   }
 
   get #parts() {
     return { header: this.#header, content: this.#content };
   }
 
-  async #move(event?: Event): Promise<void> {
+  async #animate(event?: Event): Promise<void> {
     const { element } = this;
     const isExpanded = this.#isExpanded;
     this.#movement.abort();
@@ -208,8 +209,9 @@ export class Collapsible extends BaseComponent<CollapsibleOptions> {
       .getBusyContext()
       .addBusyState({ description: () => `The collapsible id='${element.id}' is animating.` });
     try {
-      const isSeen = document.visibilityState === 'visible' && element.isConnected;
-      if (!isSeen || element.classList.contains('kx-collapsible-skip-animation')) settle(this.#wrapper, isExpanded);
+      const isVisible = document.visibilityState === 'visible' && element.isConnected;
+      if (!isVisible || element.classList.contains('kx-collapsible-skip-animation'))
+        applyFinalState(this.#wrapper, isExpanded);
       else if (!(await slide(this.#wrapper, isExpanded, movement.signal))) return;
       movement.abort();
       this.#showState();

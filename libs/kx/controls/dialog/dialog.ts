@@ -15,12 +15,12 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import { subtreeHidden } from '../../widget/subtrees.ts';
 import { type DialogOptions, getDialogTheme, kxDialog } from './dialogOptions.ts';
 import { DialogFrame } from './frame.ts';
-import { DialogPlace, roomProperty } from './place.ts';
+import { DialogPlace, visibleHeightProperty } from './place.ts';
 import './dialog.css';
 
-const inside = 'kx-helper-element-in-dialog-with-accesskey';
-const outside = 'kx-helper-element-with-accesskey';
-const kept = 'data-kxaccesskey';
+const insideClass = 'kx-helper-element-in-dialog-with-accesskey';
+const outsideClass = 'kx-helper-element-with-accesskey';
+const savedKeyAttribute = 'data-kxaccesskey';
 
 /**
  * Disables all access keys outside a dialog. Returns a function that restores them. If dialogs are stacked, each one
@@ -28,20 +28,20 @@ const kept = 'data-kxaccesskey';
  */
 function suspendAccessKeys(dialog: Element): () => void {
   const elements = [...document.querySelectorAll('[accesskey]')];
-  const own = elements.filter((element) => dialog.contains(element));
-  const taken = elements.filter((element) => !dialog.contains(element));
-  for (const { classList } of own) classList.add(inside);
-  for (const element of taken) {
-    element.classList.add(outside);
-    element.setAttribute(kept, element.getAttribute('accesskey') ?? '');
+  const innerElements = elements.filter((element) => dialog.contains(element));
+  const outerElements = elements.filter((element) => !dialog.contains(element));
+  for (const { classList } of innerElements) classList.add(insideClass);
+  for (const element of outerElements) {
+    element.classList.add(outsideClass);
+    element.setAttribute(savedKeyAttribute, element.getAttribute('accesskey') ?? '');
     element.removeAttribute('accesskey');
   }
   return () => {
-    for (const { classList } of own) classList.remove(inside);
-    for (const element of taken) {
-      element.setAttribute('accesskey', element.getAttribute(kept) ?? '');
-      element.removeAttribute(kept);
-      element.classList.remove(outside);
+    for (const { classList } of innerElements) classList.remove(insideClass);
+    for (const element of outerElements) {
+      element.setAttribute('accesskey', element.getAttribute(savedKeyAttribute) ?? '');
+      element.removeAttribute(savedKeyAttribute);
+      element.classList.remove(outsideClass);
     }
   };
 }
@@ -70,12 +70,12 @@ export class Dialog extends BaseComponent<DialogOptions> {
   /** True when the dialog must close immediately, and listeners can't prevent it. */
   #isForced = false;
   #hadFocus = false;
-  #giveBackAccessKeys: (() => void) | undefined;
+  #restoreAccessKeys: (() => void) | undefined;
 
   open(cause?: Cause): void {
     const { element: popup } = this;
-    const again = { open: () => this.open(cause) };
-    if (this.#operation?.isOperationPending(again, 'open', 'open', [])) return;
+    const retry = { open: () => this.open(cause) };
+    if (this.#operation?.isOperationPending(retry, 'open', 'open', [])) return;
     const wasOpen = this.isOpen();
     const status = getStatus(popup);
     if (!wasOpen && status !== STATUS.CLOSE && status !== STATUS.UNKNOWN) return;
@@ -86,7 +86,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
       this.#takeFocus();
       return;
     }
-    this.#begin('open');
+    this.#beginOperation('open');
     const launcher = findLauncher(popup, source instanceof Element ? source : undefined);
     // Some browsers don't focus a button that is pressed.
     this.#opener = new FocusOrigin(findLauncher(popup, undefined) ?? launcher);
@@ -106,7 +106,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
       this.#operation?.destroy();
       throw error;
     }
-    this.#followModality(true);
+    this.#updateAccessKeys(true);
   }
 
   close(cause?: Cause): void {
@@ -137,8 +137,8 @@ export class Dialog extends BaseComponent<DialogOptions> {
   }
 
   override GetFocusElement(): HTMLElement {
-    const wanted = this.element.querySelector<HTMLElement>('[autofocus]');
-    if (wanted) return wanted;
+    const autofocused = this.element.querySelector<HTMLElement>('[autofocus]');
+    if (autofocused) return autofocused;
     const { content, footer, closeButton } = this.#frame;
     for (const part of [content, footer, closeButton]) {
       const stop = part && FocusUtils.getFirstTabStop(part);
@@ -156,7 +156,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     const { element } = this;
     element.classList.remove('kx-dialog', 'kx-component', 'kx-dialog-sheet', 'kx-dialog-full');
     for (const name of ['aria-labelledby', 'tabindex']) element.removeAttribute(name);
-    for (const name of ['left', 'top', 'width', 'height', roomProperty]) element.style.removeProperty(name);
+    for (const name of ['left', 'top', 'width', 'height', visibleHeightProperty]) element.style.removeProperty(name);
     this.removeUniqueId();
     super.destroy();
   }
@@ -183,9 +183,9 @@ export class Dialog extends BaseComponent<DialogOptions> {
     // The title is visible in the dialog. The browser would also show the attribute as a tooltip of the whole dialog.
     if (!this._IsCustomElement()) element.removeAttribute('title');
     this.store.write('position', coerceToKestrix(this.option('position')));
-    this.#followRole();
-    this.#followTitle();
-    this.#followCancelBehavior();
+    this.#updateRole();
+    this.#updateTitle();
+    this.#updateCloseButton();
     element.addEventListener('keydown', (event) => this.#handleKey(event), { signal: this.ended });
     subtreeHidden(element);
   }
@@ -214,26 +214,26 @@ export class Dialog extends BaseComponent<DialogOptions> {
         this.refresh();
         break;
       case 'dragAffordance':
-        this.#place.followDragAffordance();
+        this.#place.updateDragging();
         break;
       case 'resizeBehavior':
-        this.#place.followResizeBehavior(this.isOpen());
+        this.#place.updateResizing(this.isOpen());
         break;
       case 'title':
       case 'dialogTitle':
-        this.#followTitle();
+        this.#updateTitle();
         break;
       case 'role':
-        this.#followRole();
+        this.#updateRole();
         break;
       case 'modality':
         if (!this.isOpen()) break;
         this.#service.changeOptions({ popup: this.element, modality: this.#modality });
-        this.#followModality(true);
+        this.#updateAccessKeys(true);
         break;
       case 'cancelBehavior':
       case 'translations':
-        this.#followCancelBehavior();
+        this.#updateCloseButton();
         break;
     }
   }
@@ -292,13 +292,13 @@ export class Dialog extends BaseComponent<DialogOptions> {
       },
       afterOpen: () => this.#finishOpening(),
       beforeClose: () => {
-        this.#place.followResizeBehavior(false);
+        this.#place.updateResizing(false);
         return this.#isForced ? undefined : this.#animate('close');
       },
       afterClose: ({ context }) => {
         // Also needed here, because `#close` doesn't run when the dialog fails to open or is destroyed while opening.
-        this.#followModality(false);
-        this.#giveFocusBack();
+        this.#updateAccessKeys(false);
+        this.#restoreFocus();
         this._trigger('close', context instanceof Event ? context : undefined);
       },
       close: () => this.#close(undefined, true),
@@ -307,7 +307,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     };
   }
 
-  #begin(operation: PopupOperation): void {
+  #beginOperation(operation: PopupOperation): void {
     this.#operation = new PopupOperationMediator(this.element, operation, this.widgetName, this._IsCustomElement());
   }
 
@@ -329,7 +329,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     }
     // The position may have been measured incorrectly during the animation.
     this.#place.update();
-    this.#place.followResizeBehavior(true);
+    this.#place.updateResizing(true);
     this.#frame.updateTabStop();
     this._trigger('open');
     if (!this.element.contains(document.activeElement)) this.#takeFocus();
@@ -342,26 +342,26 @@ export class Dialog extends BaseComponent<DialogOptions> {
 
   #close(event: Event | undefined, isForced: boolean): void {
     const { element: popup } = this;
-    const again = { close: () => this.#close(event, isForced) };
-    if (this.#operation?.isOperationPending(again, 'close', 'close', []) || !this.isOpen()) return;
+    const retry = { close: () => this.#close(event, isForced) };
+    if (this.#operation?.isOperationPending(retry, 'close', 'close', []) || !this.isOpen()) return;
     const layer = getOpenPopupLayer(popup);
     if (layer && !getEvents(layer)) {
       // A listener of the open event wants to close the dialog, but the service hasn't finished opening it yet.
-      queueMicrotask(again.close);
+      queueMicrotask(retry.close);
       return;
     }
-    const goesOn = askListeners(popup, STATUS.BEFORE_CLOSE, () => this._trigger('beforeClose', event));
-    if (!goesOn && !isForced) return;
+    const isAllowed = askListeners(popup, STATUS.BEFORE_CLOSE, () => this._trigger('beforeClose', event));
+    if (!isAllowed && !isForced) return;
     setStatus(popup, STATUS.BEFORE_CLOSE);
-    this.#begin('close');
+    this.#beginOperation('close');
     this.#isForced = isForced;
-    this.#followModality(false);
+    this.#updateAccessKeys(false);
     const { activeElement, body } = document;
     this.#hadFocus = popup.contains(activeElement) || (activeElement === body && this.#modality === MODALITY.MODAL);
     this.#service.close({ popup, context: event });
   }
 
-  #giveFocusBack(): void {
+  #restoreFocus(): void {
     const opener = this.#opener;
     this.#opener = undefined;
     const { activeElement, body } = document;
@@ -371,24 +371,24 @@ export class Dialog extends BaseComponent<DialogOptions> {
   }
 
   /** While a modal dialog is open, only its own access keys work. */
-  #followModality(isShown: boolean): void {
-    this.#giveBackAccessKeys?.();
+  #updateAccessKeys(isShown: boolean): void {
+    this.#restoreAccessKeys?.();
     const isModal = isShown && this.#modality === MODALITY.MODAL;
-    this.#giveBackAccessKeys = isModal ? suspendAccessKeys(this.element) : undefined;
+    this.#restoreAccessKeys = isModal ? suspendAccessKeys(this.element) : undefined;
   }
 
-  #followRole(): void {
+  #updateRole(): void {
     const { element } = this;
     const role = this.option('role');
     if (role) element.role = role;
     else element.role ??= 'dialog';
   }
 
-  #followTitle(): void {
+  #updateTitle(): void {
     this.#frame.showTitle(this.option('dialogTitle') ?? this.option('title') ?? this.#savedTitle);
   }
 
-  #followCancelBehavior(): void {
+  #updateCloseButton(): void {
     if (this.option('cancelBehavior') !== 'icon') this.#frame.removeCloseButton();
     else this.#frame.showCloseButton(this.getTranslatedString('labelCloseIcon'), (event) => this.close(event));
   }

@@ -24,12 +24,12 @@ export interface DialogPlaceOwner {
 }
 
 /** Minimum height of a window that can show a part of the page above a sheet, in pixels. */
-const lowWindow = 480;
+const minimumHeightForSheet = 480;
 
 /**
  * Height of the visible part of the window. The style sheet can't determine it while the on-screen keyboard is open.
  */
-export const roomProperty = '--kx-dialog-room';
+export const visibleHeightProperty = '--kx-dialog-room';
 
 const bottom = { horizontal: 'center', vertical: 'bottom' } as const;
 const sheetPosition: KestrixPosition = {
@@ -56,7 +56,7 @@ export class DialogPlace {
   #isSheet = false;
   #isFullScreen = false;
   /** True while the user drags or resizes the dialog, which must not be repositioned then. */
-  #isHeld = false;
+  #isDragging = false;
   #dragging = new AbortController();
   #resizing = new AbortController();
 
@@ -64,14 +64,15 @@ export class DialogPlace {
 
   /** Determines how the dialog is displayed until it closes. */
   begin(): void {
-    const { element, position: wanted } = this.owner;
-    this.#isHeld = false;
-    this.#isSheet = Config.getDeviceRenderMode() === 'phone' && compareValues(wanted, coerceToKestrix(defaultPosition));
+    const { element, position: requested } = this.owner;
+    this.#isDragging = false;
+    this.#isSheet =
+      Config.getDeviceRenderMode() === 'phone' && compareValues(requested, coerceToKestrix(defaultPosition));
     // Determined only once, because the on-screen keyboard also reduces the height of the window.
-    this.#isFullScreen = this.#isSheet && window.innerHeight < lowWindow;
+    this.#isFullScreen = this.#isSheet && window.innerHeight < minimumHeightForSheet;
     element.classList.toggle('kx-dialog-sheet', this.#isSheet);
     element.classList.toggle('kx-dialog-full', this.#isFullScreen);
-    this.followDragAffordance();
+    this.updateDragging();
   }
 
   get isSheet(): boolean {
@@ -83,21 +84,21 @@ export class DialogPlace {
   }
 
   update(): void {
-    if (this.#isHeld) return;
+    if (this.#isDragging) return;
     const { element } = this.owner;
-    const room = `${measureWindow().height}px`;
-    const hasOtherRoom = element.style.getPropertyValue(roomProperty) !== room;
-    element.style.setProperty(roomProperty, room);
-    const wanted = this.#isSheet ? sheetPosition : this.owner.position;
-    position(element, coerceToEngineForm(normalizeHorizontalAlignment(wanted, getReadingDirection() === 'rtl')));
+    const visibleHeight = `${measureWindow().height}px`;
+    const hasHeightChanged = element.style.getPropertyValue(visibleHeightProperty) !== visibleHeight;
+    element.style.setProperty(visibleHeightProperty, visibleHeight);
+    const newPosition = this.#isSheet ? sheetPosition : this.owner.position;
+    position(element, coerceToEngineForm(normalizeHorizontalAlignment(newPosition, getReadingDirection() === 'rtl')));
     const { activeElement } = document;
     // If the on-screen keyboard has opened for a field, the field must not disappear below the footer.
-    if (hasOtherRoom && activeElement !== element && element.contains(activeElement)) {
+    if (hasHeightChanged && activeElement !== element && element.contains(activeElement)) {
       activeElement?.scrollIntoView({ block: 'nearest' });
     }
   }
 
-  followDragAffordance(): void {
+  updateDragging(): void {
     this.#dragging.abort();
     this.#dragging = new AbortController();
     const { element, titleBar, isDraggable } = this.owner;
@@ -106,8 +107,8 @@ export class DialogPlace {
       element,
       titleBar,
       (step, event, places) => {
-        if (step === 'dragStart') this.#isHeld = true;
-        if (step === 'dragStop') this.#release();
+        if (step === 'dragStart') this.#isDragging = true;
+        if (step === 'dragStop') this.#storePosition();
         this.#refreshPopupsInside();
         this.owner.fireEvent(step, event, places);
       },
@@ -116,14 +117,14 @@ export class DialogPlace {
   }
 
   /** Adds handles for resizing while the dialog is open. */
-  followResizeBehavior(isOpen: boolean): void {
+  updateResizing(isOpen: boolean): void {
     this.#resizing.abort();
     this.#resizing = new AbortController();
     const { element, isResizable } = this.owner;
     const { signal } = this.#resizing;
     if (!isOpen || !isResizable || this.#isSheet) return;
     const start = (event: Event, detail: ResizeDetail) => {
-      this.#isHeld = true;
+      this.#isDragging = true;
       element.classList.add('kx-dialog-resizing');
       this.owner.fireEvent('resizeStart', event, detail);
     };
@@ -133,7 +134,7 @@ export class DialogPlace {
     };
     const stop = (event: Event, detail: ResizeDetail) => {
       element.classList.remove('kx-dialog-resizing');
-      this.#release();
+      this.#storePosition();
       this.owner.fireEvent('resizeStop', event, detail);
     };
     makeResizable(element, { getLimits: () => getLimits(element), start, resize, stop }, signal);
@@ -146,8 +147,8 @@ export class DialogPlace {
   }
 
   /** Stores the position where the user has released the dialog, limited to the window. */
-  #release(): void {
-    this.#isHeld = false;
+  #storePosition(): void {
+    this.#isDragging = false;
     const { left, top } = this.owner.element.getBoundingClientRect();
     const offset = { x: Math.max(0, left), y: Math.max(0, top) };
     this.owner.position = { my: topLeft, at: topLeft, offset, of: 'window', collision: 'fit' };

@@ -16,20 +16,20 @@ export function dragByTitleBar(
 ): void {
   dialog.classList.add('kx-draggable');
   signal.addEventListener('abort', () => dialog.classList.remove('kx-draggable', 'kx-dialog-dragging'));
-  let isHeld = false;
-  const hold = (press: PointerEvent) => {
+  let isDragging = false;
+  const startDrag = (press: PointerEvent) => {
     const isOnControl = press.target instanceof Element && press.target.closest(controls);
-    if (isHeld || press.button !== 0 || isOnControl) return;
-    isHeld = true;
+    if (isDragging || press.button !== 0 || isOnControl) return;
+    isDragging = true;
     const box = new DraggedBox(dialog, press);
-    let last = press;
+    let lastEvent = press;
     const move = (event: PointerEvent) => {
-      last = event;
+      lastEvent = event;
       box.moveTo(moveBox(box.start, box.distanceTo(event), box.area));
       notify('drag', event, box.places);
     };
-    const end = (event = last) => {
-      isHeld = false;
+    const end = (event = lastEvent) => {
+      isDragging = false;
       dialog.classList.remove('kx-dialog-dragging');
       notify('dragStop', event, box.places);
     };
@@ -37,5 +37,5 @@ export function dragByTitleBar(
     notify('dragStart', press, box.places);
     followPointer(press, { move, end, holder: bar }, signal);
   };
-  bar.addEventListener('pointerdown', hold, { signal });
+  bar.addEventListener('pointerdown', startDrag, { signal });
 }

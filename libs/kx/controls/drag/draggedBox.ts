@@ -7,17 +7,18 @@ export class DraggedBox {
   readonly start: Box;
   /** The area that the element must not leave, which is the whole page. */
   readonly area: Box;
-  readonly #origin: { readonly left: number; readonly top: number };
+  /** Difference between the `left` and `top` styles of the element and its position on the page. */
+  readonly #styleOffset: { readonly left: number; readonly top: number };
   #box: Box;
 
   constructor(
     private readonly element: HTMLElement,
-    private readonly pressed: PointerEvent,
+    private readonly pressEvent: PointerEvent,
   ) {
     this.start = measureElement(element);
     this.#box = this.start;
     const { left, top } = getComputedStyle(element);
-    this.#origin = {
+    this.#styleOffset = {
       left: getCSSLengthAsFloat(left) - this.start.left,
       top: getCSSLengthAsFloat(top) - this.start.top,
     };
@@ -26,14 +27,14 @@ export class DraggedBox {
   }
 
   distanceTo({ clientX, clientY }: PointerEvent): { readonly x: number; readonly y: number } {
-    return { x: clientX - this.pressed.clientX, y: clientY - this.pressed.clientY };
+    return { x: clientX - this.pressEvent.clientX, y: clientY - this.pressEvent.clientY };
   }
 
   moveTo(box: Box): void {
     this.#box = box;
     const { style } = this.element;
-    style.left = `${this.#origin.left + box.left}px`;
-    style.top = `${this.#origin.top + box.top}px`;
+    style.left = `${this.#styleOffset.left + box.left}px`;
+    style.top = `${this.#styleOffset.top + box.top}px`;
   }
 
   resizeTo(box: Box): void {
@@ -46,7 +47,7 @@ export class DraggedBox {
   get places() {
     const { left, top } = this.#box;
     return {
-      position: { left: this.#origin.left + left, top: this.#origin.top + top },
+      position: { left: this.#styleOffset.left + left, top: this.#styleOffset.top + top },
       offset: { left, top },
     };
   }

@@ -3,7 +3,7 @@ import { DraggedBox } from './draggedBox.ts';
 import { directions, resizeBox, type SizeLimits } from './resizeBox.ts';
 import './resizable.css';
 
-interface Place {
+interface Position {
   readonly left: number;
   readonly top: number;
 }
@@ -14,9 +14,9 @@ interface Size {
 }
 
 export interface ResizeDetail {
-  readonly originalPosition: Place;
+  readonly originalPosition: Position;
   readonly originalSize: Size;
-  readonly position: Place;
+  readonly position: Position;
   readonly size: Size;
 }
 
@@ -35,27 +35,27 @@ export function makeResizable(element: HTMLElement, options: ResizeOptions, sign
     handle.className = `kx-resizable-handle kx-resizable-${direction}`;
     element.append(handle);
     signal.addEventListener('abort', () => handle.remove());
-    let isHeld = false;
-    const hold = (press: PointerEvent) => {
-      if (isHeld || press.button !== 0) return;
-      isHeld = true;
+    let isDragging = false;
+    const startDrag = (press: PointerEvent) => {
+      if (isDragging || press.button !== 0) return;
+      isDragging = true;
       const box = new DraggedBox(element, press);
       const limits = options.getLimits();
       const [originalPosition, originalSize] = [box.places.position, box.size];
       const getDetail = () => ({ originalPosition, originalSize, position: box.places.position, size: box.size });
-      let last = press;
+      let lastEvent = press;
       const move = (event: PointerEvent) => {
-        last = event;
+        lastEvent = event;
         box.resizeTo(resizeBox(box.start, direction, box.distanceTo(event), limits, box.area));
         options.resize(event, getDetail());
       };
-      const end = (event = last) => {
-        isHeld = false;
+      const end = (event = lastEvent) => {
+        isDragging = false;
         options.stop(event, getDetail());
       };
       options.start(press, getDetail());
       followPointer(press, { move, end, holder: handle }, signal);
     };
-    handle.addEventListener('pointerdown', hold, { signal });
+    handle.addEventListener('pointerdown', startDrag, { signal });
   }
 }

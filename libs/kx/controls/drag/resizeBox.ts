@@ -19,7 +19,8 @@ export const directions = ['n', 'e', 's', 'w', 'se', 'sw', 'ne', 'nw'] as const;
 export type ResizeDirection = (typeof directions)[number];
 
 /** If the limits contradict each other, the smallest size applies, but never less than the minimum. */
-const limit = (size: number, min: number, max: number, room: number) => Math.max(min, Math.min(size, max, room));
+const limit = (size: number, min: number, max: number, available: number) =>
+  Math.max(min, Math.min(size, max, available));
 
 /**
  * Returns the box after one of its edges or corners was pulled. The box stays in the area, and its other edges don't
@@ -51,11 +52,11 @@ export function resizeBox(
 
 /** Returns the box after it was moved within the area. */
 export function moveBox(box: Box, by: { readonly x: number; readonly y: number }, area: Box): Box {
-  const keep = (start: number, size: number, areaStart: number, areaSize: number) =>
+  const clamp = (start: number, size: number, areaStart: number, areaSize: number) =>
     Math.max(areaStart, Math.min(start, areaStart + areaSize - size));
   return {
     ...box,
-    left: keep(box.left + by.x, box.width, area.left, area.width),
-    top: keep(box.top + by.y, box.height, area.top, area.height),
+    left: clamp(box.left + by.x, box.width, area.left, area.width),
+    top: clamp(box.top + by.y, box.height, area.top, area.height),
   };
 }

@@ -51,7 +51,7 @@ export class DrawerLayout extends Component<Props, State> {
   readonly #ended = new AbortController();
 
   override componentDidMount(): void {
-    window.addEventListener('resize', this.#followWindow, { signal: this.#ended.signal });
+    window.addEventListener('resize', this.#handleWindowResize, { signal: this.#ended.signal });
   }
 
   override componentWillUnmount(): void {
@@ -94,7 +94,7 @@ export class DrawerLayout extends Component<Props, State> {
         mode={mode}
         role={props.role}
         getArea={this.#getArea}
-        onLeave={this.selfClose}
+        onCloseRequest={this.selfClose}
       >
         {props[edge]}
       </LayoutDrawer>
@@ -103,7 +103,7 @@ export class DrawerLayout extends Component<Props, State> {
 
   readonly #getArea = (): DOMRect | undefined => this.#root.current?.getBoundingClientRect();
 
-  readonly #followWindow = (): void => {
+  readonly #handleWindowResize = (): void => {
     const mode = getViewportMode(window.innerWidth);
     if (mode !== this.state.viewportResolvedDisplayMode) this.setState({ viewportResolvedDisplayMode: mode });
   };

@@ -55,14 +55,14 @@ export class DrawerPopup extends Component<Props, State> {
   readonly #root = createRef<HTMLElement>();
   readonly #mover = this.#makeMover();
   #layer: DrawerLayer | undefined;
-  #shown: AbortController | undefined;
+  #swipeListening: AbortController | undefined;
 
   override componentDidMount(): void {
-    this.#follow();
+    this.#updateMover();
   }
 
   override componentDidUpdate(): void {
-    this.#follow();
+    this.#updateMover();
   }
 
   override componentWillUnmount(): void {
@@ -92,8 +92,8 @@ export class DrawerPopup extends Component<Props, State> {
     );
   }
 
-  #follow(): void {
-    this.#mover.follow(this.props.opened ? 'open' : undefined);
+  #updateMover(): void {
+    this.#mover.setMode(this.props.opened ? 'open' : undefined);
   }
 
   #makeMover(): DrawerMover<'open'> {
@@ -107,7 +107,7 @@ export class DrawerPopup extends Component<Props, State> {
         if (root.current) await this.#openLayer(root.current);
       },
       close: async () => {
-        this.#shown?.abort();
+        this.#swipeListening?.abort();
         if (root.current) detachGestures(root.current);
         await this.#layer?.close();
         await this.#render(false);
@@ -121,22 +121,22 @@ export class DrawerPopup extends Component<Props, State> {
 
   async #openLayer(drawer: HTMLElement): Promise<void> {
     const { edge = 'start', modality = 'modal' } = this.props;
-    const leave = () => void this.#leave();
+    const requestClose = () => void this.#requestClose();
     this.#layer = new DrawerLayer(drawer, {
       edge,
       modality,
       layerSelectors: 'kx-drawer-layer',
       autoDismiss: (event) => this.#handleOutside(event),
-      leave,
-      lost: () => this.#mover.recover(),
+      requestClose,
+      handleLost: () => this.#mover.recover(),
     });
     attachGestures(drawer, { swipe: closingDirection(edge, getReadingDirection() === 'rtl') });
-    this.#shown = new AbortController();
-    drawer.addEventListener('swipe', leave, { signal: this.#shown.signal });
+    this.#swipeListening = new AbortController();
+    drawer.addEventListener('swipe', requestClose, { signal: this.#swipeListening.signal });
     await this.#layer.open();
   }
 
-  async #leave(): Promise<void> {
+  async #requestClose(): Promise<void> {
     try {
       await this.props.onKxBeforeClose?.({});
     } catch {
@@ -152,12 +152,12 @@ export class DrawerPopup extends Component<Props, State> {
     // Popups that were opened from the drawer are in its layer, or in later ones.
     for (let each: Element | null = layer; each; each = each.nextElementSibling) if (each.contains(target)) return;
     if (type === 'focus' && this.props.modality !== 'modeless') this.#keepFocus(drawer, relatedTarget);
-    else void this.#leave();
+    else void this.#requestClose();
   }
 
-  #keepFocus(drawer: HTMLElement, leaving: EventTarget | null | undefined): void {
+  #keepFocus(drawer: HTMLElement, blurred: EventTarget | null | undefined): void {
     const stops = getFocusableElementsInNode(drawer);
-    const next = leaving === stops[0] ? stops.at(-1) : stops[0];
+    const next = blurred === stops[0] ? stops.at(-1) : stops[0];
     (next ?? drawer).focus();
   }
 
@@ -167,7 +167,7 @@ export class DrawerPopup extends Component<Props, State> {
     if (event.key === 'Escape') {
       event.preventDefault();
       event.stopPropagation();
-      void this.#leave();
+      void this.#requestClose();
     } else if (event.key === 'Tab' && this.props.modality !== 'modeless') {
       const stops = getFocusableElementsInNode(drawer);
       const { activeElement } = document;

@@ -13,13 +13,13 @@ const layout = (
   <div slot="start">Menu</div><form slot="end"><input class="first"><input class="wanted" autofocus></form>
   </kx-drawer-layout>`;
 
-const isSeen = (selector: string) => document.querySelector(selector)?.checkVisibility() ?? false;
+const isVisible = (selector: string) => document.querySelector(selector)?.checkVisibility() ?? false;
 const focused = () => document.activeElement?.className || document.activeElement?.id;
 
 it('kx-drawer-layout shows drawers above or beside the content, and can change between both', async () => {
   await page.show(layout('end-display="overlay" start-display="reflow" start-opened'));
   const element = page.find('kx-drawer-layout');
-  expect([isSeen('.kx-drawer-start'), page.find('.kx-drawer-start').role]).toEqual([true, null]);
+  expect([isVisible('.kx-drawer-start'), page.find('.kx-drawer-start').role]).toEqual([true, null]);
   page.find('#opener').focus();
   element.endOpened = true;
   await page.settle();
@@ -29,29 +29,29 @@ it('kx-drawer-layout shows drawers above or beside the content, and can change b
   expect(violations.map(({ id }) => id)).toEqual([]);
   element.endDisplay = 'reflow';
   await page.settle();
-  expect([isSeen('.kx-drawer-end'), element.contains(page.find('.kx-drawer-end'))]).toEqual([true, true]);
+  expect([isVisible('.kx-drawer-end'), element.contains(page.find('.kx-drawer-end'))]).toEqual([true, true]);
   element.setProperties({ endDisplay: 'overlay', startOpened: false });
   await page.settle();
-  expect([isSeen('.kx-drawer-end'), isSeen('.kx-drawer-start')]).toEqual([true, false]);
+  expect([isVisible('.kx-drawer-end'), isVisible('.kx-drawer-start')]).toEqual([true, false]);
   element.addEventListener('kxBeforeClose', (event) => event.preventDefault(), { once: true });
   page.find('.wanted').focus();
   await userEvent.keyboard('{Escape}');
   await page.settle();
-  expect([element.endOpened, isSeen('.kx-drawer-end')]).toEqual([true, true]);
+  expect([element.endOpened, isVisible('.kx-drawer-end')]).toEqual([true, true]);
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => element.endOpened).toBe(false);
   await page.settle();
-  expect([isSeen('.kx-drawer-end'), focused()]).toEqual([false, 'opener']);
+  expect([isVisible('.kx-drawer-end'), focused()]).toEqual([false, 'opener']);
 });
 
 it('kx-drawer-layout closes a drawer after opening it, if it was set to closed in the meantime', async () => {
   await page.show(layout('end-display="overlay"'));
   const element = page.find('kx-drawer-layout');
   element.endOpened = true;
-  await expect.poll(() => isSeen('.kx-drawer-end')).toBe(true);
+  await expect.poll(() => isVisible('.kx-drawer-end')).toBe(true);
   element.endOpened = false;
   await page.settle();
-  expect(isSeen('.kx-drawer-end')).toBe(false);
+  expect(isVisible('.kx-drawer-end')).toBe(false);
 });
 
 const popup = (attributes = '', content = '<button class="in">Menu</button><button class="last">Help</button>') =>
@@ -71,7 +71,7 @@ const pressBeside = () =>
 
 it('kx-drawer-popup keeps the focus inside while modal, closes on a press beside it, and restores the focus', async () => {
   const element = await openPopup();
-  expect([isSeen('.in'), focused()]).toEqual([true, 'in']);
+  expect([isVisible('.in'), focused()]).toEqual([true, 'in']);
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
   expect(focused()).toBe('last');
   await userEvent.keyboard('{Tab}');
@@ -79,7 +79,7 @@ it('kx-drawer-popup keeps the focus inside while modal, closes on a press beside
   await pressBeside();
   await expect.poll(() => element.opened).toBe(false);
   await page.settle();
-  expect([isSeen('.in'), focused()]).toEqual([false, 'opener']);
+  expect([isVisible('.in'), focused()]).toEqual([false, 'opener']);
 });
 
 it('with auto-dismiss="none", kx-drawer-popup stays open, and has the focus itself if it contains no controls', async () => {
@@ -113,14 +113,14 @@ it.each([
     element.opened = false;
     await page.settle();
     element.opened = true;
-    await expect.poll(() => isSeen('.in')).toBe(true);
+    await expect.poll(() => isVisible('.in')).toBe(true);
   }
   element.remove();
   if (when === 'later') await new Promise((resolve) => setTimeout(resolve));
   page.host.append(element);
   await page.settle();
-  expect(isSeen('.in')).toBe(true);
+  expect(isVisible('.in')).toBe(true);
   element.opened = false;
   await page.settle();
-  expect([isSeen('.in'), page.host.contains(element)]).toEqual([false, true]);
+  expect([isVisible('.in'), page.host.contains(element)]).toEqual([false, true]);
 });

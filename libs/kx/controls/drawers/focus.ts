@@ -4,8 +4,8 @@ import { FocusUtils } from '../../kernel/focus.ts';
  * Moves the focus into an open drawer: to the element with `autofocus`, to the first tab stop, or to the drawer itself.
  */
 export function focusDrawer(drawer: HTMLElement): void {
-  const wanted = drawer.querySelector<HTMLElement>('[autofocus]');
-  (wanted ?? FocusUtils.getFirstTabStop(drawer) ?? drawer).focus({ preventScroll: true });
+  const autofocused = drawer.querySelector<HTMLElement>('[autofocus]');
+  (autofocused ?? FocusUtils.getFirstTabStop(drawer) ?? drawer).focus({ preventScroll: true });
 }
 
 /**
@@ -13,12 +13,12 @@ export function focusDrawer(drawer: HTMLElement): void {
  * exists.
  */
 export function rememberFocus(): () => void {
-  const chain: HTMLElement[] = [];
+  const focusedAndAncestors: HTMLElement[] = [];
   for (let { activeElement: each } = document; each && each !== document.body; each = each.parentElement) {
-    if (each instanceof HTMLElement) chain.push(each);
+    if (each instanceof HTMLElement) focusedAndAncestors.push(each);
   }
   return () => {
-    const target = chain.find((element) => element.isConnected && FocusUtils.isFocusable(element));
+    const target = focusedAndAncestors.find((element) => element.isConnected && FocusUtils.isFocusable(element));
     target?.focus({ preventScroll: true });
   };
 }

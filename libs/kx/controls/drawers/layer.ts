@@ -14,9 +14,9 @@ export interface DrawerLayerOptions {
   readonly place?: () => void;
   readonly autoDismiss?: ((event: DismissalEvent) => void) | undefined;
   /** Called when the drawer should close as if the user had closed it. */
-  readonly leave: () => void;
+  readonly requestClose: () => void;
   /** Called after the layer has closed because the application moved the drawer out of it. */
-  readonly lost: () => void;
+  readonly handleLost: () => void;
 }
 
 const slideInDirections = { start: 'end', end: 'start', bottom: 'top' } as const;
@@ -28,7 +28,7 @@ const layers = new WeakMap<HTMLElement, DrawerLayer>();
 export class DrawerLayer {
   readonly #service = PopupService.getInstance();
   readonly #closed = new Deferred<void>();
-  readonly #giveFocusBack = rememberFocus();
+  readonly #restoreFocus = rememberFocus();
   #isAbandoned = false;
   /** True when the application has moved the drawer out of its layer. */
   #isLost = false;
@@ -46,17 +46,17 @@ export class DrawerLayer {
   /** Resolves when the drawer is open and has the focus. */
   async open(): Promise<void> {
     const { drawer } = this;
-    const before = layers.get(drawer);
+    const previousLayer = layers.get(drawer);
     layers.set(drawer, this);
     // A drawer that was removed from the page and added again may still have its previous layer.
-    if (before) await before.#closed.promise;
+    if (previousLayer) await previousLayer.#closed.promise;
     if (this.#isAbandoned) this.#closed.resolve();
     else await this.#open();
   }
 
   #open(): Promise<void> {
     const { drawer: popup } = this;
-    const { edge, layerSelectors, modality, place, autoDismiss, leave, lost } = this.options;
+    const { edge, layerSelectors, modality, place, autoDismiss, requestClose, handleLost } = this.options;
     const { activeElement: launcher } = document;
     return new Promise((resolve) => {
       this.#service.open({
@@ -80,9 +80,9 @@ export class DrawerLayer {
             popup.removeAttribute('style');
             resolve();
             this.#closed.resolve();
-            if (this.#isLost && popup.isConnected) lost();
+            if (this.#isLost && popup.isConnected) handleLost();
           },
-          close: leave,
+          close: requestClose,
           remove: () => {
             this.#isLost = true;
             this.#service.close({ popup });
@@ -100,6 +100,6 @@ export class DrawerLayer {
     const hadFocus = popup.contains(document.activeElement);
     this.#service.close({ popup });
     await this.#closed.promise;
-    if (hadFocus) this.#giveFocusBack();
+    if (hadFocus) this.#restoreFocus();
   }
 }

@@ -15,13 +15,13 @@ interface LayoutDrawerProps {
   readonly role: AriaRole | undefined;
   /** Returns the area that overlay drawers cover. */
   readonly getArea: () => DOMRect | undefined;
-  readonly onLeave: (edge: DrawerEdge) => void;
+  readonly onCloseRequest: (edge: DrawerEdge) => void;
   readonly children?: ComponentChildren;
 }
 
 interface State {
   /** The current display mode while the drawer is in the page, including its closing animation. */
-  readonly shown?: DrawerMode | undefined;
+  readonly shownMode?: DrawerMode | undefined;
 }
 
 const modeClasses = {
@@ -37,14 +37,14 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
   readonly #drawer = createRef<HTMLDivElement>();
   readonly #mover = this.#makeMover();
   #layer: DrawerLayer | undefined;
-  #giveFocusBack: (() => void) | undefined;
+  #restoreFocus: (() => void) | undefined;
 
   override componentDidMount(): void {
-    this.#mover.follow(this.props.mode);
+    this.#mover.setMode(this.props.mode);
   }
 
   override componentDidUpdate(): void {
-    this.#mover.follow(this.props.mode);
+    this.#mover.setMode(this.props.mode);
   }
 
   override componentWillUnmount(): void {
@@ -54,19 +54,19 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
 
   override render() {
     const { edge, role, children } = this.props;
-    const { shown } = this.state;
-    if (!shown) return null;
-    const isOverlay = shown !== 'reflow';
-    const ownRole = isOverlay ? 'dialog' : undefined;
-    const own = {
-      role: role ?? ownRole,
+    const { shownMode } = this.state;
+    if (!shownMode) return null;
+    const isOverlay = shownMode !== 'reflow';
+    const defaultRole = isOverlay ? 'dialog' : undefined;
+    const attributes = {
+      role: role ?? defaultRole,
       'aria-label': isOverlay ? Translations.getTranslatedString('kx-kxDrawer.name') : undefined,
       tabIndex: isOverlay ? -1 : undefined,
       onKeyDown: this.#handleKey,
     } as const;
     return (
       <div ref={this.#wrapper} class={`kx-drawer-wrapper kx-drawer-wrapper-${edge}`}>
-        <div ref={this.#drawer} class={`kx-drawer kx-drawer-${edge} ${modeClasses[shown]}`} {...own}>
+        <div ref={this.#drawer} class={`kx-drawer kx-drawer-${edge} ${modeClasses[shownMode]}`} {...attributes}>
           {children}
         </div>
       </div>
@@ -81,34 +81,34 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
       },
       open: async (mode) => {
         await this.#render(mode);
-        await (mode === 'reflow' ? this.#makeRoom() : this.#openLayer());
+        await (mode === 'reflow' ? this.#expandInLayout() : this.#openLayer());
       },
       close: async (mode) => {
-        await (mode === 'reflow' ? this.#giveRoomBack() : this.#layer?.close());
+        await (mode === 'reflow' ? this.#collapseInLayout() : this.#layer?.close());
         if (!this.props.mode) await this.#render(undefined);
       },
     });
   }
 
-  #render(shown: DrawerMode | undefined): Promise<void> {
-    return new Promise((resolve) => this.setState({ shown }, resolve));
+  #render(shownMode: DrawerMode | undefined): Promise<void> {
+    return new Promise((resolve) => this.setState({ shownMode }, resolve));
   }
 
   async #openLayer(): Promise<void> {
     const { current: drawer } = this.#drawer;
     if (!drawer) return;
-    const { edge, onLeave } = this.props;
+    const { edge, onCloseRequest } = this.props;
     this.#layer = new DrawerLayer(drawer, {
       edge,
       layerSelectors: 'kx-drawer-layout-layer',
-      place: () => this.#lieOverArea(drawer),
-      leave: () => onLeave(edge),
-      lost: () => this.#mover.recover(),
+      place: () => this.#coverArea(drawer),
+      requestClose: () => onCloseRequest(edge),
+      handleLost: () => this.#mover.recover(),
     });
     await this.#layer.open();
   }
 
-  #lieOverArea(drawer: HTMLElement): void {
+  #coverArea(drawer: HTMLElement): void {
     const area = this.props.getArea();
     if (!area) return;
     const { clientWidth, clientHeight } = document.documentElement;
@@ -129,10 +129,10 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
     return { direction: this.props.edge === 'bottom' ? 'height' : 'width' };
   }
 
-  async #makeRoom(): Promise<void> {
+  async #expandInLayout(): Promise<void> {
     const [wrapper, drawer] = [this.#wrapper.current, this.#drawer.current];
     if (!wrapper || !drawer) return;
-    this.#giveFocusBack = rememberFocus();
+    this.#restoreFocus = rememberFocus();
     // The drawer may have been hidden when it closed as an overlay.
     drawer.hidden = false;
     drawer.ariaHidden = null;
@@ -140,20 +140,20 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
     await expand(wrapper, this.#direction);
   }
 
-  async #giveRoomBack(): Promise<void> {
+  async #collapseInLayout(): Promise<void> {
     const [wrapper, drawer] = [this.#wrapper.current, this.#drawer.current];
     if (!wrapper || !drawer) return;
     const hadFocus = drawer.contains(document.activeElement);
     await collapse(wrapper, this.#direction);
     drawer.hidden = true;
     subtreeHidden(drawer);
-    if (hadFocus) this.#giveFocusBack?.();
+    if (hadFocus) this.#restoreFocus?.();
   }
 
   readonly #handleKey = (event: KeyboardEvent): void => {
     if (event.key !== 'Escape' || event.defaultPrevented) return;
     event.preventDefault();
     event.stopPropagation();
-    this.props.onLeave(this.props.edge);
+    this.props.onCloseRequest(this.props.edge);
   };
 }

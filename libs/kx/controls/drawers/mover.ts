@@ -14,8 +14,8 @@ export interface DrawerSteps<Mode> {
  * afterwards. When its mode changes, it closes and opens again.
  */
 export class DrawerMover<Mode extends string> {
-  #shown: Mode | undefined;
-  #wanted: Mode | undefined;
+  #currentMode: Mode | undefined;
+  #requestedMode: Mode | undefined;
   /** Defined during a movement. */
   #endBusyState: (() => void) | undefined;
   #isEnded = false;
@@ -23,15 +23,15 @@ export class DrawerMover<Mode extends string> {
   constructor(private readonly steps: DrawerSteps<Mode>) {}
 
   /** Sets the mode that the drawer should have. Undefined closes it. */
-  follow(wanted: Mode | undefined): void {
-    this.#wanted = wanted;
-    if (!this.#isEnded && !this.#endBusyState && this.#shown !== wanted) void this.#move();
+  setMode(mode: Mode | undefined): void {
+    this.#requestedMode = mode;
+    if (!this.#isEnded && !this.#endBusyState && this.#currentMode !== mode) void this.#move();
   }
 
   /** Call this when something else has closed the drawer. It opens again if it should still be open. */
   recover(): void {
-    this.#shown = undefined;
-    this.follow(this.#wanted);
+    this.#currentMode = undefined;
+    this.setMode(this.#requestedMode);
   }
 
   /**
@@ -40,10 +40,10 @@ export class DrawerMover<Mode extends string> {
    */
   end(): void {
     this.#isEnded = true;
-    this.#release();
+    this.#endMovement();
   }
 
-  #release(): void {
+  #endMovement(): void {
     this.#endBusyState?.();
     this.#endBusyState = undefined;
   }
@@ -53,16 +53,16 @@ export class DrawerMover<Mode extends string> {
       .getBusyContext()
       .addBusyState({ description: 'Animation in progress' });
     try {
-      while (this.#shown !== this.#wanted) {
-        const before = this.#shown;
-        this.#shown = before ? undefined : this.#wanted;
-        if (before) await this.steps.close(before);
-        else if (this.#shown) await this.steps.open(this.#shown);
+      while (this.#currentMode !== this.#requestedMode) {
+        const previousMode = this.#currentMode;
+        this.#currentMode = previousMode ? undefined : this.#requestedMode;
+        if (previousMode) await this.steps.close(previousMode);
+        else if (this.#currentMode) await this.steps.open(this.#currentMode);
       }
     } catch (error) {
       Logger.error('Failed to move a drawer:\n%o', error);
     } finally {
-      this.#release();
+      this.#endMovement();
     }
   }
 }

@@ -229,7 +229,7 @@ export class GridChanges implements ChangesPart {
         windows,
       );
       this.#pendingUpdates = [];
-      if (drawn) await tasks.during('fetching changed cells', () => this.#fetchUpdate(source, drawn, hasHeaders));
+      if (drawn) await tasks.run('fetching changed cells', () => this.#fetchUpdate(source, drawn, hasHeaders));
     }
     if (this.#updatingSource === source) this.#updatingSource = undefined;
   }

@@ -179,7 +179,7 @@ export class GridRowMove implements RowMovePart {
         else resolve();
       });
     try {
-      await tasks.during('moving a row', move);
+      await tasks.run('moving a row', move);
       await parts.viewport.fill();
     } catch (reason) {
       Logger.error('Failed to move a row of a grid:', reason);

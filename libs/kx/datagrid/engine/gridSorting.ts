@@ -130,7 +130,7 @@ export class GridSorting implements SortingPart {
     this.#currentRun = run;
     for (let next = this.#nextSort; next && run === this.#currentRun; next = this.#nextSort) {
       this.#nextSort = undefined;
-      await this.host.tasks.during('processing sort render', () => this.#sortBy(next));
+      await this.host.tasks.run('processing sort render', () => this.#sortBy(next));
     }
     if (run === this.#currentRun) this.#currentRun = undefined;
   }

@@ -28,7 +28,7 @@ export interface ContentHandler {
  * Ends a loading state. Pass true if the rows have arrived, and nothing if loading failed or was aborted. Calling it
  * again has no effect.
  */
-export type EndLoading = (haveCome?: boolean) => void;
+export type EndLoading = (hasArrived?: boolean) => void;
 
 /** Gives a content handler access to its list. */
 export interface ContentOwner {
@@ -56,7 +56,7 @@ export interface ContentOwner {
   /** Called when the rows of a group couldn't be loaded. */
   showFailureOf(group: ListItem): void;
   /** Returns the rows to show in a list. Throws if they can't be shown. */
-  choose?(rows: readonly Item[], list: HTMLElement): readonly Item[];
+  getRowsToShow?(rows: readonly Item[], list: HTMLElement): readonly Item[];
   /**
    * Called when the last row of a group was removed. The group then becomes an ordinary row. Without this method, it
    * remains a group.

@@ -23,9 +23,9 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
   readonly #level: Level;
   readonly #events: ProviderEvents;
   /** Aborted when all rows are fetched again, or are no longer needed. */
-  #run = new AbortController();
+  #fetchAbort = new AbortController();
   #loader: DomScroller | undefined;
-  #endBlock: (() => void) | undefined;
+  #endBlockFetch: (() => void) | undefined;
   #isChecking = false;
   /**
    * Repeats a failed fetch. Also called when the data changes, because the list would otherwise show only the rows that
@@ -78,18 +78,18 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
   }
 
   destroy(): void {
-    this.#stop();
+    this.#stopFetching();
     this.#events.destroy();
     this.handleEnd();
   }
 
   async #fetchFirst(): Promise<void> {
     const { owner } = this;
-    this.#stop();
-    this.#run = new AbortController();
+    this.#stopFetching();
+    this.#fetchAbort = new AbortController();
     this.#retry = undefined;
-    const { signal } = this.#run;
-    this.#events.forget();
+    const { signal } = this.#fetchAbort;
+    this.#events.dropPending();
     const end = this.#begin('fetching rows');
     const hideLoading = owner.showLoading();
     try {
@@ -98,7 +98,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       const { rows, iterator } = first;
       hideLoading();
       this.#level.replace(rows);
-      if (iterator) this.#loader = this.#loadFurther(iterator);
+      if (iterator) this.#loader = this.#createLoader(iterator);
       this.owner.handleRendered();
     } catch (reason) {
       hideLoading();
@@ -116,14 +116,21 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     const { fetchSize, maxCount } = this.#limits;
     const size = isAll ? -1 : fetchSize;
     const iterator = this.provider.fetchFirst({ clientId: this.#clientId, size })[Symbol.asyncIterator]();
-    const [first, wantedKey] = await Promise.all([iterator.next(), this.owner.getScrollToKey(), this.owner.prepare()]);
+    const [first, scrollToKey] = await Promise.all([
+      iterator.next(),
+      this.owner.getScrollToKey(),
+      this.owner.prepare(),
+    ]);
     const rows = [...itemsOf(first.value)];
     let { done } = first;
+    // With "loadAll", providers with pages load only one of them.
     const isOnePage = isAll && 'getPageCount' in this.provider;
     const isEnough = () =>
       isAll
         ? isOnePage
-        : rows.length >= maxCount || wantedKey === undefined || rows.some((row) => equals(row.metadata.key, wantedKey));
+        : rows.length >= maxCount ||
+          scrollToKey === undefined ||
+          rows.some((row) => equals(row.metadata.key, scrollToKey));
     while (!done && !isEnough()) {
       const next = await iterator.next();
       for (const row of findNewItems(itemsOf(next.value), rows)) rows.push(row);
@@ -141,7 +148,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     };
   }
 
-  #loadFurther(asyncIterator: FetchListIterator): DomScroller {
+  #createLoader(asyncIterator: FetchListIterator): DomScroller {
     const { scroller, host } = this.owner;
     return new DomScroller(scroller, this.provider, {
       asyncIterator,
@@ -151,10 +158,10 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       localKeyValidator: (key) => host.items.get(key) !== undefined,
       beforeFetch: () => {
         if (!this.isReady) return false;
-        this.#endBlock = this.#begin('fetching more rows');
+        this.#endBlockFetch = this.#begin('fetching more rows');
         return true;
       },
-      success: (block) => void this.#take(block),
+      success: (block) => void this.#appendBlock(block),
       error: (reason) => {
         // Called without a reason when the user reaches the end while the last rows are being fetched. That's no error.
         if (reason !== undefined) this.#failBlock(reason);
@@ -162,8 +169,8 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     });
   }
 
-  async #take({ value, done, maxCountLimit }: LoadedBlock): Promise<void> {
-    const { signal } = this.#run;
+  async #appendBlock({ value, done, maxCountLimit }: LoadedBlock): Promise<void> {
+    const { signal } = this.#fetchAbort;
     const rows = value ? findNewItems(itemsOf(value), this.#level.rows) : [];
     if (rows.length === 0 && !done) Logger.info('handleFetchedData: zero data returned while done flag is false');
     try {
@@ -175,19 +182,19 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       this.#failBlock(reason);
       return;
     }
-    this.#endBlock?.();
+    this.#endBlockFetch?.();
     this.checkViewport();
   }
 
   async #reload(missing: number): Promise<void> {
-    const { signal } = this.#run;
+    const { signal } = this.#fetchAbort;
     const end = this.#begin('reloading moved rows');
     try {
       const size = this.#level.rows.length + missing;
       const { results, done } = await this.provider.fetchByOffset({ offset: 0, size });
       // Rows that were added in the meantime may have pushed others out of the range.
       const pushedOut = done ? [] : findNewItems(this.#level.rows, results);
-      if (!signal.aborted) this.#level.follow([...results, ...pushedOut]);
+      if (!signal.aborted) this.#level.update([...results, ...pushedOut]);
     } catch (reason) {
       Logger.info('Failed to reload moved rows:', reason);
     }
@@ -205,7 +212,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     try {
       const block = await loader.checkViewport(this.#isLastCardVisible());
       this.#isChecking = false;
-      if (block && loader === this.#loader) await this.#take(block);
+      if (block && loader === this.#loader) await this.#appendBlock(block);
     } catch (reason) {
       if (loader === this.#loader) this.#failBlock(reason);
     } finally {
@@ -223,7 +230,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     return scroller === document.documentElement ? innerHeight : scroller.getBoundingClientRect().bottom;
   }
 
-  /** A row of cards may have room left even if the content is already higher than the view. */
+  /** With cards, more rows are loaded as long as the last card is visible, because there may be room next to it. */
   #isLastCardVisible(): boolean {
     return this.owner.host.read('display') === 'card' && this.#isEndVisible();
   }
@@ -235,7 +242,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
   }
 
   #failBlock(reason: unknown): void {
-    this.#endBlock?.();
+    this.#endBlockFetch?.();
     this.#fail(reason, () => this.checkViewport());
   }
 
@@ -253,11 +260,11 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     this.#loader = undefined;
   }
 
-  #stop(): void {
-    this.#run.abort();
+  #stopFetching(): void {
+    this.#fetchAbort.abort();
     this.#events.forgetMoves();
     this.#stopLoading();
-    this.#endBlock?.();
-    this.#endBlock = undefined;
+    this.#endBlockFetch?.();
+    this.#endBlockFetch = undefined;
   }
 }

@@ -30,7 +30,7 @@ export class OlderTreeContentHandler implements ContentHandler {
   }
 
   start(): void {
-    void this.owner.host.tasks.during('loading the adapter for legacy tree sources', () => this.#load());
+    void this.owner.host.tasks.run('loading the adapter for legacy tree sources', () => this.#load());
   }
 
   checkViewport(): void {}

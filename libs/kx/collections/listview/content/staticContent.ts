@@ -10,7 +10,7 @@ export class StaticContentHandler implements ContentHandler {
   readonly isReady = true;
   readonly hasMore = false;
   readonly isHierarchical: boolean;
-  readonly #undo: (() => void)[] = [];
+  readonly #undoSteps: (() => void)[] = [];
 
   constructor(private readonly owner: ContentOwner) {
     this.isHierarchical = owner.host.list.querySelector(':scope > li > ul') !== null;
@@ -29,19 +29,19 @@ export class StaticContentHandler implements ContentHandler {
 
   destroy(): void {
     this.owner.maker.forget(this.owner.host.list);
-    for (const undo of this.#undo.reverse()) undo();
+    for (const undo of this.#undoSteps.reverse()) undo();
   }
 
   #decorate(list: Element, parent?: ListItem): void {
     const elements = [...list.children].filter((element) => element instanceof HTMLLIElement);
     for (const [index, element] of elements.entries()) {
       const children = element.querySelector<HTMLElement>(':scope > ul');
-      const saved = [element, children].flatMap((each) => (each ? new SavedAttributes(each) : []));
+      const savedAttributes = [element, children].flatMap((each) => (each ? new SavedAttributes(each) : []));
       const nodes = [...element.childNodes];
-      this.#undo.push(() => {
+      this.#undoSteps.push(() => {
         const states = changeableClasses.map((name) => [name, element.classList.contains(name)] as const);
         element.replaceChildren(...nodes);
-        for (const attributes of saved) attributes.restore();
+        for (const attributes of savedAttributes) attributes.restore();
         for (const [name, isSet] of states)
           if (element.classList.contains(name) !== isSet) element.classList.toggle(name);
       });

@@ -38,7 +38,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   readonly #emptied = new KeyAwareSet<unknown>();
   #hasFailed = false;
   /** Aborted when all rows are fetched again, or are no longer needed. */
-  #run = new AbortController();
+  #fetchAbort = new AbortController();
 
   constructor(
     readonly provider: TreeDataProvider,
@@ -52,7 +52,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
         if (detail?.keys) this.#refreshGroups(detail.keys);
         else this.#refresh();
       },
-      check: () => void this.#readAgain(),
+      check: () => void this.#reloadAll(),
     });
   }
 
@@ -90,7 +90,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   }
 
   destroy(): void {
-    this.#run.abort();
+    this.#fetchAbort.abort();
     this.#events.destroy();
   }
 
@@ -114,7 +114,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
    * again.
    */
   async #fetch(provider: DataProvider, level: Level, hideLoading: EndLoading): Promise<boolean> {
-    const { signal } = this.#run;
+    const { signal } = this.#fetchAbort;
     const release = this.#events.hold();
     const end = this.owner.host.tasks.begin('fetching rows');
     try {
@@ -123,7 +123,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       if (!rows || signal.aborted || !this.#isCurrent(level)) return false;
       hideLoading(true);
       this.#removeFromOldGroups(rows, level);
-      level.replace(this.owner.choose?.(rows, level.list) ?? rows);
+      level.replace(this.owner.getRowsToShow?.(rows, level.list) ?? rows);
       // Pending changes are applied next, and affect this level too.
       if (level.parent) this.#levels.set(level.parent.key, level);
       return true;
@@ -146,17 +146,17 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     const { items } = this.owner.host;
     for (const { metadata } of rows) {
       const { key } = metadata;
-      const known = this.#events.wasRemoved(key) ? items.get(key) : undefined;
-      if (!known || known.parent === target.parent) continue;
+      const movedItem = this.#events.wasRemoved(key) ? items.get(key) : undefined;
+      if (!movedItem || movedItem.parent === target.parent) continue;
       const keys = new KeyAwareSet([key]);
-      const level = known.parent ? this.#levels.get(known.parent.key) : this.#top;
+      const level = movedItem.parent ? this.#levels.get(movedItem.parent.key) : this.#top;
       level?.apply({ remove: { keys } }, true, keys);
     }
   }
 
   /** Reads all shown rows again, and moves them to their current places. Until then, they stay where they are. */
-  async #readAgain(): Promise<void> {
-    const { signal } = this.#run;
+  async #reloadAll(): Promise<void> {
+    const { signal } = this.#fetchAbort;
     const release = this.#events.hold();
     const end = this.owner.host.tasks.begin('reloading moved rows');
     try {
@@ -187,9 +187,9 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   }
 
   #refresh(): void {
-    this.#run.abort();
-    this.#run = new AbortController();
-    this.#events.forget();
+    this.#fetchAbort.abort();
+    this.#fetchAbort = new AbortController();
+    this.#events.dropPending();
     this.#levels.clear();
     this.#emptied.clear();
     this.owner.handleRefresh();
@@ -217,7 +217,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       .map(([key, level]) => ({ key, level, part: this.#partsIn(detail, key) }))
       .toReversed();
     const top = this.#partsIn(detail, null);
-    const moved = this.#takeAlong(detail);
+    const moved = this.#prepareMoves(detail);
     for (const { key, level, part } of parts) {
       const group = this.owner.host.items.get(key);
       if (!group || !this.#isCurrent(level)) {
@@ -236,7 +236,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
    * Makes sure that rows which move to another group keep their state and their children. Returns the keys of all moved
    * rows.
    */
-  #takeAlong({ remove, add }: MutationDetail): ReadonlySet<unknown> {
+  #prepareMoves({ remove, add }: MutationDetail): ReadonlySet<unknown> {
     const { items } = this.owner.host;
     const removed = new KeyAwareSet(remove?.keys);
     const moved = new KeyAwareSet<unknown>();
@@ -247,8 +247,8 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       moved.add(key);
       const parentKey = add?.parentKeys?.[index] ?? null;
       const parent = parentKey === null ? undefined : items.get(parentKey);
-      const isOpened = parent?.children && this.#levels.get(parentKey)?.list === parent.children;
-      if (item && (parentKey === null || isOpened)) item.parent = parent;
+      const isLoaded = parent?.children && this.#levels.get(parentKey)?.list === parent.children;
+      if (item && (parentKey === null || isLoaded)) item.parent = parent;
     }
     return moved;
   }
@@ -276,8 +276,8 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     const { items } = this.owner.host;
     const take = (part: AdditionPart | null | undefined, isNew = false) =>
       filterPart(part, (key, index) => {
-        const known = isNew ? null : (items.get(key)?.parent?.key ?? null);
-        return equals(part?.parentKeys ? (part.parentKeys[index] ?? null) : known, parentKey);
+        const parentOfItem = isNew ? null : (items.get(key)?.parent?.key ?? null);
+        return equals(part?.parentKeys ? (part.parentKeys[index] ?? null) : parentOfItem, parentKey);
       });
     return { remove: take(remove), add: take(add, true), update: take(update) };
   }

@@ -1,10 +1,10 @@
 import { copyAppearance } from '../../../widget/gestures/dragImage.ts';
 
-const states = ['kx-selected', 'kx-focus', 'kx-focus-highlight', 'kx-hover', 'kx-listview-current-item'];
+const stateClasses = ['kx-selected', 'kx-focus', 'kx-focus-highlight', 'kx-hover', 'kx-listview-current-item'];
 
 function copyItem(item: HTMLElement, isCard: boolean): HTMLElement {
   const copy = copyAppearance(item);
-  for (const element of [copy, ...copy.querySelectorAll('*')]) element.classList.remove(...states);
+  for (const element of [copy, ...copy.querySelectorAll('*')]) element.classList.remove(...stateClasses);
   copy.classList.toggle('kx-listview-item-drag-image', !isCard);
   // Removes copied styles, so that those of the drag image apply. Rows have no background of their own, and would blend
   // into the rows below.

@@ -17,7 +17,7 @@ export class DropIndicator {
 
   constructor(private readonly host: ListHost) {}
 
-  holds(target: unknown): boolean {
+  contains(target: unknown): boolean {
     return target instanceof Node && this.#element?.contains(target) === true;
   }
 

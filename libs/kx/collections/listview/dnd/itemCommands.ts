@@ -1,5 +1,5 @@
 import { isMetaKeyPressed } from '../../../kernel/dom/domUtils.ts';
-import { fillCommands, followCommands, setCommandState } from '../../../widget/contextMenu/commands.ts';
+import { fillCommands, handleCommands, setCommandState } from '../../../widget/contextMenu/commands.ts';
 import type { ListItem } from '../listItems.ts';
 import type { DndHooks, DndList } from './hooks.ts';
 
@@ -10,10 +10,11 @@ type Command = 'cut' | 'copy' | Paste;
 
 /** Moves items by cutting and pasting them, if the application's menu offers these commands. */
 export class ItemCommands {
-  #cut: readonly ListItem[] = [];
+  #cutItems: readonly ListItem[] = [];
   /** Item for which the menu was opened last. */
   #menuItem: ListItem | undefined;
-  #opening = new AbortController();
+  /** Aborted when the menu opens again. */
+  #menuListening = new AbortController();
 
   constructor(
     private readonly list: DndList,
@@ -23,14 +24,15 @@ export class ItemCommands {
   /** Labels the commands in a menu that is about to open, and enables those that the item allows. */
   prepare(menu: HTMLElement, menuItem: ListItem | undefined): void {
     const item = menuItem && this.hooks.IsRow(menuItem) ? menuItem : undefined;
-    this.#opening.abort();
-    this.#opening = new AbortController();
+    this.#menuListening.abort();
+    this.#menuListening = new AbortController();
     this.#menuItem = item;
-    const commands = this.#fill(menu);
+    const commands = this.#labelCommands(menu);
     if (this.hooks.IsItemReOrdering()) {
       for (const [command, entry] of commands) setCommandState(entry, false, !item || !this.#allows(command, item));
     }
-    if (item) followCommands(menu, commands, (command, event) => this.#run(command, item, event), this.#opening.signal);
+    if (item)
+      handleCommands(menu, commands, (command, event) => this.#run(command, item, event), this.#menuListening.signal);
   }
 
   /** Returns whether the key had an effect. */
@@ -39,7 +41,7 @@ export class ItemCommands {
     const { currentItem } = this.list;
     if (!isMetaKeyPressed(event) || !['x', 'c', 'v'].includes(key)) return false;
     if (!currentItem || !this.hooks.IsRow(currentItem)) return false;
-    const offered = menu ? this.#fill(menu) : new Map<Command, HTMLElement>();
+    const offered = menu ? this.#labelCommands(menu) : new Map<Command, HTMLElement>();
     if (offered.size === 0) return false;
     // Keys act on the current item, not on the one for which a menu was opened earlier.
     this.#menuItem = undefined;
@@ -51,17 +53,17 @@ export class ItemCommands {
   }
 
   /** Marks the cut items, including those that were redrawn. */
-  showCut(): void {
+  markCutItems(): void {
     for (const element of this.#cutElements) element.classList.add(this.hooks.GetCutStyleClass());
   }
 
   reset(): void {
-    this.#opening.abort();
+    this.#menuListening.abort();
     this.#menuItem = undefined;
     this.#setCut([]);
   }
 
-  #fill(menu: HTMLElement): ReadonlyMap<Command, HTMLElement> {
+  #labelCommands(menu: HTMLElement): ReadonlyMap<Command, HTMLElement> {
     return fillCommands(menu, this.hooks.GetCommandPrefix(), {
       cut: this.list.translate('labelCut'),
       copy: this.list.translate('labelCopy'),
@@ -81,7 +83,7 @@ export class ItemCommands {
 
   #run(command: Command, item: ListItem, event: Event): void {
     if (command === 'cut') this.#setCut(this.hooks.GetCutItems(event, this.#menuItem?.element));
-    else if (command === 'copy') this.list.emit('copy', event, { items: this.#getMeant() });
+    else if (command === 'copy') this.list.emit('copy', event, { items: this.#getCopiedItems() });
     else this.#paste(command, item, event);
   }
 
@@ -104,19 +106,19 @@ export class ItemCommands {
     this.list.emit('reorder', event, this.hooks.CreateReorderPayload(items, positions[command], element));
   }
 
-  #getMeant(): readonly HTMLElement[] {
+  #getCopiedItems(): readonly HTMLElement[] {
     return getAffectedItems(this.list, this.#menuItem?.element);
   }
 
   get #cutElements(): readonly HTMLElement[] {
-    return this.list.items.elementsOf(this.#cut);
+    return this.list.items.elementsOf(this.#cutItems);
   }
 
   #setCut(elements: readonly HTMLElement[]): void {
     const className = this.hooks.GetCutStyleClass();
     for (const element of this.#cutElements) element.classList.remove(className);
-    this.#cut = elements.flatMap((element) => this.list.items.at(element) ?? []);
-    this.showCut();
+    this.#cutItems = elements.flatMap((element) => this.list.items.at(element) ?? []);
+    this.markCutItems();
   }
 }
 

@@ -7,11 +7,11 @@ import type { DndHooks, DndList } from './hooks.ts';
 
 /** The items of the list that are being dragged. */
 export class ItemDrag {
-  #armed: HTMLElement | undefined;
+  #draggableElement: HTMLElement | undefined;
   /** Items that are marked because they would be dragged together. */
   #marked: readonly ListItem[] = [];
   #items: readonly ListItem[] = [];
-  #dropped: readonly ListItem[] = [];
+  #lastDraggedItems: readonly ListItem[] = [];
 
   constructor(
     private readonly list: DndList,
@@ -24,11 +24,11 @@ export class ItemDrag {
 
   /** After a drag, still contains its items, because the drop event may follow. */
   get elements(): readonly HTMLElement[] {
-    return this.list.items.elementsOf(this.isUnderWay ? this.#items : this.#dropped);
+    return this.list.items.elementsOf(this.isUnderWay ? this.#items : this.#lastDraggedItems);
   }
 
   /** Whether an item is being dragged, or is inside a dragged one. */
-  isInPlace(item: ListItem): boolean {
+  isDragged(item: ListItem): boolean {
     return this.isUnderWay && this.elements.some((element) => element.contains(item.element));
   }
 
@@ -47,19 +47,19 @@ export class ItemDrag {
     const source = this.#findSource(target);
     if (!source) return;
     if (!this.#marked.includes(source.item)) this.unmark();
-    this.#armed = source.element;
-    this.#armed.draggable = true;
+    this.#draggableElement = source.element;
+    this.#draggableElement.draggable = true;
   }
 
   disarm(): void {
-    this.#armed?.removeAttribute('draggable');
-    this.#armed = undefined;
+    this.#draggableElement?.removeAttribute('draggable');
+    this.#draggableElement = undefined;
   }
 
   /** Marks the items that would be dragged together. */
   mark(items: readonly ListItem[]): void {
     this.unmark();
-    if (!this.#isPossible) return;
+    if (!this.#canDrag) return;
     this.#marked = items.filter(({ isFocusable }) => isFocusable);
     for (const { element } of this.#marked) element.classList.add('kx-draggable');
   }
@@ -74,9 +74,9 @@ export class ItemDrag {
     const { dataTransfer, target } = event;
     const item = list.items.at(target);
     // Links and images inside an item are dragged on their own.
-    if (!item || !dataTransfer || target !== this.#armed) return;
-    this.#items = this.#choose(item, target !== item.element);
-    this.#dropped = [];
+    if (!item || !dataTransfer || target !== this.#draggableElement) return;
+    this.#items = this.#getItemsToDrag(item, target !== item.element);
+    this.#lastDraggedItems = [];
     const options = list.read('dnd')?.drag?.items;
     const items = this.elements;
     list.list.id ||= getUniqueId();
@@ -108,13 +108,13 @@ export class ItemDrag {
     }
   }
 
-  refuse(): void {
+  markRefused(): void {
     this.#items[0]?.element.classList.add('kx-listview-drag-source');
   }
 
   /** Shows the items again. Their order changes only when the application changes its data. */
   end(event: DragEvent): void {
-    this.#dropped = this.#items;
+    this.#lastDraggedItems = this.#items;
     this.#resetItems();
     const { list } = this;
     callApplication(list.read('dnd')?.drag?.items?.dragEnd, event, { items: this.elements }, list.isCustomElement);
@@ -122,7 +122,7 @@ export class ItemDrag {
 
   forget(): void {
     this.#resetItems();
-    this.#dropped = [];
+    this.#lastDraggedItems = [];
   }
 
   #resetItems(): void {
@@ -135,14 +135,14 @@ export class ItemDrag {
     this.#items = [];
   }
 
-  get #isPossible(): boolean {
+  get #canDrag(): boolean {
     return this.hooks.IsItemReOrdering() || !!this.list.read('dnd')?.drag?.items;
   }
 
   /** Returns the drag handle at the target, or else the item. */
   #findSource(target: Element): { readonly item: ListItem; readonly element: HTMLElement } | undefined {
     const item = this.list.items.at(target);
-    if (!this.#isPossible || !item || !this.hooks.IsRow(item)) return undefined;
+    if (!this.#canDrag || !item || !this.hooks.IsRow(item)) return undefined;
     const handle = target.closest<HTMLElement>(`.${this.hooks.GetDragAffordanceClass()}`);
     if (handle && item.element.contains(handle)) return { item, element: handle };
     return item.isFocusable && !isFormFieldTarget(target) ? { item, element: item.element } : undefined;
@@ -152,7 +152,7 @@ export class ItemDrag {
    * Returns the items to drag: the whole selection if it includes this item, or else only this one. Handles always drag
    * a single item.
    */
-  #choose(item: ListItem, isByHandle: boolean): readonly ListItem[] {
+  #getItemsToDrag(item: ListItem, isByHandle: boolean): readonly ListItem[] {
     const selected = this.list.selectedItems.filter(({ isFocusable }) => isFocusable);
     const isAlone = isByHandle || this.hooks.shouldDragCurrentItem() || !selected.includes(item);
     return isAlone ? [item] : selected;

@@ -32,7 +32,7 @@ export class ItemDrop {
   #place: Place | undefined;
   /** Item that is marked as accepting or refusing the drop. */
   #marked: HTMLElement | undefined;
-  #region: PopupLiveRegion | undefined;
+  #liveRegion: PopupLiveRegion | undefined;
 
   constructor(
     private readonly list: DndList,
@@ -47,20 +47,20 @@ export class ItemDrop {
     const { target } = event;
     const { drag, hooks, list } = this;
     this.#clearOutdatedPlace();
-    const item = this.#indicator.holds(target) ? undefined : list.items.at(target);
+    const item = this.#indicator.contains(target) ? undefined : list.items.at(target);
     if (!item || !hooks.IsRow(item)) {
       // Over the gap and between cards, the drop lands where the indicator is.
-      if (this.#place || this.#findEmpty(target, event)) event.preventDefault();
+      if (this.#place || this.#acceptsOnEmptyList(target, event)) event.preventDefault();
       return;
     }
-    if (drag.isInPlace(item)) {
-      if (!this.#accepts(item, event)) drag.refuse();
-      else this.#leaveGap();
+    if (drag.isDragged(item)) {
+      if (!this.#accepts(item, event)) drag.markRefused();
+      else this.#showGapInPlace();
       return;
     }
     if (this.#accepts(item, event)) {
       event.preventDefault();
-      this.#show(item, event);
+      this.#showPlace(item, event);
     } else if (!(target instanceof Element && target.classList.contains('kx-listview-group'))) {
       this.clear();
       this.#mark(item.element, 'kx-invalid-drop');
@@ -84,9 +84,9 @@ export class ItemDrop {
     const place = this.#place;
     if (!place) return false;
     const { list, hooks, drag } = this;
-    const isOwn = event.dataTransfer?.getData(hooks.GetDragSourceType()) === list.list.id;
+    const isFromThisList = event.dataTransfer?.getData(hooks.GetDragSourceType()) === list.list.id;
     // Empty if the drag comes from another window, whose list may have the same ID.
-    const items = isOwn ? drag.elements : [];
+    const items = isFromThisList ? drag.elements : [];
     const reorder = hooks.IsItemReOrdering() && items.length > 0;
     const { item, position } = place;
     this.clear();
@@ -108,8 +108,8 @@ export class ItemDrop {
   /** Call this when the drag is over. */
   end(): void {
     this.clear();
-    this.#region?.destroy();
-    this.#region = undefined;
+    this.#liveRegion?.destroy();
+    this.#liveRegion = undefined;
   }
 
   /** A place next to a row that was redrawn or removed is no longer valid. */
@@ -126,14 +126,14 @@ export class ItemDrop {
   }
 
   /** Shows a gap in place of the dragged items. Dropping them there changes nothing. */
-  #leaveGap(): void {
+  #showGapInPlace(): void {
     const [first] = this.drag.elements;
     this.clear();
     if (first) this.#indicator.showBeside(first, 'before');
     this.drag.hide();
   }
 
-  #show(item: ListItem, event: DragEvent): void {
+  #showPlace(item: ListItem, event: DragEvent): void {
     const { hooks } = this;
     const position = item.children
       ? 'inside'
@@ -145,12 +145,12 @@ export class ItemDrop {
     this.drag.hide();
     this.#place = { item, position };
     this.#mark(item.element, 'kx-valid-drop');
-    this.#region ??= new PopupLiveRegion();
-    this.#region.announce(this.list.translate(messages[position], { item: item.content.textContent.trim() }));
+    this.#liveRegion ??= new PopupLiveRegion();
+    this.#liveRegion.announce(this.list.translate(messages[position], { item: item.content.textContent.trim() }));
   }
 
   /** Whether the drop lands on an empty list that accepts it. If so, marks the list. */
-  #findEmpty(target: EventTarget | null, { dataTransfer }: DragEvent): boolean {
+  #acceptsOnEmptyList(target: EventTarget | null, { dataTransfer }: DragEvent): boolean {
     const empty = target instanceof Element && target.closest<HTMLElement>('.kx-listview-no-data-item');
     const options = this.list.read('dnd')?.drop?.items;
     if (!empty || !options || (options.dataTypes && !hasDataType(dataTransfer, options.dataTypes))) return false;

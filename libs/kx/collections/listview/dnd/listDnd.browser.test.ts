@@ -46,7 +46,7 @@ const itemIn = (list: List, text: string): HTMLElement => {
 const handleIn = (list: List, text: string) => itemIn(list, text).querySelector('b') ?? list;
 const textsOf = (elements: Iterable<Element>) => Array.from(elements, ({ textContent }) => textContent);
 /** Returns the texts of the visible rows, with "…" where a drop would land. */
-const seenIn = (list: List) =>
+const visibleRowsOf = (list: List) =>
   [...list.querySelectorAll('li')].filter((each) => each.checkVisibility()).map((each) => each.textContent || '…');
 
 function recordOrders(list: List) {
@@ -73,14 +73,14 @@ describe('a dragged row', () => {
     const orders = recordOrders(list);
     const finger = putFingerDown(handleIn(list, 'Cork'));
     finger.move(itemIn(list, 'Cork'), 0.4, 0.9);
-    expect(seenIn(list)).toEqual(['…', 'Dingle', 'Galway', 'Kerry', 'Mallow']);
+    expect(visibleRowsOf(list)).toEqual(['…', 'Dingle', 'Galway', 'Kerry', 'Mallow']);
     finger.move(itemIn(list, 'Galway'), 0.5, 0.8);
-    expect(seenIn(list)).toEqual(['Dingle', 'Galway', '…', 'Kerry', 'Mallow']);
+    expect(visibleRowsOf(list)).toEqual(['Dingle', 'Galway', '…', 'Kerry', 'Mallow']);
     finger.move(itemIn(list, 'Galway'), 0.5, 0.2);
-    expect(seenIn(list)).toEqual(['Dingle', '…', 'Galway', 'Kerry', 'Mallow']);
+    expect(visibleRowsOf(list)).toEqual(['Dingle', '…', 'Galway', 'Kerry', 'Mallow']);
     finger.lift();
     await settle();
-    expect([orders, seenIn(list), list.currentItem]).toEqual([[['Cork', 'before', 'Galway']], towns, 'Cork']);
+    expect([orders, visibleRowsOf(list), list.currentItem]).toEqual([[['Cork', 'before', 'Galway']], towns, 'Cork']);
     expect(document.querySelector('.kx-listview-drag-image')).toBeNull();
   });
 
@@ -92,7 +92,7 @@ describe('a dragged row', () => {
     const finger = drag(list, 'Kerry', itemIn(list, 'Dingle'));
     finger.move(elsewhere);
     finger.lift();
-    expect([orders, seenIn(list), list.querySelector('.kx-drop, .kx-valid-drop')]).toEqual([[], towns, null]);
+    expect([orders, visibleRowsOf(list), list.querySelector('.kx-drop, .kx-valid-drop')]).toEqual([[], towns, null]);
   });
 
   it('can still be dropped after all rows were redrawn, but not after it was removed from the data', async () => {
@@ -103,9 +103,9 @@ describe('a dragged row', () => {
     const finger = drag(list, 'Cork', itemIn(list, 'Kerry'), 0.5, 0.8);
     data.dispatchEvent(new DataProviderRefreshEvent());
     await settle();
-    expect(seenIn(list)).toEqual(towns);
+    expect(visibleRowsOf(list)).toEqual(towns);
     finger.move(itemIn(list, 'Galway'), 0.5, 0.8);
-    expect(seenIn(list)).toEqual(['Dingle', 'Galway', '…', 'Kerry', 'Mallow']);
+    expect(visibleRowsOf(list)).toEqual(['Dingle', 'Galway', '…', 'Kerry', 'Mallow']);
     finger.lift();
     await settle();
     const second = drag(list, 'Cork', itemIn(list, 'Kerry'), 0.5, 0.8);
@@ -113,7 +113,7 @@ describe('a dragged row', () => {
     await settle();
     second.lift();
     await settle();
-    expect([orders, seenIn(list)]).toEqual([[['Cork', 'after', 'Galway']], towns.slice(1)]);
+    expect([orders, visibleRowsOf(list)]).toEqual([[['Cork', 'after', 'Galway']], towns.slice(1)]);
     expect(document.querySelector('.kx-listview-drag-image, .kx-listview-drop')).toBeNull();
   });
 
@@ -125,7 +125,7 @@ describe('a dragged row', () => {
     rows.value = rows.value.filter(({ id }) => id !== 'Kerry');
     finger.lift();
     await settle();
-    expect([orders, seenIn(list)]).toEqual([[], ['Cork', 'Dingle', 'Galway', 'Mallow']]);
+    expect([orders, visibleRowsOf(list)]).toEqual([[], ['Cork', 'Dingle', 'Galway', 'Mallow']]);
   });
 
   it('takes the other selected rows along if it is selected itself', async () => {
@@ -148,13 +148,13 @@ describe('a dragged row', () => {
     const list = await show(towns);
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     try {
-      const moves = [100, 400].map((rest) => {
+      const moves = [100, 400].map((pressDuration) => {
         const finger = putFingerDown(itemIn(list, 'Cork'));
-        vi.advanceTimersByTime(rest);
+        vi.advanceTimersByTime(pressDuration);
         const isScrolling = finger.move(itemIn(list, 'Galway'));
-        const seen = seenIn(list).includes('…');
+        const hasGap = visibleRowsOf(list).includes('…');
         finger.lift();
-        return [isScrolling, seen];
+        return [isScrolling, hasGap];
       });
       expect(moves).toEqual([
         [true, false],
@@ -215,10 +215,10 @@ it('canceling a drag from another list removes the gap', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   try {
     const finger = drag(from, 'Cork', itemIn(list, 'Sligo'), 0.5, 0.9);
-    const during = seenIn(list);
+    const rowsDuringDrag = visibleRowsOf(list);
     finger.cancel();
     vi.advanceTimersByTime(1000);
-    expect([during, seenIn(list)]).toEqual([['Sligo', '…'], ['Sligo']]);
+    expect([rowsDuringDrag, visibleRowsOf(list)]).toEqual([['Sligo', '…'], ['Sligo']]);
   } finally {
     vi.useRealTimers();
   }

@@ -1,6 +1,6 @@
 import { awaitDragEnd } from '../../../widget/gestures/dragEnd.ts';
 import { detectDragLeave } from '../../../widget/gestures/dragLeave.ts';
-import { followTouchDrags } from '../../../widget/gestures/touchDragStart.ts';
+import { enableTouchDrags } from '../../../widget/gestures/touchDragStart.ts';
 import type { DropPosition } from '../../dnd/dropPosition.ts';
 import type { ListItem } from '../listItems.ts';
 import { createDragImage } from './dragImage.ts';
@@ -90,8 +90,8 @@ export class ListViewDndContext implements DndHooks {
     });
     const [first] = items;
     const { left, top } = first?.getBoundingClientRect() ?? { left: 0, top: 0 };
-    const isOne = items.length === 1;
-    this._ShowDragImage(event, image, isOne ? event.clientX - left : 0, isOne ? event.clientY - top : 0);
+    const isSingle = items.length === 1;
+    this._ShowDragImage(event, image, isSingle ? event.clientX - left : 0, isSingle ? event.clientY - top : 0);
   }
 
   GetCutItems(_event: Event, menuItem: HTMLElement | undefined): readonly HTMLElement[] {
@@ -122,7 +122,7 @@ export class ListViewDndContext implements DndHooks {
       getStart: (target: Element) => this.#drag.getStart(target),
       arm: (target: Element) => this.#drag.arm(target),
     };
-    followTouchDrags(root, touchOptions, signal);
+    enableTouchDrags(root, touchOptions, signal);
     signal.addEventListener('abort', () => this.reset());
   }
 
@@ -143,7 +143,7 @@ export class ListViewDndContext implements DndHooks {
 
   /** Call this after rows were rendered or redrawn. */
   handleRendered(): void {
-    this.#commands.showCut();
+    this.#commands.markCutItems();
   }
 
   /** Ends a drag and forgets all items. Call this before they are removed. */

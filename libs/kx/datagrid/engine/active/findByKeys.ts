@@ -49,7 +49,7 @@ export async function lookUpIndexes(host: GridHost, keys: GridPlace<unknown>): P
   const { source, tasks } = host;
   if (!canLookUpKeys(host)) return undefined;
   try {
-    const found = await tasks.during('looking for a row', async () => source?.indexes?.(keys));
+    const found = await tasks.run('looking for a row', async () => source?.indexes?.(keys));
     const at = (axis: GridAxis) => (found && isSet(keys[axis]) && found[axis] >= 0 ? found[axis] : undefined);
     return { row: at('row'), column: at('column') };
   } catch (reason) {

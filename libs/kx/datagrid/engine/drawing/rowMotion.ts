@@ -41,7 +41,7 @@ export function prepareRowMotion(host: GridHost, cause: 'changed' | 'redrawn' = 
         move(host.frame.bands.middle, { minBlockSize: [`${previousHeight}px`, `${newHeight}px`] }, leaveTiming),
       );
     }
-    if (moves.length > 0) void host.tasks.during('moving rows', () => Promise.all(moves));
+    if (moves.length > 0) void host.tasks.run('moving rows', () => Promise.all(moves));
   };
 }
 

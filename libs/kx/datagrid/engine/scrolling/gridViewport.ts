@@ -150,7 +150,7 @@ export class GridViewport implements ViewportPart {
   async applyScrollPosition(): Promise<void> {
     const position = this.host.read('scrollPosition');
     if (!position) return;
-    await this.host.tasks.during('scrolling to another position', () => this.#autoScroll.scrollToOption(position));
+    await this.host.tasks.run('scrolling to another position', () => this.#autoScroll.scrollToOption(position));
     if (position === this.host.read('scrollPosition')) this.#reportPosition();
   }
 

@@ -59,7 +59,7 @@ export class CornerHandles {
       const { area, dot: inner } = this.#handles[corner];
       const place = range && this.#placeOf(range, corner);
       if (!place) {
-        if (!this.#handles.isHeld) area.remove();
+        if (!this.#handles.isDragging) area.remove();
         continue;
       }
       inner.ariaLabel = translate(names[corner]);

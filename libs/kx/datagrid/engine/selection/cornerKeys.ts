@@ -58,7 +58,7 @@ export class CornerKeys {
       return [axis, { row, column }[axis], cells.getMetadata({ row, column })?.keys[axis]] as const;
     };
     try {
-      const found = await tasks.during('fetching keys of the selection', () => Promise.all(places.map(fetchKey)));
+      const found = await tasks.run('fetching keys of the selection', () => Promise.all(places.map(fetchKey)));
       if (keys !== this.#keys) return;
       const keysOn = (axis: GridAxis) =>
         new Map([...keys[axis], ...found.filter(([on]) => on === axis).map(([, ...entry]) => entry)]);

@@ -6,10 +6,10 @@ const isInCollapsed = ({ parent }: ListItem): boolean =>
   parent !== undefined && (parent.element.classList.contains('kx-collapsed') || isInCollapsed(parent));
 
 /**
- * Layout of a list, and its accessibility attributes. The list creates a new form each time it loads its data. Widgets
- * based on the list view have their own forms.
+ * Layout of a list, and its accessibility attributes. The list creates a new presentation each time it loads its data.
+ * Widgets based on the list view have their own presentations.
  */
-export class ListForm {
+export class ListPresentation {
   constructor(protected readonly host: ListHost) {}
 
   getRole(isHierarchical: boolean): string {
@@ -33,11 +33,11 @@ export class ListForm {
   }
 
   /**
-   * Returns the item that becomes the current one when another is removed. `isGoing` tells which items are removed with
-   * it.
+   * Returns the item that becomes the current one when another is removed. `isBeingRemoved` tells which items are
+   * removed with it.
    */
-  findNeighbour(item: ListItem, isGoing: (item: ListItem) => boolean): ListItem | undefined {
-    return findNeighbour(this.host.items.shown, item, isGoing);
+  findNeighbour(item: ListItem, isBeingRemoved: (item: ListItem) => boolean): ListItem | undefined {
+    return findNeighbour(this.host.items.shown, item, isBeingRemoved);
   }
 
   /** Tells screen readers how many items can be selected. */

@@ -1,9 +1,9 @@
-import { ListForm } from '../listview/listForm.ts';
 import type { ListHost } from '../listview/listHost.ts';
 import type { ListItem } from '../listview/listItems.ts';
+import { ListPresentation } from '../listview/listPresentation.ts';
 import { findNearest } from '../listview/neighbours.ts';
 
-export class TreeForm extends ListForm {
+export class TreePresentation extends ListPresentation {
   constructor(
     host: ListHost,
     /** Called when other rows become visible, or rows are hidden. */
@@ -19,8 +19,8 @@ export class TreeForm extends ListForm {
     this.handleOtherRows();
   }
 
-  override findNeighbour(item: ListItem, isGoing: (item: ListItem) => boolean): ListItem | undefined {
-    const { previous, next } = findNearest(this.host.items.shown, item, isGoing);
+  override findNeighbour(item: ListItem, isBeingRemoved: (item: ListItem) => boolean): ListItem | undefined {
+    const { previous, next } = findNearest(this.host.items.shown, item, isBeingRemoved);
     return previous ?? next;
   }
 
@@ -36,7 +36,7 @@ export class TreeForm extends ListForm {
 }
 
 /** Marks the first and the last row of each group of adjacent selected rows. */
-export function markRuns(shown: readonly ListItem[]): void {
+export function markSelectedRuns(shown: readonly ListItem[]): void {
   const isSelected = (item: ListItem | undefined) => item?.element.classList.contains('kx-selected') === true;
   for (const [index, item] of shown.entries()) {
     const { classList } = item.content;

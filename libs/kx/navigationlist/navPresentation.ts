@@ -1,6 +1,6 @@
-import { ListForm } from '../collections/listview/listForm.ts';
 import type { ListHost } from '../collections/listview/listHost.ts';
 import type { ListItem } from '../collections/listview/listItems.ts';
+import { ListPresentation } from '../collections/listview/listPresentation.ts';
 import { isTouchSupported } from '../kernel/dom/domUtils.ts';
 import { getReadingDirection } from '../kernel/dom/readingDirection.ts';
 import { addRemoveIcon, adoptLink, labelOf } from './navLink.ts';
@@ -14,8 +14,8 @@ export const isRemovable = ({ element }: ListItem): boolean => element.classList
 /** The list view sets these on the item's own element, or on the previous link of a group that is rendered again. */
 const stateAttributes = ['aria-expanded', 'aria-selected', 'aria-level'];
 
-/** Vertical list of links, and base of the other forms. */
-export class NavForm extends ListForm {
+/** Vertical list of links, and base of the other presentations. */
+export class NavPresentation extends ListPresentation {
   /** Functions that restore each link as the application rendered it. Weak, so that removed items can be freed. */
   readonly #restorations = new WeakMap<HTMLElement, () => void>();
 
@@ -106,7 +106,7 @@ export const toGroupKey = (key: string): string =>
   getReadingDirection() === 'rtl' ? ({ ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' }[key] ?? key) : key;
 
 /** Tree of links, whose groups expand in place. */
-export class CollapsibleForm extends NavForm {
+export class CollapsiblePresentation extends NavPresentation {
   override toListKey(key: string): string {
     return toGroupKey(key);
   }

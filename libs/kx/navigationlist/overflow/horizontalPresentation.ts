@@ -3,9 +3,9 @@ import type { ListItem } from '../../collections/listview/listItems.ts';
 import { throttleListener } from '../../kernel/dom/resize/throttledListener.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { ListMenu } from '../listMenu.ts';
-import { NavForm } from '../navForm.ts';
 import { findLabel, labelOf } from '../navLink.ts';
 import type { NavOwner } from '../navOwner.ts';
+import { NavPresentation } from '../navPresentation.ts';
 import { countFitting, shareBar } from './fitting.ts';
 import { OverflowItem } from './overflowItem.ts';
 
@@ -21,7 +21,7 @@ const keys: Readonly<Record<'ltr' | 'rtl', Readonly<Record<string, string>>>> = 
 };
 
 /** Horizontal tabs. If they don't fit, their labels are truncated or the last tabs move into a menu. */
-export class HorizontalForm extends NavForm {
+export class HorizontalPresentation extends NavPresentation {
   readonly #menu: ListMenu;
   readonly #overflowItem: OverflowItem | undefined;
   readonly #throttledFit = throttleListener(() => this.#fit(), 25);

@@ -1,9 +1,9 @@
 import type { ListHost } from '../../collections/listview/listHost.ts';
 import type { ListItem } from '../../collections/listview/listItems.ts';
 import { getUniqueId } from '../../elements/uniqueId.ts';
-import { NavForm, toGroupKey } from '../navForm.ts';
 import { labelOf } from '../navLink.ts';
 import type { NavOwner } from '../navOwner.ts';
+import { NavPresentation, toGroupKey } from '../navPresentation.ts';
 import { LevelHeader } from './levelHeader.ts';
 
 const drilledClass = 'kx-navigationlist-drilled';
@@ -13,7 +13,7 @@ const pathTo = (item: ListItem | undefined): readonly ListItem[] => (item ? [...
 const labelOfItem = ({ focusElement }: ListItem) => labelOf(focusElement);
 
 /** Shows one level of links at a time. When a group expands, its links slide in. */
-export class SlidingForm extends NavForm {
+export class SlidingPresentation extends NavPresentation {
   readonly #header: LevelHeader;
   readonly #selectedLabel = document.createElement('span');
   /** Expanded groups that lead to the visible level, starting at the top. */
@@ -156,7 +156,7 @@ export class SlidingForm extends NavForm {
 
   /** Collapses a group and all expanded groups below it. Stops if a listener prevents it. */
   async #collapseFrom(group: ListItem, event: Event): Promise<void> {
-    await this.host.tasks.during('going back several levels', async () => {
+    await this.host.tasks.run('going back several levels', async () => {
       let last = this.#path.at(-1);
       while (last && this.#path.includes(group)) {
         await this.owner.collapse(last, event);
