@@ -17,9 +17,9 @@ import { getNodeBySubId, getSubIdByNode } from '../widget/componentAccess.ts';
 const page = useTestPage();
 
 /** Stores often freeze their records to prevent accidental changes. */
-const frozen = (rows: readonly object[]) => rows.map((row) => Object.freeze({ ...row }));
-const rowsOf = (...rows: readonly object[]) => new ArrayDataProvider(frozen(rows), { keyAttributes: 'id' });
-const treeOf = (...rows: readonly object[]) => new ArrayTreeDataProvider(frozen(rows), { keyAttributes: 'id' });
+const freeze = (rows: readonly object[]) => rows.map((row) => Object.freeze({ ...row }));
+const rowsOf = (...rows: readonly object[]) => new ArrayDataProvider(freeze(rows), { keyAttributes: 'id' });
+const treeOf = (...rows: readonly object[]) => new ArrayTreeDataProvider(freeze(rows), { keyAttributes: 'id' });
 const textsIn = (root: Element) => [...root.querySelectorAll('text')].map((text) => text.textContent);
 
 const time = { start: '2026-03-02', end: '2026-03-20' };
@@ -34,13 +34,13 @@ const corners = [
 const area = { type: 'Feature', id: 'A', geometry: { type: 'Polygon', coordinates: [corners] } };
 const map = { mapProvider: { geo: { type: 'FeatureCollection', features: [area] } }, labelDisplay: 'on' };
 
-interface Places {
+interface DiagramNodes {
   getNodeCount(): number;
   getNodeByIndex(index: number): { setPosition(point: object): void };
 }
-const layout = (places: Places) => {
-  for (let index = 0; index < places.getNodeCount(); index++) {
-    places.getNodeByIndex(index).setPosition({ x: index * 60, y: 0 });
+const layout = (nodes: DiagramNodes) => {
+  for (let index = 0; index < nodes.getNodeCount(); index++) {
+    nodes.getNodeByIndex(index).setPosition({ x: index * 60, y: 0 });
   }
 };
 
@@ -59,7 +59,7 @@ afterEach(() => {
  * Typical values of CRM records: numbers as text and text as numbers, unknown names, and a single value instead of a
  * list.
  */
-const odd = {
+const oddValues = {
   borderRadius: 4,
   categories: 'north',
   color: 7,
@@ -74,29 +74,40 @@ const odd = {
   svgClassName: 9,
   type: 'call',
 };
-const plan = { id: 1, label: 'Plan', title: 'Plan' };
-const year = { ...odd, id: 2, label: 2026, title: 2026 };
+const normalRow = { id: 1, label: 'Plan', title: 'Plan' };
+const oddRow = { ...oddValues, id: 2, label: 2026, title: 2026 };
 const fail = () => {
   throw new Error('No such value');
 };
 /** None of these values can be converted. */
-const wrong = { ...odd, id: 3, label: {}, value: 'much', start: 'soon', x: 'east', row: 'none' };
+const invalidRow = { ...oddValues, id: 3, label: {}, value: 'much', start: 'soon', x: 'east', row: 'none' };
 
 it.each<[string, string, object]>([
-  ['kx-chart', 'data', { data: rowsOf({ ...plan, value: 3 }, { ...year, value: '4' }, { ...wrong, items: [null] }) }],
+  [
+    'kx-chart',
+    'data',
+    { data: rowsOf({ ...normalRow, value: 3 }, { ...oddRow, value: '4' }, { ...invalidRow, items: [null] }) },
+  ],
   [
     'kx-chart',
     'data on a time axis',
     {
       type: 'line',
       timeAxisType: 'enabled',
-      data: rowsOf(wrong, { ...plan, value: 3, groupId: time.start }, { ...year, value: '4', groupId: time.end }),
+      data: rowsOf(
+        invalidRow,
+        { ...normalRow, value: 3, groupId: time.start },
+        { ...oddRow, value: '4', groupId: time.end },
+      ),
     },
   ],
   [
     'kx-chart',
     'series',
-    { groups: ['a', 'b', 'c'], series: [{ items: [{ ...plan, value: 3 }, { ...year, value: '4' }, wrong] }] },
+    {
+      groups: ['a', 'b', 'c'],
+      series: [{ items: [{ ...normalRow, value: 3 }, { ...oddRow, value: '4' }, invalidRow] }],
+    },
   ],
   [
     'kx-chart',
@@ -108,8 +119,8 @@ it.each<[string, string, object]>([
         { items: 'none' },
         {
           items: [
-            { ...plan, value: 3 },
-            { ...year, value: 4 },
+            { ...normalRow, value: 3 },
+            { ...oddRow, value: 4 },
             { label: {}, value: 5 },
           ],
         },
@@ -121,29 +132,44 @@ it.each<[string, string, object]>([
       legend: { sections: [null, { items: null }, { items: [null, { text: 3 }] }] },
     },
   ],
-  ['kx-gantt', 'taskData', { ...range, taskData: rowsOf({ ...plan, ...time }, { ...year, ...time }, wrong) }],
+  [
+    'kx-gantt',
+    'taskData',
+    { ...range, taskData: rowsOf({ ...normalRow, ...time }, { ...oddRow, ...time }, invalidRow) },
+  ],
   [
     'kx-gantt',
     'rowData',
-    { ...range, rowData: rowsOf({ id: 1, label: 8, tasks: [plan, year].map((task) => ({ ...task, ...time })) }) },
+    {
+      ...range,
+      rowData: rowsOf({ id: 1, label: 8, tasks: [normalRow, oddRow].map((task) => ({ ...task, ...time })) }),
+    },
   ],
-  ['kx-timeline', 'data', { ...range, data: rowsOf({ ...plan, start: time.start }, { ...year, start: time.start }) }],
+  [
+    'kx-timeline',
+    'data',
+    { ...range, data: rowsOf({ ...normalRow, start: time.start }, { ...oddRow, start: time.start }) },
+  ],
   [
     'kx-timeline',
     'series',
-    { ...range, series: [{ items: [plan, year].map((item) => ({ ...item, start: time.start })) }] },
+    { ...range, series: [{ items: [normalRow, oddRow].map((item) => ({ ...item, start: time.start })) }] },
   ],
-  ['kx-treemap', 'data', { data: treeOf({ ...plan, value: 3 }, { ...year, value: '4' }, wrong) }],
-  ['kx-sunburst', 'data', { data: treeOf({ ...plan, value: 3 }, { ...year, value: '4' }, wrong) }],
-  ['kx-nbox', 'data', { ...grid, data: rowsOf({ ...plan, ...cell }, { ...year, ...cell }, wrong) }],
-  ['kx-diagram', 'nodeData', { layout, nodeData: rowsOf(plan, year, wrong) }],
-  ['kx-diagram', 'nodes', { layout, nodes: [plan, year, wrong] }],
+  ['kx-treemap', 'data', { data: treeOf({ ...normalRow, value: 3 }, { ...oddRow, value: '4' }, invalidRow) }],
+  ['kx-sunburst', 'data', { data: treeOf({ ...normalRow, value: 3 }, { ...oddRow, value: '4' }, invalidRow) }],
+  ['kx-nbox', 'data', { ...grid, data: rowsOf({ ...normalRow, ...cell }, { ...oddRow, ...cell }, invalidRow) }],
+  ['kx-diagram', 'nodeData', { layout, nodeData: rowsOf(normalRow, oddRow, invalidRow) }],
+  ['kx-diagram', 'nodes', { layout, nodes: [normalRow, oddRow, invalidRow] }],
   [
     'kx-thematic-map',
     'markerData',
-    { ...map, markerData: rowsOf({ ...plan, x: 1, y: 1 }, { ...year, x: '8', y: 7 }, wrong) },
+    { ...map, markerData: rowsOf({ ...normalRow, x: 1, y: 1 }, { ...oddRow, x: '8', y: 7 }, invalidRow) },
   ],
-  ['kx-thematic-map', 'markers', { ...map, markers: [{ ...plan, x: 1, y: 1 }, { ...year, x: '8', y: 7 }, wrong] }],
+  [
+    'kx-thematic-map',
+    'markers',
+    { ...map, markers: [{ ...normalRow, x: 1, y: 1 }, { ...oddRow, x: '8', y: 7 }, invalidRow] },
+  ],
 ])('%s draws odd records of "%s" as well as possible, and the others normally', async (tag, _, properties) => {
   const texts = textsIn(await show(tag, properties)).map((text) => text?.replace(',', ''));
   expect(texts).toEqual(expect.arrayContaining(['Plan', expect.stringMatching(/^2026/)]));
@@ -161,9 +187,9 @@ it('kx-nbox draws its rows as described by a template', async () => {
   expect(textsIn(element)).toContain('Ann');
 });
 
-type Draw = (context: object) => object;
+type Renderer = (context: object) => object;
 
-it.each<[string, (renderer: Draw) => object]>([
+it.each<[string, (renderer: Renderer) => object]>([
   [
     'kx-gantt',
     (renderer) => ({ ...range, taskData: rowsOf({ id: 1, ...time }, { id: 2, ...time }), taskContent: { renderer } }),
@@ -189,12 +215,12 @@ it.each<[string, (renderer: Draw) => object]>([
       renderer,
     }),
   ],
-])("%s draws the other items if an application's renderer fails for one", async (tag, describe) => {
+])("%s draws the other items if an application's renderer fails for one", async (tag, createProperties) => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   let isFirst = true;
   const element = await show(
     tag,
-    describe(() => {
+    createProperties(() => {
       if (isFirst) {
         isFirst = false;
         throw new Error('No such field');

@@ -93,7 +93,7 @@ export class Rect extends Shape {
 
   override setStroke(stroke?: Stroke): void {
     super.setStroke(stroke);
-    // Needed even if the stroke is the same: the shape on top of this one, or below it, may have another one.
+    // Needed even if the stroke is the same: the copy on top of this shape, or the shape below it, may have a new one.
     if (this.#alignment !== 'center') this.#align();
   }
 
@@ -163,8 +163,8 @@ export class Rect extends Shape {
 
   #align(): void {
     const offset = this.#getOffset();
-    for (const [name, move] of Object.entries(GROWTH_FACTORS)) {
-      setAttribute(this._elem, name, this.getNumber(name) + move * offset, 0);
+    for (const [name, factor] of Object.entries(GROWTH_FACTORS)) {
+      setAttribute(this._elem, name, this.getNumber(name) + factor * offset, 0);
     }
   }
 }

@@ -115,11 +115,11 @@ export abstract class Shape extends Container {
 
   /** Toggles between filled and hollow. The outline of a hollow shape has the given color, or that of the fill. */
   override setHollow(color?: string, strokeWidth?: number): void {
-    const solid = this.#paintBeforeHollow;
-    if (solid) {
+    const savedPaint = this.#paintBeforeHollow;
+    if (savedPaint) {
       this.#paintBeforeHollow = undefined;
-      this.setFill(solid.fill);
-      this.setStroke(solid.stroke);
+      this.setFill(savedPaint.fill);
+      this.setStroke(savedPaint.stroke);
       return;
     }
     const fill = this.getFill();
@@ -132,12 +132,12 @@ export abstract class Shape extends Container {
   /** Replaces the inner shape with a new copy, which has the current geometry and fill. */
   override UpdateSelectionEffect(): void {
     if (!this.IsSelected && !this.IsShowingHoverEffect) return;
-    const last = this.InnerShape;
+    const previousInner = this.InnerShape;
     const inner = this.copyShape();
     this.InnerShape = inner;
     inner._setOuterShape(this);
     inner.setFill(this.getFill());
-    inner.setStroke(last ? last.getStroke() : this.getStroke());
+    inner.setStroke(previousInner ? previousInner.getStroke() : this.getStroke());
     inner.setStyle(this.getStyle()).setClassName(this.getClassName());
     if (this.#feedbackClass) {
       inner.removeClassName(`${CLASSES_OF_OUTER_SHAPE} ${this.#feedbackClass}`);
@@ -145,11 +145,11 @@ export abstract class Shape extends Container {
     }
     inner.setMouseEnabled(false);
     inner.setCursor(SelectionEffectUtils.getSelectingCursor());
-    // Must be added before the last one is removed. Without children, the element would leave its group, and a press on
-    // it would be lost.
+    // Must be added before the previous copy is removed. Without children, the element would leave its group, and a
+    // press on it would be lost.
     this.AddChildAt(inner, 0);
-    if (last) this.removeChild(last);
-    last?.destroy();
+    if (previousInner) this.removeChild(previousInner);
+    previousInner?.destroy();
   }
 
   _setOuterShape(shape: Shape): void {
@@ -161,7 +161,7 @@ export abstract class Shape extends Container {
     return this.InnerShape && this.getStrokesOfState()[0];
   }
 
-  /** If this shape is such a copy, returns the stroke of the shape below it. */
+  /** If this shape is the copy on top of another one, returns the stroke of the shape below it. */
   GetHoverSelectionOuterStroke(): Stroke | undefined {
     return this.#outerShape?.getStrokesOfState()[1];
   }
@@ -180,14 +180,14 @@ export abstract class Shape extends Container {
   }
 
   override getDimensions(target?: Displayable): Rectangle {
-    const isAlone = this.getNumChildren() === this._getInnerShapeCount();
-    return (isAlone ? this.getDimensionsSelf(target) : undefined) ?? super.getDimensions(target);
+    const hasNoChildren = this.getNumChildren() === this._getInnerShapeCount();
+    return (hasNoChildren ? this.getDimensionsSelf(target) : undefined) ?? super.getDimensions(target);
   }
 
   override getDimensionsWithStroke(): Rectangle | undefined {
-    const own = this.GetDimensionsWithStroke();
-    const inside = super.getDimensionsWithStroke();
-    return own && inside ? own.getUnion(inside) : (own ?? inside);
+    const ownBox = this.GetDimensionsWithStroke();
+    const childrenBox = super.getDimensionsWithStroke();
+    return ownBox && childrenBox ? ownBox.getUnion(childrenBox) : (ownBox ?? childrenBox);
   }
 
   override GetDimensionsWithStroke(target?: Displayable): Rectangle | undefined {

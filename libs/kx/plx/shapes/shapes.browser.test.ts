@@ -28,9 +28,10 @@ const onStage = <Node extends Shape>(shape: Node): Node => {
 const strokeOf = (width: number, color = '#000000') => new Stroke(color, 1, width);
 /** Returns the element of the shape, then that of its copy. */
 const elementsOf = (shape: Shape, tag: string) => [...shape.getOuterElem().querySelectorAll(tag)];
-const numbers = (element: Element | undefined, ...names: string[]) =>
+const numbersOf = (element: Element | undefined, ...names: string[]) =>
   names.map((name) => Number(element?.getAttribute(name) ?? 0));
-const widths = (shape: Shape) => elementsOf(shape, 'rect').map((element) => element.getAttribute('stroke-width'));
+const strokeWidthsOf = (shape: Shape) =>
+  elementsOf(shape, 'rect').map((element) => element.getAttribute('stroke-width'));
 
 function newBar(): Rect {
   const bar = onStage(new Rect(drawing.context, 10, 20, 30, 40));
@@ -45,40 +46,43 @@ describe('selected and hovered shapes', () => {
   it('have a copy with another stroke, and get their original stroke back', () => {
     const bar = newBar();
     bar.showHoverEffect();
-    expect(widths(bar)).toEqual(['3.5', '1.25']);
+    expect(strokeWidthsOf(bar)).toEqual(['3.5', '1.25']);
     bar.setSelected(true);
-    expect(widths(bar)).toEqual(['4.25', '1.25']);
+    expect(strokeWidthsOf(bar)).toEqual(['4.25', '1.25']);
     bar.hideHoverEffect();
-    expect(widths(bar)).toEqual(['4.5', '1.5']);
+    expect(strokeWidthsOf(bar)).toEqual(['4.5', '1.5']);
     bar.setX(50);
     bar.setSolidFill('#ff0000');
-    const [own, copy] = elementsOf(bar, 'rect');
-    expect([own, copy].map((element) => [...numbers(element, 'x'), element?.getAttribute('fill')])).toEqual([
+    const [ownElement, copy] = elementsOf(bar, 'rect');
+    expect([ownElement, copy].map((element) => [...numbersOf(element, 'x'), element?.getAttribute('fill')])).toEqual([
       [50, '#ff0000'],
       [50, '#ff0000'],
     ]);
-    expect(widths(bar)).toEqual(['4.5', '1.5']);
+    expect(strokeWidthsOf(bar)).toEqual(['4.5', '1.5']);
     bar.setSelected(false);
-    expect(bar.getOuterElem()).toBe(own);
-    expect(own?.getAttribute('stroke-width')).toBe('2');
+    expect(bar.getOuterElem()).toBe(ownElement);
+    expect(ownElement?.getAttribute('stroke-width')).toBe('2');
   });
 
   it.each<[StrokeAlignment, number, number, number]>([
     ['outer', 1, 3.75, 0.75],
     ['inner', -1, -2.25, -5.25],
     ['center', 0, 0, 0],
-  ])('draw both borders next to each other with the alignment "%s"', (alignment, plain, selected, inner) => {
-    const bar = newBar();
-    bar.setStrokeAlignment(alignment);
-    const grown = (by: number) => [10 - by, 20 - by, 30 + 2 * by, 40 + 2 * by];
-    const boxes = () => elementsOf(bar, 'rect').map((element) => numbers(element, 'x', 'y', 'width', 'height'));
-    expect(numbers(bar.getElem(), 'x', 'y', 'width', 'height')).toEqual(grown(plain));
-    bar.setSelected(true);
-    expect(boxes()).toEqual([grown(selected), grown(inner)]);
-    expect([bar.getX(), bar.getWidth()]).toEqual([10, 30]);
-    bar.setSelected(false);
-    expect(numbers(bar.getElem(), 'x', 'y', 'width', 'height')).toEqual(grown(plain));
-  });
+  ])(
+    'draw both borders next to each other with the alignment "%s"',
+    (alignment, plainGrowth, selectedGrowth, copyGrowth) => {
+      const bar = newBar();
+      bar.setStrokeAlignment(alignment);
+      const grownBox = (by: number) => [10 - by, 20 - by, 30 + 2 * by, 40 + 2 * by];
+      const boxes = () => elementsOf(bar, 'rect').map((element) => numbersOf(element, 'x', 'y', 'width', 'height'));
+      expect(numbersOf(bar.getElem(), 'x', 'y', 'width', 'height')).toEqual(grownBox(plainGrowth));
+      bar.setSelected(true);
+      expect(boxes()).toEqual([grownBox(selectedGrowth), grownBox(copyGrowth)]);
+      expect([bar.getX(), bar.getWidth()]).toEqual([10, 30]);
+      bar.setSelected(false);
+      expect(numbersOf(bar.getElem(), 'x', 'y', 'width', 'height')).toEqual(grownBox(plainGrowth));
+    },
+  );
 
   it('are drawn by style sheets if they have a feedback class', () => {
     const bar = newBar();
@@ -90,7 +94,7 @@ describe('selected and hovered shapes', () => {
       'bar kx-plx-default-border-color kx-plx-selectable kx-selected kx-hover',
       'bar kx-selected kx-plx-selectable-inner-shape kx-hover',
     ]);
-    expect(widths(bar)).toEqual(['2', '2']);
+    expect(strokeWidthsOf(bar)).toEqual(['2', '2']);
     bar.setSelected(false);
     bar.hideHoverEffect();
     expect(bar.getElem().getAttribute('class')).toBe('bar kx-plx-default-border-color kx-plx-selectable');
@@ -113,7 +117,7 @@ describe('selected and hovered shapes', () => {
     expect(bar.getChildAt(0)).toBe(label);
   });
 
-  it('leave no definitions behind', () => {
+  it('leave no SVG definitions behind', () => {
     const fills = [new LinearGradientFill(0, ['red', 'blue']), new LinearGradientFill(0, ['blue', 'red'])];
     for (const isSelectedAtTheEnd of [true, false]) {
       const bar = newBar();
@@ -152,15 +156,15 @@ describe('hollow shapes', () => {
     const line = onStage(new Line(drawing.context, 30, 10, 10, 10));
     line.setStroke(strokeOf(2, 'red'));
     line.setTranslate(5, 5);
-    const own = line.getElem();
+    const lineElement = line.getElem();
     line.setHollow();
     const square = line.getElem();
-    expect(numbers(square, 'x', 'y', 'width', 'height')).toEqual([10, 0, 20, 20]);
-    expect([square.getAttribute('stroke'), own.isConnected]).toEqual(['red', false]);
+    expect(numbersOf(square, 'x', 'y', 'width', 'height')).toEqual([10, 0, 20, 20]);
+    expect([square.getAttribute('stroke'), lineElement.isConnected]).toEqual(['red', false]);
     line.setTranslate(6, 5);
     line.setHollow();
-    expect([line.getElem(), own.getAttribute('transform'), square.isConnected]).toEqual([
-      own,
+    expect([line.getElem(), lineElement.getAttribute('transform'), square.isConnected]).toEqual([
+      lineElement,
       'matrix(1,0,0,1,6,5)',
       false,
     ]);
@@ -169,12 +173,12 @@ describe('hollow shapes', () => {
 
 describe('geometry', () => {
   it.each<[string, (context: Context) => Shape, Rectangle]>([
-    ['rectangle', (at) => new Rect(at, 1, 2, 3, 4), new Rectangle(1, 2, 3, 4)],
-    ['circle', (at) => new Circle(at, 10, 10, 4), new Rectangle(6, 6, 8, 8)],
-    ['line', (at) => new Line(at, 9, 1, 2, 1), new Rectangle(2, 1, 7, 0)],
-    ['polygon', (at) => new Polygon(at, [0, 0, 6, 0, 3, 5]), new Rectangle(0, 0, 6, 5)],
-    ['polyline', (at) => new Polyline(at, [0, 0, 6, 0, 3, 5]), new Rectangle(0, 0, 6, 5)],
-    ['path', (at) => new Path(at, 'M1 1h5v6z'), new Rectangle(1, 1, 5, 6)],
+    ['rectangle', (context) => new Rect(context, 1, 2, 3, 4), new Rectangle(1, 2, 3, 4)],
+    ['circle', (context) => new Circle(context, 10, 10, 4), new Rectangle(6, 6, 8, 8)],
+    ['line', (context) => new Line(context, 9, 1, 2, 1), new Rectangle(2, 1, 7, 0)],
+    ['polygon', (context) => new Polygon(context, [0, 0, 6, 0, 3, 5]), new Rectangle(0, 0, 6, 5)],
+    ['polyline', (context) => new Polyline(context, [0, 0, 6, 0, 3, 5]), new Rectangle(0, 0, 6, 5)],
+    ['path', (context) => new Path(context, 'M1 1h5v6z'), new Rectangle(1, 1, 5, 6)],
   ])('gives a %s and its copy the right box', (_name, create, box) => {
     const shape = onStage(create(drawing.context));
     shape.setStroke(strokeOf(2));
@@ -199,13 +203,13 @@ describe('geometry', () => {
       [4, 5, 6, 7],
       [6, 7],
     ],
-  ])('adds an area to the line %j when it gets a class', ([x1, y1, x2, y2], end) => {
+  ])('gives the line %j a tiny width or height when it gets a class, if it has none', ([x1, y1, x2, y2], end) => {
     const line = new Line(drawing.context, x1, y1, x2, y2);
     line.setClassName('axis');
     expect([line.getX2(), line.getY2()]).toEqual(end);
   });
 
-  it('can be set as a list of path commands', () => {
+  it('of a path can be set as text or as a list of commands', () => {
     const path = new Path(drawing.context, ['M', 1, 2, 'L', 3, 4]);
     expect(path.getCmds()).toBe('M 1 2 L 3 4');
     expect(path.setCmds('M5,6z').getCommandsArray()).toEqual(['M', 5, 6, 'z']);
@@ -220,12 +224,15 @@ describe('geometry', () => {
   });
 });
 
-it.each([true, false])('polygons get their label on a group on touch devices only (%s)', (isPhone) => {
-  Agent.setTouchDevice(isPhone);
-  const polygon = onStage(new Polygon(drawing.context, [0, 0, 6, 0, 3, 5]));
-  polygon.setAriaProperty('label', 'Norway', true);
-  expect([polygon.getElem().tagName, polygon.getElem().getAttribute('aria-label')]).toEqual([
-    isPhone ? 'g' : 'polygon',
-    'Norway',
-  ]);
-});
+it.each([true, false])(
+  'a polygon gets its label on a group on touch devices, and on itself elsewhere (touch: %s)',
+  (isPhone) => {
+    Agent.setTouchDevice(isPhone);
+    const polygon = onStage(new Polygon(drawing.context, [0, 0, 6, 0, 3, 5]));
+    polygon.setAriaProperty('label', 'Norway', true);
+    expect([polygon.getElem().tagName, polygon.getElem().getAttribute('aria-label')]).toEqual([
+      isPhone ? 'g' : 'polygon',
+      'Norway',
+    ]);
+  },
+);

@@ -30,8 +30,8 @@ export interface SimpleMarkerOptions {
 const outlines = new Cache<string, Outline>(100);
 
 function measureOutline(context: Context, data: string): Outline {
-  const known = outlines.get(data);
-  if (known) return known;
+  const cached = outlines.get(data);
+  if (cached) return cached;
   const path = new Path(context, data);
   const box = DisplayableUtils.getDimensionsForced(context, path);
   // A drawing that isn't displayed can't be measured, so this uses the points of the path, and doesn't cache the
@@ -70,7 +70,7 @@ export class SimpleMarker extends Marker {
   readonly #type: string;
   readonly #borderRadius: string | undefined;
   #keepsAspectRatio: boolean;
-  /** Outline with round corners, as it was first drawn. Other sizes scale the corners, too. */
+  /** Outline with round corners, as first drawn. When the marker changes its size, the corners scale with it. */
   #outline: Outline | undefined;
   #dataColor = '#000000';
   #text: Displayable | undefined;
@@ -85,8 +85,8 @@ export class SimpleMarker extends Marker {
     { borderRadius, keepsAspectRatio = true, isOnWholePixels, id }: SimpleMarkerOptions = {},
   ) {
     const drawnType = type === 'circle' && !keepsAspectRatio ? 'ellipse' : type || 'rectangle';
-    const place = new Rectangle(cx, cy, width, height);
-    super(context, tagOf(drawnType), isOnWholePixels ? placeOnWholePixels(place) : place, id);
+    const centerAndSize = new Rectangle(cx, cy, width, height);
+    super(context, tagOf(drawnType), isOnWholePixels ? placeOnWholePixels(centerAndSize) : centerAndSize, id);
     this.#type = drawnType;
     this.#keepsAspectRatio = keepsAspectRatio;
     this.#borderRadius = borderRadius === '0' ? undefined : borderRadius || undefined;
@@ -166,44 +166,44 @@ export class SimpleMarker extends Marker {
   }
 
   #draw(): void {
-    const place = this.getCenterDimensions();
-    const points = getPolygonPoints(this.#type, place, this.#keepsAspectRatio);
+    const centerAndSize = this.getCenterDimensions();
+    const points = getPolygonPoints(this.#type, centerAndSize, this.#keepsAspectRatio);
     if (points) {
-      this.#write('points', points.join(' '));
+      this.#writeAttribute('points', points.join(' '));
     } else if (this.#type === 'circle' || this.#type === 'ellipse') {
-      this.#write('cx', place.x, 0);
-      this.#write('cy', place.y, 0);
+      this.#writeAttribute('cx', centerAndSize.x, 0);
+      this.#writeAttribute('cy', centerAndSize.y, 0);
       if (this.#type === 'circle') {
-        this.#write('r', this.getSize() / 2);
+        this.#writeAttribute('r', this.getSize() / 2);
       } else {
-        this.#write('rx', place.w / 2);
-        this.#write('ry', place.h / 2);
+        this.#writeAttribute('rx', centerAndSize.w / 2);
+        this.#writeAttribute('ry', centerAndSize.h / 2);
       }
     } else {
-      this.#write('d', this.#getPathData(place));
+      this.#writeAttribute('d', this.#getPathData(centerAndSize));
     }
   }
 
-  #getPathData(place: Rectangle): string {
+  #getPathData(centerAndSize: Rectangle): string {
     const isBox = this.#type === 'square' || this.#type === 'rectangle';
     if (isBox && !this.#borderRadius) {
       const { x, y, w, h } = this.getBox();
       return PathUtils.rectangleWithBorderRadius(x, y, w, h, undefined, 0, '0');
     }
-    const outline = isBox ? this.#getRoundedOutline(place) : this.#getTemplate();
-    return fitOutline(outline, place, this.#keepsAspectRatio && this.#type !== 'rectangle');
+    const outline = isBox ? this.#getRoundedOutline(centerAndSize) : this.#getUnscaledOutline();
+    return fitOutline(outline, centerAndSize, this.#keepsAspectRatio && this.#type !== 'rectangle');
   }
 
-  #getTemplate(): Outline {
+  #getUnscaledOutline(): Outline {
     return measureOutline(this.getCtx(), this.#type === 'human' ? HUMAN : this.#type);
   }
 
-  #getRoundedOutline(place: Rectangle): Outline {
+  #getRoundedOutline(centerAndSize: Rectangle): Outline {
     if (this.#outline) return this.#outline;
     const size = this.getSize();
-    const square = new Rectangle(place.x - size / 2, place.y - size / 2, size, size);
+    const square = new Rectangle(centerAndSize.x - size / 2, centerAndSize.y - size / 2, size, size);
     const outline = outlineWithRadius(
-      place,
+      centerAndSize,
       this.#type === 'square' ? square : this.getBox(),
       this.#borderRadius ?? '',
     );
@@ -212,7 +212,7 @@ export class SimpleMarker extends Marker {
     return outline;
   }
 
-  #write(name: string, value: string | number, initial?: number): void {
+  #writeAttribute(name: string, value: string | number, initial?: number): void {
     if (value === this.GetProperty(name)) return;
     this.SetProperty(name, value);
     setAttribute(this._elem, name, value, initial);

@@ -8,13 +8,13 @@ const unreadable: Channels = [Number.NaN, Number.NaN, Number.NaN, Number.NaN];
 
 /** Only the long "#" notation has an opacity, which comes first: "#33ff0000" is a translucent red. */
 function hexChannels(text: string): Channels {
-  const pair = (at: number) => Number.parseInt(text.slice(at, at + 2), 16);
-  const doubled = (at: number) => Number.parseInt(text.charAt(at).repeat(2), 16);
-  if (text.length >= 8) return [pair(3), pair(5), pair(7), pair(1) / 255];
-  if (text.length === 7) return [pair(1), pair(3), pair(5), 1];
-  if (text.length === 5) return [pair(1), pair(3), 0, 1];
-  if (text.length === 4) return [doubled(1), doubled(2), doubled(3), 1];
-  return text.length === 3 ? [pair(1), 0, 0, 1] : unreadable;
+  const twoDigits = (at: number) => Number.parseInt(text.slice(at, at + 2), 16);
+  const oneDigit = (at: number) => Number.parseInt(text.charAt(at).repeat(2), 16);
+  if (text.length >= 8) return [twoDigits(3), twoDigits(5), twoDigits(7), twoDigits(1) / 255];
+  if (text.length === 7) return [twoDigits(1), twoDigits(3), twoDigits(5), 1];
+  if (text.length === 5) return [twoDigits(1), twoDigits(3), 0, 1];
+  if (text.length === 4) return [oneDigit(1), oneDigit(2), oneDigit(3), 1];
+  return text.length === 3 ? [twoDigits(1), 0, 0, 1] : unreadable;
 }
 
 export const isRgb = (color: string): boolean => /^rgba?\(/.test(color);

@@ -4,7 +4,7 @@ import { type ChannelIndex, channelsOf, componentsOf, isReadable, isRgb, resolve
 import { colorOfName } from './colorNames.ts';
 import { hsl2rgb, rgb2hsl } from './hsl.ts';
 
-const pair = (channel: number) =>
+const toHexDigits = (channel: number) =>
   Math.min(255, Math.max(0, Math.round(channel)))
     .toString(16)
     .padStart(2, '0');
@@ -14,7 +14,8 @@ const makeRGB = (red: number, green: number, blue: number): string => `rgb(${red
 const makeRGBA = (red: number, green: number, blue: number, alpha: number): string =>
   `rgba(${red},${green},${blue},${alpha})`;
 
-const makePound = (red: number, green: number, blue: number): string => `#${pair(red)}${pair(green)}${pair(blue)}`;
+const makePound = (red: number, green: number, blue: number): string =>
+  `#${toHexDigits(red)}${toHexDigits(green)}${toHexDigits(blue)}`;
 
 /** Lets the browser mix colors, since only the browser can read some of them, such as custom properties. */
 function mixInBrowser(from: string, to: string, fraction: number): string {
@@ -29,7 +30,7 @@ const ALPHA = 3;
 /** Minimum contrast ratio at which white text on a color is easy to read (WCAG). */
 const MIN_CONTRAST = 4.5;
 
-const adjusted = new Cache<string, string>(100);
+const adjustedColors = new Cache<string, string>(100);
 
 function getColorFromName(name: string | undefined): string | undefined {
   return name === undefined ? undefined : colorOfName(name);
@@ -74,8 +75,10 @@ function _setChannel(channel: ChannelIndex, color: string, value: number | undef
   }
   const channels = channelsOf(text);
   if (isReadable(channels)) {
-    const at = (index: ChannelIndex) => (index === channel ? value : channels[index]);
-    return channel === ALPHA ? makeRGBA(at(RED), at(GREEN), at(BLUE), value) : makePound(at(RED), at(GREEN), at(BLUE));
+    const channelAt = (index: ChannelIndex) => (index === channel ? value : channels[index]);
+    return channel === ALPHA
+      ? makeRGBA(channelAt(RED), channelAt(GREEN), channelAt(BLUE), value)
+      : makePound(channelAt(RED), channelAt(GREEN), channelAt(BLUE));
   }
   const isForBrowser = channel === ALPHA && text !== 'none' && !text.startsWith('#');
   return isForBrowser ? mixInBrowser('transparent', text, value) : color;
@@ -84,35 +87,36 @@ function _setChannel(channel: ChannelIndex, color: string, value: number | undef
 /** Changes a color by degrees of hue and by fractions of saturation and lightness, within their ranges. */
 function adjustHSL(color: string, hue: number, saturation: number, lightness: number): string {
   const key = `${color}:${hue}:${saturation}:${lightness}`;
-  const known = adjusted.get(key);
-  if (known !== undefined) return known;
+  const cached = adjustedColors.get(key);
+  if (cached !== undefined) return cached;
   const channels = channelsOf(color);
   if (!isReadable(channels)) return color;
   const [red, green, blue, alpha] = channels;
   const { h, s, l } = rgb2hsl(red, green, blue);
-  const within = (value: number, max: number) => Math.min(max, Math.max(0, value));
-  const { r, g, b } = hsl2rgb(within(h + hue, 360), within(s + saturation, 1), within(l + lightness, 1));
+  const clamp = (value: number, max: number) => Math.min(max, Math.max(0, value));
+  const { r, g, b } = hsl2rgb(clamp(h + hue, 360), clamp(s + saturation, 1), clamp(l + lightness, 1));
   const result = alpha === 1 ? makePound(r, g, b) : makeRGBA(Math.round(r), Math.round(g), Math.round(b), alpha);
-  adjusted.put(key, result);
+  adjustedColors.put(key, result);
   return result;
 }
 
 /** Mixes two colors, including their opacities. */
 function interpolateColor(from: string, to: string, fraction: number): string {
   // "none" looks the same as a transparent color.
-  const visible = (color: string) => (color === 'none' ? 'transparent' : color);
-  const [first, second] = [channelsOf(visible(from)), channelsOf(visible(to))];
-  if (!isReadable(first) || !isReadable(second)) return mixInBrowser(visible(from), visible(to), fraction);
+  const replaceNone = (color: string) => (color === 'none' ? 'transparent' : color);
+  const [first, second] = [channelsOf(replaceNone(from)), channelsOf(replaceNone(to))];
+  if (!isReadable(first) || !isReadable(second)) return mixInBrowser(replaceNone(from), replaceNone(to), fraction);
   const mix = (channel: ChannelIndex) => ToolkitMath.interpolateNumber(first[channel], second[channel], fraction);
   return makeRGBA(Math.round(mix(RED)), Math.round(mix(GREEN)), Math.round(mix(BLUE)), mix(ALPHA));
 }
 
 /** Mixes a color with gray, and keeps its opacity. */
-function mixWithGray(color: string, grey: number, factor: number): string {
+function mixWithGray(color: string, grayLevel: number, factor: number): string {
   if (factor === 0 || color === 'none') return color;
   const channels = channelsOf(color);
-  if (!isReadable(channels)) return mixInBrowser(color, makePound(grey, grey, grey), factor);
-  const mix = (channel: ChannelIndex) => Math.round(ToolkitMath.interpolateNumber(channels[channel], grey, factor));
+  if (!isReadable(channels)) return mixInBrowser(color, makePound(grayLevel, grayLevel, grayLevel), factor);
+  const mix = (channel: ChannelIndex) =>
+    Math.round(ToolkitMath.interpolateNumber(channels[channel], grayLevel, factor));
   const [red, green, blue, alpha] = [mix(RED), mix(GREEN), mix(BLUE), channels[ALPHA]];
   return alpha === 1 ? makePound(red, green, blue) : makeRGBA(red, green, blue, alpha);
 }
@@ -133,8 +137,8 @@ function getContrastingTextColor(background: string | undefined): string | undef
   if (alpha === 0 || Number.isNaN(red + green + blue + alpha)) return undefined;
   const linear = (channel: number) => {
     // The color behind a translucent background is assumed to be white.
-    const share = (channel * alpha + 255 * (1 - alpha)) / 255;
-    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+    const value = (channel * alpha + 255 * (1 - alpha)) / 255;
+    return value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
   };
   const luminance = 0.2126 * linear(red) + 0.7152 * linear(green) + 0.0722 * linear(blue);
   return 1.05 / (luminance + 0.05) >= MIN_CONTRAST ? '#ffffff' : '#000000';
@@ -151,8 +155,8 @@ export interface SvgPaint {
  */
 function fixColorForPlatform(color: string | undefined, alpha?: number): SvgPaint | undefined {
   if (!color) return undefined;
-  const isOwnForm = color.startsWith('#') && color.length !== 4 && color.length !== 7;
-  if (!isOwnForm) return { color, alpha };
+  const isToolkitNotation = color.startsWith('#') && color.length !== 4 && color.length !== 7;
+  if (!isToolkitNotation) return { color, alpha };
   return isReadable(channelsOf(color)) ? { color: getRGBA(color), alpha } : undefined;
 }
 

@@ -13,14 +13,14 @@ export const AUTO_MARGIN = '8';
 
 export const beginsWithNumber = (text: string): boolean => /^[-+]?\.?\d/.test(text);
 
-const words = (value: string) => splitOutsideBrackets(value, /\s/);
+const splitWords = (value: string) => splitOutsideBrackets(value, /\s/);
 
 /** Functions that split a shorthand for four sides into its items. */
 export const sideItems = {
-  padding: words,
-  margin: (value: string): readonly string[] => words(value).map((item) => (item === 'auto' ? AUTO_MARGIN : item)),
+  padding: splitWords,
+  margin: (value: string): readonly string[] => splitWords(value).map((item) => (item === 'auto' ? AUTO_MARGIN : item)),
   'border-width': (value: string): readonly string[] =>
-    words(value).map((item) => namedWidths.get(item) ?? (beginsWithNumber(item) ? item : '0px')),
+    splitWords(value).map((item) => namedWidths.get(item) ?? (beginsWithNumber(item) ? item : '0px')),
   'border-color': (value: string): readonly string[] => {
     const colors: string[] = [];
     let rest = value;
@@ -45,7 +45,7 @@ export function readBorder(value: string): Border {
   if (value.trim() === 'none') return { width: '0' };
   let width: string | undefined;
   let color: string | undefined;
-  for (const item of words(value)) {
+  for (const item of splitWords(value)) {
     const named = colorOfName(item);
     if (named || item.startsWith('#')) color = named ?? CSSColorUtils.parseHexColor(item);
     else if (leadingCall(item)) color = item.replace(/\s*([(),])\s*/g, '$1');
@@ -56,20 +56,20 @@ export function readBorder(value: string): Border {
 
 /** Returns one radius for all corners, or a horizontal and a vertical one. */
 export function readRadius(value: string): string {
-  const [across = '', ...others] = value.split('/');
+  const [horizontal = '', ...others] = value.split('/');
   const radius = (item = '') => (beginsWithNumber(item) ? item : '0px');
-  const down = others.length === 1 ? words(others[0] ?? '') : [];
-  const first = radius(words(across)[0]);
-  return down.length === 1 ? `${first} ${radius(down[0])}` : first;
+  const vertical = others.length === 1 ? splitWords(others[0] ?? '') : [];
+  const first = radius(splitWords(horizontal)[0]);
+  return vertical.length === 1 ? `${first} ${radius(vertical[0])}` : first;
 }
 
 /** Combines two words into one if possible. */
 export function readRepeat(value: string): string {
-  const [across, down, ...others] = words(value);
-  if (down === undefined || others.length > 0) return value;
-  if (across === down) return down;
-  if (across === 'repeat' && down === 'no-repeat') return 'repeat-x';
-  return across === 'no-repeat' && down === 'repeat' ? 'repeat-y' : value;
+  const [horizontal, vertical, ...others] = splitWords(value);
+  if (vertical === undefined || others.length > 0) return value;
+  if (horizontal === vertical) return vertical;
+  if (horizontal === 'repeat' && vertical === 'no-repeat') return 'repeat-x';
+  return horizontal === 'no-repeat' && vertical === 'repeat' ? 'repeat-y' : value;
 }
 
 /** Returns the value of a color. Returns undefined for other words, such as "inherit". */

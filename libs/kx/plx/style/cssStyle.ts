@@ -16,7 +16,7 @@ type StyleValue = string | CSSLinearGradient;
 
 const SIDES = ['top', 'right', 'bottom', 'left'] as const;
 const CORNERS = ['top-left', 'top-right', 'bottom-right', 'bottom-left'] as const;
-const MEASURED = ['font-family', 'font-size', 'font-style', 'font-weight'] as const;
+const TEXT_WIDTH_PROPERTIES = ['font-family', 'font-size', 'font-style', 'font-weight'] as const;
 
 const namedFontSizes: ReadonlyMap<string, string> = new Map([
   ['xx-small', '9px'],
@@ -28,7 +28,7 @@ const namedFontSizes: ReadonlyMap<string, string> = new Map([
   ['xx-large', '32px'],
 ]);
 
-const lengths = /^(max-)?(width|height)$|^(font-size|margin|padding|border-.*(width|radius))/;
+const lengthProperties = /^(max-)?(width|height)$|^(font-size|margin|padding|border-.*(width|radius))/;
 
 const isSidesShorthand = (name: string): name is SidesShorthand => Object.hasOwn(sideItems, name);
 
@@ -106,7 +106,7 @@ export class CSSStyle {
   static readonly AUTO = 'auto';
   static readonly AUTO_MARGIN = AUTO_MARGIN;
   static readonly DEFAULT_FONT_SIZE = '12px';
-  /** Key in the defaults of every component. */
+  /** Name of the theme, under which every component stores its defaults. */
   static readonly SKIN_MIREL = 'mirel';
 
   readonly #values = new Map<string, StyleValue>();
@@ -126,7 +126,7 @@ export class CSSStyle {
 
   /** Returns the properties that determine the width of a text. */
   static getTextMeasurementProperties(): readonly string[] {
-    return MEASURED;
+    return TEXT_WIDTH_PROPERTIES;
   }
 
   /** Returns the number at the start of a text, regardless of its unit, or 0. */
@@ -170,7 +170,7 @@ export class CSSStyle {
     this.#textMeasurementCode = undefined;
     if (value === undefined || value === null) this.#values.delete(name);
     else if (typeof value === 'object') this.#values.set(name, value);
-    else this.#read(name, String(value));
+    else this.#parseAndSet(name, String(value));
     return this;
   }
 
@@ -239,9 +239,9 @@ export class CSSStyle {
   mergeUnder(other: CSSStyle | undefined): this {
     if (!other) return this;
     this.#textMeasurementCode = undefined;
-    const own = new Set([...this.#values].flatMap(([name, value]) => (value ? [name] : [])));
+    const ownNames = new Set([...this.#values].flatMap(([name, value]) => (value ? [name] : [])));
     for (const [name, value] of other.#values) {
-      if (!own.has(name) && !own.has(shorthandOf.get(name) ?? '')) this.#values.set(name, value);
+      if (!ownNames.has(name) && !ownNames.has(shorthandOf.get(name) ?? '')) this.#values.set(name, value);
     }
     return this;
   }
@@ -256,14 +256,14 @@ export class CSSStyle {
 
   /** Returns equal texts for two styles if every text has the same width in both. */
   hashCodeForTextMeasurement(): string {
-    this.#textMeasurementCode ??= MEASURED.map((name) => this.getStyle(name) ?? '').join('');
+    this.#textMeasurementCode ??= TEXT_WIDTH_PROPERTIES.map((name) => this.getStyle(name) ?? '').join('');
     return this.#textMeasurementCode;
   }
 
   applyStylesToElement({ style }: ElementCSSInlineStyle): void {
     for (const [name, value] of this.#values) {
       // Numbers without a unit are pixels here, but the browser needs the unit.
-      const isLength = lengths.test(name) && /^-?[\d.]+$/.test(String(value));
+      const isLength = lengthProperties.test(name) && /^-?[\d.]+$/.test(String(value));
       style.setProperty(name, `${value}${isLength ? 'px' : ''}`);
     }
   }
@@ -272,7 +272,7 @@ export class CSSStyle {
     return [...this.#values].map(([name, value]) => `${name}:${value}; `).join('');
   }
 
-  #read(name: string, value: string): void {
+  #parseAndSet(name: string, value: string): void {
     if (isSidesShorthand(name)) this.#setSides(name, sideItems[name](value));
     else if (name === 'border') this.#setBorder(value);
     else if (/^border-(top|right|bottom|left)$/.test(name)) this.#setBorderSide(name, value);

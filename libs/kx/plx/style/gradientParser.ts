@@ -7,7 +7,7 @@ import { splitOutsideBrackets } from './cssValues.ts';
 const { TOP, TOP_LEFT, TOP_RIGHT, BOTTOM, BOTTOM_LEFT, BOTTOM_RIGHT, LEFT, RIGHT } = CSSLinearGradient;
 
 /** Angles by the side or corner where a gradient starts. The words are in alphabetical order. */
-const starts: ReadonlyMap<string, number> = new Map([
+const startAngles: ReadonlyMap<string, number> = new Map([
   ['top', TOP],
   ['left top', TOP_LEFT],
   ['right top', TOP_RIGHT],
@@ -25,12 +25,15 @@ const degreesPerUnit: Readonly<Record<string, number>> = {
   turn: 360,
 };
 
-/** Returns undefined if the text isn't a direction. An angle has the meaning that it has in the toolkit, not in CSS. */
+/**
+ * Returns undefined if the text isn't a direction. An angle keeps its number, but `CSSLinearGradient` measures it
+ * differently than CSS.
+ */
 function parseDirection(text: string): number | undefined {
   const [, number, unit = ''] = /^(-?(?:\d+\.?\d*|\.\d+))(deg|grad|rad|turn)$/.exec(text) ?? [];
   if (number !== undefined) return Number(number) * (degreesPerUnit[unit] ?? 1);
   const isEnd = /^to\s/.test(text);
-  const start = starts.get(text.replace(/^to\s/, '').trim().split(/\s+/).toSorted().join(' '));
+  const start = startAngles.get(text.replace(/^to\s/, '').trim().split(/\s+/).toSorted().join(' '));
   return start !== undefined && isEnd ? (start + 180) % 360 : start;
 }
 
@@ -38,18 +41,18 @@ function parseDirection(text: string): number | undefined {
  * Spaces stops without a position evenly between their neighbors. The first and the last one are at the ends by
  * default.
  */
-function spread(places: readonly (number | undefined)[]): readonly number[] {
-  const known = places.flatMap((ratio, index) => (ratio === undefined ? [] : [{ ratio, index }]));
-  const last = places.length - 1;
-  if (known[0]?.index !== 0) known.unshift({ ratio: 0, index: 0 });
-  if (known.at(-1)?.index !== last) known.push({ ratio: 1, index: last });
-  return places.map((ratio, index) => {
+function fillInPositions(positions: readonly (number | undefined)[]): readonly number[] {
+  const knownStops = positions.flatMap((ratio, index) => (ratio === undefined ? [] : [{ ratio, index }]));
+  const last = positions.length - 1;
+  if (knownStops[0]?.index !== 0) knownStops.unshift({ ratio: 0, index: 0 });
+  if (knownStops.at(-1)?.index !== last) knownStops.push({ ratio: 1, index: last });
+  return positions.map((ratio, index) => {
     if (ratio !== undefined) return ratio;
-    const after = known.find((stop) => stop.index >= index);
-    const before = known.findLast((stop) => stop.index <= index);
+    const after = knownStops.find((stop) => stop.index >= index);
+    const before = knownStops.findLast((stop) => stop.index <= index);
     if (!before || !after || before === after) return before?.ratio ?? 0;
-    const share = (index - before.index) / (after.index - before.index);
-    return ToolkitMath.interpolateNumber(before.ratio, after.ratio, share);
+    const fraction = (index - before.index) / (after.index - before.index);
+    return ToolkitMath.interpolateNumber(before.ratio, after.ratio, fraction);
   });
 }
 
@@ -64,20 +67,20 @@ function parseCSSGradient(text: string | undefined): CSSLinearGradient | undefin
   if (angle === undefined) return undefined;
 
   const colors: string[] = [];
-  const places: (number | undefined)[] = [];
+  const positions: (number | undefined)[] = [];
   for (const stop of stops) {
     const count = colors.length;
     const rest = CSSColorUtils.parseLeadingColor(stop, colors);
     if (colors.length === count) continue;
     const percentage = /^\s*(\d+\.?\d*|\.\d+)%/.exec(rest)?.[1];
-    places.push(percentage === undefined ? undefined : Number(percentage) / 100);
+    positions.push(percentage === undefined ? undefined : Number(percentage) / 100);
   }
   const gradient = new CSSLinearGradient();
   gradient.setAngle(angle);
   // The opacity is stored separately. If the color also had it, it would apply twice.
   gradient.setColors(colors.map((color) => (ColorUtils.getAlpha(color) === 1 ? color : ColorUtils.getRGB(color))));
   gradient.setAlphas(colors.map(ColorUtils.getAlpha));
-  gradient.setRatios(spread(places));
+  gradient.setRatios(fillInPositions(positions));
   return gradient;
 }
 

@@ -23,10 +23,10 @@ export function rgb2hsl(red: number, green: number, blue: number): Hsl {
 
 /** Doesn't round the channels, so that converting a color back and forth doesn't change it. */
 export function hsl2rgb(h: number, s: number, l: number): Rgb {
-  const reach = s * Math.min(l, 1 - l);
+  const amplitude = s * Math.min(l, 1 - l);
   const channel = (shift: number) => {
     const sector = (shift + h / 30) % 12;
-    return 255 * (l - reach * Math.max(-1, Math.min(sector - 3, 9 - sector, 1)));
+    return 255 * (l - amplitude * Math.max(-1, Math.min(sector - 3, 9 - sector, 1)));
   };
   return { r: channel(0), g: channel(8), b: channel(4) };
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { ColorUtils, CSSStyle } from '../../ids/kxplx-toolkit.ts';
 
-it('adds the unit to lengths that a drawing stores without it', () => {
+it('replaces "thin" and "auto" by lengths in pixels, and keeps plain numbers', () => {
   const element = document.createElement('div');
   new CSSStyle(
     'border: thin solid red; margin: auto; padding: 1px 2px; line-height: 1.5; background-image: linear-gradient(90deg, red, blue)',

@@ -3,7 +3,7 @@
  * it can cause a layout.
  */
 export class ThemeColors {
-  readonly #known = new Map<string, string>();
+  readonly #colorsByName = new Map<string, string>();
 
   constructor(private readonly element: Element) {}
 
@@ -11,15 +11,15 @@ export class ThemeColors {
   resolve(color: string): string {
     const [, name] = /^var\((--[\w-]+)/.exec(color) ?? [];
     if (!name) return color;
-    let resolved = this.#known.get(name);
+    let resolved = this.#colorsByName.get(name);
     if (resolved === undefined) {
       resolved = getComputedStyle(this.element).getPropertyValue(name).trim();
-      this.#known.set(name, resolved);
+      this.#colorsByName.set(name, resolved);
     }
     return resolved || color;
   }
 
   clear(): void {
-    this.#known.clear();
+    this.#colorsByName.clear();
   }
 }

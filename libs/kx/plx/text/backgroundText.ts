@@ -169,9 +169,9 @@ export abstract class BackgroundText<Text extends TextNode> extends Container im
     return alignment === 'middle' && Agent.engine === 'blink' ? 0.12 * fontSize : 0;
   }
 
-  #applyStyle(given?: CSSStyle): void {
-    if (!given) return;
-    const style = given.clone();
+  #applyStyle(newStyle?: CSSStyle): void {
+    if (!newStyle) return;
+    const style = newStyle.clone();
     const color = style.getStyle(CSSStyle.BACKGROUND_COLOR);
     // Without its own color, the text needs one that contrasts with the background.
     if (color && !style.getStyle(CSSStyle.COLOR)) {

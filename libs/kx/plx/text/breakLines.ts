@@ -15,7 +15,7 @@ export interface BrokenText {
 
 /**
  * Breaks a text between its words. A word that is wider than a line is shortened on a line of its own. Returns
- * undefined if this would be necessary but `mayCutWords` is false, or if nothing can be shown.
+ * undefined if a word would have to be shortened but `mayCutWords` is false, or if nothing can be shown.
  */
 export function breakWords(text: string, rules: LineRules, mayCutWords = true): BrokenText | undefined {
   const { fits, minChars, hasRoomFor } = rules;
@@ -25,29 +25,29 @@ export function breakWords(text: string, rules: LineRules, mayCutWords = true): 
   let isTruncated = false;
   for (let at = 0; at < words.length; ) {
     const word = words[at] ?? '';
-    const wanted = line ? `${line} ${word}` : word;
-    if (fits(wanted)) {
-      line = wanted;
+    const candidate = line ? `${line} ${word}` : word;
+    if (fits(candidate)) {
+      line = candidate;
       at++;
       continue;
     }
-    const isLast = !hasRoomFor(lines.length + 2);
-    if (line && !isLast) {
+    const isLastLine = !hasRoomFor(lines.length + 2);
+    if (line && !isLastLine) {
       lines.push(line);
       line = '';
       continue;
     }
-    const shown = shorten(wanted, minChars, fits) || line;
-    if (!shown) {
-      // The previous line shows that there is more text.
-      const before = lines.pop();
-      if (before === undefined) return undefined;
-      const end = isTruncated ? before : shorten(`${before} ${word}`, minChars, fits) || before;
-      return { lines: [...lines, end], isTruncated: true };
+    const shortened = shorten(candidate, minChars, fits) || line;
+    if (!shortened) {
+      // Shows with "…" on the previous line that there is more text.
+      const previousLine = lines.pop();
+      if (previousLine === undefined) return undefined;
+      const lastLine = isTruncated ? previousLine : shorten(`${previousLine} ${word}`, minChars, fits) || previousLine;
+      return { lines: [...lines, lastLine], isTruncated: true };
     }
-    if (isLast) return { lines: [...lines, shown], isTruncated: true };
+    if (isLastLine) return { lines: [...lines, shortened], isTruncated: true };
     if (!mayCutWords) return undefined;
-    lines.push(shown);
+    lines.push(shortened);
     isTruncated = true;
     at++;
   }
@@ -56,16 +56,16 @@ export function breakWords(text: string, rules: LineRules, mayCutWords = true): 
 
 /** Keeps the line breaks of the text, and shortens lines that are too wide. */
 export function keepLines(text: string, { fits, minChars, hasRoomFor }: LineRules): BrokenText | undefined {
-  const wanted = text
+  const sourceLines = text
     .split(/[\r\n]+/)
     .map((line) => line.trim().replace(/\s+/g, ' '))
     .filter(Boolean);
   const lines: string[] = [];
-  for (const line of wanted) {
+  for (const line of sourceLines) {
     if (!hasRoomFor(lines.length + 1)) break;
-    const shown = shorten(line, minChars, fits);
-    if (shown) lines.push(shown);
+    const shortened = shorten(line, minChars, fits);
+    if (shortened) lines.push(shortened);
   }
-  const isTruncated = lines.join('\n') !== wanted.join('\n');
+  const isTruncated = lines.join('\n') !== sourceLines.join('\n');
   return isTruncated && lines.length === 0 ? undefined : { lines, isTruncated };
 }

@@ -35,9 +35,9 @@ function getCanvas(context: Context): CanvasRenderingContext2D {
     plainCanvas ??= createCanvas();
     return plainCanvas;
   }
-  const known = canvasesInPage.get(context);
-  if (known?.canvas.isConnected && known.canvas.style.fontVariantNumeric === variant) return known;
-  known?.canvas.remove();
+  const cached = canvasesInPage.get(context);
+  if (cached?.canvas.isConnected && cached.canvas.style.fontVariantNumeric === variant) return cached;
+  cached?.canvas.remove();
   const canvas = createCanvas();
   Object.assign(canvas.canvas.style, { display: 'none', fontVariantNumeric: variant });
   context.getContainer().append(canvas.canvas);
@@ -58,10 +58,10 @@ function readFont(context: Context, style?: CSSStyle): string {
 
 function getFont(context: Context, style?: CSSStyle): Font {
   const { letterSpacing = '', wordSpacing = '', fontVariantNumeric = '', rootFontSize = '' } = context;
-  const ofContext = `${rootFontSize}|${context.getDefaultFontSize()}|${context.getDefaultFontWeight()}|${context.getDefaultFontFamily()}`;
-  const key = `${style?.hashCodeForTextMeasurement() ?? ''}|${ofContext}|${letterSpacing}|${wordSpacing}|${fontVariantNumeric}`;
-  const known = fonts.get(key);
-  if (known) return known;
+  const contextKey = `${rootFontSize}|${context.getDefaultFontSize()}|${context.getDefaultFontWeight()}|${context.getDefaultFontFamily()}`;
+  const key = `${style?.hashCodeForTextMeasurement() ?? ''}|${contextKey}|${letterSpacing}|${wordSpacing}|${fontVariantNumeric}`;
+  const cached = fonts.get(key);
+  if (cached) return cached;
   const css = readFont(context, style);
   const canvas = getCanvas(context);
   canvas.font = css;
@@ -103,8 +103,8 @@ export function getFontBox(context: Context, style?: CSSStyle): FontBox {
 export function getTextWidth(context: Context, text: string, style?: CSSStyle): number {
   if (!text) return 0;
   const font = getFont(context, style);
-  const known = font.widths.get(text);
-  if (known !== undefined) return known;
+  const cached = font.widths.get(text);
+  if (cached !== undefined) return cached;
   // Applications also pass numbers as texts.
   const width = measure(context, font, String(text).replace(/[ \t\r\n]+/g, ' '));
   font.widths.put(text, width);

@@ -3,9 +3,9 @@ import { breakWords, keepLines } from './breakLines.ts';
 import { shorten } from './shorten.ts';
 
 /** Pretends that all characters have the same width. */
-const upTo = (width: number) => (text: string) => [...text].length <= width;
+const fitsInto = (width: number) => (text: string) => [...text].length <= width;
 const rules = (width: number, lines: number, minChars = 1) => ({
-  fits: upTo(width),
+  fits: fitsInto(width),
   minChars,
   hasRoomFor: (count: number) => count <= lines,
 });
@@ -27,7 +27,7 @@ describe('shorten', () => {
     ['👩‍👩‍👧 at home', 3, 1, ''],
     ['', 0, 1, ''],
   ])('%j in a width of %i, with at least %i characters, becomes %j', (text, width, minChars, expected) => {
-    expect(shorten(text, minChars, upTo(width))).toBe(expected);
+    expect(shorten(text, minChars, fitsInto(width))).toBe(expected);
   });
 });
 
@@ -52,8 +52,8 @@ describe('breakWords', () => {
 
   it('marks the previous line if the next word cannot be shown', () => {
     expect(breakWords('ab cd efghij', rules(5, 9, 5))).toEqual({ lines: ['ab cd'], isTruncated: true });
-    const isNarrow = (text: string) => upTo(6)(text.replaceAll('W', 'www'));
-    expect(breakWords('a i WWW', { ...rules(6, 9, 2), fits: isNarrow })).toEqual({
+    const fitsWithWideW = (text: string) => fitsInto(6)(text.replaceAll('W', 'www'));
+    expect(breakWords('a i WWW', { ...rules(6, 9, 2), fits: fitsWithWideW })).toEqual({
       lines: ['a i …'],
       isTruncated: true,
     });

@@ -35,8 +35,8 @@ export class MultilineText extends Container implements TextNode {
   #isWrapEnabled = true;
   #maxLines = Number.POSITIVE_INFINITY;
   #y: number;
-  #horizontal: HorizontalAlignment | undefined;
-  #vertical: keyof typeof alignmentFractions | undefined;
+  #horizontalAlignment: HorizontalAlignment | undefined;
+  #verticalAlignment: keyof typeof alignmentFractions | undefined;
 
   constructor(context: Context, text?: TextValue, x = 0, y = 0, id?: Id, preserveNewLine = false) {
     super(context, 'g', id);
@@ -123,22 +123,22 @@ export class MultilineText extends Container implements TextNode {
   }
 
   getHorizAlignment(): HorizontalAlignment | undefined {
-    return this.#horizontal;
+    return this.#horizontalAlignment;
   }
 
   setHorizAlignment(alignment: HorizontalAlignment): void {
-    if (alignment === this.#horizontal) return;
-    this.#horizontal = alignment;
+    if (alignment === this.#horizontalAlignment) return;
+    this.#horizontalAlignment = alignment;
     for (const line of this.#lines) line.setHorizAlignment(alignment);
   }
 
   getVertAlignment(): VerticalAlignment | undefined {
-    return this.#vertical;
+    return this.#verticalAlignment;
   }
 
   setVertAlignment(alignment: VerticalAlignment): void {
-    if (alignment === 'auto' || alignment === this.#vertical) return;
-    this.#vertical = alignment;
+    if (alignment === 'auto' || alignment === this.#verticalAlignment) return;
+    this.#verticalAlignment = alignment;
     this.#placeLines();
     for (const line of this.#lines) line.setVertAlignment(alignment);
   }
@@ -181,7 +181,7 @@ export class MultilineText extends Container implements TextNode {
     const copy = new MultilineText(this.getCtx(), this.#text, this.getX(), this.getY());
     copy.setCSSStyle(this.getCSSStyle());
     copy.setMaxLines(this.#maxLines);
-    if (this.#horizontal) copy.setHorizAlignment(this.#horizontal);
+    if (this.#horizontalAlignment) copy.setHorizAlignment(this.#horizontalAlignment);
     return copy;
   }
 
@@ -268,9 +268,9 @@ export class MultilineText extends Container implements TextNode {
 
   #placeLines(): void {
     const lineHeight = this.#lines.length > 1 ? this.getLineHeight() : 0;
-    const above = alignmentFractions[this.#vertical ?? 'top'] * (this.#lines.length - 1);
+    const linesAboveY = alignmentFractions[this.#verticalAlignment ?? 'top'] * (this.#lines.length - 1);
     this.#lines.forEach((line, index) => {
-      line.setY(this.#y + lineHeight * (index - above));
+      line.setY(this.#y + lineHeight * (index - linesAboveY));
     });
   }
 }

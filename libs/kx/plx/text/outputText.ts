@@ -21,7 +21,7 @@ export interface TextIcon {
   readonly pos?: Point;
 }
 
-/** Values for left-to-right and right-to-left texts. "left" is the left edge in both. */
+/** Values of "text-anchor" for left-to-right and right-to-left texts. "left" is the left edge in both. */
 const anchors: Readonly<Record<HorizontalAlignment, readonly [string, string]>> = {
   left: ['start', 'end'],
   center: ['middle', 'middle'],
@@ -213,8 +213,14 @@ export class OutputText extends Shape implements TextNode {
     const [context, style] = [this.getCtx(), this.getCSSStyle()];
     const width = getTextWidth(context, this.#text, style);
     const { top, height } = getFontBox(context, style);
-    const heightAboveY = this.#verticalAlignment === 'auto' ? -top : height * alignmentFractions[this.#verticalAlignment];
-    const box = new Rectangle(this.#x - width * alignmentFractions[this.#horizontalAlignment], this.#y - heightAboveY, width, height);
+    const heightAboveY =
+      this.#verticalAlignment === 'auto' ? -top : height * alignmentFractions[this.#verticalAlignment];
+    const box = new Rectangle(
+      this.#x - width * alignmentFractions[this.#horizontalAlignment],
+      this.#y - heightAboveY,
+      width,
+      height,
+    );
     return this.ConvertCoordSpaceRect(box, target);
   }
 

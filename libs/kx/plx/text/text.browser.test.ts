@@ -66,13 +66,13 @@ describe('the calculated width of a text', () => {
 });
 
 describe('the calculated position of a text', () => {
-  const places = (['left', 'center', 'right'] as const).flatMap((horizontal) =>
+  const alignments = (['left', 'center', 'right'] as const).flatMap((horizontal) =>
     (['top', 'middle', 'central', 'bottom', 'auto'] as const).flatMap((vertical) =>
       (['ltr', 'rtl'] as const).map((direction) => [horizontal, vertical, direction] as const),
     ),
   );
 
-  it.each(places)('matches the drawing for %s, %s, %s', (horizontal, vertical, direction) => {
+  it.each(alignments)('matches the drawing for %s, %s, %s', (horizontal, vertical, direction) => {
     drawing.host.dir = direction;
     drawing.context.setReadingDirection(direction);
     for (const string of ['Revenue', 'شركة']) {
@@ -143,8 +143,8 @@ describe('fitText', () => {
 
     text.setTextString(whole);
     // A single line with a background is shown even if it is too high.
-    const isHeightFree = text.hasBackground() && !text.isMultiline();
-    for (const [width, height] of [isHeightFree ? [5, h] : [w, h - 1], [5, h], [0, h]] as const) {
+    const ignoresHeight = text.hasBackground() && !text.isMultiline();
+    for (const [width, height] of [ignoresHeight ? [5, h] : [w, h - 1], [5, h], [0, h]] as const) {
       group.addChild(text);
       expect(TextUtils.fitText(text, width, height, group, 1, true)).toBe(false);
       expect(text.getParent()).toBe(group);
@@ -156,7 +156,7 @@ describe('fitText', () => {
 
 describe('a multiline text', () => {
   const words = 'Steam ship water works';
-  const wrapped = (Text: typeof MultilineText | typeof BackgroundMultilineText = MultilineText, maxLines = 9) => {
+  const createWrapped = (Text: typeof MultilineText | typeof BackgroundMultilineText = MultilineText, maxLines = 9) => {
     const text = new Text(drawing.context, words, 100, 50);
     text.setMaxLines(maxLines);
     TextUtils.fitText(text, widthOf('Steam ship') + 8, 200, drawing.context.getStage());
@@ -166,17 +166,17 @@ describe('a multiline text', () => {
     text.getTextLines().map((line) => [line.getTextString(), line.getY()]);
 
   it('breaks between words, and is aligned around its y', () => {
-    const text = wrapped();
+    const text = createWrapped();
     const h = text.getLineHeight();
-    const at = (first: number) => [
+    const linesFrom = (first: number) => [
       ['Steam ship', first],
       ['water works', first + h],
     ];
-    expect(linesOf(text)).toEqual(at(50));
+    expect(linesOf(text)).toEqual(linesFrom(50));
     text.alignMiddle();
-    expect(linesOf(text)).toEqual(at(50 - h / 2));
+    expect(linesOf(text)).toEqual(linesFrom(50 - h / 2));
     text.alignBottom();
-    expect(linesOf(text.setY(80))).toEqual(at(80 - h));
+    expect(linesOf(text.setY(80))).toEqual(linesFrom(80 - h));
     const { y, w, h: height } = text.getDimensions();
     expect([y, height, w]).toEqual([80 - 2 * h, 2 * h, Math.max(widthOf('Steam ship'), widthOf('water works'))]);
     text.setWrapEnabled(false);
@@ -184,7 +184,7 @@ describe('a multiline text', () => {
   });
 
   it('shows at most the maximum number of lines, and returns the whole text', () => {
-    const text = wrapped(MultilineText, 1);
+    const text = createWrapped(MultilineText, 1);
     expect(linesOf(text)[0]?.[0]).toMatch(/^Steam ship?…$/);
     expect(text.getUntruncatedTextString()).toBe(words);
     text.setMaxLines(9);
@@ -198,7 +198,7 @@ describe('a multiline text', () => {
   });
 
   it('has a background behind all lines', () => {
-    const text = wrapped(BackgroundMultilineText);
+    const text = createWrapped(BackgroundMultilineText);
     text.setCSSStyle(new CSSStyle('background-color: #000000; border-radius: 4px'));
     const [background] = text.getElem().children;
     const box = () => ['x', 'y', 'width', 'height'].map((name) => Number(background?.getAttribute(name)));

@@ -67,8 +67,8 @@ function fitLine(text: TextNode, maxWidth: number, maxHeight: number, minChars: 
   const [context, style, whole] = [text.getCtx(), text.getCSSStyle(), text.getTextString()];
   if (!text.hasBackground() && getTextStringHeight(context, style) > maxHeight) return false;
   // A background is wider than its text.
-  const room = maxWidth - text.getDimensions().w + getTextStringWidth(context, whole, style);
-  const shown = shorten(whole, minChars, (line) => getTextStringWidth(context, line, style) <= room);
+  const availableWidth = maxWidth - text.getDimensions().w + getTextStringWidth(context, whole, style);
+  const shown = shorten(whole, minChars, (line) => getTextStringWidth(context, line, style) <= availableWidth);
   if (whole && !shown) return false;
   if (shown !== whole) text.setTextString(shown).setUntruncatedTextString(whole);
   return true;
@@ -81,12 +81,12 @@ function centerTextVertically(text: TextNode, y: number): void {
 
 /** Returns the largest font size with which the text fits into the box, in whole pixels from "8px" to "50px". */
 function getOptimalFontSize(context: Context, text: string, style: CSSStyle | undefined, { w, h }: Rectangle): string {
-  const sized = style?.clone() ?? new CSSStyle();
+  const sizedStyle = style?.clone() ?? new CSSStyle();
   let [size, tooLarge] = [SMALLEST_FONT, LARGEST_FONT + 1];
   while (tooLarge - size > 1) {
     const middle = (size + tooLarge) >> 1;
-    sized.setStyle(CSSStyle.FONT_SIZE, `${middle}px`);
-    const box = getTextStringDimensions(context, text, sized);
+    sizedStyle.setStyle(CSSStyle.FONT_SIZE, `${middle}px`);
+    const box = getTextStringDimensions(context, text, sizedStyle);
     if (box.w <= w && box.h <= h) size = middle;
     else tooLarge = middle;
   }

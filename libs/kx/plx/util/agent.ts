@@ -10,21 +10,21 @@ const touchSystems: ReadonlySet<string> = new Set(['ios', 'android', 'windowspho
  * undefined.
  */
 class PlatformAgent {
-  #description: AgentDescription | undefined;
-  #own: { readonly userAgent: string; readonly info: AgentDescription } | undefined;
+  #override: AgentDescription | undefined;
+  #detected: { readonly userAgent: string; readonly info: AgentDescription } | undefined;
   #isTouchDevice: boolean | undefined;
   #isHighContrast = false;
   #isTest = false;
 
   setAgentInfo(description: AgentDescription | undefined): void {
-    this.#description = description;
+    this.#override = description;
   }
 
   /** Called for each new drawing, because a browser's developer tools can switch a page to a phone. */
   readAgain(): AgentDescription {
     const { userAgent } = navigator;
-    if (this.#own?.userAgent !== userAgent) this.#own = { userAgent, info: AgentUtils.getAgentInfo() };
-    return this.#own.info;
+    if (this.#detected?.userAgent !== userAgent) this.#detected = { userAgent, info: AgentUtils.getAgentInfo() };
+    return this.#detected.info;
   }
 
   get os(): AgentInfo['os'] {
@@ -108,7 +108,7 @@ class PlatformAgent {
 
   /** Called several times for each item of a chart, where even reading the browser's name again would take too long. */
   #info(): AgentDescription {
-    return this.#description ?? this.#own?.info ?? this.readAgain();
+    return this.#override ?? this.#detected?.info ?? this.readAgain();
   }
 }
 

@@ -9,12 +9,15 @@ export interface NoClonePaths {
 
 type KeyFilter = (key: string) => boolean;
 
-/** For example, an application's row has this mark. It's drawn without being copied, and must never be changed. */
-function isMarked(value: unknown): boolean {
+/**
+ * Whether a value is marked as shared. For example, rows of an application are drawn without being copied, and must
+ * never be changed.
+ */
+function isNeverCopied(value: unknown): boolean {
   return typeof value === 'object' && value !== null && Reflect.get(value, '_plxNoClone') === true;
 }
 
-const isGroup = (value: unknown): value is PlainRecord => isPlainRecord(value) && !isMarked(value);
+const isMergeable = (value: unknown): value is PlainRecord => isPlainRecord(value) && !isNeverCopied(value);
 
 /**
  * Copies records, lists and styles, and converts dates to milliseconds. All other values are shared, because objects
@@ -26,7 +29,7 @@ function clone(tree: unknown, accepts?: KeyFilter, noClone?: NoClonePaths): unkn
   if (typeof tree !== 'object' || tree === null) return tree;
   if (tree instanceof Date) return tree.getTime();
   if (tree instanceof CSSStyle) return tree.clone();
-  if (isMarked(tree)) return tree;
+  if (isNeverCopied(tree)) return tree;
   if (Array.isArray(tree)) return tree.map((item: unknown) => clone(item, accepts, noClone));
   if (!isPlainRecord(tree)) return tree;
   const copy: PlainRecord = {};
@@ -58,7 +61,7 @@ function mergeInto(source: object, target: PlainRecord, noClone: NoClonePaths | 
     if (current instanceof CSSStyle) {
       if (value instanceof CSSStyle) current.merge(value);
       else if (isCss(value)) current.merge(new CSSStyle(value));
-    } else if (paths !== true && key !== '_widgetConstructor' && isGroup(value) && isGroup(current)) {
+    } else if (paths !== true && key !== '_widgetConstructor' && isMergeable(value) && isMergeable(current)) {
       mergeInto(value, current, paths);
     } else {
       target[key] = paths === true || key === '_widgetConstructor' ? value : clone(value, undefined, paths);
@@ -77,8 +80,8 @@ function merge<Options extends object>(
 ): Options;
 function merge<Options extends object>(overrides: Options, defaults: undefined, noClone?: NoClonePaths): Options;
 function merge(overrides: object | undefined, defaults: object | undefined, noClone?: NoClonePaths): unknown {
-  if (isMarked(defaults)) throw new Error('Do not merge because content will be modified.');
-  if (!defaults && isMarked(overrides)) throw new Error('Do not return an uncloned object.');
+  if (isNeverCopied(defaults)) throw new Error('Do not merge because content will be modified.');
+  if (!defaults && isNeverCopied(overrides)) throw new Error('Do not return an uncloned object.');
   const merged = clone(defaults, undefined, noClone);
   if (!isPlainRecord(merged)) return merged ?? clone(overrides, undefined, noClone);
   if (overrides) mergeInto(overrides, merged, noClone);

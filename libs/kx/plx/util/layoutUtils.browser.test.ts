@@ -1,22 +1,22 @@
 import { expect, it } from 'vitest';
 import { Container, Context, LayoutUtils, Rect, Rectangle } from '../../ids/kxplx-toolkit.ts';
 
-it.each(['ltr', 'rtl'] as const)('positions nodes from the outside in (%s)', (direction) => {
+it.each(['ltr', 'rtl'] as const)('places each node at the edge of the remaining space (%s)', (direction) => {
   const host = document.createElement('div');
   const context = new Context(host);
   context.setReadingDirection(direction);
-  const room = new Rectangle(0, 0, 400, 300);
+  const freeSpace = new Rectangle(0, 0, 400, 300);
   const dock = (side: string, width: number, height: number, gap: number) => {
-    const piece = new Container(context);
-    LayoutUtils.position(room, side, piece, width, height, gap);
-    return [piece.getTranslateX(), piece.getTranslateY()];
+    const node = new Container(context);
+    LayoutUtils.position(freeSpace, side, node, width, height, gap);
+    return [node.getTranslateX(), node.getTranslateY()];
   };
   expect(dock('top', 100, 20, 5)).toEqual([150, 0]);
   expect(dock('start', 30, 50, 8)).toEqual([direction === 'ltr' ? 0 : 370, 137.5]);
-  expect(room).toEqual(new Rectangle(direction === 'ltr' ? 38 : 0, 25, 362, 275));
+  expect(freeSpace).toEqual(new Rectangle(direction === 'ltr' ? 38 : 0, 25, 362, 275));
   dock('bottom', 100, 0, 5);
-  expect(room.h).toBe(275);
+  expect(freeSpace.h).toBe(275);
   const title = new Rect(context);
-  LayoutUtils.align(room, 'end', title, 62);
+  LayoutUtils.align(freeSpace, 'end', title, 62);
   expect(title.getX()).toBe(direction === 'ltr' ? 338 : 0);
 });

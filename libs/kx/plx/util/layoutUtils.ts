@@ -8,9 +8,9 @@ function sideOf(side: string, node: Displayable): string {
   return (side === 'start') === Agent.isRightToLeft(node.getCtx()) ? 'right' : 'left';
 }
 
-/** Places a node of this size in the middle of one side of the room, and reduces the room accordingly. */
+/** Places a node of this size in the middle of one side of the free space, and reduces the space accordingly. */
 function position(
-  room: Rectangle,
+  freeSpace: Rectangle,
   side: string,
   node: Displayable | undefined,
   width: number,
@@ -18,43 +18,43 @@ function position(
   gap = 0,
 ): void {
   if (!node) return;
-  const { x, y, w, h } = room;
-  const space = width * height > 0 ? gap : 0;
+  const { x, y, w, h } = freeSpace;
+  const usedGap = width * height > 0 ? gap : 0;
   switch (sideOf(side, node)) {
     case 'top':
       node.setTranslate(x + (w - width) / 2, y);
-      room.y += height + space;
-      room.h -= height + space;
+      freeSpace.y += height + usedGap;
+      freeSpace.h -= height + usedGap;
       break;
     case 'bottom':
       node.setTranslate(x + (w - width) / 2, y + h - height);
-      room.h -= height + space;
+      freeSpace.h -= height + usedGap;
       break;
     case 'left':
       node.setTranslate(x, y + (h - height) / 2);
-      room.x += width + space;
-      room.w -= width + space;
+      freeSpace.x += width + usedGap;
+      freeSpace.w -= width + usedGap;
       break;
     case 'right':
       node.setTranslate(x + w - width, y + (h - height) / 2);
-      room.w -= width + space;
+      freeSpace.w -= width + usedGap;
       break;
   }
 }
 
-/** Aligns a node of this width, such as a title, with one side or the center of the room. */
+/** Aligns a node of this width, such as a title, with one side or the center of the free space. */
 function align(
-  room: Rectangle,
+  freeSpace: Rectangle,
   side: string,
   node: (Displayable & { setX(x: number): unknown }) | undefined,
   width: number,
 ): void {
   if (!node) return;
-  const free = room.w - width;
-  const at = sideOf(side, node);
-  if (at === 'left') node.setX(room.x);
-  else if (at === 'center') node.setX(room.x + free / 2);
-  else if (at === 'right') node.setX(room.x + free);
+  const remainingWidth = freeSpace.w - width;
+  const alignment = sideOf(side, node);
+  if (alignment === 'left') node.setX(freeSpace.x);
+  else if (alignment === 'center') node.setX(freeSpace.x + remainingWidth / 2);
+  else if (alignment === 'right') node.setX(freeSpace.x + remainingWidth);
 }
 
 /**

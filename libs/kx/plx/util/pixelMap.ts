@@ -22,12 +22,15 @@ export class PixelMap {
   }
 
   isObscured(x1: number, y1: number, x2: number, y2: number): boolean {
-    return this.#everyOpenCell([x1, y1, x2, y2], (_column, _row, part) => this.#inner?.isObscured(...part) ?? false);
+    return this.#everyUncoveredCell(
+      [x1, y1, x2, y2],
+      (_column, _row, part) => this.#inner?.isObscured(...part) ?? false,
+    );
   }
 
   /** Adds this amount to the coverage of every pixel in the range. 1 covers it completely. */
   obscure(x1: number, y1: number, x2: number, y2: number, amount: number): void {
-    this.#everyOpenCell([x1, y1, x2, y2], (column, row, part) => {
+    this.#everyUncoveredCell([x1, y1, x2, y2], (column, row, part) => {
       if (this.#inner) this.#inner.obscure(...part, amount);
       else this.#cover(column, row, amount);
       return true;
@@ -38,7 +41,7 @@ export class PixelMap {
    * Calls `visit` for each cell in the range that isn't completely covered, with its part of the range. Stops if
    * `visit` returns false.
    */
-  #everyOpenCell(
+  #everyUncoveredCell(
     [x1, y1, x2, y2]: readonly [number, number, number, number],
     visit: (column: number, row: number, part: readonly [number, number, number, number]) => boolean,
   ): boolean {
@@ -68,9 +71,9 @@ export class PixelMap {
   #getColumn(column: number, row: number): Float64Array {
     const cells = this.#columns[column];
     if (cells && row < cells.length) return cells;
-    const grown = new Float64Array(Math.max(Math.ceil(INITIAL_SIZE / this.#scale), 2 * (row + 1)));
-    if (cells) grown.set(cells);
-    this.#columns[column] = grown;
-    return grown;
+    const longerColumn = new Float64Array(Math.max(Math.ceil(INITIAL_SIZE / this.#scale), 2 * (row + 1)));
+    if (cells) longerColumn.set(cells);
+    this.#columns[column] = longerColumn;
+    return longerColumn;
   }
 }

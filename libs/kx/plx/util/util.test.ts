@@ -4,7 +4,7 @@ import { Agent, type AgentDescription } from './agent.ts';
 import { Cache } from './cache.ts';
 import { JsonUtils } from './jsonUtils.ts';
 
-it('drops the value that was written longest ago', () => {
+it('drops the values that were written longest ago', () => {
   const cache = new Cache<string, number>(3, 1);
   for (const key of ['a', 'b', 'c', 'a', 'd']) cache.put(key, 1);
   expect(['a', 'b', 'c', 'd'].filter((key) => cache.get(key))).toEqual(['a', 'd']);
