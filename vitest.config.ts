@@ -21,7 +21,7 @@ const workerPolicy: Plugin = {
   },
 };
 
-const notOurs = ['**/node_modules/**', '**/dist/**', '.cache/**'];
+const excludedFolders = ['**/node_modules/**', '**/dist/**', '.cache/**'];
 
 /** Timeout for each step of a journey, in seconds. Set when single files are run, which aren't retried. */
 const testTimeout = process.env.TEST_PATIENCE;
@@ -41,14 +41,14 @@ const shared = {
 };
 
 /** Tests that start their own server. */
-const onServers = {
+const serverTests = {
   ...shared,
   testTimeout: 240_000,
   // The same timeout as for locators.
   expect: { poll: { timeout: Number(testTimeout ?? 90) * 1000 } },
   // Each test keeps a server and several browser processes busy.
   maxWorkers: '50%',
-  exclude: notOurs,
+  exclude: excludedFolders,
   pool: 'threads',
   sequence: { groupOrder: 1 },
 } as const;
@@ -61,7 +61,7 @@ export default defineConfig({
           ...shared,
           name: 'node',
           include: ['**/*.test.ts'],
-          exclude: [...notOurs, '**/*.browser.test.ts', 'tests/**'],
+          exclude: [...excludedFolders, '**/*.browser.test.ts', 'tests/**'],
           pool: 'threads',
           // The same number as for the browser tests below, which start at the same time.
           maxWorkers: 4,
@@ -81,7 +81,7 @@ export default defineConfig({
           ...shared,
           name: 'browser',
           include: ['**/*.browser.test.ts'],
-          exclude: [...notOurs, 'tests/**'],
+          exclude: [...excludedFolders, 'tests/**'],
           setupFiles: [...shared.setupFiles, 'tests/support/page.ts'],
           // Each worker is a page that runs several files.
           maxWorkers: 4,
@@ -97,14 +97,14 @@ export default defineConfig({
         },
       },
       {
-        test: { ...onServers, name: 'core', include: ['tests/core/**/*.test.ts'] },
+        test: { ...serverTests, name: 'core', include: ['tests/core/**/*.test.ts'] },
       },
       {
         test: {
-          ...onServers,
+          ...serverTests,
           name: 'journeys',
           include: ['tests/**/*.test.ts'],
-          exclude: [...notOurs, 'tests/core/**'],
+          exclude: [...excludedFolders, 'tests/core/**'],
           globalSetup: ['scripts/journeys.ts'],
         },
       },

@@ -5,9 +5,9 @@ import { runJourney } from './support/journey.ts';
 /** Presses a button of the workbench's database and returns the outcome. */
 async function press(page: Page, label: string): Promise<string> {
   const results = page.locator('.workbench-log li');
-  const known = await results.count();
+  const countBefore = await results.count();
   await page.getByRole('button', { name: label }).click();
-  await results.nth(known).waitFor();
+  await results.nth(countBefore).waitFor();
   return results.first().innerText();
 }
 
@@ -18,15 +18,15 @@ test('a row survives a reload, and is only available with its key and in one tab
     await page.reload();
     expect(await press(page, 'Run the statement')).toContain('Ballymore Creamery');
 
-    const tab = await context.newPage();
-    await tab.goto('/dev/#platform/database');
-    expect(await press(tab, 'Run the statement')).toContain('Another tab holds the databases');
-    await press(tab, 'Take over');
-    expect(await press(tab, 'Run the statement')).toContain('Ballymore Creamery');
+    const secondTab = await context.newPage();
+    await secondTab.goto('/dev/#platform/database');
+    expect(await press(secondTab, 'Run the statement')).toContain('Another tab holds the databases');
+    await press(secondTab, 'Take over');
+    expect(await press(secondTab, 'Run the statement')).toContain('Ballymore Creamery');
     expect(await press(page, 'Run the statement')).toContain('Another tab holds the databases');
 
-    await tab.getByLabel('Key').fill('another');
-    expect(await press(tab, 'Run the statement')).toContain('file is not a database');
+    await secondTab.getByLabel('Key').fill('another');
+    expect(await press(secondTab, 'Run the statement')).toContain('file is not a database');
   }));
 
 test("an error says that the device is full if a row can't be stored", () =>

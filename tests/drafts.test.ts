@@ -12,7 +12,7 @@ import { salesperson, signIn } from './support/signIn.ts';
 const seed = createSeed({ today: new Date(Date.now() - 2 * 86_400_000) });
 const administrator = seed.users[1] ?? salesperson;
 
-const begin = (walk: (list: ListPage, journey: Journey) => Promise<void>, phone = {}) =>
+const runFromHome = (walk: (list: ListPage, journey: Journey) => Promise<void>, phone = {}) =>
   runJourney(
     async (journey) => {
       await watchDatabases(journey.page);
@@ -24,7 +24,7 @@ const begin = (walk: (list: ListPage, journey: Journey) => Promise<void>, phone 
   );
 
 const field = (page: Page, label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
-const question = (page: Page) => page.locator('.vkm-modal').filter({ hasText: 'Go on where you stopped?' });
+const restoreQuestion = (page: Page) => page.locator('.vkm-modal').filter({ hasText: 'Go on where you stopped?' });
 
 /** Starts a call report, and has the phone end the app before it is saved. */
 async function writeReport(page: Page, list: ListPage, text: string): Promise<void> {
@@ -45,7 +45,7 @@ test.for(['online', 'offline'])(
   'a call report that was interrupted because the phone ended the app is restored and saved once, %s',
   journeyTimeout,
   (network) =>
-    begin(async (list, { page, context, server }) => {
+    runFromHome(async (list, { page, context, server }) => {
       const text = 'Two freezers before the summer';
       await list.open('Calls to log');
       await list.waitForTitles();
@@ -56,7 +56,7 @@ test.for(['online', 'offline'])(
       await writeReport(page, list, text);
       // Offline, the app doesn't ask the user to sign in.
       if (network === 'online') await signIn(page);
-      await question(page).getByText('New call report').waitFor();
+      await restoreQuestion(page).getByText('New call report').waitFor();
       await list.press('Go on');
       await expect.poll(() => field(page, 'Description').inputValue()).toBe(text);
       await list.press('Back');
@@ -80,22 +80,22 @@ test.for(['online', 'offline'])(
 );
 
 test('a discarded draft is gone, and so is the draft of a user who has signed out', journeyTimeout, () =>
-  begin(async (list, { page }) => {
-    const goOn = async (who = salesperson) => {
-      await signIn(page, who);
-      await question(page).waitFor();
+  runFromHome(async (list, { page }) => {
+    const restoreDescription = async (user = salesperson) => {
+      await signIn(page, user);
+      await restoreQuestion(page).waitFor();
       await list.press('Go on');
       await field(page, 'Description').waitFor();
       return field(page, 'Description').inputValue();
     };
     await writeReport(page, list, 'Discarded');
     await signIn(page);
-    await question(page).getByRole('button', { name: 'Discard' }).click();
+    await restoreQuestion(page).getByRole('button', { name: 'Discard' }).click();
 
     await writeReport(page, list, 'Left with a sign-out');
     await signIn(page);
     // Without an answer, the app asks again at the next start.
-    await question(page).waitFor();
+    await restoreQuestion(page).waitFor();
     await page.keyboard.press('Escape');
     await list.open('Settings');
     await list.press('Sign out');
@@ -104,32 +104,32 @@ test('a discarded draft is gone, and so is the draft of a user who has signed ou
     await writeReport(page, list, 'Of the salesperson');
     await signIn(page, administrator);
     await writeReport(page, list, 'Of the administrator');
-    expect(await goOn(administrator)).toBe('Of the administrator');
+    expect(await restoreDescription(administrator)).toBe('Of the administrator');
   }),
 );
 
 test("an unfinished address is restored, with the account's form below it", journeyTimeout, () =>
-  begin(async (list, { page }) => {
-    const isOpen = (name: string) => expect.poll(() => page.locator('main h1:visible').innerText()).toBe(name);
+  runFromHome(async (list, { page }) => {
+    const expectTitle = (name: string) => expect.poll(() => page.locator('main h1:visible').innerText()).toBe(name);
     await list.open('Accounts');
     await list.waitForTitles();
     await list.cards.first().click();
     await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
     await field(page, 'Name').fill('Quay Ice');
     await list.press('Add Addresses');
-    await isOpen('New address');
+    await expectTitle('New address');
     await field(page, 'Address').fill('7 Quay Street');
     // The second time, the account's form hasn't been visible since the first restart.
     for (let kills = 0; kills < 2; kills++) {
       await endInBackground(page);
       await signIn(page);
-      await question(page).getByText('New address: Quay Ice').waitFor();
+      await restoreQuestion(page).getByText('New address: Quay Ice').waitFor();
       await list.press('Go on');
       await expect.poll(() => field(page, 'Address').inputValue()).toBe('7 Quay Street');
     }
     await list.press('Back');
     await list.press('Discard');
-    await isOpen('Edit account');
+    await expectTitle('Edit account');
     expect(await field(page, 'Name').inputValue()).toBe('Quay Ice');
   }),
 );

@@ -36,12 +36,12 @@ test('a salesperson searches everything, also offline and while the server fails
     await page.getByRole('heading', { name: 'Recently opened' }).waitFor();
     await expect.poll(titles(page)).toEqual(['Ballymore Creamery']);
 
-    const mend = server.fail({ on: 'POST /searchApi/search', status: 500, times: Number.POSITIVE_INFINITY });
+    const endFault = server.fail({ on: 'POST /searchApi/search', status: 500, times: Number.POSITIVE_INFINITY });
     await type(page, 'no such record');
     await page.getByText('This did not work').waitFor();
     await type(page, 'ballymore');
     await page.getByText('These results are from this phone').waitFor();
-    mend();
+    endFault();
     await button(page, 'close').click();
 
     await context.setOffline(true);
@@ -111,7 +111,7 @@ test('the banner counts pending changes, and reports one that the server has ref
   runJourney(async ({ page, context, server }) => {
     await changeAccountOffline(page);
     const [on, times] = ['DELETE /crmRestApi/*', Number.POSITIVE_INFINITY];
-    const mend = server.fail({ on, times, drop: 'before the work' });
+    const endFault = server.fail({ on, times, drop: 'before the work' });
     await begin(page);
     await button(page, 'Menu').click();
     await button(menu(page), '1 change waiting').waitFor();
@@ -122,7 +122,7 @@ test('the banner counts pending changes, and reports one that the server has ref
     await banner(page).getByText('1 change waiting').waitFor();
     await expect.poll(async () => (await page.getByRole('main').boundingBox())?.y).toBe(44);
 
-    mend();
+    endFault();
     server.fail({ on, times, status: 400 });
     await context.setOffline(false);
     await banner(page).getByText('1 change did not sync').waitFor();

@@ -3,33 +3,33 @@ import { journeyTimeout, withList } from './support/listPage.ts';
 
 test('an account that may already exist is only created if the user confirms it', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
-    const shot = (name: string) =>
+    const takeScreenshot = (name: string) =>
       process.env.SHOTS &&
       page.screenshot({ path: `${process.env.SHOTS}/duplicates-${name}.png`, animations: 'disabled' });
-    const heading = (name: string) => page.getByRole('heading', { level: 1, name, exact: true }).waitFor();
-    const created = () => server.requests.to('POST /crmRestApi/resources/latest/accounts').length;
+    const waitForHeading = (name: string) => page.getByRole('heading', { level: 1, name, exact: true }).waitFor();
+    const countCreated = () => server.requests.to('POST /crmRestApi/resources/latest/accounts').length;
 
     await list.open('Accounts');
-    const [known = ''] = await list.waitForTitles();
+    const [existingName = ''] = await list.waitForTitles();
     await list.press(/^Create/);
     const name = page.locator('#edit-view').getByLabel('Name', { exact: true });
-    await name.fill(known);
+    await name.fill(existingName);
     await list.press('Save');
-    await heading('Possible duplicates');
-    await shot('1-list');
+    await waitForHeading('Possible duplicates');
+    await takeScreenshot('1-list');
 
     await page.goBack();
-    await expect.poll(() => name.inputValue()).toBe(known);
+    await expect.poll(() => name.inputValue()).toBe(existingName);
     await list.press('Save');
-    await page.locator('.edit-duplicates').getByRole('button', { name: known, exact: true }).press('Enter');
-    await heading(known);
-    await shot('2-existing');
+    await page.locator('.edit-duplicates').getByRole('button', { name: existingName, exact: true }).press('Enter');
+    await waitForHeading(existingName);
+    await takeScreenshot('2-existing');
     await list.press('Back');
-    await heading('Possible duplicates');
-    expect(created()).toBe(0);
+    await waitForHeading('Possible duplicates');
+    expect(countCreated()).toBe(0);
 
     await list.press('Create anyway');
     await list.waitForScreen('Accounts');
-    expect(created()).toBe(1);
+    expect(countCreated()).toBe(1);
   }),
 );

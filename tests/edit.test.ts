@@ -11,22 +11,22 @@ const items = (page: Page, label: string) => form(page).locator('.vkm-strip').fi
 
 test('a new account needs a name, and its creation is confirmed once', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
-    const created = () => server.requests.to('POST /crmRestApi/resources/latest/accounts');
+    const creations = () => server.requests.to('POST /crmRestApi/resources/latest/accounts');
     await list.open('Accounts');
     await list.press(/^Create/);
     await expect.poll(() => title(page).innerText()).toBe('New account');
     expect(await form(page).locator('.vkm-form-eleme-invalid').count()).toBe(0);
     await list.press('Save');
     await form(page).getByText('1 field to correct').waitFor();
-    expect(created()).toEqual([]);
+    expect(creations()).toEqual([]);
     await field(page, 'Name').fill('Harbour Ice');
     await form(page).getByRole('button', { name: 'Save', exact: true }).dblclick();
-    const news = page.getByText('Harbour Ice was created');
+    const confirmation = page.getByText('Harbour Ice was created');
     // The message disappears after ten seconds.
-    await news.first().waitFor();
+    await confirmation.first().waitFor();
     await list.waitForScreen('Accounts');
-    expect(await news.count()).toBeLessThan(2);
-    expect(created()).toHaveLength(1);
+    expect(await confirmation.count()).toBeLessThan(2);
+    expect(creations()).toHaveLength(1);
   }, strictServer),
 );
 
@@ -34,8 +34,8 @@ test('a new opportunity gets an account, and a main contact that is created offl
   withList(
     async (list, { page, context, server }) => {
       const picker = page.locator('#picker-view');
-      const isOpen = (name: string) => expect.poll(() => title(page).innerText()).toBe(name);
-      const created = (type: string) => server.requests.to(`POST /crmRestApi/resources/latest/${type}`);
+      const expectTitle = (name: string) => expect.poll(() => title(page).innerText()).toBe(name);
+      const creations = (type: string) => server.requests.to(`POST /crmRestApi/resources/latest/${type}`);
       await waitUntilCached(page);
       await list.open('Opportunities');
       await list.press(/^Create/);
@@ -47,28 +47,28 @@ test('a new opportunity gets an account, and a main contact that is created offl
       await form(page).getByText(accountName, { exact: true }).waitFor();
 
       // Forms don't explain a lost connection, but screens that are opened from them may.
-      const explained = page.getByRole('button', { name: 'OK', exact: true });
-      await page.addLocatorHandler(explained, () => explained.click());
+      const closeNotice = page.getByRole('button', { name: 'OK', exact: true });
+      await page.addLocatorHandler(closeNotice, () => closeNotice.click());
       await context.setOffline(true);
       await list.press('Main contact');
       await picker.getByRole('button', { name: /^Create/ }).click();
-      await isOpen('New contact');
+      await expectTitle('New contact');
       await form(page).getByText(accountName, { exact: true }).waitFor();
       await field(page, 'First name').fill('Maeve');
       await field(page, 'Last name').fill('Tierney');
       await list.press('Save');
-      await isOpen('New opportunity');
+      await expectTitle('New opportunity');
       await form(page).getByText('Maeve Tierney', { exact: true }).waitFor();
       expect(await field(page, 'Name').inputValue()).toBe('Ice for the quay');
       await list.press('Save');
       await list.card('Ice for the quay').click();
-      await isOpen('Ice for the quay');
+      await expectTitle('Ice for the quay');
 
       await context.setOffline(false);
-      await expect.poll(() => created('opportunities').map(({ status }) => status)).toEqual([201]);
-      expect(created('contacts')).toHaveLength(1);
+      await expect.poll(() => creations('opportunities').map(({ status }) => status)).toEqual([201]);
+      expect(creations('contacts')).toHaveLength(1);
       // This must be the server's key, not the local one.
-      expect(created('opportunities')[0]?.body).toMatchObject({ PrimaryContactId: expect.any(Number) });
+      expect(creations('opportunities')[0]?.body).toMatchObject({ PrimaryContactId: expect.any(Number) });
       for (const name of [accountName, 'Maeve Tierney'])
         await page.locator('#summary-page').getByText(name, { exact: true }).first().waitFor();
     },
@@ -87,13 +87,14 @@ test('a discarded edit changes nothing, and an offline edit is sent once', journ
         await list.press('Save');
         await page.locator('#summary-page .summary-facts').first().waitFor();
       };
-      const isOpen = (name: string) => expect.poll(() => title(page).innerText()).toBe(name);
-      const sent = () => server.requests.all.filter(({ method, status = 0 }) => method === 'PATCH' && status < 300);
+      const expectTitle = (name: string) => expect.poll(() => title(page).innerText()).toBe(name);
+      const acceptedUpdates = () =>
+        server.requests.all.filter(({ method, status = 0 }) => method === 'PATCH' && status < 300);
 
       await list.open('Opportunities');
       const [name = ''] = await list.waitForTitles();
       await list.card(name).click();
-      await isOpen(name);
+      await expectTitle(name);
       await change('Name', 'Ice for everyone');
       await items(page, 'Products').locator('.card-secondary-item').first().click();
       await field(page, 'Quantity').fill('3');
@@ -101,33 +102,33 @@ test('a discarded edit changes nothing, and an offline edit is sent once', journ
       await expect.poll(() => field(page, 'Name').inputValue()).toBe('Ice for everyone');
       await list.press('Back');
       await list.press('Discard');
-      await isOpen(name);
-      expect(sent()).toEqual([]);
+      await expectTitle(name);
+      expect(acceptedUpdates()).toEqual([]);
       await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
       await form(page).getByRole('button', { name: 'Save', exact: true }).dblclick();
-      await isOpen(name);
-      expect(sent()).toEqual([]);
+      await expectTitle(name);
+      expect(acceptedUpdates()).toEqual([]);
 
       await waitUntilCached(page);
       await list.goOffline();
       await change('Name', 'Ice in the lift');
       await save();
-      await isOpen('Ice in the lift');
+      await expectTitle('Ice in the lift');
       await change('Comments', 'Still in the lift');
       await save();
       await page.reload();
       await list.waitForHome();
       await list.open('Opportunities');
       await list.card('Ice in the lift').click();
-      await isOpen('Ice in the lift');
+      await expectTitle('Ice in the lift');
 
       await context.setOffline(false);
       await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
       await list.press('Go on');
-      await expect.poll(() => JSON.stringify(sent().map(({ body }) => body))).toContain('Still in the lift');
-      const written = sent().flatMap(({ body }) => Object.entries(Object(body)));
-      expect(written.filter(([name]) => name === 'Name')).toEqual([['Name', 'Ice in the lift']]);
-      expect(written.filter(([name]) => name === 'Comments')).toEqual([['Comments', 'Still in the lift']]);
+      await expect.poll(() => JSON.stringify(acceptedUpdates().map(({ body }) => body))).toContain('Still in the lift');
+      const sentValues = acceptedUpdates().flatMap(({ body }) => Object.entries(Object(body)));
+      expect(sentValues.filter(([name]) => name === 'Name')).toEqual([['Name', 'Ice in the lift']]);
+      expect(sentValues.filter(([name]) => name === 'Comments')).toEqual([['Comments', 'Still in the lift']]);
     },
     { phone: cachingPhone },
   ),

@@ -9,7 +9,7 @@ test('a lead can be retired by its owner, or rejected offline, with a reason', j
       await form.getByLabel('Reason', { exact: true }).click();
       await page.getByText(reason, { exact: true }).last().click();
     };
-    const sent = () =>
+    const sentBodies = () =>
       server.requests.all.flatMap(({ method, path, body }) => (method !== 'GET' && /leads/.test(path) ? [body] : []));
 
     await list.open('Leads');
@@ -17,13 +17,13 @@ test('a lead can be retired by its owner, or rejected offline, with a reason', j
     await list.act(retired, 'More', 'Retire');
     await form.getByRole('button', { name: 'Retire', exact: true }).click();
     await form.getByText('Fill this in').waitFor();
-    expect(sent()).toEqual([]);
+    expect(sentBodies()).toEqual([]);
     await choose('No answer');
     await form.getByLabel('Comment', { exact: true }).fill('Called five times');
     await form.getByRole('button', { name: 'Retire', exact: true }).dblclick();
     await list.waitForScreen('Leads');
-    const end = { StatusCode: 'RETIRED', RetireReasonCode: 'NO_ANSWER', ReasonComment: 'Called five times' };
-    await expect.poll(sent).toEqual([end]);
+    const retirement = { StatusCode: 'RETIRED', RetireReasonCode: 'NO_ANSWER', ReasonComment: 'Called five times' };
+    await expect.poll(sentBodies).toEqual([retirement]);
 
     await list.goOffline();
     await list.act(rejected, 'More', 'Reject');
@@ -32,7 +32,7 @@ test('a lead can be retired by its owner, or rejected offline, with a reason', j
     await list.waitForScreen('Leads');
     await context.setOffline(false);
     const parameters = [{ leadId: expect.any(Number), RejectReasonCode: 'NOT_MINE', ReasonComment: null }];
-    await expect.poll(sent).toEqual([end, { name: 'rejectLead', parameters }]);
+    await expect.poll(sentBodies).toEqual([retirement, { name: 'rejectLead', parameters }]);
   }),
 );
 

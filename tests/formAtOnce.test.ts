@@ -6,7 +6,7 @@ test('a form opens without waiting for the server, whose newer values appear in 
   withList(async (list, { page, server }) => {
     const summary = page.locator('#summary-page');
     const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
-    const resources = `${server.url}/crmRestApi/resources/latest/opportunities`;
+    const opportunitiesUrl = `${server.url}/crmRestApi/resources/latest/opportunities`;
 
     await list.open('Opportunities');
     const [name = ''] = await list.waitForTitles();
@@ -19,31 +19,31 @@ test('a form opens without waiting for the server, whose newer values appear in 
       .first()
       .waitFor();
 
-    let answer = () => {};
-    const isToAnswer = new Promise<void>((resolve) => {
-      answer = resolve;
+    let releaseAnswers = () => {};
+    const answersReleased = new Promise<void>((resolve) => {
+      releaseAnswers = resolve;
     });
     await page.route('**/crmRestApi/resources/*/opportunities**', async (route) => {
-      if (route.request().method() === 'GET') await isToAnswer;
+      if (route.request().method() === 'GET') await answersReleased;
       await route.fallback();
     });
     await summary.getByRole('button', { name: 'Edit', exact: true }).first().click();
     await field('Name').fill('Ice for the ferry');
 
     const condition = encodeURIComponent(`Name='${name}'`);
-    const { items } = await (await fetch(`${resources}?q=${condition}`, { headers: signInHeaders })).json();
+    const { items } = await (await fetch(`${opportunitiesUrl}?q=${condition}`, { headers: signInHeaders })).json();
     const headers = { ...signInHeaders, 'content-type': 'application/json' };
     const body = JSON.stringify({ Comments: 'They moved to the pier' });
-    const changed = await fetch(`${resources}/${items[0].OptyId}`, { method: 'PATCH', headers, body });
+    const changed = await fetch(`${opportunitiesUrl}/${items[0].OptyId}`, { method: 'PATCH', headers, body });
     expect(changed.status).toBe(200);
-    answer();
+    releaseAnswers();
     await expect.poll(() => field('Comments').inputValue()).toBe('They moved to the pier');
     expect(await field('Name').inputValue()).toBe('Ice for the ferry');
 
     await list.press('Save');
     await expect.poll(() => page.locator('main h1:visible').innerText()).toBe('Ice for the ferry');
-    const written = server.requests.all.filter(({ method }) => method === 'PATCH').map((request) => request.body);
-    expect(written.slice(1)).toEqual([{ Name: 'Ice for the ferry' }]);
+    const updates = server.requests.all.filter(({ method }) => method === 'PATCH').map((request) => request.body);
+    expect(updates.slice(1)).toEqual([{ Name: 'Ice for the ferry' }]);
   }),
 );
 

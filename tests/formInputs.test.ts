@@ -6,7 +6,7 @@ test('dates, times and choices reach the server correctly from a distant time zo
     async (list, { page, server }) => {
       const form = page.locator('#edit-view');
       const fill = (label: string, text: string) => form.getByLabel(label, { exact: true }).fill(text);
-      const sent = () => server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
+      const sentUpdates = () => server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
       const edit = () =>
         page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
 
@@ -19,8 +19,12 @@ test('dates, times and choices reach the server correctly from a distant time zo
       await page.getByRole('row', { name: 'Negotiation' }).click();
       await form.getByRole('checkbox', { name: 'Critical deal' }).click();
       await list.press('Save');
-      await expect.poll(sent).toHaveLength(1);
-      expect(sent()[0]).toMatchObject({ SalesStage: 'NEGOTIATION', EffectiveDate: '2027-03-05', CriticalFlag: true });
+      await expect.poll(sentUpdates).toHaveLength(1);
+      expect(sentUpdates()[0]).toMatchObject({
+        SalesStage: 'NEGOTIATION',
+        EffectiveDate: '2027-03-05',
+        CriticalFlag: true,
+      });
 
       await page.locator('#summary-page .summary-facts').first().waitFor();
       await list.open('Appointments');
@@ -33,8 +37,8 @@ test('dates, times and choices reach the server correctly from a distant time zo
       await fill('Start', '3/5/2027, 2:30 PM');
       await fill('End', '3/5/2027, 3:15 PM');
       await list.press('Save');
-      await expect.poll(sent).toHaveLength(2);
-      expect(sent()[1]).toEqual({
+      await expect.poll(sentUpdates).toHaveLength(2);
+      expect(sentUpdates()[1]).toEqual({
         ActivityStartDate: '2027-03-05T01:30:00.000Z',
         ActivityEndDate: '2027-03-05T02:15:00.000Z',
       });
@@ -55,7 +59,7 @@ test('several choices reach the server in order, and the back button closes only
     await page.goBack();
     await page.getByRole('listbox', { name: 'Certificates' }).waitFor({ state: 'detached' });
     await list.press('Save');
-    const sent = () => server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
-    await expect.poll(sent).toEqual([{ Certificates: 'ORGANIC,HACCP' }]);
+    const sentUpdates = () => server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
+    await expect.poll(sentUpdates).toEqual([{ Certificates: 'ORGANIC,HACCP' }]);
   }),
 );

@@ -10,7 +10,7 @@ test(
       const field = (label: string) => form.getByLabel(label, { exact: true });
       const contacts = form.locator('.vkm-strip').filter({ hasText: 'Contacts' });
       const names = () => contacts.locator('.card-primary-item').allInnerTexts();
-      const isClosed = async () => {
+      const expectScriptResults = async () => {
         await expect.poll(() => field('Status').inputValue()).toBe('Won');
         await form.getByText('Fill this in').waitFor();
         await form.getByText('1 field to correct').waitFor();
@@ -24,7 +24,7 @@ test(
       await field('Comments').fill('They signed');
       await field('Status').click();
       await page.getByText('Won', { exact: true }).click();
-      await isClosed();
+      await expectScriptResults();
       const [linked = ''] = await names();
 
       await form.getByRole('button', { name: 'Add Contacts' }).click();
@@ -38,7 +38,7 @@ test(
       await page.getByText(`${linked} is linked already`).waitFor();
 
       await list.press('Back');
-      await isClosed();
+      await expectScriptResults();
       expect([await field('Comments').inputValue(), await names()]).toEqual(['They signed', [linked]]);
       expect(server.requests.to('POST /crmRestApi/resources/latest/contacts')).toEqual([]);
     }),

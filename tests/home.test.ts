@@ -15,18 +15,22 @@ function createCrowdedSeed() {
   const activities = seed.resources?.activities;
   const task = activities?.records.find(({ DueDate }) => DueDate === '2026-03-10');
   if (!activities || !task) throw new Error('The sample has no task for today');
-  const old = Array.from({ length: 60 }, (_, at) => ({ ...task, ActivityId: at + 1, DueDate: '2026-02-02' }));
+  const overdueTasks = Array.from({ length: 60 }, (_, index) => ({
+    ...task,
+    ActivityId: index + 1,
+    DueDate: '2026-02-02',
+  }));
   return {
     ...seed,
-    resources: { ...seed.resources, activities: { ...activities, records: [...activities.records, ...old] } },
+    resources: { ...seed.resources, activities: { ...activities, records: [...activities.records, ...overdueTasks] } },
   };
 }
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const press = (page: Page, name: string) => button(page, name).first().click();
-const cards = (page: Page) => expect.poll(() => page.locator('.home-cards h2 >> visible=true').allInnerTexts());
+const expectCards = (page: Page) => expect.poll(() => page.locator('.home-cards h2 >> visible=true').allInnerTexts());
 const card = (page: Page, name: string) => page.locator('.home-cards > li', { hasText: name });
-const taskCounts = (page: Page) => expect.poll(() => page.locator('.task-text').allInnerTexts());
+const expectTaskCounts = (page: Page) => expect.poll(() => page.locator('.task-text').allInnerTexts());
 
 const defaultCards = ['Appointments', 'Pipeline', 'Tasks', 'Nearby', 'Recommendation'];
 
@@ -57,61 +61,62 @@ test('a salesperson arranges her cards, and finds them offline the next morning'
   runJourney(
     async ({ page, context }) => {
       await begin(page);
-      await cards(page).toEqual(defaultCards);
+      await expectCards(page).toEqual(defaultCards);
       await card(page, 'Freezer retrofit, site walk').getByText('09:30', { exact: true }).waitFor();
-      await taskCounts(page).toEqual(['3', '1', '7']);
+      await expectTaskCounts(page).toEqual(['3', '1', '7']);
 
       await press(page, 'Arrange your cards');
-      await cards(page).toEqual(defaultCards);
+      await expectCards(page).toEqual(defaultCards);
       await swipe(page, button(page, 'Move Tasks'), button(page, 'Move Appointments'));
-      await cards(page).toEqual(['Tasks', 'Appointments', 'Pipeline', 'Nearby', 'Recommendation']);
+      await expectCards(page).toEqual(['Tasks', 'Appointments', 'Pipeline', 'Nearby', 'Recommendation']);
       await button(page, 'Move Appointments').focus();
       await page.keyboard.press('ArrowDown');
       await page.keyboard.press('ArrowDown');
-      await cards(page).toEqual(['Tasks', 'Pipeline', 'Nearby', 'Appointments', 'Recommendation']);
+      await expectCards(page).toEqual(['Tasks', 'Pipeline', 'Nearby', 'Appointments', 'Recommendation']);
       await button(page, 'Move Appointments').tap();
       await press(page, 'Up');
       for (const name of defaultCards) await press(page, `Hide ${name}`);
       await press(page, 'Done');
       await page.getByText('That would leave your home page empty').waitFor();
       await press(page, 'OK');
-      const chosen = ['Tasks', 'Pipeline', 'Appointments'];
-      for (const name of chosen) await press(page, `Show ${name}`);
+      const chosenCards = ['Tasks', 'Pipeline', 'Appointments'];
+      for (const name of chosenCards) await press(page, `Show ${name}`);
       await press(page, 'Done');
       await button(page, 'Menu').waitFor();
-      await cards(page).toEqual(chosen);
+      await expectCards(page).toEqual(chosenCards);
 
       await press(page, 'Arrange your cards');
       await press(page, 'Hide Tasks');
       await page.keyboard.press('Escape');
-      await cards(page).toEqual(chosen);
+      await expectCards(page).toEqual(chosenCards);
 
       // The browser's back button closes the sheet, then the view, and stays in the app.
-      const isAtStep = (state: unknown) => expect.poll(() => page.evaluate(() => history.state)).toEqual(state);
-      await isAtStep(null);
+      const expectHistoryState = (state: unknown) =>
+        expect.poll(() => page.evaluate(() => history.state)).toEqual(state);
+      await expectHistoryState(null);
       await press(page, 'Arrange your cards');
       await press(page, 'Hide Tasks');
       await press(page, 'Reset');
       await page.getByRole('dialog').waitFor();
       await page.goBack();
       await page.locator('.vkm-modal:visible').waitFor({ state: 'detached' });
-      await isAtStep({ index: 1 });
+      await expectHistoryState({ index: 1 });
       await button(page, 'Show Tasks').waitFor();
       await page.goBack();
-      await cards(page).toEqual(chosen);
+      await expectCards(page).toEqual(chosenCards);
 
       await waitUntilCached(page);
       await context.setOffline(true);
       await button(page, 'OK').waitFor();
-      await isAtStep({ index: 1 });
+      await expectHistoryState({ index: 1 });
       await page.goBack();
       await button(page, 'OK').waitFor({ state: 'hidden' });
-      await cards(page).toEqual(chosen);
+      await expectCards(page).toEqual(chosenCards);
       await page.clock.setSystemTime(nextMorning);
       await page.reload();
       await page.getByText('March 11').waitFor();
-      await cards(page).toEqual(chosen);
-      await taskCounts(page).toEqual(['2', '4', '5']);
+      await expectCards(page).toEqual(chosenCards);
+      await expectTaskCounts(page).toEqual(['2', '4', '5']);
       await card(page, 'Pipeline')
         .getByText(/€[1-9]/)
         .waitFor();
@@ -121,12 +126,12 @@ test('a salesperson arranges her cards, and finds them offline the next morning'
       await press(page, 'Reset');
       await page.getByRole('dialog').getByRole('button', { name: 'Reset' }).click();
       await press(page, 'Back');
-      await cards(page).toEqual(defaultCards);
+      await expectCards(page).toEqual(defaultCards);
 
       await page.clock.setSystemTime(new Date(2026, 2, 12, 19, 0));
       await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
       await page.getByRole('heading', { name: 'Evening, Niamh' }).waitFor();
-      await taskCounts(page).toEqual(['2', '6', '3']);
+      await expectTaskCounts(page).toEqual(['2', '6', '3']);
     },
     { server, phone: { ...cachingPhone, hasTouch: true } },
   ));
@@ -138,12 +143,12 @@ test('after sign-in, the home page is complete before the server has answered an
       await card(page, 'Recommendation').locator('.title').waitFor();
       await page.reload();
       crm.fail({ on: 'GET /crmRestApi/resources/latest/userSettings', delay: 300 });
-      const mend = crm.fail({ on: '* /*', delay: 600_000, times: Number.POSITIVE_INFINITY });
+      const endFault = crm.fail({ on: '* /*', delay: 600_000, times: Number.POSITIVE_INFINITY });
       await signIn(page);
       await page.getByRole('heading', { name: 'Morning, Niamh' }).waitFor();
-      await taskCounts(page).toEqual(['3', '61', '7']);
+      await expectTaskCounts(page).toEqual(['3', '61', '7']);
       await card(page, 'Freezer retrofit, site walk').waitFor();
-      mend();
+      endFault();
     },
     { server: { seed: createCrowdedSeed() } },
   ));
@@ -152,13 +157,13 @@ test('a card that fails to load says so instead of showing zero, and a suggestio
   runJourney(
     async ({ page, server: crm }) => {
       const always = { status: 500, times: Number.POSITIVE_INFINITY };
-      const mends = ['POST /searchApi/search', 'GET /crmRestApi/resources/:version/opportunities'].map((on) =>
+      const endFaults = ['POST /searchApi/search', 'GET /crmRestApi/resources/:version/opportunities'].map((on) =>
         crm.fail({ on, ...always }),
       );
       await begin(page);
       await card(page, 'Pipeline').getByText('This card did not load').waitFor();
-      await taskCounts(page).toEqual(['3', '1', '7']);
-      for (const mend of mends) mend();
+      await expectTaskCounts(page).toEqual(['3', '1', '7']);
+      for (const endFault of endFaults) endFault();
       await press(page, 'Try again');
       await card(page, 'Pipeline')
         .getByText(/€[1-9]/)
@@ -179,8 +184,8 @@ test('a card that fails to load says so instead of showing zero, and a suggestio
       await expect.poll(() => title.innerText()).not.toBe(second);
 
       await page.getByRole('button', { name: 'Arrange your cards' }).first().click();
-      const shown = page.getByRole('button', { name: /^Hide (?!Recommendation)/ });
-      while (await shown.count()) await shown.first().click();
+      const hideButtons = page.getByRole('button', { name: /^Hide (?!Recommendation)/ });
+      while (await hideButtons.count()) await hideButtons.first().click();
       await press(page, 'Done');
       await press(page, 'Dismiss');
       await page.getByText('Your cards have nothing for you right now').waitFor();

@@ -36,9 +36,9 @@ async function request(headers: Readonly<Record<string, string>>): Promise<numbe
 
 /** Submits the answers in turn, and cancels when none are left. */
 function answerWith<Answer>(...answers: readonly Answer[]) {
-  const left = [...answers];
+  const remaining = [...answers];
   return vi.fn((_challenge: unknown, handler: { submit(answer: Answer): void; cancel(): void }) => {
-    const answer = left.shift();
+    const answer = remaining.shift();
     if (answer === undefined) handler.cancel();
     else handler.submit(answer);
   });
@@ -58,29 +58,34 @@ const startBasic = (challenge: BasicChallengeCallback, loginUrl = `${host}/crmUI
 test('user name and password are requested until they are right, and then remembered for this server only', async () => {
   const wrong = { username_key: account.username, password_key: 'wrong' };
   const right = { username_key: account.username, password_key: account.password };
-  const ask3 = answerWith(wrong, wrong, wrong);
-  await expect((await startBasic(ask3)).login()).rejects.toMatchObject({ errorCode: '10418' });
-  expect(ask3.mock.calls[1]?.[0]).toMatchObject({ username_key: account.username, error: { errorCode: '10003' } });
+  const answerWrongly = answerWith(wrong, wrong, wrong);
+  await expect((await startBasic(answerWrongly)).login()).rejects.toMatchObject({ errorCode: '10418' });
+  expect(answerWrongly.mock.calls[1]?.[0]).toMatchObject({
+    username_key: account.username,
+    error: { errorCode: '10003' },
+  });
 
   const flow = await startBasic(answerWith(wrong, right));
   await flow.login();
   expect(await request(await flow.getHeaders({ channel: 'mobile' }))).toBe(200);
 
   await start();
-  const nobody = answerWith();
-  await (await startBasic(nobody)).login();
+  const unexpectedChallenge = answerWith();
+  await (await startBasic(unexpectedChallenge)).login();
   phone.network.goOffline();
-  await (await startBasic(nobody)).login();
+  await (await startBasic(unexpectedChallenge)).login();
   phone.network.goOnline();
-  expect(nobody).not.toHaveBeenCalled();
+  expect(unexpectedChallenge).not.toHaveBeenCalled();
 
-  const other = answerWith();
-  await expect((await startBasic(other, `${host}/other`)).login()).rejects.toMatchObject({ errorCode: '10029' });
-  expect(other.mock.calls[0]?.[0]).toMatchObject({ username_key: '', password_key: '' });
+  const otherServerChallenge = answerWith();
+  await expect((await startBasic(otherServerChallenge, `${host}/other`)).login()).rejects.toMatchObject({
+    errorCode: '10029',
+  });
+  expect(otherServerChallenge.mock.calls[0]?.[0]).toMatchObject({ username_key: '', password_key: '' });
 
-  const again = await startBasic(answerWith());
-  await again.logout(true);
-  await expect(again.login()).rejects.toMatchObject({ errorCode: '10029' });
+  const flowAfterLogout = await startBasic(answerWith());
+  await flowAfterLogout.logout(true);
+  await expect(flowAfterLogout.login()).rejects.toMatchObject({ errorCode: '10029' });
 });
 
 test("the company's page signs the user in, and asks again only after a logout that ends its session", async () => {
@@ -100,10 +105,10 @@ test("the company's page signs the user in, and asks again only after a logout t
 
   phone.identity.account = undefined;
   await flow.logout(false);
-  const next = await open(true);
-  await next.login();
-  await next.logout(false);
-  await expect(next.login()).rejects.toMatchObject({ errorCode: '10029' });
+  const nextFlow = await open(true);
+  await nextFlow.login();
+  await nextFlow.logout(false);
+  await expect(nextFlow.login()).rejects.toMatchObject({ errorCode: '10029' });
 });
 
 test('an authorization code is exchanged for tokens, which are renewed without the user', async () => {
@@ -133,12 +138,12 @@ test('an authorization code is exchanged for tokens, which are renewed without t
 
   phone.identity.account = undefined;
   await start();
-  const next = await open();
-  await next.login();
-  expect(await next.getHeaders({})).not.toEqual(first);
-  await next.logout(true);
+  const nextFlow = await open();
+  await nextFlow.login();
+  expect(await nextFlow.getHeaders({})).not.toEqual(first);
+  await nextFlow.logout(true);
   expect(await request(first)).toBe(401);
-  await expect(next.login()).rejects.toMatchObject({ errorCode: '10029' });
+  await expect(nextFlow.login()).rejects.toMatchObject({ errorCode: '10029' });
 });
 
 test('a PIN or a fingerprint unlocks the phone, and only its owner can change them', async () => {
@@ -151,17 +156,17 @@ test('a PIN or a fingerprint unlocks the phone, and only its owner can change th
   expect(await setUp.getEnabled()).toEqual(['PIN', 'Biometric']);
 
   await start();
-  const never = answerWith<{ pin: string }>();
-  await (await open(never)).login();
-  expect(never).not.toHaveBeenCalled();
+  const unexpectedChallenge = answerWith<{ pin: string }>();
+  await (await open(unexpectedChallenge)).login();
+  expect(unexpectedChallenge).not.toHaveBeenCalled();
 
   phone.identity.isRecognized = false;
   const flow = await open(answerWith({ pin: '0000' }, { pin: '1234' }));
   await flow.login();
   expect(await flow.isAuthenticated()).toBe(true);
 
-  const stranger = await open(answerWith({ pin: '1' }, { pin: '2' }, { pin: '3' }));
-  await expect(stranger.getManager().disable('Biometric')).rejects.toMatchObject({ errorCode: '10408' });
+  const strangersFlow = await open(answerWith({ pin: '1' }, { pin: '2' }, { pin: '3' }));
+  await expect(strangersFlow.getManager().disable('Biometric')).rejects.toMatchObject({ errorCode: '10408' });
   await expect((await open(answerWith())).getManager().changePin()).rejects.toMatchObject({ errorCode: '10029' });
-  expect(await stranger.getManager().getEnabled()).toEqual(['PIN', 'Biometric']);
+  expect(await strangersFlow.getManager().getEnabled()).toEqual(['PIN', 'Biometric']);
 });

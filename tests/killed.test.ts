@@ -60,15 +60,15 @@ test.for(['offline', 'before the server has answered'])(
     await list.card(title).locator('.card-task-done').waitFor();
     await kill(page.context());
 
-    const next = await open();
-    await next.goto('/');
-    await signIn(next);
+    const restartedPage = await open();
+    await restartedPage.goto('/');
+    await signIn(restartedPage);
     const query = `q=${encodeURIComponent(`Subject='${title}'`)}`;
-    const read = async () => {
+    const readTasks = async () => {
       const address = `${server.url}/crmRestApi/resources/latest/activities?${query}`;
       return (await (await fetch(address, { headers: signInHeaders })).json()).items;
     };
-    await expect.poll(read, { timeout: 90_000 }).toMatchObject([{ StatusCode: 'COMPLETE' }]);
+    await expect.poll(readTasks, { timeout: 90_000 }).toMatchObject([{ StatusCode: 'COMPLETE' }]);
   },
 );
 
@@ -96,8 +96,8 @@ test('a browser that is killed soon after the sign-in can start offline', journe
   await expect.poll(() => isOnDisk(page)).toBe(true);
   await kill(page.context());
 
-  const next = await open();
-  await next.context().setOffline(true);
-  await next.goto('/');
-  await waitForGreeting(next);
+  const restartedPage = await open();
+  await restartedPage.context().setOffline(true);
+  await restartedPage.goto('/');
+  await waitForGreeting(restartedPage);
 });

@@ -5,27 +5,29 @@ import { runJourney } from './support/journey.ts';
 import { journeyTimeout, ListPage, withList } from './support/listPage.ts';
 import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
 
-const searches = 'POST /searchApi/search';
+const searchEndpoint = 'POST /searchApi/search';
 const always = Number.POSITIVE_INFINITY;
 
 test('accounts can be searched, sorted and marked as favorites, and look the same offline', journeyTimeout, () =>
   withList(
     async (list, { page, context, server }) => {
-      const shot = (name: string) =>
+      const takeScreenshot = (name: string) =>
         process.env.SHOTS && page.screenshot({ path: `${process.env.SHOTS}/list-${name}.png`, animations: 'disabled' });
-      const marks = () => server.requests.to('PUT /mobileRestApi/favorites/*').filter(({ status }) => status === 204);
+      const savedFavorites = () =>
+        server.requests.to('PUT /mobileRestApi/favorites/*').filter(({ status }) => status === 204);
       const star = (title: string) => list.card(title).locator('.card-favorite');
       await list.open('Accounts');
       await list.waitForTitles();
-      await shot('1-accounts');
+      await takeScreenshot('1-accounts');
       await page.evaluate(axe.source);
-      const barriers = () => window.axe.run('#list-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
-      await expect.poll(async () => (await page.evaluate(barriers)).violations).toEqual([]);
+      const findAccessibilityProblems = () =>
+        window.axe.run('#list-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
+      await expect.poll(async () => (await page.evaluate(findAccessibilityProblems)).violations).toEqual([]);
 
       await list.search('kerrigan');
       await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
       await page.getByRole('button', { name: 'Sorted by Best match' }).waitFor();
-      await shot('2-search');
+      await takeScreenshot('2-search');
       await list.press('Cancel');
       await page.getByRole('button', { name: 'Sorted by Name' }).waitFor();
 
@@ -35,8 +37,8 @@ test('accounts can be searched, sorted and marked as favorites, and look the sam
       const titles = await list.titles();
       const [first = '', second = ''] = titles;
       await star(first).click();
-      await expect.poll(marks).toHaveLength(1);
-      await shot('3-sorted');
+      await expect.poll(savedFavorites).toHaveLength(1);
+      await takeScreenshot('3-sorted');
 
       await waitUntilCached(page);
       await list.goOffline();
@@ -50,22 +52,22 @@ test('accounts can be searched, sorted and marked as favorites, and look the sam
       await page.getByRole('button', { name: 'Sorted by Open pipeline' }).waitFor();
       await expect.poll(() => page.locator('.card-favorite .jello-horizontal').count()).toBe(2);
       await list.card(second).locator('.card-sync').waitFor();
-      await shot('4-offline');
+      await takeScreenshot('4-offline');
 
       await list.search(first);
       await expect.poll(() => list.titles()).toEqual([first]);
-      await shot('5-offline-search');
+      await takeScreenshot('5-offline-search');
 
       await context.setOffline(false);
       // The browser doesn't store the password, so the user has to enter it again after a restart.
       await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
       await list.press('Go on');
-      await expect.poll(marks).toHaveLength(2);
+      await expect.poll(savedFavorites).toHaveLength(2);
       await list.press('Cancel');
       await expect.poll(() => list.titles()).toEqual(titles);
       await list.card(second).locator('.card-sync').waitFor({ state: 'detached' });
       await expect.poll(() => page.locator('.card-favorite .jello-horizontal').count()).toBe(2);
-      await shot('6-online');
+      await takeScreenshot('6-online');
     },
     { phone: cachingPhone },
   ),
@@ -75,10 +77,10 @@ test("a list that can't be loaded says why, and loads as soon as it can", journe
   withList(async (list, { page, server, context }) => {
     await list.open('Accounts');
     await list.waitForTitles();
-    const mend = server.fail({ on: searches, status: 500, times: always });
+    const endFault = server.fail({ on: searchEndpoint, status: 500, times: always });
     await list.choose('Saved search', 'No contact for a month');
     await page.getByText('The list did not load').waitFor();
-    mend();
+    endFault();
     await list.press('Try again');
     await list.waitForTitles();
 

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
 import { journeyTimeout, withList } from './support/listPage.ts';
 
-const resources = '/crmRestApi/resources/latest';
+const restPath = '/crmRestApi/resources/latest';
 
 /** Old enough for the day's calls to be over at any time of day. */
 const twoDaysAgo = () => new Date(Date.now() - 2 * 86_400_000);
@@ -14,7 +14,7 @@ async function findOnServer(
   type: string,
   condition: string,
 ): Promise<readonly { readonly LeadId?: number }[]> {
-  const answer = await fetch(`${server.url}${resources}/${type}?q=${encodeURIComponent(condition)}`, {
+  const answer = await fetch(`${server.url}${restPath}/${type}?q=${encodeURIComponent(condition)}`, {
     headers: signInHeaders,
   });
   return (await answer.json()).items;
@@ -25,26 +25,27 @@ test('tasks are completed and deleted, online and offline, and a refusal is repo
     await list.open('Tasks');
     const titles = await list.waitForTitles();
     const [refused = '', ...others] = titles.filter((title) => titles.indexOf(title) === titles.lastIndexOf(title));
-    const onServer = (title: string) => expect.poll(() => findOnServer(server, 'activities', `Subject='${title}'`));
+    const expectOnServer = (title: string) =>
+      expect.poll(() => findOnServer(server, 'activities', `Subject='${title}'`));
     const tick = (title: string) => list.card(title).locator('.card-task-box').click();
-    const work = async (done = '', deleted = '') => {
-      await tick(done);
-      await list.card(done).locator('.card-task-done').waitFor();
+    const completeAndDelete = async (completed = '', deleted = '') => {
+      await tick(completed);
+      await list.card(completed).locator('.card-task-done').waitFor();
       await list.act(deleted, 'Delete', 'Delete');
       await expect.poll(() => list.titles()).not.toContain(deleted);
     };
 
-    const refuseAfter = async (meanwhile: () => Promise<void>) => {
-      const held: Route[] = [];
-      const address = `**${resources}/activities/*`;
+    const refuseAfter = async (leaveBefore: () => Promise<void>) => {
+      const heldRequests: Route[] = [];
+      const address = `**${restPath}/activities/*`;
       await page.route(address, (route) =>
-        route.request().method() === 'PATCH' ? held.push(route) : route.continue(),
+        route.request().method() === 'PATCH' ? heldRequests.push(route) : route.continue(),
       );
       await tick(refused);
       await list.card(refused).locator('.card-task-done').waitFor();
-      await meanwhile();
-      await expect.poll(() => held).toHaveLength(1);
-      await held[0]?.fulfill({ status: 400, json: { 'o:errorDetails': [{ detail: 'The task is locked' }] } });
+      await leaveBefore();
+      await expect.poll(() => heldRequests).toHaveLength(1);
+      await heldRequests[0]?.fulfill({ status: 400, json: { 'o:errorDetails': [{ detail: 'The task is locked' }] } });
       await page.unroute(address);
       await page.getByText('The task is locked').waitFor();
       await page.locator('kx-message').getByRole('button').click();
@@ -54,17 +55,18 @@ test('tasks are completed and deleted, online and offline, and a refusal is repo
     await refuseAfter(() => list.open('Accounts'));
     await list.open('Tasks');
 
-    const [done = '', deleted = '', doneOffline = '', deletedOffline = ''] = others;
-    await work(done, deleted);
+    const [completed = '', deleted = '', completedOffline = '', deletedOffline = ''] = others;
+    await completeAndDelete(completed, deleted);
     await list.goOffline();
-    await work(doneOffline, deletedOffline);
+    await completeAndDelete(completedOffline, deletedOffline);
     await list.open('Tasks');
-    await list.card(doneOffline).locator('.card-sync').waitFor();
+    await list.card(completedOffline).locator('.card-sync').waitFor();
     expect(await list.titles()).toEqual(expect.not.arrayContaining([deleted]));
     expect(await list.titles()).toEqual(expect.not.arrayContaining([deletedOffline]));
     await context.setOffline(false);
-    for (const title of [done, doneOffline]) await onServer(title).toMatchObject([{ StatusCode: 'COMPLETE' }]);
-    for (const title of [deleted, deletedOffline]) await onServer(title).toEqual([]);
+    for (const title of [completed, completedOffline])
+      await expectOnServer(title).toMatchObject([{ StatusCode: 'COMPLETE' }]);
+    for (const title of [deleted, deletedOffline]) await expectOnServer(title).toEqual([]);
   }),
 );
 
@@ -79,20 +81,20 @@ test('a call can be dismissed without a report, and a lead can be converted into
       expect(JSON.stringify(server.requests.all.map(({ body }) => body))).toContain('"DismissFlag":true');
 
       await list.open('Leads');
-      const [lead = '', taken = ''] = await list.waitForTitles();
+      const [lead = '', convertedByColleague = ''] = await list.waitForTitles();
       await list.act(lead, 'Convert to opportunity');
       await list.card(lead).getByText('Converted').waitFor();
       expect(await findOnServer(server, 'opportunities', `Name='${lead}'`)).toHaveLength(1);
 
       // A colleague converts the next lead first.
-      const [{ LeadId = 0 } = {}] = await findOnServer(server, 'leads', `Name='${taken}'`);
-      const converted = await fetch(`${server.url}${resources}/leads/${LeadId}`, {
+      const [{ LeadId = 0 } = {}] = await findOnServer(server, 'leads', `Name='${convertedByColleague}'`);
+      const converted = await fetch(`${server.url}${restPath}/leads/${LeadId}`, {
         method: 'PATCH',
         headers: { ...signInHeaders, 'Content-Type': 'application/json' },
         body: JSON.stringify({ StatusCode: 'CONVERTED' }),
       });
       expect(converted.status).toBe(200);
-      await list.act(taken, 'Convert to opportunity');
+      await list.act(convertedByColleague, 'Convert to opportunity');
       await page.getByText('This lead is an opportunity already').waitFor();
     },
     { server: { seed: createSeed({ today: twoDaysAgo() }) } },

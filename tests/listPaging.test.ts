@@ -2,23 +2,23 @@ import { createSeed } from 'crm-server';
 import { expect, test } from 'vitest';
 import { journeyTimeout, withList } from './support/listPage.ts';
 
-const searches = 'POST /searchApi/search';
+const searchEndpoint = 'POST /searchApi/search';
 
 test(
-  'a list shows 15 cards, then 19 at 600 px, requests page two once, and does the same in another order',
+  'a list adds cards while the user scrolls, and requests its second page once, in either order',
   journeyTimeout,
   () =>
     withList(async (list, { server }) => {
-      const pagesTwo = () =>
-        server.requests.to(searches).filter(({ body }) => /"offset":50\b/.test(JSON.stringify(body)));
+      const secondPageRequests = () =>
+        server.requests.to(searchEndpoint).filter(({ body }) => /"offset":50\b/.test(JSON.stringify(body)));
       await list.open('Accounts');
       for (const round of [1, 2]) {
         await expect.poll(() => list.titles()).toHaveLength(15);
         await list.scrollTo(600);
         await expect.poll(() => list.titles()).toHaveLength(19);
-        expect(pagesTwo()).toHaveLength(round - 1);
+        expect(secondPageRequests()).toHaveLength(round - 1);
         await list.scrollThrough(60);
-        expect(pagesTwo()).toHaveLength(round);
+        expect(secondPageRequests()).toHaveLength(round);
         await list.scrollTo(0);
         await list.press(/Reverse the order/);
       }
@@ -56,8 +56,8 @@ test('going back restores the scroll position and the search', journeyTimeout, (
     };
     await list.open('Accounts');
     await list.scrollThrough(70);
-    // Repeats this until the cards above have their final heights.
-    const reach = () =>
+    // Scrolls to a card. Returns true once the cards above it have their final heights.
+    const scrollToCard = () =>
       list.cards.nth(55).evaluate((card) => {
         const { top } = card.getBoundingClientRect();
         card.scrollIntoView();
@@ -66,7 +66,7 @@ test('going back restores the scroll position and the search', journeyTimeout, (
           card.previousElementSibling?.lastElementChild?.checkVisibility({ contentVisibilityAuto: true })
         );
       });
-    await expect.poll(reach).toBe(true);
+    await expect.poll(scrollToCard).toBe(true);
     const top = await list.topOf(55);
     await leaveAndReturn();
     await expect.poll(async () => Math.abs((await list.topOf(55)) - top)).toBeLessThanOrEqual(1);
@@ -93,11 +93,11 @@ test('a long list only draws the cards near the user, and keeps its height', jou
       const drawn = page.locator('.record-list kx-vkm-card');
       await expect.poll(() => drawn.count()).toBeLessThan(180);
       const height = () => page.locator('.record-list').evaluate((element) => element.scrollHeight);
-      const before = await height();
+      const heightBefore = await height();
       await list.scrollTo(0);
       await list.cards.first().locator('kx-vkm-card').waitFor();
       await expect.poll(() => list.cards.nth(239).locator('kx-vkm-card').count()).toBe(0);
-      expect(Math.abs((await height()) - before)).toBeLessThan(before / 100);
+      expect(Math.abs((await height()) - heightBefore)).toBeLessThan(heightBefore / 100);
     },
     { server: { seed: createSeed({ accounts: 300 }) } },
   ),

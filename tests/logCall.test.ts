@@ -17,7 +17,7 @@ async function readNew(server: CrmServer, type: string): Promise<readonly Record
 
 const field = (page: Page, label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
 
-async function writeUp(page: Page, notes: string): Promise<void> {
+async function logCall(page: Page, notes: string): Promise<void> {
   await field(page, 'Notes').fill(notes);
   await page.locator('#edit-view').getByRole('button', { name: 'Outcome' }).or(field(page, 'Outcome')).first().click();
   await page.getByText('Left a message', { exact: true }).click();
@@ -31,9 +31,9 @@ test('a logged call creates one interaction with one wrap-up, online and offline
       const [account = ''] = await list.waitForTitles();
       await list.act(account, 'Log a call');
       await field(page, 'Notes').waitFor();
-      await writeUp(page, 'Wants two more freezers');
+      await logCall(page, 'Wants two more freezers');
       await list.waitForScreen('Accounts');
-      const logged = async () => {
+      const readLogged = async () => {
         const [interactions, wrapUps] = await Promise.all(
           ['interactions', 'wrapUps'].map((type) => readNew(server, type)),
         );
@@ -42,8 +42,8 @@ test('a logged call creates one interaction with one wrap-up, online and offline
           return [interactions?.length, owners[0]?.AccountPartyUniqueName, CallNotes, ResolutionCd];
         });
       };
-      const first = [account, 'Wants two more freezers', 'MESSAGE'];
-      await expect.poll(logged).toEqual([[1, ...first]]);
+      const firstCall = [account, 'Wants two more freezers', 'MESSAGE'];
+      await expect.poll(readLogged).toEqual([[1, ...firstCall]]);
 
       const [{ InteractionId = '' } = {}] = await readNew(server, 'interactions');
       const link = `vkm://?entity=interactions&key=${InteractionId}&action=edit`;
@@ -53,8 +53,8 @@ test('a logged call creates one interaction with one wrap-up, online and offline
       await field(page, 'Notes').fill('Wants three more freezers');
       await list.press('Save');
       await list.waitForScreen('Accounts');
-      first[1] = 'Wants three more freezers';
-      await expect.poll(logged).toEqual([[1, ...first]]);
+      firstCall[1] = 'Wants three more freezers';
+      await expect.poll(readLogged).toEqual([[1, ...firstCall]]);
 
       await list.open('Calls to log');
       // Team calls have no account, and are the latest calls on some days.
@@ -63,20 +63,20 @@ test('a logged call creates one interaction with one wrap-up, online and offline
       await list.goOffline();
       await list.act(call, 'Log a call');
       await expect.poll(() => field(page, 'Subject').inputValue()).toBe(call);
-      await writeUp(page, 'Nobody at the gate');
+      await logCall(page, 'Nobody at the gate');
       await list.waitForScreen('Calls to log');
-      const others = calls.filter((subject) => subject !== call);
-      await expect.poll(() => list.titles()).toEqual(others);
+      const otherCalls = calls.filter((subject) => subject !== call);
+      await expect.poll(() => list.titles()).toEqual(otherCalls);
       await list.open('Accounts');
       await context.setOffline(false);
-      await expect.poll(logged).toEqual([
-        [2, ...first],
+      await expect.poll(readLogged).toEqual([
+        [2, ...firstCall],
         [2, expect.any(String), 'Nobody at the gate', 'MESSAGE'],
       ]);
-      const sent = () => JSON.stringify(server.requests.all.map(({ body }) => body));
-      await expect.poll(sent).toContain('"DismissFlag":true');
+      const sentBodies = () => JSON.stringify(server.requests.all.map(({ body }) => body));
+      await expect.poll(sentBodies).toContain('"DismissFlag":true');
       await list.open('Calls to log');
-      await expect.poll(() => list.titles()).toEqual(others);
+      await expect.poll(() => list.titles()).toEqual(otherCalls);
     },
     { server: { seed } },
   ),
@@ -102,11 +102,11 @@ test("the notes of a call aren't lost if the app ends while they are being saved
       await context.setOffline(false);
       await expect.poll(() => field(page, 'Direction').inputValue()).toBe('Outgoing');
       server.fail({ on: interactions, delay: 5000 });
-      await writeUp(page, 'Wants two more freezers');
+      await logCall(page, 'Wants two more freezers');
       await expect.poll(() => server.requests.to(interactions)).toHaveLength(1);
       await page.reload();
       await signIn(page);
-      const logged = async () => {
+      const readLogged = async () => {
         const calls = await readNew(server, 'interactions');
         const notes = await readNew(server, 'wrapUps');
         return notes.map(({ InteractionId, CallNotes }) => [
@@ -114,7 +114,7 @@ test("the notes of a call aren't lost if the app ends while they are being saved
           calls.map((call) => call.InteractionId === InteractionId),
         ]);
       };
-      await expect.poll(logged, { timeout: 90_000 }).toEqual([['Wants two more freezers', [true]]]);
+      await expect.poll(readLogged, { timeout: 90_000 }).toEqual([['Wants two more freezers', [true]]]);
     },
     { server: { seed } },
   ),
@@ -135,17 +135,17 @@ test(
         await list.open('Accounts');
         const [account = ''] = await list.waitForTitles();
         await list.act(account, 'Log a call');
-        await writeUp(page, 'Wants two more freezers');
+        await logCall(page, 'Wants two more freezers');
         await page.getByText(reason).waitFor();
         await expect.poll(() => readNew(server, 'wrapUps')).toEqual([]);
         expect(await field(page, 'Notes').inputValue()).toBe('Wants two more freezers');
         await list.press('Save');
         await list.waitForScreen('Accounts');
-        const logged = async () => {
+        const readLogged = async () => {
           const [calls, notes] = [await readNew(server, 'interactions'), await readNew(server, 'wrapUps')];
           return [calls.length, notes.map(({ CallNotes, InteractionId }) => [CallNotes, InteractionId])];
         };
-        await expect.poll(logged).toEqual([1, [['Wants two more freezers', expect.any(Number)]]]);
+        await expect.poll(readLogged).toEqual([1, [['Wants two more freezers', expect.any(Number)]]]);
       },
       { server: { seed } },
     ),
@@ -162,16 +162,16 @@ test(
             (link) => globalThis.handleOpenURL?.(link),
             `vkm://?entity=interactions&key=${key}&action=edit`,
           );
-        const isNoted = (notes: string) => expect.poll(() => field(page, 'Notes').inputValue()).toBe(notes);
+        const expectNotes = (notes: string) => expect.poll(() => field(page, 'Notes').inputValue()).toBe(notes);
         await list.open('Accounts');
         const [account = ''] = await list.waitForTitles();
         await list.act(account, 'Log a call');
-        await writeUp(page, 'Wants two more freezers');
+        await logCall(page, 'Wants two more freezers');
         await list.waitForScreen('Accounts');
         await expect.poll(async () => (await readNew(server, 'wrapUps')).length).toBe(1);
         const [{ InteractionId } = {}] = await readNew(server, 'interactions');
         await edit(InteractionId);
-        await isNoted('Wants two more freezers');
+        await expectNotes('Wants two more freezers');
         await list.press('Back');
         await page.evaluate(() =>
           document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
@@ -181,10 +181,10 @@ test(
 
         await list.goOffline();
         await edit(InteractionId);
-        await isNoted('Wants two more freezers');
+        await expectNotes('Wants two more freezers');
         await list.press('Back');
         await list.act(account, 'Log a call');
-        await writeUp(page, 'No');
+        await logCall(page, 'No');
         await list.waitForScreen('Accounts');
         const reason = 'These notes are too short';
         const body = { 'o:errorDetails': [{ detail: reason }] };
@@ -195,7 +195,7 @@ test(
         await refused.getByText(account).waitFor();
         await refused.locator('.card-contextual-actions').click();
         await list.press('Edit');
-        await isNoted('No');
+        await expectNotes('No');
         await field(page, 'Notes').fill('Nobody at the gate');
         await list.press('Save');
         await page.getByText('Nothing waits').waitFor();

@@ -6,19 +6,19 @@ import { cachingPhone, waitUntilCached } from './support/cachingPhone.ts';
 import { journeyTimeout, withList } from './support/listPage.ts';
 import { salesperson, signIn } from './support/signIn.ts';
 
-async function read(server: CrmServer, path: string): Promise<readonly Record<string, unknown>[]> {
+async function readRecords(server: CrmServer, path: string): Promise<readonly Record<string, unknown>[]> {
   const address = `${server.url}/crmRestApi/resources/latest/${path}`;
   return (await (await fetch(address, { headers: signInHeaders })).json()).items;
 }
 
 /** Type of an account in the references of a conversation. */
-const about = ['CRV_QZ_ORGANIZATION_PROFILES'];
+const accountReference = ['CRV_QZ_ORGANIZATION_PROFILES'];
 
 async function findMessage(server: CrmServer, subject: string) {
-  const [message] = await read(server, `conversationMessages?q=MessageTitle='${subject}'`);
+  const [message] = await readRecords(server, `conversationMessages?q=MessageTitle='${subject}'`);
   if (!message) return undefined;
-  const recipients = await read(server, `conversationMessages/${message.MessageId}/child/recipients`);
-  const references = await read(server, `conversations/${message.ConversationId}/child/conversationReferences`);
+  const recipients = await readRecords(server, `conversationMessages/${message.MessageId}/child/recipients`);
+  const references = await readRecords(server, `conversations/${message.ConversationId}/child/conversationReferences`);
   return {
     key: message.MessageId,
     to: recipients.map(({ RecipientTypeCd, FreeFormAddress }) => `${RecipientTypeCd} ${FreeFormAddress}`),
@@ -38,23 +38,23 @@ test(
         await waitUntilCached(page);
         await list.open('Contacts');
         const [contact = ''] = await list.waitForTitles();
-        const [{ EmailAddress } = {}] = await read(server, `contacts?q=ContactName='${contact}'`);
+        const [{ EmailAddress } = {}] = await readRecords(server, `contacts?q=ContactName='${contact}'`);
 
-        const log = async (subject: string) => {
+        const logEmail = async (subject: string) => {
           await list.act(contact, 'Log an e-mail');
           await field(page, 'Subject').fill(subject);
           await field(page, 'To').fill('@');
           const colleague = page.getByRole('option').last();
-          const other = (await colleague.innerText()).trim();
+          const colleagueAddress = (await colleague.innerText()).trim();
           await colleague.click();
           await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
           // The message disappears after ten seconds.
           await page.getByText('The e-mail was logged.').waitFor();
           await list.waitForScreen('Contacts');
-          return [`CRV_WQP_TO ${EmailAddress}`, `CRV_WQP_TO ${other}`];
+          return [`CRV_WQP_TO ${EmailAddress}`, `CRV_WQP_TO ${colleagueAddress}`];
         };
-        const to = await log('New prices');
-        await expect.poll(() => find('New prices')).toMatchObject({ to, about });
+        const recipients = await logEmail('New prices');
+        await expect.poll(() => find('New prices')).toMatchObject({ to: recipients, about: accountReference });
 
         const { key } = (await find('New prices')) ?? {};
         const link = `vkm://?entity=conversationMessages&key=${key}&action=edit`;
@@ -65,18 +65,20 @@ test(
         await list.press('Save');
         await expect
           .poll(() => find('New prices'))
-          .toMatchObject({ key, to: [...to, 'CRV_WQP_CC boss@corvane.example'] });
+          .toMatchObject({ key, to: [...recipients, 'CRV_WQP_CC boss@corvane.example'] });
 
         await list.waitForScreen('Contacts');
         await list.goOffline();
-        const later = await log('From the car park');
+        const offlineRecipients = await logEmail('From the car park');
         await page.reload();
         await list.waitForHome();
         await context.setOffline(false);
         await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
         await list.press('Go on');
-        await expect.poll(() => find('From the car park')).toMatchObject({ to: later, about });
-        expect(await read(server, "conversationMessages?q=MessageTitle='From the car park'")).toHaveLength(1);
+        await expect
+          .poll(() => find('From the car park'))
+          .toMatchObject({ to: offlineRecipients, about: accountReference });
+        expect(await readRecords(server, "conversationMessages?q=MessageTitle='From the car park'")).toHaveLength(1);
       },
       { phone: cachingPhone },
     ),
@@ -95,8 +97,8 @@ test('the conversation of an email refers to its account even if the app ends du
     await page.reload();
     await signIn(page);
     // The app has to start first, and then send its pending writes.
-    const answer = () => findMessage(server, 'New prices');
-    await expect.poll(answer, { timeout: 90_000 }).toMatchObject({ about });
+    const find = () => findMessage(server, 'New prices');
+    await expect.poll(find, { timeout: 90_000 }).toMatchObject({ about: accountReference });
   }),
 );
 
@@ -116,9 +118,9 @@ test('a file can be attached to a logged email, whose form keeps its text in the
     expect(await field(page, 'Subject').inputValue()).toBe('Our offer');
     await list.press('Save');
     await list.waitForScreen('Contacts');
-    await expect.poll(() => findMessage(server, 'Our offer')).toMatchObject({ about });
+    await expect.poll(() => findMessage(server, 'Our offer')).toMatchObject({ about: accountReference });
     const { key } = (await findMessage(server, 'Our offer')) ?? {};
-    const files = await read(server, `conversationMessages/${key}/child/Attachments`);
+    const files = await readRecords(server, `conversationMessages/${key}/child/Attachments`);
     expect(files).toMatchObject([{ Title: 'Price list', FileName: 'offer.txt' }]);
   }),
 );

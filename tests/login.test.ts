@@ -18,12 +18,12 @@ test('a user who has signed in before can open the app offline, or while the ser
     );
     expect(scripts, 'scripts that the home page needs').toBeLessThan(40);
 
-    const mend = server.fail({ on: '* /*', drop: 'before the work', times: Number.POSITIVE_INFINITY });
+    const endFault = server.fail({ on: '* /*', drop: 'before the work', times: Number.POSITIVE_INFINITY });
     await page.reload();
     await sendLogin(page);
     await page.getByRole('button', { name: 'Work offline' }).click();
     await greeting.waitFor();
-    mend();
+    endFault();
 
     await page.evaluate(() => {
       window.name = 'offline';

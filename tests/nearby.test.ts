@@ -5,11 +5,11 @@ import { journeyTimeout } from './support/listPage.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
 const mallow = { latitude: 52.139, longitude: -8.642 };
-const search = 'POST /searchApi/search';
+const searchEndpoint = 'POST /searchApi/search';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const press = (page: Page, name: string | RegExp) => button(page, name).first().click();
-const tick = (page: Page, type: string) => page.getByRole('checkbox', { name: type });
+const typeCheckbox = (page: Page, type: string) => page.getByRole('checkbox', { name: type });
 const address = (page: Page) => page.getByRole('textbox', { name: 'Town or address' });
 
 async function openMap({ page }: Journey): Promise<void> {
@@ -32,7 +32,7 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
       await button(page, 'List').waitFor();
       await message.waitFor({ state: 'detached' });
       await press(page, 'Filter');
-      for (const type of ['Opportunities', 'Leads', 'Contacts']) await tick(page, type).uncheck();
+      for (const type of ['Opportunities', 'Leads', 'Contacts']) await typeCheckbox(page, type).uncheck();
       await press(page, 'km');
       await page.getByRole('slider', { name: 'Radius' }).focus();
       for (let radius = 25; radius > 10; radius--) await page.keyboard.press('ArrowLeft');
@@ -40,7 +40,7 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
       server.requests.clear();
       await page.locator('.around-me-filter').getByRole('button', { name: 'Show on the map' }).last().click();
       await button(page, 'List').waitFor();
-      const requests = server.requests.to(search).map(({ body }) => body);
+      const requests = server.requests.to(searchEndpoint).map(({ body }) => body);
       expect(requests).toMatchObject([
         {
           entity: 'Account',
@@ -61,7 +61,7 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
       await press(page, 'Back');
       await press(page, 'Filter');
       await page.getByText('10 kilometres around').waitFor();
-      expect(await tick(page, 'Leads').isChecked()).toBe(false);
+      expect(await typeCheckbox(page, 'Leads').isChecked()).toBe(false);
     },
     { phone: { geolocation: mallow, permissions: ['geolocation'] } },
   ),
@@ -123,15 +123,15 @@ test('a map of another town shows the same place after going back, and after a l
         return box ? [box.x + box.width / 2, box.y + box.height] : [];
       };
       // The map may still be moving.
-      let place = await findPin();
-      const isStill = async () => {
-        const before = place;
-        place = await findPin();
-        return String(place) === String(before);
+      let pinPosition = await findPin();
+      const hasStopped = async () => {
+        const previousPosition = pinPosition;
+        pinPosition = await findPin();
+        return String(pinPosition) === String(previousPosition);
       };
-      await expect.poll(isStill, { interval: 300 }).toBe(true);
-      const [left = 0, top = 0] = place;
-      const isBack = async () => {
+      await expect.poll(hasStopped, { interval: 300 }).toBe(true);
+      const [left = 0, top = 0] = pinPosition;
+      const expectSamePlace = async () => {
         await card.waitFor();
         const distance = async () => {
           const [x = 0, y = 0] = await findPin();
@@ -142,12 +142,12 @@ test('a map of another town shows the same place after going back, and after a l
       await card.click();
       await page.getByRole('heading', { name, level: 1 }).waitFor();
       await press(page, 'Back');
-      await isBack();
+      await expectSamePlace();
 
       await context.setOffline(true);
       await page.getByText('No connection').waitFor();
       await context.setOffline(false);
-      await isBack();
+      await expectSamePlace();
     },
     { phone: { geolocation: mallow, permissions: ['geolocation'] } },
   ),

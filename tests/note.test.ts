@@ -6,7 +6,7 @@ import { salesperson } from './support/signIn.ts';
 test('a note is saved as it was written, also offline', journeyTimeout, () =>
   withList(
     async (list, { page, context, server }) => {
-      const shot = (name: string) =>
+      const takeScreenshot = (name: string) =>
         process.env.SHOTS && page.screenshot({ path: `${process.env.SHOTS}/note-${name}.png`, animations: 'disabled' });
       const notes = page.locator('#summary-page .vkm-strip').filter({ hasText: 'Notes' }).first();
       const card = (text: string) => notes.locator('.card-strip-item').filter({ hasText: text });
@@ -22,7 +22,7 @@ test('a note is saved as it was written, also offline', journeyTimeout, () =>
         await expect.poll(() => editor.evaluate((each) => each === document.activeElement)).toBe(true);
         await page.keyboard.type(text);
       };
-      const sent = (text: string) => {
+      const sentNotes = (text: string) => {
         const encoded = Buffer.from(text).toString('base64');
         return server.requests.all.filter(
           ({ body, status = 0 }) => status < 300 && JSON.stringify(body)?.includes(encoded),
@@ -34,14 +34,14 @@ test('a note is saved as it was written, also offline', journeyTimeout, () =>
       await page.getByRole('button', { name: 'General' }).click();
       await list.press('Special');
       await list.press('Private');
-      await shot('1-new');
+      await takeScreenshot('1-new');
       await list.press('Create');
       await card('Zürich €').click();
       await expect.poll(() => editor.innerText()).toBe('Zürich €');
       await page.getByRole('button', { name: 'Special' }).waitFor();
-      await shot('2-edit');
+      await takeScreenshot('2-edit');
       await list.press('Back');
-      expect(sent('Zürich €')).toHaveLength(1);
+      expect(sentNotes('Zürich €')).toHaveLength(1);
       await write('Half a thought');
       await list.press('Back');
       await list.press('Keep editing');
@@ -54,7 +54,7 @@ test('a note is saved as it was written, also offline', journeyTimeout, () =>
       await write('Behind the second gate');
       await list.press('Create');
       await card('Behind the second gate').waitFor();
-      await shot('3-offline');
+      await takeScreenshot('3-offline');
       await page.reload();
       await list.waitForHome();
       await openAccount();
@@ -65,7 +65,7 @@ test('a note is saved as it was written, also offline', journeyTimeout, () =>
       // The browser doesn't store the password, so the user has to enter it again after a restart.
       await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
       await list.press('Go on');
-      await expect.poll(() => sent('Behind the second gate')).toHaveLength(1);
+      await expect.poll(() => sentNotes('Behind the second gate')).toHaveLength(1);
     },
     { phone: cachingPhone },
   ),

@@ -32,43 +32,43 @@ function find<Item>(items: readonly Item[] | undefined, isWanted: (item: Item) =
   return item;
 }
 
-const layoutOf = ({ views }: Pick<Feature, 'views'>, type: string) =>
+const findLayout = ({ views }: Pick<Feature, 'views'>, type: string) =>
   find(find(views, (view) => view.type === type).layouts, () => true);
 
 /** The sample definition, with features that other companies use in theirs. */
-function ownDefinition() {
+function createOwnDefinition() {
   const definition: Definition = JSON.parse(JSON.stringify(sampleSeed.app?.definition));
   const deals = find(definition.features, ({ id }) => id === 'opportunities');
-  const page = layoutOf(deals, 'Mobile.Detail');
-  const form = layoutOf(deals, 'Mobile.Edit');
+  const page = findLayout(deals, 'Mobile.Detail');
+  const form = findLayout(deals, 'Mobile.Edit');
   form.fieldSets.push(find(page.fieldSets, ({ id }) => id === 'tasks'));
   find(form.fieldSets, ({ id }) => id === 'form').props = { template: 'a later style' };
   page.fieldSets.push(...page.fieldSets.splice(0, 1));
 
-  const people = layoutOf(
+  const people = findLayout(
     find(deals.children, ({ name }) => name === 'OpportunityContact'),
     'Mobile.List',
   );
   const JobTitle = { targetEntity: 'contacts', sourceKey: 'PERPartyId', targetKey: 'PartyId' };
   people.fieldSets[0]?.fields.push({ name: 'JobTitle', itemType: 'tertiaryItem', props: JobTitle });
-  // Keeps only the type's relationship to contacts with another key than the one in the layout.
+  // Removes the type's relationship to contacts by this key. Only one by another key is left.
   const { type } = find(definition.typeLib.types, ({ type }) => type.id === 'Opportunity');
   type.relationships = type.relationships.filter(({ sourceKey }) => sourceKey !== 'OpportunityContact.PERPartyId');
   people.contextualActions.push({ id: 'makePrimary' });
   definition.actions.push({ id: 'makePrimary', iconId: 'flag', labelId: 'labels.Primary', value: 'PRIMARY' });
 
-  const rules = { TargetPartyName: false, PrimaryContactPartyName: "@StatusCode == 'OPEN'" };
-  for (const [name, disableDrilldown] of Object.entries(rules)) {
+  const drilldownRules = { TargetPartyName: false, PrimaryContactPartyName: "@StatusCode == 'OPEN'" };
+  for (const [name, disableDrilldown] of Object.entries(drilldownRules)) {
     const { fields } = find(page.fieldSets, (set) => set.fields.some((field) => field.name === name));
     const field = find(fields, (each) => each.name === name);
     field.props = { ...field.props, disableDrilldown };
   }
-  // When a user follows a link, no values are known yet that could select this layout.
+  // When a user follows a link to an account, its values aren't known yet, so no expression can select a layout.
   const accounts = find(definition.features, ({ id }) => id === 'accounts');
   const { layouts } = find(accounts.views, ({ type }) => type === 'Mobile.Detail');
-  const whole = find(layouts, () => true);
-  const head = { ...whole, id: 'head', fieldSets: whole.fieldSets.slice(0, 1) };
-  layouts.splice(0, 1, { ...whole, expression: "@OrganizationName != ''" }, head);
+  const fullLayout = find(layouts, () => true);
+  const headLayout = { ...fullLayout, id: 'head', fieldSets: fullLayout.fieldSets.slice(0, 1) };
+  layouts.splice(0, 1, { ...fullLayout, expression: "@OrganizationName != ''" }, headLayout);
   // Phones ignore a definition with a version that they already have.
   return JSON.parse(JSON.stringify({ ...definition, applicationVersion: 'own' }));
 }
@@ -94,9 +94,9 @@ test("all features of a company's own layouts work on a record's page and in its
       await form.getByLabel('Comments').fill('Bring samples');
       await list.press('Add Contacts');
       await page.locator('.vkm-modal:visible').getByText('Choose from a list').click();
-      const other = page.locator('#picker-view .picker-list > li').first();
-      const name = await other.locator('.selector-card-primary-item').innerText();
-      await other.click();
+      const newContact = page.locator('#picker-view .picker-list > li').first();
+      const name = await newContact.locator('.selector-card-primary-item').innerText();
+      await newContact.click();
       await page.locator('#picker-view').getByRole('button', { name: /^Add/ }).click();
       const added = cardsOf(page, 'Contacts').filter({ hasText: name });
       await added.locator('.card-contextual-actions').click();
@@ -104,12 +104,12 @@ test("all features of a company's own layouts work on a record's page and in its
       await added.getByText('Primary Contact').waitFor();
       await expect.poll(() => cardsOf(page, 'Contacts').getByText('Primary Contact').count()).toBe(1);
 
-      const tasks = await cardsOf(page, 'Tasks').count();
+      const taskCount = await cardsOf(page, 'Tasks').count();
       await list.press('Add Tasks');
       await form.getByLabel('Subject').fill('Call the plant');
       await list.press('Save');
       await cardsOf(page, 'Tasks').getByText('Call the plant').waitFor();
-      expect(tasks).toBeGreaterThan(0);
+      expect(taskCount).toBeGreaterThan(0);
       expect(await form.getByLabel('Comments').inputValue()).toBe('Bring samples');
       await list.press('Save');
       await page.locator('#summary-page').getByRole('heading', { name: title }).waitFor();
@@ -120,6 +120,6 @@ test("all features of a company's own layouts work on a record's page and in its
       await page.getByRole('button', { name: 'Account', exact: true }).click();
       await strip(page, 'Contacts').getByText('Show all').waitFor();
     },
-    { server: { seed: { ...sampleSeed, app: { ...sampleSeed.app, definition: ownDefinition() } } } },
+    { server: { seed: { ...sampleSeed, app: { ...sampleSeed.app, definition: createOwnDefinition() } } } },
   ),
 );

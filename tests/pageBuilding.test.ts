@@ -11,7 +11,7 @@ async function open(page: Page, piece: string, query = ''): Promise<void> {
   await page.locator(`#stage[data-drawn="${piece}"]`).waitFor({ state: 'attached' });
 }
 
-const says = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text }).waitFor();
+const waitForStatus = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text }).waitFor();
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 test('a collection reads a REST service in pages, and stays in sync with it if a write fails', longTimeout, () =>
@@ -22,34 +22,34 @@ test('a collection reads a REST service in pages, and stays in sync with it if a
       await first.fill(name);
       await first.press('Tab');
     };
-    const one = '/crmRestApi/resources/latest/accounts/:key';
+    const accountEndpoint = '/crmRestApi/resources/latest/accounts/:key';
     await page.getByLabel('Password').fill(salesperson.password);
     await press(page, 'Open');
-    await says(page, '10 of 200');
+    await waitForStatus(page, '10 of 200');
     await press(page, 'Next page');
-    await says(page, '20 of 200');
+    await waitForStatus(page, '20 of 200');
 
     await page.getByLabel('Name of a new account').fill('Zebra Crossings');
     await press(page, 'Create');
-    await says(page, '10 of 201');
+    await waitForStatus(page, '10 of 201');
     expect(await first.inputValue()).toBe('Zebra Crossings');
 
-    server.fail({ on: `PATCH ${one}`, status: 500 });
+    server.fail({ on: `PATCH ${accountEndpoint}`, status: 500 });
     await rename('Never');
     await expect.poll(() => first.inputValue()).toBe('Zebra Crossings');
-    server.fail({ on: `DELETE ${one}`, status: 412 });
+    server.fail({ on: `DELETE ${accountEndpoint}`, status: 412 });
     await press(page, 'Delete Zebra Crossings');
-    await says(page, 'Precondition Failed');
+    await waitForStatus(page, 'Precondition Failed');
     expect(await first.inputValue()).toBe('Zebra Crossings');
 
-    const isSaved = page.waitForResponse((response) => response.request().method() === 'PATCH');
+    const saveAnswered = page.waitForResponse((response) => response.request().method() === 'PATCH');
     await rename('Zebra Paints');
-    await isSaved;
+    await saveAnswered;
     await press(page, 'Open');
-    await says(page, '10 of 201');
+    await waitForStatus(page, '10 of 201');
     expect(await first.inputValue()).toBe('Zebra Paints');
     await press(page, 'Delete Zebra Paints');
-    await says(page, '9 of 200');
+    await waitForStatus(page, '9 of 200');
   }),
 );
 
@@ -59,28 +59,28 @@ test(
   () =>
     runJourney(async ({ page }) => {
       await open(page, 'routing/states');
-      await says(page, 'Home');
+      await waitForStatus(page, 'Home');
       await press(page, 'accounts/near');
-      await says(page, 'Accounts › Close by');
+      await waitForStatus(page, 'Accounts › Close by');
       await press(page, 'order/4711');
-      await says(page, 'Order 4711');
+      await waitForStatus(page, 'Order 4711');
       await page.getByLabel('Note in the address').fill('50 % + 1');
       await page.getByLabel('Note in the address').press('Tab');
       await page.reload();
-      await says(page, 'Order 4711');
+      await waitForStatus(page, 'Order 4711');
       expect(await page.getByLabel('Note in the address').inputValue()).toBe('50 % + 1');
       await page.goBack();
-      await says(page, 'Accounts › Close by');
+      await waitForStatus(page, 'Accounts › Close by');
       await page.goForward();
-      await says(page, 'Order 4711');
+      await waitForStatus(page, 'Order 4711');
       await page.getByRole('checkbox').check();
       await press(page, 'home');
-      await says(page, 'Order 4711');
+      await waitForStatus(page, 'Order 4711');
       await open(page, 'routing/states', '?root=order%2F5&kx_Router=9x');
-      await says(page, 'Home');
+      await waitForStatus(page, 'Home');
 
       await open(page, 'routing/routes', '?kxr=nowhere');
-      await says(page, 'Path: customers');
+      await waitForStatus(page, 'Path: customers');
       await press(page, 'Customer 1');
       await page.getByText('Customer 1').nth(1).waitFor();
       await page.reload();
@@ -90,6 +90,6 @@ test(
       await expect.poll(() => page.url()).toContain('customer%3Bid%3D1');
       await page.getByRole('checkbox').uncheck();
       await page.goBack();
-      await says(page, 'Path: customers');
+      await waitForStatus(page, 'Path: customers');
     }),
 );

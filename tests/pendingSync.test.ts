@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { journeyTimeout, withList } from './support/listPage.ts';
 
-const resources = '/crmRestApi/resources/latest';
+const restPath = '/crmRestApi/resources/latest';
 
 test('changes made offline can be listed, discarded, retried and sent', journeyTimeout, () =>
   withList(async (list, { page, server, context }) => {
@@ -41,11 +41,11 @@ test('changes made offline can be listed, discarded, retried and sent', journeyT
 
     const reason = 'The month is closed, so this task cannot be changed any more. '.repeat(4).trim();
     const reasons = [reason, 'The month is still closed'];
-    let accepted: string | undefined;
-    await page.route(`**${resources}/activities/*`, async (route) => {
+    let acceptedUrl: string | undefined;
+    await page.route(`**${restPath}/activities/*`, async (route) => {
       if (route.request().method() !== 'PATCH') return route.continue();
-      accepted ??= route.request().url();
-      return route.request().url() === accepted
+      acceptedUrl ??= route.request().url();
+      return route.request().url() === acceptedUrl
         ? route.continue()
         : route.fulfill({ status: 400, json: { 'o:errorDetails': [{ detail: reasons.shift() }] } });
     });
@@ -57,15 +57,15 @@ test('changes made offline can be listed, discarded, retried and sent', journeyT
     await list.press('Try all again');
     await change(refused).getByText('The month is still closed').waitFor();
 
-    await page.unroute(`**${resources}/activities/*`);
+    await page.unroute(`**${restPath}/activities/*`);
     await openMenu(refused);
     await list.press('Edit');
     await page.locator('#edit-view').getByLabel('Subject', { exact: true }).fill('Measured anew');
     await list.press('Save');
     await page.getByText('Nothing waits').waitFor();
 
-    const changed = server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
-    expect(changed).toEqual([expect.anything(), { Subject: 'Measured anew', StatusCode: 'COMPLETE' }]);
+    const updates = server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
+    expect(updates).toEqual([expect.anything(), { Subject: 'Measured anew', StatusCode: 'COMPLETE' }]);
     await list.press('Back');
     await list.waitForScreen('Tasks');
   }),

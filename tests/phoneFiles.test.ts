@@ -15,7 +15,7 @@ async function openPhone({ page, server }: Journey): Promise<void> {
 }
 
 /** Runs in the page. Replaces the microphone, which test machines don't have, with a tone. */
-function hearTone(): void {
+function simulateMicrophone(): void {
   navigator.mediaDevices.getUserMedia = async () => {
     const context = new AudioContext();
     const destination = context.createMediaStreamDestination();
@@ -26,7 +26,7 @@ function hearTone(): void {
   };
 }
 
-const bodies = ({ server }: Journey) =>
+const acceptedBodies = ({ server }: Journey) =>
   server.requests.all
     .filter(({ method, status = 0 }) => method === 'POST' && status < 300)
     .map(({ body }) => JSON.stringify(body));
@@ -35,7 +35,7 @@ test('sound can be recorded on the phone, attached, and played', journeyTimeout,
   runJourney(async (journey) => {
     const { page, context } = journey;
     await context.grantPermissions(['microphone']);
-    await page.addInitScript(hearTone);
+    await page.addInitScript(simulateMicrophone);
     await openPhone(journey);
     await signIn(page);
     await page.getByRole('heading', { name: ', Niamh' }).waitFor();
@@ -54,7 +54,7 @@ test('sound can be recorded on the phone, attached, and played', journeyTimeout,
     await strip.getByText('What they said').first().click();
     const length = () => page.locator('audio').evaluate((audio) => audio instanceof HTMLAudioElement && audio.duration);
     await expect.poll(length).toBeGreaterThan(0.5);
-    expect(bodies(journey).filter((body) => body?.includes('What they said'))).toHaveLength(1);
+    expect(acceptedBodies(journey).filter((body) => body?.includes('What they said'))).toHaveLength(1);
   }),
 );
 
@@ -87,7 +87,7 @@ test(
       await page.getByRole('button', { name: 'Attach', exact: true }).dblclick();
       await page.getByText('Attached to Adare Creamery').waitFor();
       const content = Buffer.from('This is second.pdf').toString('base64');
-      expect(bodies(journey).filter((body) => body?.includes(content))).toHaveLength(1);
+      expect(acceptedBodies(journey).filter((body) => body?.includes(content))).toHaveLength(1);
     }),
 );
 
@@ -111,7 +111,7 @@ test("a contact's picture that was added in the form on a phone is visible on th
     await (await chooser).setFiles({ name: 'kim.png', mimeType: 'image/png', buffer: Buffer.from(picture, 'base64') });
     await page.getByRole('img', { name: 'Attachment' }).waitFor();
     await press(page, 'Save');
-    await expect.poll(() => bodies(journey).filter((body) => body?.includes(picture))).toHaveLength(1);
+    await expect.poll(() => acceptedBodies(journey).filter((body) => body?.includes(picture))).toHaveLength(1);
     await page.goto('/');
     await acceptLicence(page);
     await openContact();

@@ -5,7 +5,7 @@ import { runJourney } from './support/journey.ts';
 import { acceptLicence, sendLogin, signIn } from './support/signIn.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-const isSignedInBy = (page: Page, method: string) => page.getByRole('heading', { name: `carry: ${method}` }).waitFor();
+const waitForSignIn = (page: Page, method: string) => page.getByRole('heading', { name: `carry: ${method}` }).waitFor();
 
 /** Uses a host name, because browsers don't support fingerprint sign-in on IP addresses. */
 async function openPhone(page: Page, url: string): Promise<void> {
@@ -66,17 +66,17 @@ test('a phone remembers its user, and unlocks by fingerprint or else by PIN, als
     await enterPin(page, '1234');
     await page.getByRole('heading', { name: 'All set' }).waitFor();
     await press(page, 'Continue');
-    await isSignedInBy(page, 'Basic');
+    await waitForSignIn(page, 'Basic');
 
     await page.reload();
-    await isSignedInBy(page, 'Basic');
+    await waitForSignIn(page, 'Basic');
 
     await removeReader();
     await page.reload();
     await enterPin(page, '4321', 'Sign in');
     await page.getByText('This PIN is wrong').waitFor();
     await enterPin(page, '1234', 'Sign in');
-    await isSignedInBy(page, 'Basic');
+    await waitForSignIn(page, 'Basic');
 
     const lowScreen = { width: 360, height: 640 };
     await page.setViewportSize(lowScreen);
@@ -89,7 +89,7 @@ test('a phone remembers its user, and unlocks by fingerprint or else by PIN, als
     await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }));
     await page.reload();
     await enterPin(page, '1234', 'Sign in');
-    await isSignedInBy(page, 'nothing');
+    await waitForSignIn(page, 'nothing');
   }));
 
 test("users sign in on the company's page, and later with OAuth", () =>
@@ -99,14 +99,14 @@ test("users sign in on the company's page, and later with OAuth", () =>
     await press(page, 'Company sign-in');
     await press(page, 'Continue');
     await sendLogin(await companyPage);
-    await isSignedInBy(page, 'Bearer');
+    await waitForSignIn(page, 'Bearer');
     const tokenRequests = () => server.requests.to('POST /oauth2/v1/token');
     expect(tokenRequests()).toEqual([]);
 
     await press(page, 'Use OAuth next time');
     await page.getByText('Done', { exact: true }).waitFor();
     await page.reload();
-    await isSignedInBy(page, 'Bearer');
+    await waitForSignIn(page, 'Bearer');
     expect(tokenRequests()).toHaveLength(1);
   }));
 

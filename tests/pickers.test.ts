@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { journeyTimeout, type ListPage, withList } from './support/listPage.ts';
 
 const rows = (page: Page) => page.locator('.picker-list li');
-const lines = (page: Page) => page.locator('.picker-list .selector-card-primary-item').allInnerTexts();
+const names = (page: Page) => page.locator('.picker-list .selector-card-primary-item').allInnerTexts();
 const strip = (page: Page, label: string) =>
   page.locator('#summary-page .vkm-strip').filter({ hasText: label }).first();
 
@@ -18,31 +18,31 @@ async function openDeal(list: ListPage, page: Page): Promise<string> {
 test('two existing contacts and a new one can be added to an opportunity', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     const deal = await openDeal(list, page);
-    const [known = ''] = await strip(page, 'Contacts').locator('.card-primary-item').allInnerTexts();
+    const [linkedContact = ''] = await strip(page, 'Contacts').locator('.card-primary-item').allInnerTexts();
     await strip(page, 'Contacts').getByRole('button', { name: 'Add', exact: true }).click();
     await list.press('Choose from a list');
     await rows(page).first().waitFor();
-    expect(await lines(page)).not.toContain(known.trim());
+    expect(await names(page)).not.toContain(linkedContact.trim());
 
     await list.press(/^Shown/);
     await list.press('All contacts by account');
     await expect.poll(() => rows(page).count()).toBeGreaterThan(9);
-    const [, second = '', third = ''] = await lines(page);
-    for (const at of [1, 0, 2, 0]) await rows(page).nth(at).click();
+    const [, second = '', third = ''] = await names(page);
+    for (const index of [1, 0, 2, 0]) await rows(page).nth(index).click();
     await list.press('Create Contact');
     await page.getByLabel('First name').fill('Ada');
     await page.getByLabel('Last name').fill('Rook');
     await list.press('Save');
-    await expect.poll(() => lines(page)).toEqual([second, third, 'Ada Rook']);
+    await expect.poll(() => names(page)).toEqual([second, third, 'Ada Rook']);
     // The second click must not open anything on the opportunity's page.
     await page.getByRole('button', { name: 'Add', exact: true }).dblclick();
     await expect.poll(() => page.locator('main h1:visible').allInnerTexts()).toEqual([deal]);
     await expect.poll(() => strip(page, 'Contacts').innerText()).toMatch(/^Contacts\s+4/);
-    const joined = () =>
+    const linkedKeys = () =>
       server.requests.all.flatMap(({ body }) => JSON.stringify(body)?.match(/"PERPartyId":\d+/g) ?? []);
-    await expect.poll(joined).toHaveLength(3);
+    await expect.poll(linkedKeys).toHaveLength(3);
     await strip(page, 'Contacts').getByRole('button', { name: 'Show all' }).click();
-    await expect.poll(() => list.titles()).toEqual([known.trim(), second, third, 'Ada Rook']);
+    await expect.poll(() => list.titles()).toEqual([linkedContact.trim(), second, third, 'Ada Rook']);
   }),
 );
 
@@ -56,11 +56,11 @@ test('a product can be found three levels down in the catalog, and by search', j
       await rows(page).filter({ hasText: group }).getByRole('button').click();
       await path.getByText(group).waitFor();
     }
-    await expect.poll(() => lines(page)).toEqual(['Strip curtain, 2 m', 'Strip curtain, 3 m']);
+    await expect.poll(() => names(page)).toEqual(['Strip curtain, 2 m', 'Strip curtain, 3 m']);
     await path.getByRole('button', { name: 'Catalogue' }).click();
-    await expect.poll(() => lines(page)).toContain('Compressors');
+    await expect.poll(() => names(page)).toContain('Compressors');
     await page.getByRole('textbox', { name: 'Search' }).fill('curtain 3');
-    await expect.poll(() => lines(page)).toEqual(['Strip curtain, 3 m']);
+    await expect.poll(() => names(page)).toEqual(['Strip curtain, 3 m']);
     await rows(page).first().click();
     await list.press('Add product');
     await page.getByText('Strip curtain').waitFor();

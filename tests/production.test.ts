@@ -10,8 +10,8 @@ import { cachingPhone, fetchRelease, publish, waitUntilCached } from './support/
 import { journeyTimeout, withList } from './support/listPage.ts';
 import { signIn, waitForGreeting } from './support/signIn.ts';
 
-const sample = resolve(import.meta.dirname, '../docs/nginx.conf');
-const isInstalled = spawnSync('nginx', ['-v']).status === 0;
+const sampleConfiguration = resolve(import.meta.dirname, '../docs/nginx.conf');
+const isNginxInstalled = spawnSync('nginx', ['-v']).status === 0;
 
 async function freePort(): Promise<number> {
   const server = createServer().listen(0, '127.0.0.1');
@@ -33,20 +33,23 @@ async function serveRelease(site: string, crm: string): Promise<string> {
     ['root /srv/corvane;', `root ${site};`],
     ['proxy_pass https://$crm$crm_path;', `proxy_pass ${crm}$crm_path;`],
   ] as const;
-  const company = changes.reduce(
+  const companyConfiguration = changes.reduce(
     (text, [from, to]) => {
       const changed = text.replaceAll(from, () => to);
       if (changed === text) throw new Error(`The sample configuration has no ${from}`);
       return changed;
     },
-    await readFile(sample, 'utf8'),
+    await readFile(sampleConfiguration, 'utf8'),
   );
-  const places = ['client_body', 'proxy', 'fastcgi', 'uwsgi', 'scgi'].map(
+  const temporaryPaths = ['client_body', 'proxy', 'fastcgi', 'uwsgi', 'scgi'].map(
     (name) => `${name}_temp_path ${folder}/${name};`,
   );
-  const main = `daemon off; worker_processes 1; user root; pid ${folder}/pid; events {}
-    http { include /etc/nginx/mime.types; access_log off; ${places.join(' ')} include ${folder}/company.conf; }`;
-  await Promise.all([writeFile(join(folder, 'company.conf'), company), writeFile(join(folder, 'nginx.conf'), main)]);
+  const mainConfiguration = `daemon off; worker_processes 1; user root; pid ${folder}/pid; events {}
+    http { include /etc/nginx/mime.types; access_log off; ${temporaryPaths.join(' ')} include ${folder}/company.conf; }`;
+  await Promise.all([
+    writeFile(join(folder, 'company.conf'), companyConfiguration),
+    writeFile(join(folder, 'nginx.conf'), mainConfiguration),
+  ]);
   const nginx: ChildProcess = spawn('nginx', ['-p', folder, '-e', 'stderr', '-c', join(folder, 'nginx.conf')], {
     stdio: ['ignore', 'ignore', 'inherit'],
   });
@@ -63,7 +66,7 @@ async function serveRelease(site: string, crm: string): Promise<string> {
   return address;
 }
 
-test.skipIf(!isInstalled)(
+test.skipIf(!isNginxInstalled)(
   'the release works behind a web server with the sample configuration',
   journeyTimeout,
   async () => {
@@ -77,7 +80,7 @@ test.skipIf(!isInstalled)(
     expect((await fetch(`${baseURL}/gateway/${sampleHost}/`, { headers })).status).toBe(403);
     await withList(
       async (list, { page, context, server }) => {
-        const saved = () => server.requests.all.filter(({ method }) => method === 'PATCH');
+        const sentUpdates = () => server.requests.all.filter(({ method }) => method === 'PATCH');
         await waitUntilCached(page);
         await list.open('Tasks');
         const titles = await list.waitForTitles();
@@ -89,9 +92,9 @@ test.skipIf(!isInstalled)(
         await publish(site, 'Next');
         await page.reload();
         await waitForGreeting(page);
-        expect(saved()).toEqual([]);
+        expect(sentUpdates()).toEqual([]);
         await context.setOffline(false);
-        await expect.poll(() => saved().length).toBe(1);
+        await expect.poll(() => sentUpdates().length).toBe(1);
         await fetchRelease(page);
         await page.reload();
         expect(await page.title()).toBe('Next');
@@ -103,7 +106,7 @@ test.skipIf(!isInstalled)(
         await field.press('Enter');
         await page.getByRole('button', { name: 'Choice #2' }).waitFor();
         // A page that is reloaded before it gets the answer sends the same write again.
-        expect(new Set(saved().map(({ path, body }) => `${path} ${JSON.stringify(body)}`)).size).toBe(1);
+        expect(new Set(sentUpdates().map(({ path, body }) => `${path} ${JSON.stringify(body)}`)).size).toBe(1);
       },
       { server: { port }, phone: { ...cachingPhone, baseURL } },
     );

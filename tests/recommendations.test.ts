@@ -3,16 +3,16 @@ import { appSettings } from 'definition';
 import { expect, test } from 'vitest';
 import { journeyTimeout, withList } from './support/listPage.ts';
 
-const suggestions = 40;
+const suggestionCount = 40;
 
 /** A company that uses the newer recommendation service. */
-function recommendingCompany() {
+function createSeedWithRecommendations() {
   const seed = createSeed();
   const { salesSuggestions } = seed.resources;
   if (!salesSuggestions) throw new Error('The sample has no suggestions');
-  const records = Array.from({ length: suggestions }, (_, at) => ({
-    ...salesSuggestions.records[at % salesSuggestions.records.length],
-    SalesSuggestionId: at + 1,
+  const records = Array.from({ length: suggestionCount }, (_, index) => ({
+    ...salesSuggestions.records[index % salesSuggestions.records.length],
+    SalesSuggestionId: index + 1,
   }));
   const resources = { ...seed.resources, salesSuggestions: { ...salesSuggestions, records } };
   const settings = appSettings();
@@ -26,7 +26,7 @@ test('a recommendation shows its contact and creates the suggested task, or can 
       await list.press('Menu');
       await page.locator('#askCorvane').getByText('Recommendations', { exact: true }).click();
       await list.waitForScreen('Recommendations');
-      await list.scrollThrough(suggestions);
+      await list.scrollThrough(suggestionCount);
 
       await list.open('Accounts');
       await list.search('kerrigan');
@@ -48,6 +48,6 @@ test('a recommendation shows its contact and creates the suggested task, or can 
         server.requests.all.filter(({ path }) => path.endsWith('/feedback')).map(({ body }) => JSON.stringify(body));
       await expect.poll(feedback).toEqual([expect.stringContaining('VIEWED'), expect.stringContaining('DISMISSED')]);
     },
-    { server: { seed: recommendingCompany() } },
+    { server: { seed: createSeedWithRecommendations() } },
   ),
 );

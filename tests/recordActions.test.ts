@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
 import { runJourney } from './support/journey.ts';
 
-const resources = '/crmRestApi/resources/latest';
+const restPath = '/crmRestApi/resources/latest';
 
 test('actions on records reach the server', () =>
   runJourney(async ({ page, server }) => {
@@ -21,36 +21,36 @@ test('actions on records reach the server', () =>
       return /\((\d+)\)/.exec(await entries.first().innerText())?.[1];
     };
     const read = async (path: string) => {
-      const answer = await fetch(`${server.url}${resources}/${path}`, { headers: signInHeaders });
+      const answer = await fetch(`${server.url}${restPath}/${path}`, { headers: signInHeaders });
       return answer.ok ? answer.json() : answer.status;
     };
-    const onServer = (path: string) => expect.poll(() => read(path));
+    const expectOnServer = (path: string) => expect.poll(() => read(path));
 
-    await onServer(`leads/${await press('Qualify a lead')}`).toMatchObject({
+    await expectOnServer(`leads/${await press('Qualify a lead')}`).toMatchObject({
       StatusCode: 'QUALIFIED',
       QualifiedDate: expect.any(String),
     });
-    await onServer(`leads/${await press('Unqualify a lead')}`).toMatchObject({
+    await expectOnServer(`leads/${await press('Unqualify a lead')}`).toMatchObject({
       StatusCode: 'UNQUALIFIED',
       QualifiedDate: null,
     });
 
     const lead = await press('Method of the server');
     await expect
-      .poll(() => server.requests.to(`POST ${resources}/leads/action/scoreLead`)[0])
+      .poll(() => server.requests.to(`POST ${restPath}/leads/action/scoreLead`)[0])
       .toMatchObject({ status: 200, body: { parameters: [{ leadId: Number(lead) }] } });
 
     const invitees = `activities/${await press('Main contact')}/child/ActivityContact`;
-    await expect.poll(() => JSON.stringify(server.requests.to(`POST ${resources}`))).toContain('PrimaryContactFlag');
+    await expect.poll(() => JSON.stringify(server.requests.to(`POST ${restPath}`))).toContain('PrimaryContactFlag');
     const { items } = await read(invitees);
     await press('Remove an invitee');
-    await onServer(invitees).toHaveProperty('items.length', items.length - 1);
+    await expectOnServer(invitees).toHaveProperty('items.length', items.length - 1);
 
-    await onServer(`activities/${await press('Delete a task')}`).toBe(404);
+    await expectOnServer(`activities/${await press('Delete a task')}`).toBe(404);
 
     const account = await press('Dismiss a recommendation');
     await expect
-      .poll(() => server.requests.to(`POST ${resources}/recommendations/:id/feedback`))
+      .poll(() => server.requests.to(`POST ${restPath}/recommendations/:id/feedback`))
       .toMatchObject([
         {
           status: 200,
@@ -60,7 +60,7 @@ test('actions on records reach the server', () =>
 
     const report = await press('Submit a call report');
     await page.getByText(/Submitted by Niamh Doyle/).waitFor();
-    await onServer(`activities/${report}`).toMatchObject({ SubmittedDate: expect.any(String) });
+    await expectOnServer(`activities/${report}`).toMatchObject({ SubmittedDate: expect.any(String) });
     await page.getByRole('button', { name: 'OK' }).click();
 
     await press('Reminders of this week');

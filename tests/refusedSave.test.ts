@@ -7,7 +7,7 @@ async function leaveBeforeRefusal(page: Page, list: ListPage, save: string) {
   const address = '**/crmRestApi/resources/**';
   const isWrite = (request: Request) => request.method() !== 'GET';
   let refuse = () => {};
-  const isLeft = new Promise<void>((resolve) => {
+  const formLeft = new Promise<void>((resolve) => {
     refuse = resolve;
   });
   await page.route(address, async (route) => {
@@ -15,13 +15,13 @@ async function leaveBeforeRefusal(page: Page, list: ListPage, save: string) {
       await route.fallback();
       return;
     }
-    await isLeft;
+    await formLeft;
     await route.fulfill({ status: 400, contentType: 'text/plain', body: '' });
     await page.unroute(address);
   });
-  const isSent = page.waitForRequest((request) => isWrite(request) && request.url().includes('/crmRestApi/'));
+  const writeSent = page.waitForRequest((request) => isWrite(request) && request.url().includes('/crmRestApi/'));
   await list.press(save);
-  await isSent;
+  await writeSent;
   // Nothing can be edited during a save, because the changes would be lost.
   expect(
     await page.locator('main :is(input, textarea, [contenteditable]):visible:not([inert], [inert] *)').count(),
@@ -36,7 +36,7 @@ test('a form that was left during its save comes back with all input if the serv
   withList(async (list, { page }) => {
     const summary = page.locator('#summary-page');
     const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
-    const isOpen = (name: string) => expect.poll(() => page.locator('main h1:visible').innerText()).toBe(name);
+    const expectTitle = (name: string) => expect.poll(() => page.locator('main h1:visible').innerText()).toBe(name);
 
     await list.open('Opportunities');
     const [name = ''] = await list.waitForTitles();
@@ -45,13 +45,13 @@ test('a form that was left during its save comes back with all input if the serv
     await field('Name').fill('Ice for the ferry');
     await field('Comments').fill('They want it before the summer');
 
-    const offer = await leaveBeforeRefusal(page, list, 'Save');
-    await offer.waitFor();
-    await isOpen(name);
+    const editButton = await leaveBeforeRefusal(page, list, 'Save');
+    await editButton.waitFor();
+    await expectTitle(name);
 
     await list.press('Back');
     await list.waitForScreen('Opportunities');
-    await offer.click();
+    await editButton.click();
     await expect.poll(() => field('Name').inputValue()).toBe('Ice for the ferry');
     expect(await field('Comments').inputValue()).toBe('They want it before the summer');
     await list.press('Save');

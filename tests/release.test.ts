@@ -89,15 +89,15 @@ test(
         const markup = await readFile(startPage, 'utf8');
         const publishNext = () =>
           writeFile(startPage, markup.replace(/src="\/assets\/[^"]+"/, 'src="/assets/next.js"'));
-        const offer = page.getByText('There is a new version');
+        const updateNotice = page.getByText('There is a new version');
 
         await list.open('Accounts');
         await publishNext();
         await page.route(/\/assets\/insights/, (part) => part.abort());
         await list.cards.first().click();
-        await offer.waitFor();
+        await updateNotice.waitFor();
         await list.press('Not now');
-        await offer.waitFor({ state: 'detached' });
+        await updateNotice.waitFor({ state: 'detached' });
 
         await rename(join(site, 'assets'), join(site, 'away'));
         await writeFile(startPage, markup);
@@ -106,7 +106,7 @@ test(
 
         await publishNext();
         await openSettings();
-        await offer.waitFor();
+        await updateNotice.waitFor();
         await Promise.all([page.waitForEvent('load'), list.press('Load it now')]);
         expect(await page.locator('script[type=module]').getAttribute('src')).toBe('/assets/next.js');
       },

@@ -94,18 +94,18 @@ test('an administrator sees both charts on the home page, and returns there from
 
       const chart = charts.first();
       await chart.evaluate((element) => element.scrollIntoView({ block: 'center' }));
-      const place = async () => (await chart.boundingBox())?.y ?? 0;
-      const [before, box] = [await place(), await chart.boundingBox()];
+      const readTop = async () => (await chart.boundingBox())?.y ?? 0;
+      const [topBefore, box] = [await readTop(), await chart.boundingBox()];
       if (!box) throw new Error('The chart is not visible');
       const screen = await context.newCDPSession(page);
-      const at = (y: number) => [{ x: box.x + box.width / 2, y }];
+      const touchAt = (y: number) => [{ x: box.x + box.width / 2, y }];
       const middle = box.y + box.height / 2;
-      await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(middle) });
+      await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: touchAt(middle) });
       for (const distance of [40, 80, 120, 160])
-        await screen.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(middle + distance) });
+        await screen.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: touchAt(middle + distance) });
       await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
       await screen.detach();
-      await expect.poll(place).toBeGreaterThan(before + 50);
+      await expect.poll(readTop).toBeGreaterThan(topBefore + 50);
 
       await bars(page).first().dblclick();
       await heading(page, 'My open opportunities').waitFor();

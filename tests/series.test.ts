@@ -26,7 +26,7 @@ test(
   () =>
     withList(async (list, { page, server }) => {
       const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
-      const shown = page.locator('.calendar-vertical-strip-item').filter({ hasText: subject });
+      const appointments = page.locator('.calendar-vertical-strip-item').filter({ hasText: subject });
       const choose = (...choices: readonly string[]) => chooseIn(page, choices);
 
       await list.open('Appointments');
@@ -36,14 +36,14 @@ test(
       await page.getByText('Weekly', { exact: true }).last().click();
       await field('Number of appointments').fill('3');
       await field('Number of appointments').press('Tab');
-      const rule = page.locator('.edit-recurrence > p').first();
-      await expect.poll(() => rule.innerText()).toMatch(/^Every week on \w+$/);
-      const words = await rule.innerText();
+      const recurrenceText = page.locator('.edit-recurrence > p').first();
+      await expect.poll(() => recurrenceText.innerText()).toMatch(/^Every week on \w+$/);
+      const recurrence = await recurrenceText.innerText();
       await list.press('Save');
-      await expect.poll(() => shown.count()).toBe(3);
+      await expect.poll(() => appointments.count()).toBe(3);
       expect(await readDays(server)).toEqual([0, 7, 14]);
 
-      await shown.nth(1).locator('.calendar-actions').click();
+      await appointments.nth(1).locator('.calendar-actions').click();
       await choose('Edit', 'This appointment');
       await expect.poll(() => field('Subject').inputValue()).toBe(subject);
       expect(await field('Repeats').count()).toBe(0);
@@ -56,14 +56,14 @@ test(
       await list.press('Save');
       await expect.poll(() => readDays(server)).toEqual([0, 9, 14]);
 
-      await expect.poll(() => shown.count()).toBe(3);
-      await shown.nth(2).locator('.calendar-actions').click();
+      await expect.poll(() => appointments.count()).toBe(3);
+      await appointments.nth(2).locator('.calendar-actions').click();
       await choose('Delete', 'This appointment', 'Delete');
       await expect.poll(() => readDays(server)).toEqual([0, 9]);
 
-      await expect.poll(() => shown.count()).toBe(2);
-      await shown.first().getByText(subject).click();
-      await page.locator('#summary-page').getByText(words, { exact: true }).waitFor();
+      await expect.poll(() => appointments.count()).toBe(2);
+      await appointments.first().getByText(subject).click();
+      await page.locator('#summary-page').getByText(recurrence, { exact: true }).waitFor();
     }),
 );
 

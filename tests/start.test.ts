@@ -14,11 +14,11 @@ test('a salesperson signs in with user name and password, and is told what to do
     await page.getByText(sampleHost).waitFor();
     // The home screen loads while the user types. If that fails, no message may cover the sign-in button.
     const homeScreen = '**/assets/home-*';
-    const held: Route[] = [];
-    await page.route(homeScreen, (route) => void held.push(route));
+    const heldRequests: Route[] = [];
+    await page.route(homeScreen, (route) => void heldRequests.push(route));
     await signIn(page, { ...salesperson, password: 'wrong' });
     await waitForText(page, 'Check both');
-    for (const route of held) await route.abort();
+    for (const route of heldRequests) await route.abort();
     await page.unroute(homeScreen);
 
     await context.setOffline(true);

@@ -4,7 +4,7 @@ import { resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { expect, onTestFinished, test } from 'vitest';
 
-const welcome = /^Corvane Sales on (\S+), sign in as \S+ with \S+$/;
+const startMessage = /^Corvane Sales on (\S+), sign in as \S+ with \S+$/;
 
 test.for([
   // A terminal signals all processes of the command, a service manager only the first one.
@@ -13,7 +13,7 @@ test.for([
 ] as const)(
   '`npm start` serves the app, and leaves no process behind after $signal',
   { timeout: 240_000 },
-  async (end) => {
+  async (shutdown) => {
     const npm = spawn('npm', ['start'], {
       cwd: resolve(import.meta.dirname, '..'),
       env: { ...process.env, PORT: '18080' },
@@ -30,10 +30,10 @@ test.for([
 
     const pages: string[] = [];
     for await (const line of createInterface(npm.stdout)) {
-      const address = welcome.exec(line)?.[1];
+      const address = startMessage.exec(line)?.[1];
       if (!address) continue;
       pages.push(await (await fetch(address)).text());
-      process.kill(end.toAll ? -pid : pid, end.signal);
+      process.kill(shutdown.toAll ? -pid : pid, shutdown.signal);
     }
     await closed;
     expect(pages).toEqual([expect.stringContaining('<title>Corvane Sales</title>')]);

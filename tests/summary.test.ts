@@ -6,8 +6,8 @@ import { journeyTimeout, strictServer, withList } from './support/listPage.ts';
 const summary = (page: Page) => page.locator('#summary-page');
 const strip = (page: Page, label: string) => summary(page).locator('.vkm-strip').filter({ hasText: label }).first();
 
-/** Waits until the previous screen is gone. */
-const isOpen = (page: Page, title: string) =>
+/** Waits until only the screen with this title is visible. */
+const expectTitle = (page: Page, title: string) =>
   expect.poll(() => page.locator('main h1:visible').allInnerTexts()).toEqual([title]);
 
 test(
@@ -19,11 +19,11 @@ test(
       await list.search('kerrigan');
       await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
       await list.card('Kerrigan Cold Storage').click();
-      await isOpen(page, 'Kerrigan Cold Storage');
+      await expectTitle(page, 'Kerrigan Cold Storage');
       await page.evaluate(axe.source);
-      const barriers = () => window.axe.run('#summary-page', { runOnly: ['wcag2a', 'wcag2aa'] });
+      const findAccessibilityProblems = () => window.axe.run('#summary-page', { runOnly: ['wcag2a', 'wcag2aa'] });
       await strip(page, 'Contacts').locator('kx-vkm-card').first().waitFor();
-      await expect.poll(async () => (await page.evaluate(barriers)).violations).toEqual([]);
+      await expect.poll(async () => (await page.evaluate(findAccessibilityProblems)).violations).toEqual([]);
 
       await summary(page).locator('.header-favorite').click();
       await summary(page).locator('.header-is-favorite').waitFor();
@@ -37,45 +37,45 @@ test(
       const contact = strip(page, 'Contacts').locator('kx-vkm-card').first();
       const name = (await contact.locator('.card-primary-item').innerText()).trim();
       await contact.scrollIntoViewIfNeeded();
-      const place = () => summary(page).evaluate((element) => element.scrollTop);
-      const before = await place();
+      const readScrollPosition = () => summary(page).evaluate((element) => element.scrollTop);
+      const scrollPosition = await readScrollPosition();
       await contact.locator('.card-primary-item').click();
-      await isOpen(page, name);
+      await expectTitle(page, name);
       await summary(page).locator('.header-lines .vkm-text-button').click();
-      await isOpen(page, 'Kerrigan Cold Storage');
+      await expectTitle(page, 'Kerrigan Cold Storage');
       await page.getByRole('button', { name: 'Back', exact: true }).click();
-      await isOpen(page, name);
+      await expectTitle(page, name);
       await page.getByRole('button', { name: 'Back', exact: true }).click();
-      await isOpen(page, 'Kerrigan Cold Storage');
+      await expectTitle(page, 'Kerrigan Cold Storage');
       // Sections above may have changed their height by a few pixels while they loaded.
-      await expect.poll(async () => Math.abs((await place()) - before)).toBeLessThan(20);
+      await expect.poll(async () => Math.abs((await readScrollPosition()) - scrollPosition)).toBeLessThan(20);
     }),
 );
 
 test("on a slow connection, a record's page starts with stored data, and shows no list as empty", journeyTimeout, () =>
   withList(async (list, { page }) => {
-    const advice = 'Create a task: Call Kerrigan Cold Storage';
-    await page.locator('.home-cards').getByText(advice).waitFor();
+    const recommendation = 'Create a task: Call Kerrigan Cold Storage';
+    await page.locator('.home-cards').getByText(recommendation).waitFor();
     await list.open('Accounts');
     await list.search('kerrigan');
     await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
-    let answer = () => {};
-    const answered = new Promise<void>((resolve) => {
-      answer = resolve;
+    let releaseAnswers = () => {};
+    const answersReleased = new Promise<void>((resolve) => {
+      releaseAnswers = resolve;
     });
     await page.route('**/crmRestApi/**', async (route) => {
-      await answered;
+      await answersReleased;
       await route.continue();
     });
     await list.card('Kerrigan Cold Storage').click();
-    await isOpen(page, 'Kerrigan Cold Storage');
+    await expectTitle(page, 'Kerrigan Cold Storage');
     await summary(page).getByText('Call before the quote expires').waitFor();
     expect(await strip(page, 'Notes').count()).toBe(0);
     const head = page.locator('.summary-head');
-    await head.getByText(advice).waitFor();
+    await head.getByText(recommendation).waitFor();
     expect(await head.innerText()).not.toContain('LOGISTICS');
 
-    answer();
+    releaseAnswers();
     await strip(page, 'Notes').getByRole('button', { name: 'Spoke with Ronan Kerrigan.' }).waitFor();
     await strip(page, 'Attachments').waitFor();
     const titles = await summary(page).locator('.vkm-strip h2').allInnerTexts();
@@ -88,12 +88,12 @@ test("a related list that fails to load isn't shown as empty, and can be loaded 
     await list.open('Accounts');
     await list.search('kerrigan');
     await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
-    const mend = server.fail({ on: 'GET /crmRestApi/resources/latest/contacts', status: 500, times: Infinity });
+    const endFault = server.fail({ on: 'GET /crmRestApi/resources/latest/contacts', status: 500, times: Infinity });
     await list.card('Kerrigan Cold Storage').click();
     const contacts = strip(page, 'Contacts');
     await contacts.getByText('Did not load').waitFor();
     expect(await contacts.locator('.card-strip-title-count').count()).toBe(0);
-    mend();
+    endFault();
     await contacts.getByRole('button', { name: 'Try again' }).click();
     await contacts.locator('kx-vkm-card').first().waitFor();
     await contacts.locator('.card-strip-title-count').waitFor();
@@ -105,7 +105,7 @@ test('an overdue task can be completed on its page', journeyTimeout, () =>
     await list.open('Tasks');
     const [task = ''] = await list.waitForTitles();
     await list.card(task).locator('.card-primary-item').click();
-    await isOpen(page, task);
+    await expectTitle(page, task);
     await summary(page).getByText('This task is overdue').waitFor();
     await summary(page).getByRole('button', { name: 'Mark as complete' }).click();
     await summary(page).getByRole('button', { name: 'Completed' }).waitFor();
@@ -121,7 +121,7 @@ test('an invitation can be answered on its page, and a series shows how it recur
     await list.press('Menu');
     await page.locator('#askCorvane').getByText('Appointments', { exact: true }).click();
     await page.getByRole('button', { name: 'Sales meeting' }).click();
-    await isOpen(page, 'Sales meeting');
+    await expectTitle(page, 'Sales meeting');
     await summary(page).getByRole('button', { name: 'Respond' }).click();
     await page.locator('.vkm-modal').getByText('Maybe', { exact: true }).click();
     await summary(page).getByRole('button', { name: 'Tentative' }).waitFor();
@@ -131,7 +131,7 @@ test('an invitation can be answered on its page, and a series shows how it recur
 
     await page.getByRole('button', { name: 'Back', exact: true }).click();
     await page.getByRole('button', { name: 'Team call' }).first().click();
-    await isOpen(page, 'Team call');
+    await expectTitle(page, 'Team call');
     await summary(page).getByText('Every 7 days').waitFor();
   }),
 );
@@ -141,11 +141,11 @@ test('a lead that is converted on its page is loaded again once', journeyTimeout
     await list.open('Leads');
     const [lead = ''] = await list.waitForTitles();
     await list.card(lead).click();
-    await isOpen(page, lead);
+    await expectTitle(page, lead);
     await strip(page, 'Products').waitFor();
     const leads = 'GET /crmRestApi/resources/latest/leads';
-    const reads = () => server.requests.to(leads).filter(({ query }) => query.q?.startsWith('LeadId=')).length;
-    const before = reads();
+    const countReads = () => server.requests.to(leads).filter(({ query }) => query.q?.startsWith('LeadId=')).length;
+    const before = countReads();
     await summary(page).locator('.header-actions').click();
     await page.locator('.vkm-modal').getByText('Convert to opportunity', { exact: true }).click();
     await summary(page).getByText('Converted').first().waitFor();
@@ -154,6 +154,6 @@ test('a lead that is converted on its page is loaded again once', journeyTimeout
     await list.press('Back');
     // The lead is no longer open, so it leaves this list.
     await expect.poll(() => list.waitForTitles()).not.toContain(lead);
-    expect(reads() - before).toBe(1);
+    expect(countReads() - before).toBe(1);
   }),
 );

@@ -17,7 +17,7 @@ type Role = Parameters<Page['getByRole']>[0];
  * Controls that open something: the piece, the control's name, the role of the opened element, and the control's role
  * unless it is a button.
  */
-const openings: readonly (readonly [piece: string, name: string, shows: Role, opener?: Role])[] = [
+const popupSamples: readonly (readonly [piece: string, name: string, shows: Role, opener?: Role])[] = [
   ['assistant/chatWindow', 'Show Options', 'menu'],
   ['assistant/chatWindow', 'Share popup', 'menu'],
   ['assistant/chatWindow', 'End Conversation', 'alertdialog'],
@@ -48,7 +48,7 @@ const openings: readonly (readonly [piece: string, name: string, shows: Role, op
 ];
 
 /** Shows all colors, including those that aren't meant for text. */
-const samples = 'theme/colours';
+const colorsPiece = 'theme/colours';
 
 const folder = new URL('../app/dev/', import.meta.url);
 /** Other folders contain files that the workbench only serves. */
@@ -59,7 +59,7 @@ const areas = readdirSync(folder, { withFileTypes: true })
   .map(({ name }) => name);
 
 /** Only ends a test that hangs. Each one takes seconds. */
-const limit = 300_000;
+const slowTimeout = 300_000;
 
 /** Runs in the page. Waits for animations first, since colors are checked as they are at that moment. */
 async function findAccessibilityProblems(): Promise<readonly string[]> {
@@ -84,7 +84,7 @@ const { userAgent } = devices['Pixel 7'] ?? {};
 const onNarrowPhone = (walk: (page: Page) => Promise<void>) =>
   runJourney(
     ({ page }) => {
-      page.setDefaultTimeout(limit / 2);
+      page.setDefaultTimeout(slowTimeout / 2);
       return walk(page);
     },
     { phone: { reducedMotion: 'reduce', viewport: { width: 360, height: 640 }, userAgent } },
@@ -105,7 +105,7 @@ async function startCore(page: Page, expect: ExpectStatic): Promise<void> {
 
 test.concurrent.for(areas)(
   'all pieces of %s open without errors, and are accessible',
-  { timeout: limit },
+  { timeout: slowTimeout },
   (area, { expect }) =>
     onNarrowPhone(async (page) => {
       await load(page);
@@ -118,17 +118,17 @@ test.concurrent.for(areas)(
           await startCore(page, expect);
           await show(page, piece, expect);
         }
-        if (piece !== samples) expect.soft(await page.evaluate(findAccessibilityProblems), piece).toEqual([]);
+        if (piece !== colorsPiece) expect.soft(await page.evaluate(findAccessibilityProblems), piece).toEqual([]);
       }
     }),
 );
 
 test.concurrent(
   'elements opened with the keyboard take the focus, are accessible, and return the focus on Escape',
-  { timeout: limit },
+  { timeout: slowTimeout },
   ({ expect }) =>
     onNarrowPhone(async (page) => {
-      for (const [piece, name, role, openerRole = 'button'] of openings) {
+      for (const [piece, name, role, openerRole = 'button'] of popupSamples) {
         // The previous element may still move the focus while it closes.
         await load(page);
         await show(page, piece, expect);
@@ -137,8 +137,9 @@ test.concurrent(
         await page.getByRole(role).and(page.locator(':focus-within')).waitFor();
         expect.soft(await page.evaluate(findAccessibilityProblems), `${piece}: ${name}`).toEqual([]);
         // A popup ignores keys until it has opened completely.
-        const leave = () => page.keyboard.press('Escape').then(() => opener.and(page.locator(':focus')).count());
-        await expect.poll(leave, { message: `${piece}: ${name}`, timeout: limit / 2 }).toBe(1);
+        const closeAndCheckFocus = () =>
+          page.keyboard.press('Escape').then(() => opener.and(page.locator(':focus')).count());
+        await expect.poll(closeAndCheckFocus, { message: `${piece}: ${name}`, timeout: slowTimeout / 2 }).toBe(1);
       }
     }),
 );

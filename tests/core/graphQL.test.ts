@@ -66,11 +66,16 @@ test.for<RequestOptions>([
   expect(valuesInList(await fetch({ ...options, isLocalRequest: true }))).toEqual(valuesInList(page));
 });
 
-test('a condition finds several words in any order, whichever service answers', async () => {
-  const options = { dynamicParams: where('Name', 'contains', 'chiller BLAST') };
+test.each([
+  ['BLAST chiller', 'Blast chiller, Adare'],
+  ['chiller BLAST', undefined],
+])('a condition looks for the whole text "%s", whichever service answers', async (text, found) => {
+  const options = { dynamicParams: where('Name', 'contains', text) };
   const names = valuesOf(await fetchByRest(options), 'Name').toSorted();
-  expect(names).toContain('Blast chiller, line 2');
-  const others = [await fetch(options), await fetch({ ...options, useElastic: true })];
+  expect(names[0]).toBe(found);
+  const others = [await fetch(options)];
+  await signIn({ enableGQL: false });
+  others.push(await fetch({ ...options, useElastic: true }));
   expect(signedIn.server.requests.to('POST /searchApi/search')).toHaveLength(1);
   signedIn.phone.network.goOffline();
   others.push(await fetch({ ...options, isLocalRequest: true, orderBy: 'Name' }));

@@ -275,7 +275,7 @@ test('if another user deletes a record, its pending edits fail, and its pending 
   expect(await (await database()).getPendingTransactionQ()).toMatchObject([
     { type: 'u', transactionStatus: 'failed', exception: 'The record was deleted on the server' },
   ]);
-  const message = `("u" of accounts ${edited.getPrimaryKeyValue()}) is not sent again`;
+  const message = `("u" of accounts ${edited.getPrimaryKeyValue()}) isn't sent again`;
   expect(logged).toHaveBeenCalledWith(expect.stringContaining(message));
 });
 

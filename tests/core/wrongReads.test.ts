@@ -31,10 +31,10 @@ const list = async (objectName: string, queryId?: string) =>
 const search = async () =>
   keysOf(await show('search', (key) => actions.searchObjects(key, undefined, { searchText: 'Adare' })));
 
-async function chooseType() {
+async function fetchAccountTypes() {
   await store.dispatch(actions.fetchLovRemote({ objectName: 'accounts' }, 'Type'));
-  const kept = await vi.waitUntil(() => services.LOVDataProvider.getInstance().getLov('accounts', 'Type'));
-  return [store.getState().lov.accounts?.Type?.data, kept.getData()];
+  const stored = await vi.waitUntil(() => services.LOVDataProvider.getInstance().getLov('accounts', 'Type'));
+  return [store.getState().lov.accounts?.Type?.data, stored.getData()];
 }
 
 /** Answers that something other than the service may send. */
@@ -42,31 +42,31 @@ const bodies = ['{}', '[]', 'null', '"OK"', '{"data":{}}', '{"items":{}}', ''];
 
 const path = '/shared/Sales/Pipeline by stage';
 const companyId = String(sampleSeed.resources.accounts?.records[0]?.LumafactCompanyId);
-const viaGraphQL = { enableGQL: true, graphQLApiKey: 'key of the test' };
+const withGraphQL = { enableGQL: true, graphQLApiKey: 'key of the test' };
 
 test.for<[string, () => Promise<unknown>, model.VKCoreProperties?]>([
   ['a list', () => list('accounts')],
   ['a saved search', () => list('accounts', 'my-accounts')],
   ['a search', search],
-  ['a list by GraphQL', () => list('opportunities'), viaGraphQL],
-  ['a saved search by GraphQL', () => list('opportunities', 'open-opportunities'), viaGraphQL],
-  ['a search by GraphQL', search, viaGraphQL],
-  ['a list of values', chooseType],
+  ['a list by GraphQL', () => list('opportunities'), withGraphQL],
+  ['a saved search by GraphQL', () => list('opportunities', 'open-opportunities'), withGraphQL],
+  ['a search by GraphQL', search, withGraphQL],
+  ['a list of values', fetchAccountTypes],
   ['a report', () => show('bi', (key) => actions.fetchBIReport(key, { biQuery: { path } }))],
   ['news', () => show('lumafact', (key) => actions.fetchLumafact(key, { lumafactQuery: { companyId, offset: 0 } }))],
 ])("an answer that isn't from the service doesn't replace %s on the device", async ([, read, properties]) => {
   const { server, phone } = await connect();
   await signIn(properties);
-  const known = await read();
-  expect(JSON.stringify(known)).toMatch(/\d/);
+  const dataBefore = await read();
+  expect(JSON.stringify(dataBefore)).toMatch(/\d/);
   for (const body of bodies) {
     const headers = { 'content-type': 'application/json' };
-    const takeBack = server.fail({ on: '* /*', status: 200, body, headers, times: Infinity });
-    expect(await read(), body).toEqual(known);
-    takeBack();
+    const endFault = server.fail({ on: '* /*', status: 200, body, headers, times: Infinity });
+    expect(await read(), body).toEqual(dataBefore);
+    endFault();
   }
   phone.network.goOffline();
-  expect(await read()).toEqual(known);
+  expect(await read()).toEqual(dataBefore);
 });
 
 test("a start that is answered by something else doesn't change the stored data of the company and the user", async () => {
@@ -80,13 +80,13 @@ test("a start that is answered by something else doesn't change the stored data 
   ];
   await signIn();
   await expect.poll(read).not.toContain(undefined);
-  const known = await read();
+  const dataBefore = await read();
   for (const body of bodies) {
     const headers = { 'content-type': 'application/json' };
-    const takeBack = server.fail({ on: '* /*', status: 200, body, headers, times: Infinity });
+    const endFault = server.fail({ on: '* /*', status: 200, body, headers, times: Infinity });
     await signIn();
     await security.AuthenticationManager.getInstance().upToDate;
-    takeBack();
-    expect(await read(), body).toEqual(known);
+    endFault();
+    expect(await read(), body).toEqual(dataBefore);
   }
 });

@@ -15,7 +15,7 @@ const trialPage = {
     return { status: response.status };
   },
 
-  /** Resolves with the reason if it ended early, or with an empty text. */
+  /** Resolves with the reason if the sync ended early, or with an empty text. */
   async sync(authorization: string): Promise<string> {
     try {
       await syncAccounts(await opening, authorization);
@@ -25,7 +25,7 @@ const trialPage = {
     }
   },
 
-  async countWaiting(): Promise<number> {
+  async countPending(): Promise<number> {
     return (await (await opening).getSyncManager().getSyncLog()).length;
   },
 };

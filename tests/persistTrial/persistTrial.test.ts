@@ -11,6 +11,6 @@ const timeout = 120_000 + 10_000 * Number(writes);
 
 test('no write that a page reported as accepted is lost or duplicated', { timeout }, async () => {
   const browser = await chromium.connect(inject('browser'));
-  const day = { seed: Number(seed), writes: Number(writes), browser, site: await buildTrialSite() };
-  expect(await runTrial(day)).toEqual([]);
+  const options = { seed: Number(seed), writes: Number(writes), browser, site: await buildTrialSite() };
+  expect(await runTrial(options)).toEqual([]);
 });

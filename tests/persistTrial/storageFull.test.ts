@@ -42,7 +42,7 @@ test('on a full device, a page is told that nothing more can be stored, and lose
 
   // The user makes room on the device.
   await session.send('Storage.overrideQuotaForOrigin', { origin: server.url });
-  expect(await page.evaluate(() => window.trialPage.countWaiting())).toBe(accepted.length);
+  expect(await page.evaluate(() => window.trialPage.countPending())).toBe(accepted.length);
   await context.setOffline(false);
   expect(await page.evaluate((user) => window.trialPage.sync(user), authorization)).toBe('');
   const created = server.requests.to('POST /crmRestApi/resources/latest/accounts').map(({ body }) => Object(body));

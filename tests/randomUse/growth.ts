@@ -6,7 +6,7 @@ export interface ResourceUsage {
 }
 
 /** Minimum growth in a round to count as a leak. Less can be the browser's own caches. */
-const least: ResourceUsage = { nodes: 4, listeners: 2, kilobytes: 150 };
+const minimumGrowth: ResourceUsage = { nodes: 4, listeners: 2, kilobytes: 150 };
 
 /** Describes what grew in every round but the first, which also fills caches on purpose. */
 export function findLeaks(rounds: readonly ResourceUsage[]): readonly string[] {
@@ -14,7 +14,7 @@ export function findLeaks(rounds: readonly ResourceUsage[]): readonly string[] {
   return names.flatMap((name) => {
     const sizes = rounds.map((round) => round[name]);
     const steps = sizes.slice(1).map((size, index) => size - (sizes[index] ?? 0));
-    const isLeak = steps.length > 1 && steps.every((step) => step >= least[name]);
+    const isLeak = steps.length > 1 && steps.every((step) => step >= minimumGrowth[name]);
     return isLeak ? [`${name} grow with each round: ${sizes.join(', ')}`] : [];
   });
 }

@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { parseArgs } from 'node:util';
-import { inputMethods, type Settings, variable } from './settings.ts';
+import { inputMethods, type Settings, settingsVariable } from './settings.ts';
 
 const { values } = parseArgs({
   options: {
@@ -8,6 +8,7 @@ const { values } = parseArgs({
     seeds: { type: 'string', default: '1' },
     /** Prefixes of the pieces' names, separated by commas. */
     piece: { type: 'string', default: '' },
+    /** One of `inputMethods`. */
     way: { type: 'string' },
     steps: { type: 'string', default: '25' },
     rounds: { type: 'string', default: '4' },
@@ -31,6 +32,6 @@ console.log(`Seed ${settings.seed}`);
 // The setup of the journeys builds the app and starts the browser.
 const { status } = spawnSync('npx', ['vitest', 'run', '--config', 'tests/randomUse/vitest.config.ts'], {
   stdio: 'inherit',
-  env: { ...process.env, [variable]: JSON.stringify(settings) },
+  env: { ...process.env, [settingsVariable]: JSON.stringify(settings) },
 });
 process.exit(status ?? 1);

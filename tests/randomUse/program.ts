@@ -37,7 +37,7 @@ export async function changeElement([kind = 0, which = 0, name = 0, value = 0]: 
   );
   const [property, { type = '', enumValues = [] } = {}] = properties[Math.floor(name * properties.length)] ?? [];
   if (!property) return 'nothing';
-  const possible: readonly unknown[] =
+  const possibleValues: readonly unknown[] =
     enumValues.length > 0
       ? enumValues
       : [
@@ -46,7 +46,7 @@ export async function changeElement([kind = 0, which = 0, name = 0, value = 0]: 
           ...(/\bstring\b/.test(type) ? ['', 'a', 'Some text'] : []),
           ...(/\bnull\b/.test(type) ? [null] : []),
         ];
-  const chosen = possible[Math.floor(value * possible.length)];
+  const chosen = possibleValues[Math.floor(value * possibleValues.length)];
   const change = `set ${property} of ${title} to ${JSON.stringify(chosen)}`;
   try {
     Reflect.set(element, property, chosen);

@@ -5,7 +5,7 @@ export const inputMethods = ['touch', 'mouse', 'keys', 'program'] as const;
 export type InputMethod = (typeof inputMethods)[number];
 
 export interface Visit {
-  /** Area and name, as in the workbench's address. */
+  /** Page of the workbench: its area and name, as in its address. */
   readonly piece: string;
   readonly inputMethod: InputMethod;
   readonly seed: number;
@@ -26,10 +26,10 @@ export interface Settings {
 }
 
 /** Environment variable that passes the settings to the process with the visits. */
-export const variable = 'RANDOM_USE';
+export const settingsVariable = 'RANDOM_USE';
 
 export function readSettings(): Settings {
-  return JSON.parse(process.env[variable] ?? '{}');
+  return JSON.parse(process.env[settingsVariable] ?? '{}');
 }
 
 const folder = new URL('../../app/dev/', import.meta.url);

@@ -13,10 +13,10 @@ export interface Target {
 export function findTarget(chances: readonly number[]): Target | undefined {
   const controls =
     'button, a[href], input, select, textarea, summary, [tabindex], [role=button], [role=option], [role=tab], [role^=menuitem], [role=row], [role=gridcell]';
-  const within = ':is(#stage, body > :not(.workbench-list, .workbench-piece, script))';
+  const usableArea = ':is(#stage, body > :not(.workbench-list, .workbench-piece, script))';
   const [kind = 0, ...others] = chances;
-  const wanted = kind < 0.75 ? controls : '*';
-  const all = [...document.querySelectorAll(`${within} :is(${wanted})`)].filter((each) =>
+  const selector = kind < 0.75 ? controls : '*';
+  const all = [...document.querySelectorAll(`${usableArea} :is(${selector})`)].filter((each) =>
     each.checkVisibility({ visibilityProperty: true }),
   );
   for (const chance of others) {
@@ -26,12 +26,12 @@ export function findTarget(chances: readonly number[]): Target | undefined {
     if (link && !link.getAttribute('href')?.startsWith('#!')) continue;
     element.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'instant' });
     const { x, y, width, height } = element.getBoundingClientRect();
-    const place = { x: x + width / 2, y: y + height / 2 };
-    const hit = document.elementFromPoint(place.x, place.y);
+    const center = { x: x + width / 2, y: y + height / 2 };
+    const hit = document.elementFromPoint(center.x, center.y);
     if (!hit || !(element.contains(hit) || hit.contains(element))) continue;
     const label = element.getAttribute('aria-label') ?? element.textContent?.trim().replace(/\s+/g, ' ').slice(0, 30);
     const tag = element.tagName.toLowerCase();
-    return { name: `${tag}${element.id && `#${element.id}`} "${label}"`, ...place };
+    return { name: `${tag}${element.id && `#${element.id}`} "${label}"`, ...center };
   }
   return undefined;
 }
@@ -49,27 +49,31 @@ declare global {
  */
 export function watchFocus(): void {
   const focusable = 'button, a[href], input, select, textarea, summary, [tabindex], [contenteditable]';
-  let last: Element | undefined;
+  let lastFocused: Element | undefined;
   document.addEventListener('focusin', ({ target }) => {
-    if (target instanceof Element) last = target;
+    if (target instanceof Element) lastFocused = target;
   });
   // A press outside of all controls removes the focus on purpose.
   const handlePress = ({ target }: Event) => {
-    if (target instanceof Element && !target.closest(focusable)) last = undefined;
+    if (target instanceof Element && !target.closest(focusable)) lastFocused = undefined;
   };
   document.addEventListener('pointerdown', handlePress, true);
   // Another piece was opened.
   window.addEventListener('hashchange', () => {
-    last = undefined;
+    lastFocused = undefined;
   });
   window.findLostFocus = () => {
     const { activeElement, body } = document;
-    if (!last || (activeElement && activeElement !== body)) return undefined;
-    if (last.isConnected && last.checkVisibility({ visibilityProperty: true }) && !last.matches(':disabled')) {
+    if (!lastFocused || (activeElement && activeElement !== body)) return undefined;
+    if (
+      lastFocused.isConnected &&
+      lastFocused.checkVisibility({ visibilityProperty: true }) &&
+      !lastFocused.matches(':disabled')
+    ) {
       return undefined;
     }
-    const label = last.ariaLabel ?? last.textContent?.trim().replace(/\s+/g, ' ').slice(0, 30);
-    return `${last.localName}${last.id && `#${last.id}`} "${label}"`;
+    const label = lastFocused.ariaLabel ?? lastFocused.textContent?.trim().replace(/\s+/g, ' ').slice(0, 30);
+    return `${lastFocused.localName}${lastFocused.id && `#${lastFocused.id}`} "${label}"`;
   };
 }
 

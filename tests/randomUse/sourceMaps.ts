@@ -30,12 +30,12 @@ const maps = buildMaps();
 
 /** Replaces positions in the built files with those in the sources. */
 export async function nameSources(stack: string): Promise<string> {
-  const place = /https?:\/\/[^/\s]+\/([\w./-]+\.js):(\d+):(\d+)/g;
-  const known = await maps;
-  return stack.replace(place, (address, file: string, line: string, column: string) => {
-    const found = known.get(file)?.findOrigin(Number(line), Number(column));
-    return found && 'fileName' in found
-      ? `${found.fileName.replace(/^(\.\.\/)+/, '')}:${found.lineNumber}:${found.columnNumber}`
+  const positionInBuiltFile = /https?:\/\/[^/\s]+\/([\w./-]+\.js):(\d+):(\d+)/g;
+  const sourceMaps = await maps;
+  return stack.replace(positionInBuiltFile, (address, file: string, line: string, column: string) => {
+    const origin = sourceMaps.get(file)?.findOrigin(Number(line), Number(column));
+    return origin && 'fileName' in origin
+      ? `${origin.fileName.replace(/^(\.\.\/)+/, '')}:${origin.lineNumber}:${origin.columnNumber}`
       : address;
   });
 }

@@ -21,24 +21,24 @@ interface Options extends Visit {
 const pageTimeout = 30_000;
 
 const { userAgent = '' } = devices['Pixel 7'] ?? {};
-const windows: Readonly<Record<InputMethod, object>> = {
+const windowOptions: Readonly<Record<InputMethod, object>> = {
   touch: { viewport: { width: 390, height: 844 }, hasTouch: true, userAgent },
   mouse: { viewport: { width: 1100, height: 800 } },
   keys: { viewport: { width: 390, height: 844 } },
   program: { viewport: { width: 390, height: 844 } },
 };
 
-/** Pieces also fail on purpose and log these errors, so only others count. */
+/** Some pieces fail on purpose and log the error. Only errors of these kinds are always faults. */
 const isFault = (text: string) => /TypeError|ReferenceError|Content Security Policy/.test(text);
 
 /** Pieces with samples that load forever, to show how this looks. */
-const endless = /^(collections\/(lists|streams|treeView|waterfall)|kernel\/busy)$/;
+const endlessPieces = /^(collections\/(lists|streams|treeView|waterfall)|kernel\/busy)$/;
 
 /** Shows all colors, including those that aren't meant for text. */
-const colours = 'theme/colours';
+const colorsPiece = 'theme/colours';
 
 /** Uses a piece in a new window, with the same steps in each round. */
-class Use {
+class PieceUse {
   readonly #findings = new Map<string, string>();
   #steps: string[] = [];
   #isStuck = false;
@@ -48,47 +48,48 @@ class Use {
     private readonly devtools: CDPSession,
     private readonly options: Options,
   ) {
-    page.on('pageerror', (error) => this.#note(`Uncaught: ${error.stack ?? error}`));
+    page.on('pageerror', (error) => this.#addFinding(`Uncaught: ${error.stack ?? error}`));
     page.on('console', (message) => {
-      if (message.type() === 'error' && isFault(message.text())) this.#note(`Logged: ${message.text()}`);
+      if (message.type() === 'error' && isFault(message.text())) this.#addFinding(`Logged: ${message.text()}`);
     });
   }
 
   /** Stores the steps that first led to a finding. */
-  #note(finding: string): void {
+  #addFinding(finding: string): void {
     if (!this.#findings.has(finding)) this.#findings.set(finding, this.#steps.slice(-12).join('; '));
   }
 
   async run(): Promise<readonly string[]> {
     try {
-      await this.#use();
+      await this.#runRounds();
     } catch (error) {
-      this.#note(`Failed to continue: ${error}`);
+      this.#addFinding(`Failed to continue: ${error}`);
     }
     return Promise.all(
       [...this.#findings].map(async ([finding, steps]) => `${await nameSources(finding)}\n  after: ${steps}`),
     );
   }
 
-  async #use(): Promise<void> {
+  async #runRounds(): Promise<void> {
     const { rounds, steps, seed, inputMethod } = this.options;
-    const holdings: ResourceUsage[] = [];
+    const usages: ResourceUsage[] = [];
     await this.page.goto('/dev/');
     await this.page.locator('#pieces a').first().waitFor();
     for (let round = 0; round < rounds; round++) {
       this.#steps = [];
-      this.#isStuck = endless.test(this.options.piece);
+      this.#isStuck = endlessPieces.test(this.options.piece);
       const random = new Random(seed);
       const isRightToLeft = random.chance(0.3);
       await this.#open(this.options.piece, isRightToLeft ? '?alone&rtl' : '?alone');
       const user = new User(this.page, this.devtools, random, inputMethod);
       for (let step = 0; step < steps; step++) await this.#step(user, random);
-      await this.#settle();
+      await this.#waitUntilIdle();
       // A program can give an element a meaningless name.
-      if (round === 0 && inputMethod !== 'program' && this.options.piece !== colours) await this.#judge();
-      holdings.push(await this.#leave());
+      if (round === 0 && inputMethod !== 'program' && this.options.piece !== colorsPiece)
+        await this.#checkAccessibility();
+      usages.push(await this.#closeAndMeasure());
     }
-    for (const growth of findLeaks(holdings)) this.#note(growth);
+    for (const growth of findLeaks(usages)) this.#addFinding(growth);
   }
 
   async #open(piece: string, options = ''): Promise<void> {
@@ -105,39 +106,39 @@ class Use {
   async #step(user: User, random: Random): Promise<void> {
     this.#steps.push(await user.act());
     // Some steps follow immediately, others only when the page is ready.
-    if (random.chance(0.3)) await this.#settle();
+    if (random.chance(0.3)) await this.#waitUntilIdle();
     // Touch users don't need the focus, and a program may remove the focused element.
     if (!['mouse', 'keys'].includes(this.options.inputMethod)) return;
     const findLost = () => this.page.evaluate(() => window.findLostFocus());
     if (!(await findLost())) return;
-    await this.#settle();
+    await this.#waitUntilIdle();
     const lost = await findLost();
-    if (lost) this.#note(`Lost the focus, which was on ${lost}`);
+    if (lost) this.#addFinding(`Lost the focus, which was on ${lost}`);
   }
 
-  async #settle(): Promise<void> {
+  async #waitUntilIdle(): Promise<void> {
     // A page that was busy for too long before won't be ready now.
-    const waiting = await this.page.evaluate(waitForPage, this.#isStuck ? 1000 : pageTimeout);
-    if (waiting && !this.#isStuck) this.#note(`Busy forever: ${waiting}`);
-    this.#isStuck ||= waiting !== undefined;
+    const busyReason = await this.page.evaluate(waitForPage, this.#isStuck ? 1000 : pageTimeout);
+    if (busyReason && !this.#isStuck) this.#addFinding(`Busy forever: ${busyReason}`);
+    this.#isStuck ||= busyReason !== undefined;
     await this.page.evaluate(waitForMotions);
   }
 
-  async #judge(): Promise<void> {
+  async #checkAccessibility(): Promise<void> {
     await this.page.evaluate(axe.source);
     // Stops loading animations, which would otherwise be checked at a random moment.
     await this.page.emulateMedia({ reducedMotion: 'reduce' });
     await this.page.evaluate(waitForMotions);
-    for (const barrier of await this.page.evaluate(findAccessibilityProblems))
-      this.#note(`Accessibility problem: ${barrier}`);
+    for (const problem of await this.page.evaluate(findAccessibilityProblems))
+      this.#addFinding(`Accessibility problem: ${problem}`);
     await this.page.emulateMedia({ reducedMotion: null });
   }
 
-  async #leave(): Promise<ResourceUsage> {
+  async #closeAndMeasure(): Promise<ResourceUsage> {
     await this.page.evaluate(() => location.assign('#'));
     await this.page.locator('#stage:empty').waitFor({ state: 'attached' });
     this.#isStuck = false;
-    await this.#settle();
+    await this.#waitUntilIdle();
     await this.devtools.send('HeapProfiler.collectGarbage');
     const { metrics } = await this.devtools.send('Performance.getMetrics');
     const read = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? 0;
@@ -153,14 +154,18 @@ class Use {
 export async function visit(options: Options): Promise<readonly string[]> {
   const { browser, site, inputMethod } = options;
   const server = await startServer({ site, gateway: { hosts: { [sampleHost]: 'here' } } });
-  const context = await browser.newContext({ baseURL: server.url, serviceWorkers: 'block', ...windows[inputMethod] });
+  const context = await browser.newContext({
+    baseURL: server.url,
+    serviceWorkers: 'block',
+    ...windowOptions[inputMethod],
+  });
   context.setDefaultTimeout(180_000);
   try {
     await context.addInitScript(watchFocus);
     const page = await context.newPage();
     const devtools = await context.newCDPSession(page);
     await devtools.send('Performance.enable');
-    return await new Use(page, devtools, options).run();
+    return await new PieceUse(page, devtools, options).run();
   } finally {
     await context.close();
     await server.close();

@@ -14,7 +14,7 @@ export interface LedgerRecord {
 }
 
 /** Attributes that the server sets itself, some of them from other records. */
-const isKeptByServer = (name: string) =>
+const isSetByServer = (name: string) =>
   /^(LastUpdate|Formatted|ConflictId|LastContactDate|NumberOfOpen|SumOfOpen|links$)/.test(name);
 
 const show = (value: unknown) => JSON.stringify(value) ?? 'nothing';
@@ -24,20 +24,20 @@ const show = (value: unknown) => JSON.stringify(value) ?? 'nothing';
  */
 export class RecordLedger {
   /** The values that the server may have at the end, by attribute. */
-  readonly #possible = new Map<string, unknown[]>();
+  readonly #possibleValues = new Map<string, unknown[]>();
   /** The outcome for each new note, by text. */
   readonly notes = new Map<string, Outcome>();
-  #isSurelyThere: boolean;
+  #mustExist: boolean;
 
   constructor(readonly record: LedgerRecord) {
-    this.#isSurelyThere = record.original !== undefined;
+    this.#mustExist = record.original !== undefined;
   }
 
   note(values: Values, outcome: Outcome): void {
-    if (outcome === 'saved') this.#isSurelyThere = true;
+    if (outcome === 'saved') this.#mustExist = true;
     for (const [name, value] of Object.entries(values)) {
-      const before = this.#possible.get(name) ?? [this.record.original?.[name]];
-      this.#possible.set(name, outcome === 'saved' ? [value] : [...before, value]);
+      const before = this.#possibleValues.get(name) ?? [this.record.original?.[name]];
+      this.#possibleValues.set(name, outcome === 'saved' ? [value] : [...before, value]);
     }
   }
 
@@ -56,12 +56,18 @@ export class RecordLedger {
     const name = `${resource} "${title}"`;
     if (found.length > 1) return [`${name} exists ${found.length} times`];
     const [values] = found;
-    if (!values) return this.#isSurelyThere ? [`${name} is lost`] : [];
-    const wrong = [...this.#possible].filter(([attribute, possible]) => !possible.includes(values[attribute]));
-    const untouched = Object.keys(original ?? {}).filter((each) => !this.#possible.has(each) && !isKeptByServer(each));
+    if (!values) return this.#mustExist ? [`${name} is lost`] : [];
+    const wrongValues = [...this.#possibleValues].filter(
+      ([attribute, possible]) => !possible.includes(values[attribute]),
+    );
+    const unchangedNames = Object.keys(original ?? {}).filter(
+      (each) => !this.#possibleValues.has(each) && !isSetByServer(each),
+    );
     return [
-      ...wrong.map(([each, possible]) => `${name} has ${each} ${show(values[each])} instead of ${show(possible)}`),
-      ...untouched
+      ...wrongValues.map(
+        ([each, possible]) => `${name} has ${each} ${show(values[each])} instead of ${show(possible)}`,
+      ),
+      ...unchangedNames
         .filter((each) => show(values[each]) !== show(original?.[each]))
         .map((each) => `${name} has a different ${each}, which nobody changed: ${show(values[each])}`),
     ];

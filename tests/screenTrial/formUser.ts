@@ -80,7 +80,7 @@ export class FormUser {
   }
 
   async save(): Promise<Outcome> {
-    return (await this.#insist('#edit-view', () => this.pressSave())) ? 'saved' : 'unknown';
+    return (await this.#pressUntilClosed('#edit-view', () => this.pressSave())) ? 'saved' : 'unknown';
   }
 
   /** Adds a note to a record in the visible list. */
@@ -91,24 +91,24 @@ export class FormUser {
     const notes = page.locator('#summary-page .vkm-strip').filter({ hasText: 'Notes' }).first();
     await notes.getByRole('button', { name: 'Add', exact: true }).click();
     await page.getByRole('textbox', { name: 'Text of the note' }).fill(text);
-    const isSaved = await this.#insist('#editableDiv', () => list.press('Create'));
+    const isSaved = await this.#pressUntilClosed('#editableDiv', () => list.press('Create'));
     return [text, isSaved ? 'saved' : 'unknown'];
   }
 
   /** Presses the button until the screen with this element closes. After a few refusals, discards the changes. */
-  async #insist(element: string, press: () => Promise<void>): Promise<boolean> {
+  async #pressUntilClosed(element: string, press: () => Promise<void>): Promise<boolean> {
     const { page, list } = this.window;
     const refusal = page.locator('kx-message').filter({ hasText: 'not saved' });
-    const isLeft = page.locator(`body:not(:has(${element}))`);
+    const closedScreen = page.locator(`body:not(:has(${element}))`);
     for (let attemptsLeft = 3; attemptsLeft > 0; attemptsLeft--) {
       await press();
-      await refusal.or(isLeft).first().waitFor();
+      await refusal.or(closedScreen).first().waitFor();
       if ((await page.locator(element).count()) === 0) return true;
       await refusal.getByRole('button', { name: 'close' }).click();
     }
     await list.press('Back');
     await list.press('Discard');
-    await isLeft.waitFor();
+    await closedScreen.waitFor();
     return false;
   }
 

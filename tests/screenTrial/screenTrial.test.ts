@@ -12,6 +12,6 @@ test('everything that a form reports as saved is kept, and nothing else changes,
   timeout,
 }, async () => {
   const browser = await chromium.connect(inject('browser'));
-  const day = { seed: Number(seed), forms: Number(forms), browser, site: inject('site') };
-  expect(await runScreenTrial(day)).toEqual([]);
+  const options = { seed: Number(seed), forms: Number(forms), browser, site: inject('site') };
+  expect(await runScreenTrial(options)).toEqual([]);
 });

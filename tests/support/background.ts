@@ -9,7 +9,7 @@ declare global {
 export async function watchDatabases(page: Page): Promise<void> {
   await page.addInitScript(() => {
     globalThis.databaseCalls = 0;
-    const count = (by: number) => {
+    const changeCount = (by: number) => {
       globalThis.databaseCalls = (globalThis.databaseCalls ?? 0) + by;
     };
     globalThis.Worker = new Proxy(Worker, {
@@ -18,10 +18,10 @@ export async function watchDatabases(page: Page): Promise<void> {
         if (!String(address).includes('databases')) return worker;
         const post = worker.postMessage.bind(worker);
         worker.postMessage = (message: unknown) => {
-          count(1);
+          changeCount(1);
           post(message);
         };
-        worker.addEventListener('message', () => count(-1));
+        worker.addEventListener('message', () => changeCount(-1));
         return worker;
       },
     });

@@ -15,7 +15,7 @@ let browser: Promise<Browser> | undefined;
 /**
  * Saves a screenshot, and describes the page, so that a failure can be understood without running the journey again.
  */
-async function describe(page: Page): Promise<string> {
+async function describePage(page: Page): Promise<string> {
   const { currentTestName = 'journey' } = expect.getState();
   const path = join(tmpdir(), `${currentTestName.replace(/[^\p{L}\d]+/gu, '-').slice(0, 80)}-${process.pid}.png`);
   await page.screenshot({ path });
@@ -59,7 +59,7 @@ export async function runJourney(
     await walk({ server, context, page: await context.newPage() });
   } catch (error) {
     for (const page of context.pages())
-      console.error(await describe(page).catch((reason) => `Failed to describe the page: ${reason}`));
+      console.error(await describePage(page).catch((reason) => `Failed to describe the page: ${reason}`));
     throw error;
   } finally {
     await context.close();

@@ -85,12 +85,14 @@ export class ListPage {
     return this.cards.filter({ has: this.page.getByText(title, { exact: true }) }).first();
   }
 
+  /** Opens the menu of a card, and chooses these items one after another. */
   async act(title: string, ...choices: readonly string[]): Promise<void> {
     await this.card(title).locator('.card-contextual-actions').click();
     for (const choice of choices)
       await this.page.locator('.vkm-modal').getByText(choice, { exact: true }).last().click();
   }
 
+  /** Chooses another saved search or order. */
   async choose(chip: 'Saved search' | 'Sorted by', choice: string): Promise<void> {
     await this.press(new RegExp(`^${chip}`));
     await this.press(choice);
@@ -118,7 +120,7 @@ export class ListPage {
 
   /** Scrolls down until at least `count` records have a card. */
   async scrollThrough(count: number): Promise<void> {
-    const further = () => this.scrollTo(1e6).then(() => this.cards.count());
-    await expect.poll(further, { interval: 0, timeout: 120_000 }).toBeGreaterThanOrEqual(count);
+    const scrollAndCount = () => this.scrollTo(1e6).then(() => this.cards.count());
+    await expect.poll(scrollAndCount, { interval: 0, timeout: 120_000 }).toBeGreaterThanOrEqual(count);
   }
 }

@@ -26,7 +26,7 @@ export function takeViolations(): readonly string[] {
   return taken;
 }
 
-let before: ReadonlySet<Node>;
+let nodesBefore: ReadonlySet<Node>;
 
 /**
  * Whether this is the element for the layers of all components. It's created with the first layer and never removed, so
@@ -50,18 +50,19 @@ beforeAll(() => userEvent.hover(document.documentElement, { force: true, positio
 
 beforeEach(() => {
   resetTabStart();
-  before = new Set(document.body.childNodes);
+  nodesBefore = new Set(document.body.childNodes);
 });
 
 afterEach(async () => {
   // Violations are reported in a separate task.
   await new Promise((resolve) => setTimeout(resolve));
-  const left = [...document.body.childNodes].filter((node) => !before.has(node) && !isSharedHost(node));
-  for (const node of left) node.remove();
-  const broken = takeViolations();
-  if (broken.length > 0) throw new Error(`The test violated the content policy: ${broken.join('; ')}`);
-  if (left.length > 0) {
-    const names = left.map((node) => (node instanceof Element ? node.outerHTML.slice(0, 120) : node.nodeName));
+  const leftNodes = [...document.body.childNodes].filter((node) => !nodesBefore.has(node) && !isSharedHost(node));
+  for (const node of leftNodes) node.remove();
+  const violationsOfTest = takeViolations();
+  if (violationsOfTest.length > 0)
+    throw new Error(`The test violated the content policy: ${violationsOfTest.join('; ')}`);
+  if (leftNodes.length > 0) {
+    const names = leftNodes.map((node) => (node instanceof Element ? node.outerHTML.slice(0, 120) : node.nodeName));
     throw new Error(`The test left elements on the page: ${names.join(', ')}`);
   }
 });

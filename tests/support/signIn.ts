@@ -22,7 +22,7 @@ export async function sendLogin(page: Page, { name, password } = salesperson): P
  * Resolves when the user is signed in or sees an error. Tries again if the server doesn't answer within the login's 15
  * seconds, which can be too short on a busy machine.
  */
-export async function signIn(page: Page, who = salesperson): Promise<void> {
+export async function signIn(page: Page, user = salesperson): Promise<void> {
   const message = page.locator('#login-message');
   const isAnswered = async () => {
     await page.waitForFunction(() => {
@@ -32,7 +32,7 @@ export async function signIn(page: Page, who = salesperson): Promise<void> {
     return !(await message.filter({ hasText: 'gives no answer' }).isVisible());
   };
   do {
-    await sendLogin(page, who);
+    await sendLogin(page, user);
     // The previous message disappears with the next frame.
     await page.evaluate(() => new Promise(requestAnimationFrame));
   } while (!(await isAnswered()));
