@@ -1,6 +1,6 @@
 import type { Records, ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
-import { followSeries } from './series.ts';
+import { updateSeriesAppointments } from './series.ts';
 
 type UpdateOthers = NonNullable<ResourceSeed['updateOthers']>;
 type FindRecords = (resource: string) => Records | undefined;
@@ -77,7 +77,7 @@ const updateDealTotals: UpdateOthers = ({ before, after }, find) => {
 /** Changes that a write causes in other records, by the written resource. */
 export const consequences: Readonly<Record<string, UpdateOthers>> = {
   activities(write, find) {
-    followSeries(write, find);
+    updateSeriesAppointments(write, find);
     const { before, after } = write;
     if (!before && after?.ActivityFunctionCode === 'CALLREPORT')
       recordContact(after.AccountId, after.ActivityStartDate, find);

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { Dialect, Dialects } from './dialects.ts';
-import { basic, records, startFor } from './server.testing.ts';
+import { basic, recordsPath, startForTest } from './server.testing.ts';
 
-const accounts = `${records}/accounts`;
+const accounts = `${recordsPath}/accounts`;
 
 const seed = {
   users: [{ name: 'ann', password: 'pass' }],
@@ -14,7 +14,7 @@ const seed = {
   },
 };
 
-const start = (dialects: Dialects) => startFor(onTestFinished, { seed, dialects });
+const start = (dialects: Dialects) => startForTest(onTestFinished, { seed, dialects });
 
 test('short pages skip no records if the client continues where the server tells it to', async () => {
   const { call } = await start(['short-pages', 'hidden-records']);
@@ -63,7 +63,7 @@ test.each<[Dialect, string]>([
 ])('records can be found by their keys and links in the dialect "%s"', async (dialect, key) => {
   const [user] = seed.users;
   const record = { PartyId: 300100000000001, City: 'Cork' };
-  const { server, call } = await startFor(onTestFinished, {
+  const { server, call } = await startForTest(onTestFinished, {
     seed: { users: seed.users, resources: { accounts: { key: 'PartyId', records: [record] } } },
     dialects: [dialect],
   });

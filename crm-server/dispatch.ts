@@ -32,7 +32,7 @@ async function work(call: Call, state: State): Promise<Answer> {
   const { route, params } = findRoute(call.method, call.path);
   const { byToken = '' } = state.signIns.userOf(call.headers);
   const user = findUser(call.headers.authorization, state.users) ?? state.users.get(byToken);
-  if (!user && !route.open) throw new Refusal(401, 'Sign in with a valid name and password', challenge);
+  if (!user && !route.isPublic) throw new Refusal(401, 'Sign in with a valid name and password', challenge);
   const param = (name: string) => {
     const value = params[name];
     if (value === undefined) throw new Error(`${route.path} has no ":${name}"`);

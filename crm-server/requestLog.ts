@@ -15,7 +15,7 @@ export interface LoggedRequest {
   readonly isFaked?: boolean;
 }
 
-const keptBytes = 64 * 1024 * 1024;
+const maxLogSize = 64 * 1024 * 1024;
 
 /** Requests to the services, oldest first. The oldest are removed when the log gets too large. */
 export class RequestLog {
@@ -28,8 +28,8 @@ export class RequestLog {
 
   /** Returns the requests that match "POST /records/:type", or "* /records/*" for any method. */
   to(pattern: string): readonly LoggedRequest[] {
-    const fits = compileRequestPattern(pattern);
-    return this.all.filter(({ method, path }) => fits(method, path));
+    const matches = compileRequestPattern(pattern);
+    return this.all.filter(({ method, path }) => matches(method, path));
   }
 
   clear(): void {
@@ -45,7 +45,7 @@ export class RequestLog {
     const size = 1024 + bodySize;
     this.#entries.push({ request: entry, size });
     this.#size += size;
-    while (this.#size > keptBytes) this.#size -= this.#entries.shift()?.size ?? this.#size;
+    while (this.#size > maxLogSize) this.#size -= this.#entries.shift()?.size ?? this.#size;
     return (status, isFaked) => {
       entry.status = status;
       if (isFaked) entry.isFaked = true;

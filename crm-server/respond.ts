@@ -29,13 +29,13 @@ export function send(
 ): void {
   const encoded = encode(body, toClient);
   response.statusCode = status;
-  const all = {
+  const allHeaders = {
     ...dataHeaders,
     'cache-control': 'no-store',
     ...(encoded && { 'content-type': encoded.type }),
     ...headers,
   };
-  for (const [name, value] of Object.entries(all)) response.setHeader(name, value);
+  for (const [name, value] of Object.entries(allHeaders)) response.setHeader(name, value);
   const content = isBroken ? encoded?.content.subarray(0, -1) : encoded?.content;
   if (!content || !shouldCompress(response.req.headers, String(response.getHeader('content-type')), content.length)) {
     response.end(content);

@@ -19,7 +19,7 @@ export interface Route {
   /** ":name" stands for one segment, "*" at the end for the rest of the path. */
   readonly path: string;
   /** Whether callers who haven't signed in can use it. */
-  readonly open?: boolean;
+  readonly isPublic?: boolean;
   answer(request: CrmRequest, state: State): Answer | Promise<Answer>;
 }
 
@@ -31,11 +31,11 @@ export interface CrmRequest {
   /** Body of the request: a value if it's JSON, otherwise a text. */
   readonly body: Json | undefined;
   readonly bytes: Buffer;
-  /** Undefined only on an open route that was called without credentials. */
+  /** Undefined only on a public route that was called without credentials. */
   readonly user: User | undefined;
   /** URL by which the caller addresses this server, for links: "https://crm.example", without a slash at the end. */
   readonly origin: string;
-  /** Aborts when the caller has left, to end whatever is still waiting. */
+  /** Aborts when the caller closes the connection, to end pending work. */
   readonly signal: AbortSignal;
 }
 
@@ -46,8 +46,8 @@ export interface Answer {
   readonly body?: JsonObject | readonly Json[] | string | Uint8Array;
 }
 
-/** A route that answers synchronously, so that no other request can come between several calls. */
-export interface DirectRoute extends Route {
+/** A route that answers synchronously, so that a batch can run several without another request in between. */
+export interface SynchronousRoute extends Route {
   answer(request: CrmRequest, state: State): RecordAnswer;
 }
 

@@ -32,39 +32,41 @@ const findersOf = ({ collection }: ResourceDescription) =>
 
 const keyOf = (resource: ResourceDescription) => findersOf(resource).PrimaryKey?.[0] ?? '';
 
-const named = relatedNames();
+const allRelatedNames = relatedNames();
 
 const withFormattedAddress = (address: Json): Json =>
   isJsonObject(address) ? { ...address, ...formatAddress(address) } : address;
 
 /** Joins the parts in which a lead stores its contact's phone number. */
 function joinPhone(lead: JsonObject): JsonObject {
-  const of = (part: string) => lead[`PrimaryContactPhone${part}`];
-  const country = of('CountryCode') && `+${of('CountryCode')}`;
-  const extension = of('Extension') && `ext. ${of('Extension')}`;
-  const parts = of('Number') ? [country, of('AreaCode'), of('Number'), extension] : [];
+  const getPart = (part: string) => lead[`PrimaryContactPhone${part}`];
+  const country = getPart('CountryCode') && `+${getPart('CountryCode')}`;
+  const extension = getPart('Extension') && `ext. ${getPart('Extension')}`;
+  const parts = getPart('Number') ? [country, getPart('AreaCode'), getPart('Number'), extension] : [];
   return { PrimaryContactFormattedPhoneNumber: parts.filter(Boolean).join(' ') || null };
 }
 
 /** Derives the full names of people, and the names of other records that a record refers to. */
 function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
-  const ofResource = named.filter((each) => each.resource === resource);
+  const namesOfResource = allRelatedNames.filter((each) => each.resource === resource);
   return (record, find) => {
-    const namesIn = (values: JsonObject, child?: string) =>
+    const getRelatedNames = (values: JsonObject, child?: string) =>
       Object.fromEntries(
-        ofResource.flatMap(({ key, name, of, ...place }) => {
-          const value = place.child === child && values[key];
+        namesOfResource.flatMap(({ key, name, target, ...location }) => {
+          const value = location.child === child && values[key];
           // The record no longer refers to another one.
           if (value === null) return [[name, null]];
-          const other = value ? find(of.resource, of.key, value) : undefined;
-          return other ? [[name, other[of.name] ?? null]] : [];
+          const relatedRecord = value ? find(target.resource, target.key, value) : undefined;
+          return relatedRecord ? [[name, relatedRecord[target.name] ?? null]] : [];
         }),
       );
-    const collections = new Set(ofResource.flatMap(({ child }) => child ?? []));
-    const items = [...collections].flatMap((child) => {
+    const childNames = new Set(namesOfResource.flatMap(({ child }) => child ?? []));
+    const childrenWithNames = [...childNames].flatMap((child) => {
       const current = record[child];
       if (!Array.isArray(current)) return [];
-      return [[child, current.map((item) => (isJsonObject(item) ? { ...item, ...namesIn(item, child) } : item))]];
+      return [
+        [child, current.map((item) => (isJsonObject(item) ? { ...item, ...getRelatedNames(item, child) } : item))],
+      ];
     });
     const { PersonFirstName: first, PersonLastName: last } = record;
     const ContactName = [first, last].filter(Boolean).join(' ');
@@ -73,8 +75,8 @@ function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
       ...(resource === 'leads' && joinPhone(record)),
       ...(resource === 'opportunities' && record.CurrencyCode === 'EUR' && { CrmConversionRate: 1 }),
       ...(Array.isArray(record.Address) && { Address: record.Address.map(withFormattedAddress) }),
-      ...namesIn(record),
-      ...Object.fromEntries(items),
+      ...getRelatedNames(record),
+      ...Object.fromEntries(childrenWithNames),
     };
   };
 }
@@ -83,9 +85,9 @@ function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
 function withProposal(order: JsonObject): JsonObject {
   const [document] = Array.isArray(order.Attachment) ? order.Attachment : [];
   if (!isJsonObject(document)) return order;
-  const place = `salesOrders/${order.OrderHeaderId}/child/Attachment/${document.AttachedDocumentId}`;
-  const address = `https://${sampleHost}/crmRestApi/resources/latest/${place}/enclosure/FileContents`;
-  return { ...order, ProposalUrl: address };
+  const path = `salesOrders/${order.OrderHeaderId}/child/Attachment/${document.AttachedDocumentId}`;
+  const url = `https://${sampleHost}/crmRestApi/resources/latest/${path}/enclosure/FileContents`;
+  return { ...order, ProposalUrl: url };
 }
 
 /** The application definition and settings of the demo company. */
@@ -95,9 +97,9 @@ export const sampleContent = (options?: { readonly primingEnabled?: boolean }): 
 });
 
 /** Attributes by which feeds show who talked or wrote to a customer. */
-const participant = 'OwnerResourcePartyUniqueName';
-const authors: Readonly<Record<string, string>> = {
-  interactions: participant,
+const ownerNameAttribute = 'OwnerResourcePartyUniqueName';
+const authorAttributes: Readonly<Record<string, string>> = {
+  interactions: ownerNameAttribute,
   conversationMessages: 'SenderPartyName',
 };
 
@@ -112,12 +114,12 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
     const defaults = resource.attributes.flatMap((attribute) =>
       attribute.defaultValue === undefined ? [] : [[attribute.name, attribute.defaultValue]],
     );
-    const children = Object.entries(resource.children).map(([child, facts]) => [child, keyOf(facts)]);
+    const children = Object.entries(resource.children).map(([child, childResource]) => [child, keyOf(childResource)]);
     const isConversation = name === 'interactions';
-    const known = data[name] ?? [];
+    const demoRecords = data[name] ?? [];
     const records = isConversation
-      ? known.map((each) => ({ ...each, [participant]: demoUser.settings.PartyName }))
-      : known;
+      ? demoRecords.map((each) => ({ ...each, [ownerNameAttribute]: demoUser.settings.PartyName }))
+      : demoRecords;
     return [
       name,
       {
@@ -127,7 +129,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),
         derive: deriveNames(name),
-        ...(authors[name] && { author: authors[name] }),
+        ...(authorAttributes[name] && { author: authorAttributes[name] }),
         authors: { Note: 'PartyName', Attachment: 'CreatedByUserName', Attachments: 'CreatedByUserName' },
         ...(consequences[name] && { updateOthers: consequences[name] }),
       },

@@ -4,15 +4,15 @@ import { promisify } from 'node:util';
 import { expect, onTestFinished, test } from 'vitest';
 import type { FaultEffect } from './faults.ts';
 import { type ServerOptions, startServer } from './index.ts';
-import { basic, records, startFor } from './server.testing.ts';
+import { basic, recordsPath, startForTest } from './server.testing.ts';
 
-const accounts = `${records}/accounts`;
-const start = (options?: ServerOptions) => startFor(onTestFinished, options);
+const accountsPath = `${recordsPath}/accounts`;
+const start = (options?: ServerOptions) => startForTest(onTestFinished, options);
 
 test('lists records in pages', async () => {
   const { call } = await start();
   const page = async (query: string) => {
-    const { status, body } = await call('GET', accounts + query);
+    const { status, body } = await call('GET', accountsPath + query);
     return status === 200
       ? [body.items.map((item: { PartyId: string }) => item.PartyId).join(''), body.hasMore]
       : status;
@@ -22,16 +22,16 @@ test('lists records in pages', async () => {
   expect(await page('?limit=2&offset=3')).toEqual(['45', false]);
   expect(await page('?limit=2&offset=9')).toEqual(['', false]);
   expect(await page('?limit=-1')).toBe(400);
-  expect((await call('GET', accounts)).headers.get('content-encoding')).toBe('gzip');
+  expect((await call('GET', accountsPath)).headers.get('content-encoding')).toBe('gzip');
 });
 
 test('creates, reads, changes and deletes a record, but only if the caller knows its current state', async () => {
   const { call, server } = await start();
-  const created = await call('POST', accounts, { OrganizationName: 'New', PartyId: '1' });
+  const created = await call('POST', accountsPath, { OrganizationName: 'New', PartyId: '1' });
   expect(created.status).toBe(201);
   const self = created.body.links[0];
   const path = self.href.slice(server.url.length);
-  expect(path).toBe(`${accounts}/${created.body.PartyId}`);
+  expect(path).toBe(`${accountsPath}/${created.body.PartyId}`);
   expect(created.headers.get('etag')).toBe(`"${self.properties.changeIndicator}"`);
   expect((await call('GET', path)).body).toEqual(created.body);
 
@@ -43,13 +43,13 @@ test('creates, reads, changes and deletes a record, but only if the caller knows
   expect((await call('GET', path)).body.City).toBe('Cork');
   expect((await call('DELETE', path, undefined, { 'if-match': changed.headers.get('etag') ?? '' })).status).toBe(204);
   expect((await call('GET', path)).status).toBe(404);
-  expect((await call('GET', `${accounts}/1`)).body.OrganizationName).toBe('A1');
+  expect((await call('GET', `${accountsPath}/1`)).body.OrganizationName).toBe('A1');
 });
 
 test('servers share no data with each other, and leave their seed unchanged', async () => {
   const [one, other] = [await start(), await start()];
-  await one.call('PATCH', `${accounts}/1`, { OrganizationName: 'Changed' });
-  expect((await other.call('GET', `${accounts}/1`)).body.OrganizationName).toBe('A1');
+  await one.call('PATCH', `${accountsPath}/1`, { OrganizationName: 'Changed' });
+  expect((await other.call('GET', `${accountsPath}/1`)).body.OrganizationName).toBe('A1');
 });
 
 test.each([
@@ -60,7 +60,7 @@ test.each([
   ['another scheme', 'Bearer abc', 401],
 ])('only valid credentials are accepted: %s', async (_, authorization, status) => {
   const { server } = await start();
-  const response = await fetch(server.url + accounts, { headers: authorization ? { authorization } : {} });
+  const response = await fetch(server.url + accountsPath, { headers: authorization ? { authorization } : {} });
   expect(response.status).toBe(status);
   expect(response.headers.get('www-authenticate') ?? 'X-').toMatch(/^X-/); // "Basic" would open the browser's own dialog
   expect((await fetch(`${server.url}/crmRestApi/resources/latest`)).status).toBe(200);
@@ -70,8 +70,8 @@ test('rejects values that are nested too deeply to be returned', async () => {
   const { call, server } = await start();
   const body = `{"City":${'['.repeat(20_000)}${']'.repeat(20_000)}}`;
   const headers = { authorization: basic('ann', 'pass:wörd'), 'content-type': 'application/json' };
-  expect((await fetch(`${server.url}${accounts}/1`, { method: 'PATCH', headers, body })).status).toBe(400);
-  expect((await call('GET', accounts)).status).toBe(200);
+  expect((await fetch(`${server.url}${accountsPath}/1`, { method: 'PATCH', headers, body })).status).toBe(400);
+  expect((await call('GET', accountsPath)).status).toBe(200);
 });
 
 test.each([
@@ -80,7 +80,7 @@ test.each([
   ['https://elsewhere.test/signed-in.html?oAuth=true', 400],
   ['http://localhost.elsewhere.test/signed-in.html?oAuth=true', 400],
   ['http://localhost:1@elsewhere.test/signed-in.html?oAuth=true', 400],
-])('a sign-in that leads back to "%s" gets the status %i', async (address, status) => {
+])('a sign-in that redirects to "%s" is answered with status %i', async (address, status) => {
   const { server } = await start();
   const query = new URLSearchParams({
     client_id: 'vkmobile',
@@ -88,8 +88,8 @@ test.each([
     code_challenge_method: 'S256',
     code_challenge: 'x',
   });
-  const { status: given } = await fetch(`${server.url}/oauth2/v1/authorize?${query}`, { redirect: 'manual' });
-  expect(given).toBe(status);
+  const { status: actualStatus } = await fetch(`${server.url}/oauth2/v1/authorize?${query}`, { redirect: 'manual' });
+  expect(actualStatus).toBe(status);
 });
 
 test('rejects invalid requests with a reason', async () => {
@@ -97,8 +97,8 @@ test('rejects invalid requests with a reason', async () => {
   for (const [method, path, body, status] of [
     ['GET', '/crmRestApi/nothing', undefined, 404],
     ['GET', '/crmRestApi/resources/latest/unknown', undefined, 404],
-    ['PUT', accounts, {}, 405],
-    ['POST', accounts, [], 400],
+    ['PUT', accountsPath, {}, 405],
+    ['POST', accountsPath, [], 400],
   ] as const) {
     const answer = await call(method, path, body);
     expect([path, answer.status]).toEqual([path, status]);
@@ -106,10 +106,10 @@ test('rejects invalid requests with a reason', async () => {
   }
 });
 
-test('returns the address of its feeds, relays tokens and accepts logs', async () => {
+test('returns the URL of its feeds, relays tokens and accepts logs', async () => {
   const { server, call } = await start();
-  const place = '/hlvnRestApi/resources/latest/TopologyRegistryEnterpriseApplicationEndpoints/CRV_SAAS_APP';
-  expect((await call('GET', place)).body).toEqual({ ExternalEndpoint: server.url });
+  const path = '/hlvnRestApi/resources/latest/TopologyRegistryEnterpriseApplicationEndpoints/CRV_SAAS_APP';
+  expect((await call('GET', path)).body).toEqual({ ExternalEndpoint: server.url });
   expect((await call('GET', '/hlvnRestApi/tokenrelay')).body.access_token).toMatch(/./);
   expect((await call('POST', '/mobileRestApi/logs/usage', { records: [] })).status).toBe(204);
   expect((await call('POST', '/mobileRestApi/logs/usage', {})).status).toBe(400);
@@ -117,11 +117,11 @@ test('returns the address of its feeds, relays tokens and accepts logs', async (
 
 test('logs requests and their status, but no credentials', async () => {
   const { server, call } = await start();
-  await call('POST', `${accounts}?a=1`, { City: 'Cork' });
-  await call('GET', `${accounts}/77`);
+  await call('POST', `${accountsPath}?a=1`, { City: 'Cork' });
+  await call('GET', `${accountsPath}/77`);
   expect(server.requests.all).toMatchObject([
-    { method: 'POST', path: accounts, query: { a: '1' }, body: { City: 'Cork' }, status: 201 },
-    { method: 'GET', path: `${accounts}/77`, status: 404 },
+    { method: 'POST', path: accountsPath, query: { a: '1' }, body: { City: 'Cork' }, status: 201 },
+    { method: 'GET', path: `${accountsPath}/77`, status: 404 },
   ]);
   expect(server.requests.to('GET /crmRestApi/resources/latest/:type/:key')).toHaveLength(1);
   expect(JSON.stringify(server.requests.all)).not.toContain(basic('ann', 'pass:wörd').slice(6));
@@ -135,28 +135,28 @@ test.each<[name: string, trouble: FaultEffect, outcome: unknown, isCreated: bool
   ['a broken connection after processing', { drop: 'after the work' }, 'TypeError', true],
   ['a malformed answer', { malformed: true }, 'SyntaxError', true],
   ['a delay', { delay: 60 }, 201, true],
-])('tests can request %s', async (_, effect, outcome, isCreated) => {
+])('tests can simulate %s', async (_, effect, outcome, isCreated) => {
   const { server, call } = await start();
   server.fail({ on: 'POST /crmRestApi/resources/latest/:type', ...effect });
   const began = performance.now();
   expect(
-    await call('POST', accounts, {}).then(
+    await call('POST', accountsPath, {}).then(
       ({ status }) => status,
       (error) => error.name,
     ),
   ).toBe(outcome);
   if ('delay' in effect) expect(performance.now() - began).toBeGreaterThan(55);
-  expect((await call('GET', accounts)).body.count).toBe(isCreated ? 6 : 5);
-  expect((await call('POST', accounts, {})).status).toBe(201);
-  expect(server.requests.to(`POST ${accounts}`)).toHaveLength(2);
+  expect((await call('GET', accountsPath)).body.count).toBe(isCreated ? 6 : 5);
+  expect((await call('POST', accountsPath, {})).status).toBe(201);
+  expect(server.requests.to(`POST ${accountsPath}`)).toHaveLength(2);
 });
 
 test('faults affect the requested number of requests, or last until they are removed', async () => {
-  const { server, call } = await start({ faults: [{ on: `GET ${accounts}`, status: 500, times: 2 }] });
+  const { server, call } = await start({ faults: [{ on: `GET ${accountsPath}`, status: 500, times: 2 }] });
   const statuses = async () => [
-    (await call('GET', accounts)).status,
-    (await call('GET', accounts)).status,
-    (await call('GET', accounts)).status,
+    (await call('GET', accountsPath)).status,
+    (await call('GET', accountsPath)).status,
+    (await call('GET', accountsPath)).status,
   ];
   expect(await statuses()).toEqual([500, 500, 200]);
   const stopFailing = server.fail({ on: '* /crmRestApi/*', status: 503, times: Number.POSITIVE_INFINITY });
@@ -167,12 +167,12 @@ test('faults affect the requested number of requests, or last until they are rem
 });
 
 test('closing ends open connections and frees the port', async () => {
-  const { server, call } = await start({ faults: [{ on: `POST ${accounts}`, delay: 60_000 }] });
-  await call('GET', accounts);
-  const waiting = call('POST', accounts, {}).catch((error: Error) => error.name);
+  const { server, call } = await start({ faults: [{ on: `POST ${accountsPath}`, delay: 60_000 }] });
+  await call('GET', accountsPath);
+  const pendingRequest = call('POST', accountsPath, {}).catch((error: Error) => error.name);
   while (server.requests.all.length < 2) await wait(5);
   await Promise.all([server.close(), server.close()]);
-  expect(await waiting).toBe('TypeError');
+  expect(await pendingRequest).toBe('TypeError');
   const next = await startServer({ port: Number(new URL(server.url).port) });
   await next.close();
 });

@@ -1,6 +1,6 @@
 import { type Seed, type ServerOptions, startServer } from './index.ts';
 
-export const records = '/crmRestApi/resources/latest';
+export const recordsPath = '/crmRestApi/resources/latest';
 
 const seed: Seed = {
   users: [{ name: 'ann', password: 'pass:wörd' }],
@@ -15,8 +15,8 @@ const seed: Seed = {
 export const basic = (name: string, password: string) =>
   `Basic ${Buffer.from(`${name}:${password}`).toString('base64')}`;
 
-/** Starts a server that ends with the test. `call` sends requests as the first user of its seed. */
-export async function startFor(onTestFinished: (end: () => Promise<void>) => void, options: ServerOptions = {}) {
+/** Starts a server that closes when the test ends. `call` sends requests as the first user of its seed. */
+export async function startForTest(onTestFinished: (end: () => Promise<void>) => void, options: ServerOptions = {}) {
   const server = await startServer({ seed, ...options });
   onTestFinished(() => server.close());
   const [user] = (options.seed ?? seed).users;

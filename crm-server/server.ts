@@ -73,7 +73,7 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
   const services = new CrmServices(state, closing.signal, dialects);
   for (const fault of faults) services.faults.add(fault);
   const site = typeof options.site === 'string' ? new Site(options.site) : undefined;
-  const unbuilt = typeof options.site === 'function' ? options.site : undefined;
+  const serveUnbuilt = typeof options.site === 'function' ? options.site : undefined;
   const hosts = { [sampleGeocoder]: 'here', ...options.gateway?.hosts } as const;
   const gateway = new Gateway({ ...options.gateway, hosts }, () => urlOf(server), log);
   const gatewaySockets = new GatewaySockets(gateway, log);
@@ -83,8 +83,10 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
     const [path = '', query] = (request.url ?? '').split(/\?(.*)/s, 2);
     if (path.startsWith('/gateway/')) return gateway.forward(request, response);
     if (site && !isServed(path) && (await site.serve(request, response, path))) return;
-    if (unbuilt && !isServed(path)) {
-      await new Promise<void>((next, fail) => unbuilt(request, response, (error) => (error ? fail(error) : next())));
+    if (serveUnbuilt && !isServed(path)) {
+      await new Promise<void>((next, fail) =>
+        serveUnbuilt(request, response, (error) => (error ? fail(error) : next())),
+      );
     }
     await services.serve(request, response, path, new URLSearchParams(query));
   }

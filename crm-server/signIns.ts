@@ -13,7 +13,7 @@ export interface Grant {
 /** Lifetime of an access token, in seconds. */
 export const tokenLife = 3600;
 
-/** Sessions on the server's own pages, and the tokens issued to apps since. */
+/** Sessions that users opened on the server's own pages, and tokens that were issued to apps. */
 export class SignIns {
   readonly #sessions = new Map<string, string>();
   readonly #tokens = new Map<string, string>();
@@ -28,15 +28,15 @@ export class SignIns {
   }
 
   openSession(user: string): string {
-    return this.#keep(this.#sessions, user);
+    return this.#addWithNewKey(this.#sessions, user);
   }
 
   createToken(user: string): string {
-    return this.#keep(this.#tokens, user);
+    return this.#addWithNewKey(this.#tokens, user);
   }
 
   createRefreshToken(user: string): string {
-    return this.#keep(this.#refreshTokens, user);
+    return this.#addWithNewKey(this.#refreshTokens, user);
   }
 
   takeRefreshToken(token: string): string | undefined {
@@ -44,15 +44,16 @@ export class SignIns {
   }
 
   createCode(grant: Grant): string {
-    return this.#keep(this.#grants, grant);
+    return this.#addWithNewKey(this.#grants, grant);
   }
 
   /** Returns the user's name. Undefined unless the code comes from the app that requested it. */
   takeCode(code: string, clientId: string, redirectUri: string, verifier: string): string | undefined {
     const grant = this.#take(this.#grants, code);
     const challenge = createHash('sha256').update(verifier).digest('base64url');
-    const isAsker = grant?.clientId === clientId && grant.redirectUri === redirectUri && grant.challenge === challenge;
-    return isAsker ? grant.user : undefined;
+    const isFromRequester =
+      grant?.clientId === clientId && grant.redirectUri === redirectUri && grant.challenge === challenge;
+    return isFromRequester ? grant.user : undefined;
   }
 
   /** Ends all sessions of the user, and revokes their tokens. */
@@ -62,7 +63,7 @@ export class SignIns {
     }
   }
 
-  #keep<Value>(map: Map<string, Value>, value: Value): string {
+  #addWithNewKey<Value>(map: Map<string, Value>, value: Value): string {
     const key = randomUUID();
     map.set(key, value);
     return key;

@@ -44,13 +44,13 @@ async function statFile(name: string): Promise<Stats | undefined> {
   }
 }
 
-const pack = promisify(gzip);
+const compress = promisify(gzip);
 
 /** Serves the app's built files. */
 export class Site {
   readonly #folder: string;
   /** Compressed files by name, with the ETag of the original. Simultaneous callers share the work. */
-  readonly #packed = new Map<string, { readonly etag: string; readonly content: Promise<Uint8Array> }>();
+  readonly #compressed = new Map<string, { readonly etag: string; readonly content: Promise<Uint8Array> }>();
 
   constructor(folder: string) {
     this.#folder = folder;
@@ -69,36 +69,36 @@ export class Site {
     if (!stats) return false;
 
     const etag = `"${stats.size.toString(36)}-${Math.trunc(stats.mtimeMs).toString(36)}"`;
-    const kept = {
+    const commonHeaders = {
       ...siteHeaders,
       'content-security-policy': contentPolicyOf(path),
       etag,
       'cache-control': hashedName.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache',
     };
     if (includesTag(headers['if-none-match'] ?? '', etag)) {
-      response.writeHead(304, kept).end();
+      response.writeHead(304, commonHeaders).end();
       return true;
     }
     const type = types[extname(name).toLowerCase()] ?? 'application/octet-stream';
     if (method === 'GET' && shouldCompress(headers, type, stats.size)) {
-      const content = await this.#pack(name, etag);
-      const facts = { ...compressedHeaders, 'content-type': type, 'content-length': content.length };
-      response.writeHead(200, { ...kept, ...facts }).end(content);
+      const content = await this.#compress(name, etag);
+      const contentHeaders = { ...compressedHeaders, 'content-type': type, 'content-length': content.length };
+      response.writeHead(200, { ...commonHeaders, ...contentHeaders }).end(content);
       return true;
     }
-    response.writeHead(200, { ...kept, 'content-type': type, 'content-length': stats.size });
+    response.writeHead(200, { ...commonHeaders, 'content-type': type, 'content-length': stats.size });
     if (method === 'HEAD') response.end();
     else await pipeline(createReadStream(name), response);
     return true;
   }
 
-  #pack(name: string, etag: string): Promise<Uint8Array> {
-    const known = this.#packed.get(name);
-    if (known?.etag === etag) return known.content;
-    const content = readFile(name).then(pack);
-    this.#packed.set(name, { etag, content });
+  #compress(name: string, etag: string): Promise<Uint8Array> {
+    const cached = this.#compressed.get(name);
+    if (cached?.etag === etag) return cached.content;
+    const content = readFile(name).then(compress);
+    this.#compressed.set(name, { etag, content });
     // Lets the next caller try again.
-    content.catch(() => this.#packed.delete(name));
+    content.catch(() => this.#compressed.delete(name));
     return content;
   }
 }

@@ -2,12 +2,12 @@ import type { JsonObject } from './route.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
 const weekdays = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
-const hours = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten', 'eleven', 'twelve'];
-const spans = ['day', 'week', 'month', 'quarter', 'year'];
+const hourNames = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine', 'ten', 'eleven', 'twelve'];
+const periodNames = ['day', 'week', 'month', 'quarter', 'year'];
 
 export const dayWords = `yesterday|today|tomorrow|tonight|${weekdays.join('|')}`;
-export const durationWords = `(?:last|this|next) (?:${spans.join('|')})|next \\d{1,2} (?:days|weeks)`;
-export const timeWords = `at (?:\\d{1,2}(?::\\d\\d)?(?:\\s*[ap]m)?|${hours.join('|')})|\\d{1,2}:\\d\\d|\\d{1,2}\\s*[ap]m|noon`;
+export const durationWords = `(?:last|this|next) (?:${periodNames.join('|')})|next \\d{1,2} (?:days|weeks)`;
+export const timeWords = `at (?:\\d{1,2}(?::\\d\\d)?(?:\\s*[ap]m)?|${hourNames.join('|')})|\\d{1,2}:\\d\\d|\\d{1,2}\\s*[ap]m|noon`;
 
 /** The user's local date and time. Without a time zone, the server's is used. */
 export class UserTime {
@@ -100,14 +100,14 @@ export function readDay(words: string, time: UserTime): JsonObject {
 }
 
 export function readTime(words: string, time: UserTime): JsonObject {
-  const [, hour = '', minute = '0', half] = /(\d{1,2})(?::(\d\d))?\s*(am|pm)?/.exec(words) ?? [];
-  const spoken = words === 'noon' ? 12 : hours.findIndex((name) => words.endsWith(` ${name}`)) + 1;
-  const hourNumber = spoken || Number(hour);
+  const [, hour = '', minute = '0', amOrPm] = /(\d{1,2})(?::(\d\d))?\s*(am|pm)?/.exec(words) ?? [];
+  const spokenHour = words === 'noon' ? 12 : hourNames.findIndex((name) => words.endsWith(` ${name}`)) + 1;
+  const hourNumber = spokenHour || Number(hour);
   // Early hours mean the afternoon, since nobody calls a customer at three in the morning.
-  const isAfternoon = half === 'pm' || (!half && hourNumber < 7);
+  const isAfternoon = amOrPm === 'pm' || (!amOrPm && hourNumber < 7);
   const date = time.momentOf(
     ...time.today,
-    (half ? hourNumber % 12 : hourNumber) + (isAfternoon ? 12 : 0),
+    (amOrPm ? hourNumber % 12 : hourNumber) + (isAfternoon ? 12 : 0),
     Number(minute),
   );
   return { originalString: words, entityName: 'TIME', date, hasTime: true };

@@ -44,7 +44,7 @@ export interface ReportSeed {
   /** Name of the resource in formulas. */
   readonly table: string;
   /** Values that a record must have to be included, by attribute. */
-  readonly only?: Readonly<Record<string, string>> | undefined;
+  readonly requiredValues?: Readonly<Record<string, string>> | undefined;
   /** Records are grouped by the columns without a metric. */
   readonly columns: readonly {
     readonly attribute: string;

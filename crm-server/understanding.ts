@@ -70,31 +70,31 @@ const selections: Words = {
   VK_Open: 'open(?= (?:opportunities|deals|leads|tasks|to-?dos)\\b)',
 };
 
-const begin =
+const requestStart =
   '^(?:(?:please|hi|hey|ok(?:ay)?|actually|no|wait|sorry|can you|could you|i (?:want|need|would like|have) to|let.?s),? )*';
 
 /** Patterns for the user's intent. The first match counts. */
 const intents: readonly (readonly [RegExp, string])[] = [
   [/\b(?:brief(?:ing)?|start my day)\b/, 'Sales Briefing'],
   [/^(?:help|what can (?:i|you))\b/, 'Help'],
-  [new RegExp(`${begin}(?:delete|remove|erase)\\b`), 'Delete Sales Records'],
+  [new RegExp(`${requestStart}(?:delete|remove|erase)\\b`), 'Delete Sales Records'],
   [/\bscan\b.*\bcard\b/, 'Scan Card'],
-  [new RegExp(`${begin}(?:attach|upload)\\b`), 'Attach File'],
+  [new RegExp(`${requestStart}(?:attach|upload)\\b`), 'Attach File'],
   [
     new RegExp(
-      `${begin}(?:(?:edit|change|update|move|reschedule|postpone|mark)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that)\\b)`,
+      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|mark)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that)\\b)`,
     ),
     'Update Sales Records',
   ],
   [
     new RegExp(
-      `${begin}(?:create|add|make|log|meet|note (?:that|down)|schedule|remind|set up|book|new (?!\\S+s\\b))|\\bcreate an?\\b`,
+      `${requestStart}(?:create|add|make|log|meet|note (?:that|down)|schedule|remind|set up|book|new (?!\\S+s\\b))|\\bcreate an?\\b`,
     ),
     'Create Sales Records',
   ],
-  [new RegExp(`${begin}(?:call|phone|ring)\\b(?! reports?| number)`), 'Call'],
-  [new RegExp(`${begin}(?:(?:send|write) (?:an? )?)?(?:e-?mail|mail|write to)\\b`), 'Send Email'],
-  [new RegExp(`${begin}(?:send (?:an? )?)?(?:text|sms)\\b`), 'Send SMS'],
+  [new RegExp(`${requestStart}(?:call|phone|ring)\\b(?! reports?| number)`), 'Call'],
+  [new RegExp(`${requestStart}(?:(?:send|write) (?:an? )?)?(?:e-?mail|mail|write to)\\b`), 'Send Email'],
+  [new RegExp(`${requestStart}(?:send (?:an? )?)?(?:text|sms)\\b`), 'Send SMS'],
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [/\b(?:her|his|their|its|related|with (?:him|them|it)|(?:works?|know) there)\b/, 'Get In Context'],
@@ -107,20 +107,20 @@ const answers: readonly (readonly [RegExp, string])[] = [
 
 const word = "[\\p{L}\\p{N}&](?:[\\p{L}\\p{N}&.'’-]*[\\p{L}\\p{N}])?";
 
-interface Found {
+interface EntityMatch {
   readonly entity: string;
   readonly value: string | JsonObject;
   readonly from: number;
   readonly words: string;
 }
 
-/** Finds the words of a table in the text. Removes them from it, so that nothing is found twice. */
+/** Finds entities in a query. Replaces their words with spaces, so that nothing is found twice. */
 class Reader {
-  readonly found: Found[] = [];
-  rest: string;
+  readonly matches: EntityMatch[] = [];
+  remainingText: string;
 
   constructor(readonly query: string) {
-    this.rest = query;
+    this.remainingText = query;
   }
 
   take(
@@ -129,14 +129,16 @@ class Reader {
     toValue: (words: string, written: string, from: number) => string | JsonObject | undefined,
     flags = 'giu',
   ): void {
-    const whole = new RegExp(`(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`, flags);
-    for (const match of this.rest.matchAll(whole)) {
+    const wholeWords = new RegExp(`(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`, flags);
+    for (const match of this.remainingText.matchAll(wholeWords)) {
       const [words] = match;
       const value = toValue(words.toLowerCase(), words, match.index);
       if (value === undefined) continue;
-      this.found.push({ entity, value, from: match.index, words });
-      this.rest =
-        this.rest.slice(0, match.index) + ' '.repeat(words.length) + this.rest.slice(match.index + words.length);
+      this.matches.push({ entity, value, from: match.index, words });
+      this.remainingText =
+        this.remainingText.slice(0, match.index) +
+        ' '.repeat(words.length) +
+        this.remainingText.slice(match.index + words.length);
     }
   }
 
@@ -147,12 +149,12 @@ class Reader {
   }
 
   has(entity: string): boolean {
-    return this.found.some((match) => match.entity === entity);
+    return this.matches.some((match) => match.entity === entity);
   }
 }
 
-/** Returns where the user's own text begins, as in "create a task to …". */
-function findOwnWords(query: string): number {
+/** Returns the index at which the new record's own text begins, as in "create a task to …". */
+function findFreeText(query: string): number {
   const begin =
     /\bnotes?\b.*?\s(?:saying|that says|that)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|appointments?|meetings?|visits?|calls?)\b(?:.*?\s(?:to|about|that|saying|called)|.*?\p{L}:)\s+/iu;
   const found = begin.exec(query);
@@ -179,9 +181,9 @@ function distance(one: string, other: string): number {
  */
 function findMisspelt(written: string): string | undefined {
   if (written.length < 7 || written !== written.toLowerCase()) return undefined;
-  const allowed = written.length > 8 ? 2 : 1;
+  const maxChanges = written.length > 8 ? 2 : 1;
   return Object.keys(objects).find((name) =>
-    [name, name.replace(/ies$/, 'y').replace(/s$/, '')].some((noun) => distance(written, noun) <= allowed),
+    [name, name.replace(/ies$/, 'y').replace(/s$/, '')].some((noun) => distance(written, noun) <= maxChanges),
   );
 }
 
@@ -197,8 +199,8 @@ export function understand(query: string, time = new UserTime(new Date())): Json
   const verbEnd = query.length - query.trimStart().length + (pattern?.exec(utterance)?.[0].length ?? 0);
   const isCall = intent === 'Call' || intent === 'Send Email' || intent === 'Send SMS';
   const reader = new Reader(query);
-  const ownWords = intent === 'Create Sales Records' ? findOwnWords(query) : query.length;
-  const isOwn = (from: number) => from >= ownWords;
+  const freeTextStart = intent === 'Create Sales Records' ? findFreeText(query) : query.length;
+  const isFreeText = (from: number) => from >= freeTextStart;
 
   if (answer) reader.take('Q_YesNo', '.+', () => answer);
   // The new value of a field doesn't help to find the record.
@@ -210,14 +212,16 @@ export function understand(query: string, time = new UserTime(new Date())): Json
   reader.take('TIME', timeWords, (words) => readTime(words, time));
   reader.take('VK_Followup', 'follow[- ]?ups?', () => 'Followup');
   for (const [entity, words] of Object.entries(selections)) reader.take(entity, words, (spoken) => spoken);
-  reader.takeAll('VK_StandardFields', fields, (from) => isOwn(from) || (isCall && from < verbEnd));
-  reader.takeAll('VK_StandardObjects', objects, isOwn);
-  reader.takeAll('VK_StandardChild', children, isOwn);
+  reader.takeAll('VK_StandardFields', fields, (from) => isFreeText(from) || (isCall && from < verbEnd));
+  reader.takeAll('VK_StandardObjects', objects, isFreeText);
+  reader.takeAll('VK_StandardChild', children, isFreeText);
   // "Move the close date" isn't about an appointment.
-  const isOfField = isChange && hasField;
-  if (!reader.has('VK_StandardObjects') && !isOfField) reader.takeAll('VK_StandardObjects', implied, isOwn);
+  const isFieldChange = isChange && hasField;
+  if (!reader.has('VK_StandardObjects') && !isFieldChange) reader.takeAll('VK_StandardObjects', implied, isFreeText);
   if (!reader.has('VK_StandardObjects')) {
-    reader.take('VK_StandardObjects', word, (_, written, from) => (isOwn(from) ? undefined : findMisspelt(written)));
+    reader.take('VK_StandardObjects', word, (_, written, from) =>
+      isFreeText(from) ? undefined : findMisspelt(written),
+    );
   }
   if (intent === 'Attach File') reader.take('VK_EmailFields', 'attach|upload', () => 'Attachment');
   reader.take('VK_AppointmentNextCurrent', 'next|current|now', (words) => (words === 'next' ? 'next' : 'current'));
@@ -235,25 +239,28 @@ export function understand(query: string, time = new UserTime(new Date())): Json
     reader.take(
       'VK_RecordName',
       `${name}(?: ${name})*`,
-      (_, written, from) => (isOwn(from) ? written : undefined),
+      (_, written, from) => (isFreeText(from) ? written : undefined),
       'gu',
     );
-    reader.take('VK_RecordName', `${word}(?:,? ${word})*`, (_, written, from) => (isOwn(from) ? undefined : written));
+    reader.take('VK_RecordName', `${word}(?:,? ${word})*`, (_, written, from) =>
+      isFreeText(from) ? undefined : written,
+    );
   }
   return toAnswer(
     query,
-    intent ?? (reader.found.some(({ entity }) => entity === 'VK_StandardFields') ? 'Get Fields' : 'Get Sales Records'),
-    reader.found,
+    intent ??
+      (reader.matches.some(({ entity }) => entity === 'VK_StandardFields') ? 'Get Fields' : 'Get Sales Records'),
+    reader.matches,
   );
 }
 
-function toAnswer(query: string, intent: string, found: readonly Found[]): JsonObject {
-  const entities = [...new Set(found.map(({ entity }) => entity))];
-  const of = (entity: string) =>
-    found.filter((match) => match.entity === entity).sort((one, other) => one.from - other.from);
-  const matches = entities.map((entity) => [
+function toAnswer(query: string, intent: string, matches: readonly EntityMatch[]): JsonObject {
+  const entities = [...new Set(matches.map(({ entity }) => entity))];
+  const matchesOf = (entity: string) =>
+    matches.filter((match) => match.entity === entity).sort((one, other) => one.from - other.from);
+  const fullMatches = entities.map((entity) => [
     entity,
-    of(entity).map(({ value, from, words }) => ({
+    matchesOf(entity).map(({ value, from, words }) => ({
       beginOffset: from,
       endOffset: from + words.length,
       entityName: entity,
@@ -266,8 +273,8 @@ function toAnswer(query: string, intent: string, found: readonly Found[]): JsonO
   ]);
   return {
     query,
-    entityMatches: Object.fromEntries(entities.map((entity) => [entity, of(entity).map(({ value }) => value)])),
-    fullEntityMatches: Object.fromEntries(matches),
+    entityMatches: Object.fromEntries(entities.map((entity) => [entity, matchesOf(entity).map(({ value }) => value)])),
+    fullEntityMatches: Object.fromEntries(fullMatches),
     intentMatches: { summary: [{ score: 1, intent }] },
   };
 }

@@ -9,8 +9,8 @@ export interface Wording {
 /** All keys that this server assigns have 15 digits. */
 const key = '30[01]\\d{12}\\b';
 
-const textBefore = 'No #7/8? ';
-const inAddresses = encodeURIComponent(textBefore);
+const keyPrefix = 'No #7/8? ';
+const encodedPrefix = encodeURIComponent(keyPrefix);
 
 export const wordings = {
   /** Keys of 18 digits. As JavaScript numbers, neighboring keys would be equal. */
@@ -23,9 +23,9 @@ export const wordings = {
     toClient: (text) =>
       text
         .replace(new RegExp(`(?<=[:,[])${key}`, 'g'), '"$&"')
-        .replace(new RegExp(`(?<=")${key}`, 'g'), `${textBefore}$&`)
-        .replace(new RegExp(`(?<=/)${key}`, 'g'), `${inAddresses}$&`),
-    fromClient: (text) => text.replaceAll(textBefore, '').replaceAll(inAddresses, ''),
+        .replace(new RegExp(`(?<=")${key}`, 'g'), `${keyPrefix}$&`)
+        .replace(new RegExp(`(?<=/)${key}`, 'g'), `${encodedPrefix}$&`),
+    fromClient: (text) => text.replaceAll(keyPrefix, '').replaceAll(encodedPrefix, ''),
   },
   /** Links that contain the version and the port. Callers can omit both. */
   'full-links': {

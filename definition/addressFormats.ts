@@ -15,13 +15,13 @@ export const placeLevels = { STATE: 2, CITY: 3, POSTAL_CODE: 4 } as const;
 
 export type PlaceKind = keyof typeof placeLevels;
 
-const written = (AttributeName: PostalPart, AttributeLabel: string, MandatoryFlag = false): AddressPart => ({
+const textPart = (AttributeName: PostalPart, AttributeLabel: string, MandatoryFlag = false): AddressPart => ({
   AttributeName,
   AttributeLabel,
   MandatoryFlag,
 });
 
-const place = (kind: PlaceKind, part: AddressPart): AddressPart => ({
+const placePart = (kind: PlaceKind, part: AddressPart): AddressPart => ({
   ...part,
   GeographyType: kind,
   GeographyLevel: placeLevels[kind],
@@ -33,25 +33,25 @@ const place = (kind: PlaceKind, part: AddressPart): AddressPart => ({
  */
 export const addressFormats: Readonly<Record<string, readonly AddressPart[]>> = {
   IE: [
-    written('Address1', 'Address', true),
-    written('Address2', 'Address, second line'),
-    place('CITY', written('City', 'Town', true)),
-    place('STATE', written('State', 'County')),
-    written('PostalCode', 'Eircode'),
+    textPart('Address1', 'Address', true),
+    textPart('Address2', 'Address, second line'),
+    placePart('CITY', textPart('City', 'Town', true)),
+    placePart('STATE', textPart('State', 'County')),
+    textPart('PostalCode', 'Eircode'),
   ],
   JP: [
-    place('POSTAL_CODE', written('PostalCode', 'Postal code', true)),
-    place('STATE', written('State', 'Prefecture', true)),
-    place('CITY', written('City', 'City or ward', true)),
-    written('Address1', 'District and block', true),
-    written('Address2', 'Building'),
+    placePart('POSTAL_CODE', textPart('PostalCode', 'Postal code', true)),
+    placePart('STATE', textPart('State', 'Prefecture', true)),
+    placePart('CITY', textPart('City', 'City or ward', true)),
+    textPart('Address1', 'District and block', true),
+    textPart('Address2', 'Building'),
   ],
   US: [
-    written('Address1', 'Street address', true),
-    written('Address2', 'Suite or unit'),
-    place('CITY', written('City', 'City', true)),
-    place('STATE', written('State', 'State', true)),
-    place('POSTAL_CODE', written('PostalCode', 'ZIP code', true)),
+    textPart('Address1', 'Street address', true),
+    textPart('Address2', 'Suite or unit'),
+    placePart('CITY', textPart('City', 'City', true)),
+    placePart('STATE', textPart('State', 'State', true)),
+    placePart('POSTAL_CODE', textPart('PostalCode', 'ZIP code', true)),
   ],
 };
 

@@ -22,7 +22,7 @@ const commonJobs = [
 ];
 
 /**
- * Returns known texts by field. The app compares scanned business cards with them until the device has cached some
+ * Returns common values by field. The app compares scanned business cards with them until the device has cached some
  * contacts.
  */
 export const keywords = () => ({ JobTitle: [...jobs, ...commonJobs].sort() });

@@ -7,15 +7,15 @@ export interface RelatedName {
   readonly child?: string;
   readonly key: string;
   readonly name: string;
-  readonly of: { readonly resource: string; readonly key: string; readonly name: string };
+  readonly target: { readonly resource: string; readonly key: string; readonly name: string };
 }
 
 export const relatedNames = (): readonly RelatedName[] =>
   objectTypes.flatMap(({ resource, related }) =>
-    related.flatMap(({ name: other, sourceKey, targetKey, title }) => {
+    related.flatMap(({ name: otherType, sourceKey, targetKey, title }) => {
       if (!title) return [];
       const [key = '', child] = sourceKey.split('.').reverse();
-      const of = { resource: other, key: targetKey, name: title[1] };
-      return { resource: resource.name, ...(child && { child }), key, name: title[0], of };
+      const target = { resource: otherType, key: targetKey, name: title[1] };
+      return { resource: resource.name, ...(child && { child }), key, name: title[0], target };
     }),
   );

@@ -16,7 +16,7 @@ export const serverReports = () => [
     path: pipelinePath,
     resource: 'opportunities',
     table: 'Opportunity',
-    only: { StatusCode: 'OPEN' },
+    requiredValues: { StatusCode: 'OPEN' },
     columns: [
       { attribute: 'SalesStage', heading: 'Stage', meanings: meaningsOf('SALES_STAGE') },
       { attribute: 'Revenue', heading: 'Amount', metric: 'sum' as const },
@@ -34,14 +34,14 @@ export const serverReports = () => [
   },
 ];
 
-const ofSavedSearch = (id: string, name: string, resourceName: string, roles: object) => ({
+const savedSearchSource = (id: string, name: string, resourceName: string, roles: object) => ({
   objectResource: resourceName,
   DatasourceType: 'CRV_SAVED_SEARCH',
   DatasourceIdentifier: id,
   ChartConfigData: JSON.stringify({ entity: { name, resourceName }, ...roles, drilldown: { type: 'link' } }),
 });
 
-const ofService = (path: string, objectResource: string, roles: object) => ({
+const reportServiceSource = (path: string, objectResource: string, roles: object) => ({
   objectResource,
   DatasourceType: 'CRV_BI_ANALYSIS',
   DatasourceIdentifier: path,
@@ -54,7 +54,7 @@ export const reportCharts = [
     ReportConfigNumber: '1001',
     ReportConfigName: 'Open pipeline by stage',
     ChartType: 'CRV_BAR',
-    ...ofSavedSearch('open-opportunities', 'Opportunity', 'opportunities', {
+    ...savedSearchSource('open-opportunities', 'Opportunity', 'opportunities', {
       group: { columnId: 'SalesStage', paramValue: 'Stage' },
       value: { columnId: 'Revenue', paramValue: 'Amount', metricOperator: 'sum', type: 'number' },
     }),
@@ -63,7 +63,7 @@ export const reportCharts = [
     ReportConfigNumber: '1002',
     ReportConfigName: 'Open leads by rank',
     ChartType: 'CRV_DONUT',
-    ...ofSavedSearch('open-leads', 'Lead', 'leads', {
+    ...savedSearchSource('open-leads', 'Lead', 'leads', {
       series: { columnId: 'Rank', paramValue: 'Rank' },
       value: { columnId: 'count', paramValue: 'count', type: 'number' },
     }),
@@ -72,7 +72,7 @@ export const reportCharts = [
     ReportConfigNumber: '1003',
     ReportConfigName: 'Sales funnel',
     ChartType: 'CRV_FUNNEL',
-    ...ofService(pipelinePath, 'opportunities', {
+    ...reportServiceSource(pipelinePath, 'opportunities', {
       series: { columnId: 'c0', paramValue: 'Stage' },
       value: { columnId: 'c1', paramValue: 'Amount', type: 'number' },
     }),
@@ -81,7 +81,7 @@ export const reportCharts = [
     ReportConfigNumber: '1004',
     ReportConfigName: 'Leads by source',
     ChartType: 'CRV_BAR',
-    ...ofService(leadsPath, 'leads', {
+    ...reportServiceSource(leadsPath, 'leads', {
       group: { columnId: 'c0', paramValue: 'Source' },
       series: { columnId: 'c1', paramValue: 'Rank' },
       value: { columnId: 'c2', paramValue: 'Leads', type: 'number' },
@@ -92,7 +92,7 @@ export const reportCharts = [
     ReportConfigNumber: '1005',
     ReportConfigName: 'Ranks of a source',
     ChartType: 'CRV_PIE',
-    ...ofService(leadsPath, 'leads', {
+    ...reportServiceSource(leadsPath, 'leads', {
       series: { columnId: 'c1', paramValue: 'Rank' },
       value: { columnId: 'c2', paramValue: 'Leads', type: 'number' },
       reportFilter: { columnId: 'c0', paramValue: 'Source' },

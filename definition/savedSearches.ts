@@ -48,7 +48,7 @@ type Search<Name extends string> = readonly [
 
 /** Lists open with the first search. */
 function searchesOf<Name extends string>(type: ObjectType<Name>, ...searches: readonly Search<NoInfer<Name>>[]) {
-  const ofType = type.only.map(({ attribute, value }) => is(attribute, value));
+  const typeCriteria = type.only.map(({ attribute, value }) => is(attribute, value));
   return searches.map(([queryUuid, name, order, ...criteria], index) => ({
     /** Resource of the records, and name of the type that lists them. */
     resource: type.resource.name,
@@ -56,7 +56,7 @@ function searchesOf<Name extends string>(type: ObjectType<Name>, ...searches: re
     queryUuid,
     name,
     isDefault: index === 0,
-    q: { op: '$and' as const, criteria: [...ofType, ...criteria] },
+    q: { op: '$and' as const, criteria: [...typeCriteria, ...criteria] },
     sort: [{ attribute: order.replace(/^-/, ''), direction: order.startsWith('-') ? 'descending' : 'ascending' }],
   }));
 }

@@ -73,7 +73,10 @@ const furtherFields: Readonly<Record<string, readonly ReturnType<typeof fieldOf>
   activities: [{ ...fieldOf('SortDate', time('Sorted by')), attribute: 'ActivityStartDate' }],
 };
 
-/** Returns the field for a record's position. The service names it after the path to the address that contains it. */
+/**
+ * Returns the field for a record's position. The service's name for this field is a path, such as
+ * "PrimaryAddress.GeoLocation".
+ */
 function positionOf({ name, attributes: { GeoLocation: position } }: Resource): readonly ReturnType<typeof fieldOf>[] {
   const field = positionFields[name];
   return field && position ? [{ ...fieldOf(field, position), attribute: 'GeoLocation' }] : [];

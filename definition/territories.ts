@@ -29,10 +29,10 @@ export const territories: readonly Territory[] = codes
   .sort((one, other) => one.name.localeCompare(other.name, 'en'));
 
 /** Best-known territory for each dialing code that several territories share. */
-const best: ReadonlySet<string> = new Set(['AU', 'CW', 'FI', 'GB', 'GP', 'IT', 'MA', 'NO', 'RE', 'RU', 'US']);
+const bestKnown: ReadonlySet<string> = new Set(['AU', 'CW', 'FI', 'GB', 'GP', 'IT', 'MA', 'NO', 'RE', 'RU', 'US']);
 
 /** One territory for each dialing code. */
 export const diallingTerritories: readonly Territory[] = territories.filter(
   ({ code, dialling }) =>
-    best.has(code) || territories.every((other) => other.code === code || other.dialling !== dialling),
+    bestKnown.has(code) || territories.every((other) => other.code === code || other.dialling !== dialling),
 );

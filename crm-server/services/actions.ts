@@ -4,11 +4,11 @@ import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal, typ
 import type { State } from '../state.ts';
 import { resourceOf } from './businessObjects.ts';
 
-const mostDuplicates = 10;
+const maxDuplicates = 10;
 /** Attributes that identify a person or a company. */
 const identifyingAttributes = /^(OrganizationName|.*EmailAddress|.*(Phone|Mobile)Number)$/;
 /** Parts of a name, which identify a person only together: too many people share one of them. */
-const halfOfName = /^(Person)?(First|Last)Name$/;
+const firstOrLastName = /^(Person)?(First|Last)Name$/;
 
 const toWord = (value: Json | undefined) =>
   String(value ?? '')
@@ -17,27 +17,32 @@ const toWord = (value: Json | undefined) =>
 
 /** Returns records that share identifying attributes with the given one, the most similar first. */
 function findDuplicates(records: Records, body: JsonObject): JsonObject {
-  const [given = {}] = Object.values(body).filter(isJsonObject);
-  const names = Object.keys(given).filter((name) => toWord(given[name]) !== '');
-  const facts = [
+  const [newRecord = {}] = Object.values(body).filter(isJsonObject);
+  const names = Object.keys(newRecord).filter((name) => toWord(newRecord[name]) !== '');
+  const identifyingGroups = [
     ...names.filter((name) => identifyingAttributes.test(name)).map((name) => [name]),
-    names.filter((name) => halfOfName.test(name)),
-  ].filter((fact) => fact.length > 0);
+    names.filter((name) => firstOrLastName.test(name)),
+  ].filter((group) => group.length > 0);
   const matches = records.all.flatMap((record) => {
-    const same = facts.filter((fact) => fact.every((name) => toWord(record[name]) === toWord(given[name])));
-    if (same.length === 0) return [];
-    return { ...pick(record, undefined), MatchScore: Math.round((100 * same.length) / facts.length) };
+    const matchingGroups = identifyingGroups.filter((group) =>
+      group.every((name) => toWord(record[name]) === toWord(newRecord[name])),
+    );
+    if (matchingGroups.length === 0) return [];
+    return {
+      ...pick(record, undefined),
+      MatchScore: Math.round((100 * matchingGroups.length) / identifyingGroups.length),
+    };
   });
-  return { result: matches.sort((one, other) => other.MatchScore - one.MatchScore).slice(0, mostDuplicates) };
+  return { result: matches.sort((one, other) => other.MatchScore - one.MatchScore).slice(0, maxDuplicates) };
 }
 
 /**
  * Simulates the actions that a company has defined itself. Writes their parameters into the record that the parameters
  * refer to.
  */
-function runOwnAction(records: Records, { parameters }: JsonObject): JsonObject {
-  const given = Array.isArray(parameters) ? parameters.filter(isJsonObject) : [];
-  const values = Object.fromEntries(given.flatMap((parameter) => Object.entries(parameter)));
+function runCustomAction(records: Records, { parameters }: JsonObject): JsonObject {
+  const parameterObjects = Array.isArray(parameters) ? parameters.filter(isJsonObject) : [];
+  const values = Object.fromEntries(parameterObjects.flatMap((parameter) => Object.entries(parameter)));
   const keyName = Object.keys(values).find((name) => toWord(name) === toWord(records.keyName)) ?? '';
   const { [keyName]: key, ...others } = values;
   const record = records.get(String(key));
@@ -48,7 +53,7 @@ function runOwnAction(records: Records, { parameters }: JsonObject): JsonObject 
 
 /** Rejects a lead and removes its owner, since somebody else has to take care of it. */
 function rejectLead(leads: Records, body: JsonObject): JsonObject {
-  const answer = runOwnAction(leads, body);
+  const answer = runCustomAction(leads, body);
   const [{ leadId } = {}] = Array.isArray(body.parameters) ? body.parameters.filter(isJsonObject) : [];
   const lead = leads.get(String(leadId));
   if (lead) leads.update(lead, { StatusCode: 'REJECTED', OwnerId: null, OwnerPartyName: null });
@@ -56,7 +61,7 @@ function rejectLead(leads: Records, body: JsonObject): JsonObject {
 }
 
 /** Attributes of an opportunity, and the attributes of a lead from which they are copied. */
-const opportunityOfLead = {
+const leadAttributesOfOpportunity = {
   Name: 'Name',
   TargetPartyId: 'CustomerId',
   TargetPartyName: 'CustomerPartyName',
@@ -70,8 +75,11 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
   const lead = leads.get(String(leadId));
   if (!lead) throw new Refusal(404, `There is no lead ${leadId}`);
   if (lead.StatusCode === 'CONVERTED') throw new Refusal(400, 'This lead is an opportunity already');
-  const taken = Object.entries(opportunityOfLead).map(([there, here]) => [there, lead[here] ?? null]);
-  resources.get('opportunities')?.create(Object.fromEntries(taken));
+  const copiedValues = Object.entries(leadAttributesOfOpportunity).map(([opportunityAttribute, leadAttribute]) => [
+    opportunityAttribute,
+    lead[leadAttribute] ?? null,
+  ]);
+  resources.get('opportunities')?.create(Object.fromEntries(copiedValues));
   leads.update(lead, { StatusCode: 'CONVERTED' });
   return { result: 'done' };
 }
@@ -91,7 +99,7 @@ function run(request: CrmRequest, state: State): JsonObject {
       // The result of the analysis isn't needed here.
       return { result: 'done' };
     default:
-      return runOwnAction(records, body);
+      return runCustomAction(records, body);
   }
 }
 

@@ -1,13 +1,13 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { createSeed } from '../sampleSeed.ts';
-import { startFor } from '../server.testing.ts';
+import { startForTest } from '../server.testing.ts';
 
 const seed = createSeed({ accounts: 0 });
 const application = String(seed.app?.definition?.applicationId);
 const service = '/mobileRestApi';
 
 test('clients get only new versions of the definition, and only if they support it', async () => {
-  const { call, server } = await startFor(onTestFinished, { seed });
+  const { call, server } = await startForTest(onTestFinished, { seed });
   const request = (version: string, expression = '24.*') =>
     call('GET', `${service}/definitions/${application}?appVersion=${version}&versionCompatibilityExp=${expression}`);
   const first = await request('');
@@ -24,7 +24,7 @@ test('clients get only new versions of the definition, and only if they support 
 });
 
 test('clients get settings, scripts and texts if the company has any', async () => {
-  const { call, server } = await startFor(onTestFinished, { seed: { ...seed, app: {} } });
+  const { call, server } = await startForTest(onTestFinished, { seed: { ...seed, app: {} } });
   const paths = ['settings/sales', 'scripts/sales?version=', 'translations/sales?version=&type=bot&language=de'];
   const load = () => Promise.all(paths.map((path) => call('GET', `${service}/${path}`)));
   expect((await load()).map(({ status }) => status)).toEqual([204, 204, 204]);
@@ -48,7 +48,7 @@ test('clients get settings, scripts and texts if the company has any', async () 
 });
 
 test('users get their own settings and rights', async () => {
-  const { call } = await startFor(onTestFinished, { seed });
+  const { call } = await startForTest(onTestFinished, { seed });
   expect((await call('GET', `${service}/userSettings`)).body).toMatchObject({
     UserName: 'niamh.doyle',
     PartyName: 'Niamh Doyle',

@@ -9,17 +9,17 @@ const methods: Readonly<Record<string, Route['method']>> = { create: 'POST', upd
 const matchers = [...businessObjects, ...childObjects].map((route) => ({ route, match: compilePath(route.path) }));
 
 /** Runs one part as if it had been sent alone. Answers with the created record, but not with a changed one. */
-function work(part: JsonObject, batch: CrmRequest, state: State): JsonObject {
+function runPart(part: JsonObject, batch: CrmRequest, state: State): JsonObject {
   const { id = null, path, operation = null, payload } = part;
   for (const { route, match } of matchers) {
     const params = route.method === methods[String(operation)] && match(String(path));
     if (!params) continue;
     const param = (name: string) => params[name] ?? '';
     const { body } = route.answer({ ...batch, query: new URLSearchParams(), headers: {}, body: payload, param }, state);
-    const [self] = Array.isArray(body?.links) ? body.links.filter(isJsonObject) : [];
+    const [selfLink] = Array.isArray(body?.links) ? body.links.filter(isJsonObject) : [];
     return {
       id,
-      path: self?.href ?? `${batch.origin}${path}`,
+      path: selfLink?.href ?? `${batch.origin}${path}`,
       operation,
       ...(operation === 'create' && body && { payload: body }),
     };
@@ -35,11 +35,14 @@ export const batch: readonly Route[] = [
     answer(request, state) {
       const parts = isJsonObject(request.body) ? request.body.parts : undefined;
       if (!Array.isArray(parts)) throw new Refusal(400, 'The parts are missing');
-      const undo = [...state.resources.values()].map((records) => records.createSnapshot());
+      const restoreFunctions = [...state.resources.values()].map((records) => records.createSnapshot());
       try {
-        return { status: 200, body: { parts: parts.filter(isJsonObject).map((part) => work(part, request, state)) } };
+        return {
+          status: 200,
+          body: { parts: parts.filter(isJsonObject).map((part) => runPart(part, request, state)) },
+        };
       } catch (error) {
-        for (const takeBack of undo) takeBack();
+        for (const restore of restoreFunctions) restore();
         throw error;
       }
     },

@@ -1,12 +1,12 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { createSeed } from '../sampleSeed.ts';
-import { records, startFor } from '../server.testing.ts';
+import { recordsPath, startForTest } from '../server.testing.ts';
 
 const seed = createSeed({ accounts: 30 });
-const ballymore = `${records}/accounts/300100000000001`;
+const ballymorePath = `${recordsPath}/accounts/300100000000001`;
 
 test('lists contain the requested records and attributes in order, with the total number', async () => {
-  const { call, server } = await startFor(onTestFinished, { seed });
+  const { call, server } = await startForTest(onTestFinished, { seed });
   const query = new URLSearchParams({
     q: "OrganizationName LIKE 'Mallow%' or OrganizationName='Ballymore Creamery'",
     fields: 'PartyId,OrganizationName;Address:City;Note:*',
@@ -15,7 +15,7 @@ test('lists contain the requested records and attributes in order, with the tota
     totalResults: 'true',
     links: 'self',
   });
-  const { body } = await call('GET', `${records}/accounts?${query}`);
+  const { body } = await call('GET', `${recordsPath}/accounts?${query}`);
   expect(body).toMatchObject({ count: 2, hasMore: true, totalResults: 3, limit: 2, offset: 0 });
   expect(body.items.map((item: { OrganizationName: string }) => item.OrganizationName)).toEqual([
     'Mallow Grain and Feed',
@@ -30,22 +30,22 @@ test('lists contain the requested records and attributes in order, with the tota
 });
 
 test('a record contains child collections only on request, and links unless they are unwanted', async () => {
-  const { call } = await startFor(onTestFinished, { seed });
-  expect(Object.keys((await call('GET', ballymore)).body)).not.toContain('Address');
-  expect((await call('GET', `${ballymore}?expand=all`)).body).toMatchObject({
+  const { call } = await startForTest(onTestFinished, { seed });
+  expect(Object.keys((await call('GET', ballymorePath)).body)).not.toContain('Address');
+  expect((await call('GET', `${ballymorePath}?expand=all`)).body).toMatchObject({
     Address: { count: 1 },
     Attachment: { count: 0 },
   });
-  expect((await call('GET', `${ballymore}?onlyData=true&fields=City`)).body).toEqual({ City: 'Mallow' });
-  expect((await call('GET', `${ballymore}?fields=City;Horse:Name`)).status).toBe(400);
+  expect((await call('GET', `${ballymorePath}?onlyData=true&fields=City`)).body).toEqual({ City: 'Mallow' });
+  expect((await call('GET', `${ballymorePath}?fields=City;Horse:Name`)).status).toBe(400);
 });
 
 test('list values can be found by name, and by the value that they depend on', async () => {
-  const { call } = await startFor(onTestFinished, { seed });
+  const { call } = await startForTest(onTestFinished, { seed });
   const codes = async (finder: string) => {
     const { body } = await call(
       'GET',
-      `${records}/lookups?finder=${encodeURIComponent(finder)}&onlyData=true&limit=200`,
+      `${recordsPath}/lookups?finder=${encodeURIComponent(finder)}&onlyData=true&limit=200`,
     );
     return body.items.map((item: { LookupCode: string }) => item.LookupCode);
   };
@@ -57,16 +57,16 @@ test('list values can be found by name, and by the value that they depend on', a
 });
 
 test('a write without an answer can be found by its conflict ID', async () => {
-  const { call, server } = await startFor(onTestFinished, { seed });
-  server.fail({ on: `POST ${records}/accounts`, drop: 'after the work' });
+  const { call, server } = await startForTest(onTestFinished, { seed });
+  server.fail({ on: `POST ${recordsPath}/accounts`, drop: 'after the work' });
   const values = {
     OrganizationName: 'Rook & Son',
     ConflictId: 'a1',
     Note: [{ NoteTxt: 'QQ==', NoteId: 'local_1_key' }],
   };
-  await call('POST', `${records}/accounts`, values).catch(() => undefined);
+  await call('POST', `${recordsPath}/accounts`, values).catch(() => undefined);
   const query = "?q=ConflictId='a1'&fields=ConflictId&links=self";
-  const { body } = await call('GET', `${records}/accounts${query}`);
+  const { body } = await call('GET', `${recordsPath}/accounts${query}`);
   expect(body).toMatchObject({ count: 1, items: [{ ConflictId: 'a1' }] });
   const created = await call('GET', `${body.items[0].links[0].href.slice(server.url.length)}?expand=Note`);
   expect(created.body).toMatchObject({ OrganizationName: 'Rook & Son', Type: 'PROSPECT', UpdateFlag: true });
@@ -74,10 +74,10 @@ test('a write without an answer can be found by its conflict ID', async () => {
 });
 
 test('a record is written together with its child items, and the answer contains the keys of new ones', async () => {
-  const { call } = await startFor(onTestFinished, { seed });
-  const [note] = (await call('GET', `${ballymore}?expand=Note`)).body.Note.items;
+  const { call } = await startForTest(onTestFinished, { seed });
+  const [note] = (await call('GET', `${ballymorePath}?expand=Note`)).body.Note.items;
   const changes = { Note: [{ NoteId: note.NoteId, NoteTypeCode: 'SPECIAL' }, { NoteTxt: 'QQ==' }] };
-  const { body } = await call('PATCH', ballymore, changes);
+  const { body } = await call('PATCH', ballymorePath, changes);
   expect(body.Note.items).toMatchObject([
     { NoteId: note.NoteId, NoteTxt: note.NoteTxt, NoteTypeCode: 'SPECIAL' },
     { NoteId: expect.any(Number), NoteTxt: 'QQ==' },
@@ -86,13 +86,13 @@ test('a record is written together with its child items, and the answer contains
 });
 
 test('creating, changing and deleting child items changes the state of their record', async () => {
-  const { call, server } = await startFor(onTestFinished, { seed });
-  const before = (await call('GET', ballymore)).headers.get('etag');
-  const created = await call('POST', `${ballymore}/child/Note`, { NoteTxt: 'QQ==' });
+  const { call, server } = await startForTest(onTestFinished, { seed });
+  const before = (await call('GET', ballymorePath)).headers.get('etag');
+  const created = await call('POST', `${ballymorePath}/child/Note`, { NoteTxt: 'QQ==' });
   expect(created.status).toBe(201);
   const path = created.body.links[0].href.slice(server.url.length);
-  expect(path).toBe(`${ballymore}/child/Note/${created.body.NoteId}`);
-  expect((await call('GET', ballymore)).headers.get('etag')).not.toBe(before);
+  expect(path).toBe(`${ballymorePath}/child/Note/${created.body.NoteId}`);
+  expect((await call('GET', ballymorePath)).headers.get('etag')).not.toBe(before);
 
   const changed = await call(
     'PATCH',
@@ -102,8 +102,8 @@ test('creating, changing and deleting child items changes the state of their rec
   );
   expect(changed.body).toMatchObject({ NoteId: created.body.NoteId, NoteTxt: 'QQ==', NoteTypeCode: 'SPECIAL' });
   expect((await call('DELETE', path, undefined, { 'if-match': created.headers.get('etag') ?? '' })).status).toBe(412);
-  expect((await call('GET', `${ballymore}/child/Note?q=NoteTypeCode='SPECIAL'`)).body.count).toBe(1);
+  expect((await call('GET', `${ballymorePath}/child/Note?q=NoteTypeCode='SPECIAL'`)).body.count).toBe(1);
   expect((await call('DELETE', path)).status).toBe(204);
   expect((await call('GET', path)).status).toBe(404);
-  expect((await call('GET', `${ballymore}/child/Horse`)).status).toBe(404);
+  expect((await call('GET', `${ballymorePath}/child/Horse`)).status).toBe(404);
 });

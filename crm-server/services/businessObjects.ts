@@ -1,6 +1,6 @@
 import { answerWith, answerWithPage, type Collection, ensureUnchanged, valuesOf } from '../present.ts';
 import type { Records } from '../records.ts';
-import { type CrmRequest, type DirectRoute, type JsonObject, Refusal } from '../route.ts';
+import { type CrmRequest, type JsonObject, Refusal, type SynchronousRoute } from '../route.ts';
 import type { State } from '../state.ts';
 
 const root = '/crmRestApi/resources/latest';
@@ -25,10 +25,10 @@ export function recordOf(request: CrmRequest, records: Records): JsonObject {
 }
 
 /** Returns the name that others see as the author. */
-export const nameOf = ({ user }: CrmRequest) => user?.settings?.PartyName;
+export const authorNameOf = ({ user }: CrmRequest) => user?.settings?.PartyName;
 
 /** Records of all types: lists in pages, and single records by key. */
-export const businessObjects: readonly DirectRoute[] = [
+export const businessObjects: readonly SynchronousRoute[] = [
   {
     method: 'GET',
     path: `${root}/:type`,
@@ -42,7 +42,7 @@ export const businessObjects: readonly DirectRoute[] = [
     path: `${root}/:type`,
     answer(request, state) {
       const { records, collection } = resourceOf(request, state);
-      return answerWith(201, request, collection, records.create(valuesOf(request), nameOf(request)));
+      return answerWith(201, request, collection, records.create(valuesOf(request), authorNameOf(request)));
     },
   },
   {
@@ -60,7 +60,7 @@ export const businessObjects: readonly DirectRoute[] = [
       const { records, collection } = resourceOf(request, state);
       const record = recordOf(request, records);
       ensureUnchanged(request, record);
-      return answerWith(200, request, collection, records.update(record, valuesOf(request), nameOf(request)));
+      return answerWith(200, request, collection, records.update(record, valuesOf(request), authorNameOf(request)));
     },
   },
   {

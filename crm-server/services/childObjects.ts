@@ -1,9 +1,9 @@
 import { memberOf } from '../memberOf.ts';
 import { answerWith, answerWithPage, type Collection, ensureUnchanged, valuesOf } from '../present.ts';
 import type { Records } from '../records.ts';
-import { type CrmRequest, type DirectRoute, type JsonObject, Refusal } from '../route.ts';
+import { type CrmRequest, type JsonObject, Refusal, type SynchronousRoute } from '../route.ts';
 import type { State } from '../state.ts';
-import { nameOf, recordOf, resourceOf } from './businessObjects.ts';
+import { authorNameOf, recordOf, resourceOf } from './businessObjects.ts';
 
 const root = '/crmRestApi/resources/latest/:type/:key/child/:child';
 
@@ -39,7 +39,7 @@ export function itemOf(request: CrmRequest, { items, collection }: Child): JsonO
 }
 
 /** The child collections of a record: notes, contacts, products ... */
-export const childObjects: readonly DirectRoute[] = [
+export const childObjects: readonly SynchronousRoute[] = [
   {
     method: 'GET',
     path: root,
@@ -53,7 +53,12 @@ export const childObjects: readonly DirectRoute[] = [
     path: root,
     answer(request, state) {
       const { records, parent, name, collection } = childOf(request, state);
-      return answerWith(201, request, collection, records.addItem(parent, name, valuesOf(request), nameOf(request)));
+      return answerWith(
+        201,
+        request,
+        collection,
+        records.addItem(parent, name, valuesOf(request), authorNameOf(request)),
+      );
     },
   },
   {

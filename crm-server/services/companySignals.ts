@@ -19,13 +19,13 @@ export const companySignals: readonly Route[] = [
     path: '/companySignalApi/signals',
     answer({ query }, { resources }) {
       const [companies, tags] = [query.get('companies')?.split(',') ?? [], query.get('tags')?.split(',')];
-      const found = (resources.get('companySignals')?.all ?? [])
+      const signals = (resources.get('companySignals')?.all ?? [])
         .filter(({ CompanyId, Tag }) => companies.includes(String(CompanyId)) && (tags?.includes(String(Tag)) ?? true))
         .filter((signal) => String(signal.Date) >= (query.get('after') ?? ''))
         .sort((one, other) => String(one.Date).localeCompare(String(other.Date)));
-      if (query.get('sort_direction') !== 'asc') found.reverse();
-      const page = found.slice(Number(query.get('offset'))).slice(0, Number(query.get('limit') ?? 50));
-      return { status: 200, body: { total_count: found.length, entries: page.map(toEntry) } };
+      if (query.get('sort_direction') !== 'asc') signals.reverse();
+      const page = signals.slice(Number(query.get('offset'))).slice(0, Number(query.get('limit') ?? 50));
+      return { status: 200, body: { total_count: signals.length, entries: page.map(toEntry) } };
     },
   },
 ];

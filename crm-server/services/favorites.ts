@@ -7,9 +7,9 @@ const root = '/mobileRestApi/favorites';
 
 function favoritesOf(request: CrmRequest, { favorites }: State): Set<string> {
   const { name } = userOf(request);
-  const known = favorites.get(name) ?? new Set();
-  favorites.set(name, known);
-  return known;
+  const userFavorites = favorites.get(name) ?? new Set();
+  favorites.set(name, userFavorites);
+  return userFavorites;
 }
 
 const idOf = (request: CrmRequest) => `${request.param('type')}/${request.param('key')}`;

@@ -2,13 +2,14 @@ import { isJsonObject, type Json, type JsonObject } from '../route.ts';
 import type { State } from '../state.ts';
 import { objectsOf, toMoment } from './search/values.ts';
 
-type Attribute = readonly [name: string, label: string, form: string, value: Json | undefined];
+/** `valueMember` is the member in which the service returns the value, such as "valueDate". */
+type Attribute = readonly [name: string, label: string, valueMember: string, value: Json | undefined];
 
 /** One entry of a feed. */
 export interface Entry {
   readonly kind: string;
   readonly id: string;
-  /** Number by which forms open the entry. */
+  /** Number that the app's forms need to open the entry. */
   readonly puid?: string;
   readonly isPending: boolean;
   /** Time by which entries are sorted. */
@@ -30,14 +31,14 @@ export interface Subject {
   readonly conversationLink: string;
 }
 
-const happened = (when: Json | undefined) => ({
+const happenedAt = (when: Json | undefined) => ({
   isPending: false,
   moment: toMoment(String(when)),
   published: String(when),
 });
 const recordsOf = (state: State, resource: string) => state.resources.get(resource)?.all ?? [];
 const decode = (text: Json | undefined) => Buffer.from(String(text ?? ''), 'base64').toString();
-const text = (name: string, value: Json | undefined): Attribute => [name, name, 'valueString', value];
+const textAttribute = (name: string, value: Json | undefined): Attribute => [name, name, 'valueString', value];
 
 function toActivity(activity: JsonObject, now: number): Entry {
   const { ActivityId, ActivityFunctionCode, StatusCode, DueDate, ActivityStartDate: start, LastUpdateDate } = activity;
@@ -50,7 +51,7 @@ function toActivity(activity: JsonObject, now: number): Entry {
     moment,
     published: String(LastUpdateDate),
     attributes: [
-      text('Subject', activity.Subject),
+      textAttribute('Subject', activity.Subject),
       ['OwnerName', 'Owner', 'valueString', activity.OwnerName],
       isTask ? ['DueDate', 'Due date', 'valueDate', DueDate] : ['ActivityStartDate', 'Start', 'valueDateTime', start],
     ],
@@ -66,7 +67,7 @@ const findNotes = ({ record }: Subject): readonly Entry[] =>
   objectsOf(record.Note).map(({ NoteId, NoteTxt, CreationDate }) => ({
     kind: 'Note',
     id: String(NoteId),
-    ...happened(CreationDate ?? record.LastUpdateDate),
+    ...happenedAt(CreationDate ?? record.LastUpdateDate),
     attributes: [['NoteTxt', 'Note', 'valueClob', decode(NoteTxt)]],
   }));
 
@@ -85,12 +86,12 @@ function findInteractions(state: State, { conversationLink, id }: Subject): read
         kind: 'Interaction',
         id: String(InteractionId),
         puid: String(InteractionId),
-        ...happened(StartTime),
+        ...happenedAt(StartTime),
         attributes: [
-          ...common.map((name) => text(name, interaction[name])),
-          text('Description', Subject),
-          text('OwnerResourcePartyUniqueName', interaction.OwnerResourcePartyUniqueName),
-          text('ResolutionCdMeaning', meaningOf(wrapUp?.ResolutionCd)),
+          ...common.map((name) => textAttribute(name, interaction[name])),
+          textAttribute('Description', Subject),
+          textAttribute('OwnerResourcePartyUniqueName', interaction.OwnerResourcePartyUniqueName),
+          textAttribute('ResolutionCdMeaning', meaningOf(wrapUp?.ResolutionCd)),
           ['StartTime', 'Start', 'valueDateTime', StartTime],
           ['CallNotes', 'Notes', 'valueClob', wrapUp?.CallNotes],
         ],
@@ -114,24 +115,24 @@ function findEmails(state: State, { kind, conversationLink, id }: Subject): read
     const conversation = message.ConversationId ?? message.MessageId;
     conversations.set(conversation, [...(conversations.get(conversation) ?? []), message]);
   }
-  return [...conversations].flatMap(([conversation, all]): readonly Entry[] => {
-    const [last] = all.toSorted((one, other) => String(other.SentDate).localeCompare(String(one.SentDate)));
-    if (!last || !all.some(isAbout)) return [];
-    const count = all.length;
+  return [...conversations].flatMap(([conversation, messages]): readonly Entry[] => {
+    const [last] = messages.toSorted((one, other) => String(other.SentDate).localeCompare(String(one.SentDate)));
+    if (!last || !messages.some(isAbout)) return [];
+    const count = messages.length;
     return [
       {
         kind: 'ConversationMessage',
         id: String(last.MessageId),
         puid: String(last.MessageNumber),
-        ...happened(last.SentDate ?? last.CreationDate),
+        ...happenedAt(last.SentDate ?? last.CreationDate),
         context: { parentId: conversation ?? null, totalCount: count },
         attributes: [
-          text('MessageTitle', last.MessageTitle),
-          ...(count > 1 ? [text('MessageCount', String(count))] : []),
+          textAttribute('MessageTitle', last.MessageTitle),
+          ...(count > 1 ? [textAttribute('MessageCount', String(count))] : []),
           ['MessageSendDate', 'Sent', 'valueDateTime', last.SentDate],
           ['MessageContent', 'Message', 'valueClob', decode(last.MessageContent)],
-          text('SenderPartyName', last.SenderPartyName),
-          text('ProcessingAPPCd', 'MANUAL'),
+          textAttribute('SenderPartyName', last.SenderPartyName),
+          textAttribute('ProcessingAPPCd', 'MANUAL'),
           ['Recipients', 'To', 'valueRecipientArray', objectsOf(last.recipients).map(toRecipient)],
         ],
       },
@@ -142,10 +143,10 @@ function findEmails(state: State, { kind, conversationLink, id }: Subject): read
 function findChanges({ kind, id, record }: Subject): readonly Entry[] {
   const { CreationDate, LastUpdateDate, NextStep, OwnerName, OrganizationName } = record;
   const common = { kind, id, attributes: [] };
-  const created = { ...common, ...happened(CreationDate), summary: `${kind} created` };
+  const created = { ...common, ...happenedAt(CreationDate), summary: `${kind} created` };
   if (!NextStep) return [created];
   const summary = `${OwnerName} updated ${OrganizationName}`;
-  return [created, { ...common, ...happened(LastUpdateDate), summary, changes: { 'Next step': String(NextStep) } }];
+  return [created, { ...common, ...happenedAt(LastUpdateDate), summary, changes: { 'Next step': String(NextStep) } }];
 }
 
 export const findEntries = (state: State, subject: Subject, now: number): readonly Entry[] => [
@@ -158,8 +159,8 @@ export const findEntries = (state: State, subject: Subject, now: number): readon
 
 /** Converts an entry to the format of the service. */
 export function toItem({ kind, id, puid, published, summary, attributes, changes = {}, context }: Entry): JsonObject {
-  const payloadAttributes = attributes.flatMap(([name, label, form, value]) =>
-    value ? { name, label, [form]: isJsonObject(value) || Array.isArray(value) ? value : String(value) } : [],
+  const payloadAttributes = attributes.flatMap(([name, label, valueMember, value]) =>
+    value ? { name, label, [valueMember]: isJsonObject(value) || Array.isArray(value) ? value : String(value) } : [],
   );
   const changedAttributes = Object.entries(changes).map(([label, valueString]) => ({ label, valueString }));
   return {

@@ -30,7 +30,7 @@ const unquoted = (text: string | null) => text?.replace(/^'|'$/g, '') ?? '';
  * Whether an entry contains every keyword and passes the filters. "filter.Name" only affects entries with this
  * attribute.
  */
-function isWanted({ kind, summary = '', attributes }: Entry, query: URLSearchParams): boolean {
+function matchesQuery({ kind, summary = '', attributes }: Entry, query: URLSearchParams): boolean {
   const text = [summary, ...attributes.map(([, , , value]) => value)].join(' ').toLowerCase();
   const words = unquoted(query.get('keyword')).toLowerCase().split(' ');
   return (
@@ -51,7 +51,7 @@ export const feeds: readonly Route[] = ['todo', 'history'].map((feed) => ({
     const { query } = request;
     const isPending = feed === 'todo';
     const found = entriesOf(request, state, Date.parse(unquoted(query.get('now'))) || Date.now())
-      .filter((entry) => entry.isPending === isPending && isWanted(entry, query))
+      .filter((entry) => entry.isPending === isPending && matchesQuery(entry, query))
       .sort((one, other) => (isPending ? 1 : -1) * (one.moment - other.moment));
     const items = found.slice(0, Number(query.get('limit') ?? 25)).map(toItem);
     return { status: 200, body: { items, hasMore: items.length < found.length, totalResults: found.length } };

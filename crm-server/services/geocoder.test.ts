@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { startFor } from '../server.testing.ts';
+import { startForTest } from '../server.testing.ts';
 
 test('a town comes before other places in the county of the same name', async () => {
   const names = ['Adare, Co. Limerick', 'Dock Road, Limerick', 'Limerick, Ireland', 'Cork, Ireland'];
   const users = [{ name: 'ann', password: 'secret' }];
   const mapAddresses = { key: 'fullAddress', records: names.map((fullAddress) => ({ fullAddress })) };
-  const { call } = await startFor(onTestFinished, { seed: { users, resources: { mapAddresses } } });
+  const { call } = await startForTest(onTestFinished, { seed: { users, resources: { mapAddresses } } });
   const { body } = await call('GET', '/code/geocoder/resources/gcsearch?q=limer');
   expect(body.addresses.map(({ fullAddress }: { fullAddress: string }) => fullAddress)).toEqual([
     'Limerick, Ireland',

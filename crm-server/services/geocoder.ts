@@ -14,16 +14,16 @@ const wordsOf = (text: string) =>
  * with the text come first.
  */
 function findAddresses(text: string, { resources }: State) {
-  const wanted = wordsOf(text);
-  const addresses = wanted.length > 0 ? (resources.get('mapAddresses')?.all ?? []) : [];
+  const searchedWords = wordsOf(text);
+  const addresses = searchedWords.length > 0 ? (resources.get('mapAddresses')?.all ?? []) : [];
   const found = addresses.filter(({ fullAddress }) => {
     const words = wordsOf(String(fullAddress));
-    return wanted.every((start) => words.some((word) => word.startsWith(start)));
+    return searchedWords.every((start) => words.some((word) => word.startsWith(start)));
   });
   // The town itself comes before other places in the county of the same name.
-  const beginsSo = ({ fullAddress }: JsonObject) =>
+  const beginsWithText = ({ fullAddress }: JsonObject) =>
     String(fullAddress).toLowerCase().startsWith(text.trim().toLowerCase());
-  return [...found.filter(beginsSo), ...found.filter((address) => !beginsSo(address))];
+  return [...found.filter(beginsWithText), ...found.filter((address) => !beginsWithText(address))];
 }
 
 /** Converts "latitude,longitude" to the coordinates of a map, in which x is the longitude. */
@@ -40,7 +40,7 @@ export const geocoder: readonly Route[] = [
   {
     method: 'GET',
     path: '/:access/geocoder/resources/gcsearch',
-    open: true,
+    isPublic: true,
     answer({ query }, state) {
       const found = findAddresses(query.get('q') ?? '', state);
       const addresses = found.slice(0, Number(query.get('limit') ?? defaultLimit));
@@ -50,7 +50,7 @@ export const geocoder: readonly Route[] = [
   {
     method: 'GET',
     path: '/:access/geocoder/resources/geocode',
-    open: true,
+    isPublic: true,
     answer({ query }, state) {
       const found = findAddresses(query.get('q') ?? '', state).slice(0, 1);
       return { status: 200, body: found.map(({ position }) => toCandidate(position)) };

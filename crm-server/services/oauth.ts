@@ -43,7 +43,7 @@ export const oauth: readonly Route[] = [
   {
     method: 'GET',
     path: authorization,
-    open: true,
+    isPublic: true,
     answer(request, state) {
       const { query } = request;
       const redirectUri = parameter(query, 'redirect_uri');
@@ -62,7 +62,7 @@ export const oauth: readonly Route[] = [
   {
     method: 'POST',
     path: '/oauth2/v1/token',
-    open: true,
+    isPublic: true,
     answer(request, { signIns }) {
       if (!isClient(request)) return { status: 401, body: { error: 'invalid_client' } };
       const fields = new URLSearchParams(typeof request.body === 'string' ? request.body : '');

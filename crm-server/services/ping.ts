@@ -5,7 +5,7 @@ export const ping: readonly Route[] = [
   {
     method: 'GET',
     path: '/crmRestApi/resources/latest',
-    open: true,
+    isPublic: true,
     answer: () => ({ status: 200, headers: { 'x-rest-framework-version': '9' }, body: {} }),
   },
 ];

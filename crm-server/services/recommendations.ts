@@ -23,8 +23,8 @@ export function answerRecommendations(field: FieldNode, _request: CrmRequest, st
       (sources?.includes(String(each.RecommendationSourceType)) ?? true) &&
       !finalFeedback.includes(String(each.RecommendationFeedbackType)),
   );
-  const wanted = nodeFieldsOf(field);
-  return { nodes: found.map((each) => answerEach(wanted, ({ name }) => each[name.value] ?? null)) };
+  const requestedFields = nodeFieldsOf(field);
+  return { nodes: found.map((each) => answerEach(requestedFields, ({ name }) => each[name.value] ?? null)) };
 }
 
 export const recommendationFeedback: readonly Route[] = [

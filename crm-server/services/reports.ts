@@ -34,32 +34,32 @@ function listFolder({ path, mask }: JsonObject, { reports }: State): readonly Js
   return [...new Map(items).values()].filter(({ caption }) => caption.endsWith(ending));
 }
 
-const characters: Readonly<Record<string, string>> = { '&amp;': '&', '&lt;': '<', '&gt;': '>' };
+const xmlEntities: Readonly<Record<string, string>> = { '&amp;': '&', '&lt;': '<', '&gt;': '>' };
 
 /** Reads the only kind of expression that the app sends: a column equals a text. */
 function parseFilter(expression: Json): readonly [attribute: string, value: string] {
   const [, attribute, text] =
     /"([^"]+)"<\/wykx:expr><wykx:expr xsi:type="xsd:string">([^<]*)</.exec(String(expression)) ?? [];
   if (!attribute || text === undefined) throw new Refusal(400, 'The filter must compare a column with a text');
-  return [attribute, text.replace(/&(amp|lt|gt);/g, (name) => characters[name] ?? name)];
+  return [attribute, text.replace(/&(amp|lt|gt);/g, (name) => xmlEntities[name] ?? name)];
 }
 
 /**
- * Returns one row for each combination of the columns without a metric, in the order of the lists that explain their
- * codes. All cells are texts.
+ * Groups the records by the columns without a metric, and returns one row for each group. The rows are in the order in
+ * which `meanings` lists the codes of these columns. All cells are texts.
  */
 function rowsOf({ columns }: ReportSeed, records: readonly JsonObject[]): readonly JsonObject[] {
-  const grouped = columns.filter(({ metric }) => !metric);
+  const groupingColumns = columns.filter(({ metric }) => !metric);
   const groups = new Map<string, JsonObject[]>();
   for (const record of records) {
-    const name = JSON.stringify(grouped.map(({ attribute }) => record[attribute]));
+    const name = JSON.stringify(groupingColumns.map(({ attribute }) => record[attribute]));
     if (!groups.get(name)?.push(record)) groups.set(name, [record]);
   }
-  const placesOf = ([record]: readonly JsonObject[]) =>
-    grouped.map(({ attribute, meanings = {} }) => Object.keys(meanings).indexOf(String(record?.[attribute])));
+  const sortKeysOf = ([record]: readonly JsonObject[]) =>
+    groupingColumns.map(({ attribute, meanings = {} }) => Object.keys(meanings).indexOf(String(record?.[attribute])));
   const compare = (one: readonly JsonObject[], other: readonly JsonObject[]) => {
-    const places = placesOf(other);
-    return placesOf(one).reduce((order, place, at) => order || place - (places[at] ?? 0), 0);
+    const otherKeys = sortKeysOf(other);
+    return sortKeysOf(one).reduce((order, key, index) => order || key - (otherKeys[index] ?? 0), 0);
   };
   return [...groups.values()].sort(compare).map((members) => {
     const cells = columns.map(({ attribute, metric, meanings = {} }) => {
@@ -72,12 +72,12 @@ function rowsOf({ columns }: ReportSeed, records: readonly JsonObject[]): readon
   });
 }
 
-function run({ report: wanted, reportParams }: JsonObject, state: State): JsonObject {
-  const report = state.reports.find(({ path }) => isJsonObject(wanted) && path === wanted.reportPath);
+function run({ report: reportReference, reportParams }: JsonObject, state: State): JsonObject {
+  const report = state.reports.find(({ path }) => isJsonObject(reportReference) && path === reportReference.reportPath);
   if (!report) throw new Refusal(404, 'There is no such report');
   const filters = isJsonObject(reportParams) ? reportParams.filterExpressions : undefined;
   const conditions = [
-    ...Object.entries(report.only ?? {}),
+    ...Object.entries(report.requiredValues ?? {}),
     ...(Array.isArray(filters) ? filters.map(parseFilter) : []),
   ];
   const records = (state.resources.get(report.resource)?.all ?? []).filter((record) =>

@@ -34,11 +34,11 @@ function fieldsOf({ body }: CrmRequest): URLSearchParams {
 
 /** The company's own sign-in page, which other services rely on. */
 export const signInPages: readonly Route[] = [
-  { method: 'GET', path: '/sso/login', open: true, answer: () => form('For all that your company runs.') },
+  { method: 'GET', path: '/sso/login', isPublic: true, answer: () => form('For all that your company runs.') },
   {
     method: 'POST',
     path: '/sso/login',
-    open: true,
+    isPublic: true,
     answer(request, { users, signIns }) {
       const fields = fieldsOf(request);
       const next = request.query.get('next') ?? '';
@@ -55,7 +55,7 @@ export const signInPages: readonly Route[] = [
     (path): Route => ({
       method: 'GET',
       path,
-      open: true,
+      isPublic: true,
       answer({ headers }, { signIns }) {
         const { bySession, byToken } = signIns.userOf(headers);
         for (const user of [bySession, byToken]) if (user) signIns.signOut(user);

@@ -1,14 +1,14 @@
 import { type CrmRequest, isJsonObject, type Json, type Route } from '../route.ts';
 import type { User } from '../state.ts';
 
-/** Returns the user. Only for routes that aren't open, so that there is one. */
+/** Returns the user. Throws on public routes that were called without credentials. */
 export function userOf({ user }: CrmRequest): User {
   if (!user) throw new Error('Nobody has signed in');
   return user;
 }
 
 /** Reads the rights that the app asks about: `{ privilegeFilter: ["accounts.create", ...] }` */
-function askedRights(body: Json | undefined): readonly string[] {
+function requestedRights(body: Json | undefined): readonly string[] {
   const filter = isJsonObject(body) ? body.privilegeFilter : undefined;
   return Array.isArray(filter) ? filter.filter((right) => typeof right === 'string') : [];
 }
@@ -30,7 +30,7 @@ export const signedInUser: readonly Route[] = [
       const { missingPrivileges = [] } = userOf(request);
       return {
         status: 200,
-        body: { privileges: askedRights(request.body).filter((right) => !missingPrivileges.includes(right)) },
+        body: { privileges: requestedRights(request.body).filter((right) => !missingPrivileges.includes(right)) },
       };
     },
   },

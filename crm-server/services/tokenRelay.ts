@@ -9,7 +9,7 @@ export const tokenRelay: readonly Route[] = [
   {
     method: 'GET',
     path,
-    open: true,
+    isPublic: true,
     answer(request, state) {
       const user = request.user?.name ?? userOfSession(path, request, state);
       if (typeof user !== 'string') return user;

@@ -1,43 +1,43 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { createSeed } from '../sampleSeed.ts';
-import { basic, records, startFor } from '../server.testing.ts';
+import { basic, recordsPath, startForTest } from '../server.testing.ts';
 
 const seed = createSeed({ accounts: 30 });
-const ballymore = `${records}/accounts/300100000000001`;
+const ballymorePath = `${recordsPath}/accounts/300100000000001`;
 
 test('a batch runs in order, and returns the created records and their URLs', async () => {
-  const { call, server } = await startFor(onTestFinished, { seed });
+  const { call, server } = await startForTest(onTestFinished, { seed });
   const parts = [
-    { id: 'part0', path: `${records}/accounts`, operation: 'create', payload: { OrganizationName: 'Rook & Son' } },
-    { id: 'part1', path: ballymore, operation: 'update', payload: { NextStep: 'Call' } },
-    { id: 'part2', path: `${ballymore}/child/Note`, operation: 'create', payload: { NoteTxt: 'QQ==' } },
+    { id: 'part0', path: `${recordsPath}/accounts`, operation: 'create', payload: { OrganizationName: 'Rook & Son' } },
+    { id: 'part1', path: ballymorePath, operation: 'update', payload: { NextStep: 'Call' } },
+    { id: 'part2', path: `${ballymorePath}/child/Note`, operation: 'create', payload: { NoteTxt: 'QQ==' } },
   ];
-  const { body } = await call('POST', records, { parts });
+  const { body } = await call('POST', recordsPath, { parts });
   expect(body.parts).toEqual([
     expect.objectContaining({ id: 'part0', payload: expect.objectContaining({ OrganizationName: 'Rook & Son' }) }),
-    { id: 'part1', operation: 'update', path: server.url + ballymore },
+    { id: 'part1', operation: 'update', path: server.url + ballymorePath },
     expect.objectContaining({ id: 'part2', payload: expect.objectContaining({ NoteId: expect.any(Number) }) }),
   ]);
-  expect((await call('GET', ballymore)).body.NextStep).toBe('Call');
+  expect((await call('GET', ballymorePath)).body.NextStep).toBe('Call');
   expect(body.parts.map(({ path }: { path: string }) => path.split('/').length)).toEqual([8, 8, 11]);
 });
 
 test('a batch stores nothing if one of its parts fails', async () => {
-  const { call } = await startFor(onTestFinished, { seed });
+  const { call } = await startForTest(onTestFinished, { seed });
   const parts = [
-    { id: 'part0', path: ballymore, operation: 'update', payload: { NextStep: 'Call' } },
-    { id: 'part1', path: `${ballymore}/child/Note/7`, operation: 'delete' },
+    { id: 'part0', path: ballymorePath, operation: 'update', payload: { NextStep: 'Call' } },
+    { id: 'part1', path: `${ballymorePath}/child/Note/7`, operation: 'delete' },
   ];
-  expect((await call('POST', records, { parts })).status).toBe(404);
-  expect((await call('GET', ballymore)).body.NextStep).not.toBe('Call');
+  expect((await call('POST', recordsPath, { parts })).status).toBe(404);
+  expect((await call('GET', ballymorePath)).body.NextStep).not.toBe('Call');
   const elsewhere = { path: '/mobileRestApi/favorites/accounts/7', operation: 'delete' };
-  expect((await call('POST', records, { parts: [elsewhere] })).status).toBe(400);
+  expect((await call('POST', recordsPath, { parts: [elsewhere] })).status).toBe(400);
 });
 
 test('the contents of attached files have their own URLs', async () => {
-  const { call, server } = await startFor(onTestFinished, { seed });
+  const { call, server } = await startForTest(onTestFinished, { seed });
   const file = { FileName: 'a.json', FileContents: btoa('{"a":1}') };
-  const { body } = await call('POST', `${ballymore}/child/Attachment`, file);
+  const { body } = await call('POST', `${ballymorePath}/child/Attachment`, file);
   expect(body.FileName).toBe('a.json');
   expect(body.FileContents).toBeUndefined();
   const contents = `${body.links[0].href.slice(server.url.length)}/enclosure/FileContents`;
@@ -45,7 +45,7 @@ test('the contents of attached files have their own URLs', async () => {
 });
 
 test('each user has their own favorites', async () => {
-  const { call } = await startFor(onTestFinished, { seed });
+  const { call } = await startForTest(onTestFinished, { seed });
   const favorites = '/mobileRestApi/favorites';
   await call('PUT', `${favorites}/accounts/300100000000001`);
   expect((await call('PUT', `${favorites}/accounts/300100000000001`)).status).toBe(204);
@@ -56,49 +56,49 @@ test('each user has their own favorites', async () => {
 });
 
 test('actions change the records of their type', async () => {
-  const { call } = await startFor(onTestFinished, { seed });
+  const { call } = await startForTest(onTestFinished, { seed });
   const parameters = { account: { OrganizationName: 'ballymore creamery ', PhoneNumber: '1', Type: 'CUSTOMER' } };
-  const { body } = await call('POST', `${records}/accounts/action/findDuplicates`, parameters);
+  const { body } = await call('POST', `${recordsPath}/accounts/action/findDuplicates`, parameters);
   expect(body.result).toMatchObject([{ OrganizationName: 'Ballymore Creamery', MatchScore: 50 }]);
   const own = { name: 'plan', parameters: [{ partyId: 300100000000001 }, { NextStep: 'Plan' }] };
-  expect((await call('POST', `${records}/accounts/action/plan`, own)).status).toBe(200);
-  expect((await call('GET', ballymore)).body.NextStep).toBe('Plan');
+  expect((await call('POST', `${recordsPath}/accounts/action/plan`, own)).status).toBe(200);
+  expect((await call('GET', ballymorePath)).body.NextStep).toBe('Plan');
 });
 
 test('records contain the current names of people and of the records that they refer to', async () => {
-  const { call } = await startFor(onTestFinished, { seed });
-  const { body } = await call('POST', `${records}/contacts`, { PersonFirstName: 'Ada', PersonLastName: 'Rook' });
+  const { call } = await startForTest(onTestFinished, { seed });
+  const { body } = await call('POST', `${recordsPath}/contacts`, { PersonFirstName: 'Ada', PersonLastName: 'Rook' });
   expect(body.ContactName).toBe('Ada Rook');
   const address = { Address1: '4 Quay', City: 'Cobh', Country: 'IE' };
-  const { body: home } = await call('POST', `${records}/contacts/${body.PartyId}/child/Address`, address);
+  const { body: home } = await call('POST', `${recordsPath}/contacts/${body.PartyId}/child/Address`, address);
   expect(home.FormattedAddress).toBe('4 Quay, Cobh');
-  const changed = await call('PATCH', `${records}/contacts/${body.PartyId}`, { PersonLastName: 'Daw' });
+  const changed = await call('PATCH', `${recordsPath}/contacts/${body.PartyId}`, { PersonLastName: 'Daw' });
   expect(changed.body.ContactName).toBe('Ada Daw');
   const deal = { Name: 'Cold room', TargetPartyId: 300100000000001 };
-  const { body: created } = await call('POST', `${records}/opportunities`, deal);
+  const { body: created } = await call('POST', `${recordsPath}/opportunities`, deal);
   expect(created.TargetPartyName).toBe('Ballymore Creamery');
-  const freed = await call('PATCH', `${records}/opportunities/${created.OptyId}`, { TargetPartyId: null });
+  const freed = await call('PATCH', `${recordsPath}/opportunities/${created.OptyId}`, { TargetPartyId: null });
   expect(freed.body.TargetPartyName).toBeNull();
-  const people = `${records}/opportunities/${created.OptyId}/child/OpportunityContact`;
+  const people = `${recordsPath}/opportunities/${created.OptyId}/child/OpportunityContact`;
   expect((await call('POST', people, { PERPartyId: body.PartyId })).body.PartyName).toBe('Ada Daw');
 });
 
 test('talking to a customer updates their last contact, and closes suggestions to call them', async () => {
-  const { call } = await startFor(onTestFinished, { seed });
+  const { call } = await startForTest(onTestFinished, { seed });
   const { resources } = seed;
-  const silent = resources.salesSuggestions?.records[0]?.ParentObjectId;
-  const account = `${records}/accounts/${silent}`;
+  const accountId = resources.salesSuggestions?.records[0]?.ParentObjectId;
+  const account = `${recordsPath}/accounts/${accountId}`;
   const before = await call('GET', account);
   const StartTime = new Date().toISOString();
-  await call('POST', `${records}/interactions`, { Subject: 'Doors', AccountPartyId: silent, StartTime });
+  await call('POST', `${recordsPath}/interactions`, { Subject: 'Doors', AccountPartyId: accountId, StartTime });
   const after = await call('GET', account);
   expect(after.body.LastContactDate).toBe(StartTime.slice(0, 10));
-  // Otherwise, a user who is about to save the account would be told about a colleague's change.
+  // Otherwise, a user who is about to save the account would be warned about a colleague's change.
   expect(after.headers.get('etag')).toBe(before.headers.get('etag'));
-  const open = await call('GET', `${records}/salesSuggestions?q=ParentObjectId=${silent}`);
+  const open = await call('GET', `${recordsPath}/salesSuggestions?q=ParentObjectId=${accountId}`);
   expect(open.body.items).toMatchObject([{ RecipientResponseCode: 'ACTED_ON' }]);
   const authorization = basic('orla.fitzgerald', seed.users[1]?.password ?? '');
-  const history = await call('GET', `/feedsApi/accounts/${silent}/history`, undefined, { authorization });
+  const history = await call('GET', `/feedsApi/accounts/${accountId}/history`, undefined, { authorization });
   const interaction = history.body.items.find(
     ({ object }: { object: { type: string } }) => object.type === 'Interaction',
   );
@@ -106,15 +106,15 @@ test('talking to a customer updates their last contact, and closes suggestions t
 });
 
 test('products increase the revenue of a deal unless the user has set it, and notes have their author', async () => {
-  const { call } = await startFor(onTestFinished, { seed });
+  const { call } = await startForTest(onTestFinished, { seed });
   const line = { ProdGroupId: 1, RevnAmount: 500 };
-  const { body } = await call('POST', `${records}/opportunities`, {
+  const { body } = await call('POST', `${recordsPath}/opportunities`, {
     Name: 'Doors',
     TargetPartyId: 300100000000001,
     ChildRevenue: [line],
   });
-  const deal = `${records}/opportunities/${body.OptyId}`;
-  const pipeline = async () => (await call('GET', ballymore)).body.SumOfOpenOpportunitiesRevenue;
+  const deal = `${recordsPath}/opportunities/${body.OptyId}`;
+  const pipeline = async () => (await call('GET', ballymorePath)).body.SumOfOpenOpportunitiesRevenue;
   const first = await pipeline();
   expect(body.Revenue).toBe(500);
   await call('POST', `${deal}/child/ChildRevenue`, { ...line, RevnAmount: 250.5 });

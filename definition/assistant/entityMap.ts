@@ -4,7 +4,7 @@ interface Template {
   readonly defaultValue?: string | number | boolean;
 }
 
-/** Maps users' names for fields to the attributes of a type. */
+/** Maps the words that users say for fields to the attributes of a type. */
 const fields = (attributes: Readonly<Record<string, string>>) => ({
   VK_StandardFields: {
     values: Object.fromEntries(Object.entries(attributes).map(([word, key]) => [word, { key }])),
@@ -12,7 +12,7 @@ const fields = (attributes: Readonly<Record<string, string>>) => ({
 });
 
 /** Selects the attributes in which the assistant searches for free text, people and dates. */
-const found = (texts: readonly string[], person?: string, date?: string) => ({
+const searchIn = (texts: readonly string[], person?: string, date?: string) => ({
   default: { params: texts.map((attribute): Template => ({ attribute, operator: 'contains' })) },
   ...(person && { PERSON: { params: [{ attribute: person, operator: 'contains' }] } }),
   ...(date && {
@@ -21,8 +21,8 @@ const found = (texts: readonly string[], person?: string, date?: string) => ({
   }),
 });
 
-const notes = { entities: { ...fields({ Text: 'NoteTxt', Type: 'NoteTypeCode' }), ...found([]) } };
-const attachments = { entities: { ...fields({ Title: 'Title', Name: 'FileName' }), ...found(['Title']) } };
+const notes = { entities: { ...fields({ Text: 'NoteTxt', Type: 'NoteTypeCode' }), ...searchIn([]) } };
+const attachments = { entities: { ...fields({ Title: 'Title', Name: 'FileName' }), ...searchIn(['Title']) } };
 const children = { Note: notes, Attachment: attachments };
 
 const activityFields = {
@@ -37,7 +37,12 @@ const activityFields = {
   Owner: 'OwnerName',
 };
 
-const timed = { ...activityFields, StartDate: 'ActivityStartDate', EndDate: 'ActivityEndDate', Location: 'Location' };
+const timedActivityFields = {
+  ...activityFields,
+  StartDate: 'ActivityStartDate',
+  EndDate: 'ActivityEndDate',
+  Location: 'Location',
+};
 const appointmentTimes = {
   params: [{ attribute: 'ActivityEndDate', operator: 'gt', defaultValue: '[$sysdatetime]' }],
   sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }],
@@ -69,7 +74,7 @@ export const botResourceEntityMapping = {
           LastContact: 'LastContactDate',
           Amount: 'SumOfOpenOpportunitiesRevenue',
         }),
-        ...found(['OrganizationName'], 'PrimaryContactName', 'LastContactDate'),
+        ...searchIn(['OrganizationName'], 'PrimaryContactName', 'LastContactDate'),
         ...mine,
       },
       children,
@@ -87,7 +92,7 @@ export const botResourceEntityMapping = {
           City: 'City',
           Owner: 'OwnerName',
         }),
-        ...found(['ContactName'], 'ContactName'),
+        ...searchIn(['ContactName'], 'ContactName'),
         ...mine,
       },
       children,
@@ -105,7 +110,7 @@ export const botResourceEntityMapping = {
           Contact: 'PrimaryContactPartyName',
           Owner: 'OwnerName',
         }),
-        ...found(['Name'], 'PrimaryContactPartyName', 'EffectiveDate'),
+        ...searchIn(['Name'], 'PrimaryContactPartyName', 'EffectiveDate'),
         NUMBER: { params: [{ attribute: 'Revenue' }] },
         ...mine,
         ...open('equals', 'OPEN'),
@@ -115,7 +120,7 @@ export const botResourceEntityMapping = {
     leads: {
       entities: {
         ...fields({ Name: 'Name', Status: 'StatusCode', Contact: 'PrimaryContactName', Owner: 'OwnerName' }),
-        ...found(['Name'], 'PrimaryContactName'),
+        ...searchIn(['Name'], 'PrimaryContactName'),
         ...mine,
         ...open('notequals', 'CONVERTED', 'RETIRED'),
       },
@@ -124,7 +129,7 @@ export const botResourceEntityMapping = {
     tasks: {
       entities: {
         ...fields({ ...activityFields, DueDate: 'DueDate' }),
-        ...found(['Subject'], 'PrimaryContactName', 'DueDate'),
+        ...searchIn(['Subject'], 'PrimaryContactName', 'DueDate'),
         ...open('notequals', 'COMPLETE'),
         VK_Overdue: {
           params: [
@@ -137,8 +142,8 @@ export const botResourceEntityMapping = {
     },
     appointments: {
       entities: {
-        ...fields(timed),
-        ...found(['Subject'], 'PrimaryContactName', 'ActivityStartDate'),
+        ...fields(timedActivityFields),
+        ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate'),
         VK_AppointmentNextCurrent: {
           id: 'appointmentNextCurrent',
           values: {
@@ -150,7 +155,7 @@ export const botResourceEntityMapping = {
       children,
     },
     callReports: {
-      entities: { ...fields(timed), ...found(['Subject'], 'PrimaryContactName', 'ActivityStartDate') },
+      entities: { ...fields(timedActivityFields), ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate') },
       children,
     },
   },

@@ -37,7 +37,7 @@ export interface Attribute extends AttributeFacts {
   readonly choices?: Choices;
 }
 
-const kind =
+const attributeCreator =
   (type: Attribute['type'], display: string, properties?: Attribute['properties']) =>
   (label: string, facts?: AttributeFacts): Attribute => ({
     type,
@@ -48,24 +48,24 @@ const kind =
   });
 
 /** Key of the record itself, or of another record. */
-export const key = kind('integer', 'none');
-export const code = kind('string', 'none');
-export const hiddenFlag = kind('boolean', 'none');
-export const text = kind('string', 'text');
-export const longText = kind('string', 'multiLineText', { DISPLAYHEIGHT: '4' });
-export const phone = kind('string', 'phone');
-export const mobile = kind('string', 'mobile');
-export const email = kind('string', 'email');
-export const website = kind('string', 'url');
-export const whole = kind('integer', 'number');
-export const decimal = kind('number', 'number');
-export const amount = kind('number', 'currency', { AttributeType: 'Currency' });
+export const key = attributeCreator('integer', 'none');
+export const code = attributeCreator('string', 'none');
+export const hiddenFlag = attributeCreator('boolean', 'none');
+export const text = attributeCreator('string', 'text');
+export const longText = attributeCreator('string', 'multiLineText', { DISPLAYHEIGHT: '4' });
+export const phone = attributeCreator('string', 'phone');
+export const mobile = attributeCreator('string', 'mobile');
+export const email = attributeCreator('string', 'email');
+export const website = attributeCreator('string', 'url');
+export const integer = attributeCreator('integer', 'number');
+export const decimal = attributeCreator('number', 'number');
+export const amount = attributeCreator('number', 'currency', { AttributeType: 'Currency' });
 /** From 0 to 100. The server's own type "Percentage" is for fractions. */
-export const percent = kind('integer', 'percent');
-export const flag = kind('boolean', 'boolean', { AttributeType: 'Checkbox' });
-export const date = kind('date', 'date');
-export const time = kind('datetime', 'datetime');
-export const file = kind('attachment', 'attachment');
+export const percent = attributeCreator('integer', 'percent');
+export const flag = attributeCreator('boolean', 'boolean', { AttributeType: 'Checkbox' });
+export const date = attributeCreator('date', 'date');
+export const time = attributeCreator('datetime', 'datetime');
+export const file = attributeCreator('attachment', 'attachment');
 
 /** Creates an attribute whose values come from a list. */
 export const choice = (

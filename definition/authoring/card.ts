@@ -33,7 +33,7 @@ export const cardStyles = {
   form: 'mstyle104',
   attachment: 'mstyle105',
   address: 'mstyle108',
-  found: 'mstyle109',
+  searchResult: 'mstyle109',
   task: 'mstyle110',
   plain: 'mstyle111',
   note: 'mstyle114',

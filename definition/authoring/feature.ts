@@ -20,7 +20,7 @@ interface Field {
 }
 
 /** Number of related records. */
-interface Counted {
+interface RelatedCount {
   readonly name: string;
   readonly aggregationType: 'related';
   readonly targetEntity: string;
@@ -30,7 +30,7 @@ interface Counted {
 interface FieldSet {
   readonly id: string;
   readonly props: Readonly<Record<string, unknown>>;
-  readonly fields: readonly (Field | Counted)[];
+  readonly fields: readonly (Field | RelatedCount)[];
   readonly reportConfigs?: typeof reportConfigs;
 }
 
@@ -41,19 +41,19 @@ const field = (name: string, attributes: Attributes, display = attributes[name]?
 
 function cardFields({ avatar, places, shownAs }: Card, key: string, attributes: Attributes): readonly Field[] {
   const displays = new Map(Object.entries(shownAs ?? {}));
-  const shown = Object.entries(places).map(([itemType, name]) => ({
+  const fields = Object.entries(places).map(([itemType, name]) => ({
     itemType,
     ...field(name, attributes, displays.get(itemType)),
   }));
-  if (!avatar) return shown;
-  const picture = {
+  if (!avatar) return fields;
+  const avatarField = {
     itemType: 'avatarItem',
     name: key,
     selectedDisplayType: 'avatar',
     rendered: true,
     props: { titleFieldName: avatar },
   };
-  return [picture, ...shown];
+  return [avatarField, ...fields];
 }
 
 /** Name of the child collection with a record's picture. It has no card of its own. */
@@ -132,25 +132,25 @@ const view = (
   ],
 });
 
-const meetingIn = (related: readonly Relation[], child: string) =>
+const manyToManyThrough = (related: readonly Relation[], child: string) =>
   related.filter(({ type, sourceKey }) => type === 'm2m' && sourceKey.startsWith(`${child}.`));
 
 /** Returns whether pages list the attribute among the facts. */
-const isShown = ([, { display }]: readonly [string, Attribute]) => display !== 'none' && display !== 'attachment';
+const isFact = ([, { display }]: readonly [string, Attribute]) => display !== 'none' && display !== 'attachment';
 
 /** Returns the form for a child item. */
 function childFormOf(name: string, { attributes, selectors = {} }: Collection, related: readonly Relation[]): FieldSet {
-  const filled = Object.values(selectors).flatMap(({ fieldMapping }) => fieldMapping);
-  const without = filled.map(({ sourceKey }) => sourceKey).filter((attribute) => !selectors[attribute]);
-  const form = formOf(attributes, meetingIn(related, name), without);
+  const copiedFields = Object.values(selectors).flatMap(({ fieldMapping }) => fieldMapping);
+  const copiedAttributes = copiedFields.map(({ sourceKey }) => sourceKey).filter((attribute) => !selectors[attribute]);
+  const form = formOf(attributes, manyToManyThrough(related, name), copiedAttributes);
   return {
     ...form,
-    fields: form.fields.map((shown) => {
-      const selector = selectors[shown.name];
-      if (!selector) return shown;
+    fields: form.fields.map((formField) => {
+      const selector = selectors[formField.name];
+      if (!selector) return formField;
       const { proposed = [], fieldMapping, ...props } = selector;
       return {
-        name: shown.name,
+        name: formField.name,
         selectedDisplayType: 'selector',
         props: { ...props, fieldMapping: [...fieldMapping, ...proposed] },
       };
@@ -163,7 +163,7 @@ function childFeature([name, collection]: readonly [string, Collection], related
   const fields = cardFields(card, key, attributes);
   const fieldSet = { id: name, props: { template: card.style, childName: name }, fields };
   const facts = Object.entries(attributes)
-    .filter(isShown)
+    .filter(isFact)
     .map(([attribute]) => field(attribute, attributes));
   const page = [
     { id: 'head', props: { template: cardStyles.head, childName: name }, fields },
@@ -190,7 +190,7 @@ const news: FieldSet = {
   ],
 };
 
-const answer: FieldSet = {
+const invitationAnswer: FieldSet = {
   id: 'answer',
   props: { template: cardStyles.recurrence },
   fields: [
@@ -232,7 +232,7 @@ const childSetsOf = ({ resource, related }: ObjectType): readonly FieldSet[] =>
     props: {
       template: child.card.style,
       childName,
-      ...meetingIn(related, childName).map((relation) => ({
+      ...manyToManyThrough(related, childName).map((relation) => ({
         relationship: 'M2M',
         targetEntity: relation.name,
         fieldMapping: keysOf(relation),
@@ -265,14 +265,14 @@ function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldS
     canBeInvitation,
   } = type;
   const { key, attributes } = resource;
-  const inHead: readonly unknown[] = Object.values(head.places);
+  const headAttributes: readonly unknown[] = Object.values(head.places);
   const [picture] = pictureOf(type);
-  const headFields = cardFields({ ...card, ...head }, key, attributes).map((shown) => ({
-    ...shown,
-    ...(shown.itemType === 'avatarItem' ? picture : selectorFor(shown.name, related)),
+  const headFields = cardFields({ ...card, ...head }, key, attributes).map((headField) => ({
+    ...headField,
+    ...(headField.itemType === 'avatarItem' ? picture : selectorFor(headField.name, related)),
   }));
   const facts = Object.keys(attributes).filter(
-    (name) => attributes[name]?.display !== 'none' && ![...without, ...inHead].includes(name),
+    (name) => attributes[name]?.display !== 'none' && ![...without, ...headAttributes].includes(name),
   );
   const childSets = childSetsOf(type);
   const relatedSets = related
@@ -299,7 +299,7 @@ function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldS
     ...(counted.length > 0 ? [countersOf(counted)] : []),
     ...childSets.filter((set) => !isCommon(set)),
     ...relatedSets,
-    ...(canBeInvitation ? [answer] : []),
+    ...(canBeInvitation ? [invitationAnswer] : []),
     ...(isInNews ? [news] : []),
     ...(hasProposal ? [{ id: 'proposal', props: { template: cardStyles.proposal }, fields: [] }] : []),
     ...(reports.length > 0
@@ -316,9 +316,13 @@ function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldS
   ];
 }
 
-function searchViewsOf({ id, resource, display: [title], found }: ObjectType) {
-  if (!found || !title) return [];
-  const card = { ...found, style: cardStyles.found, places: { primaryItem: title, ...found.places } };
+function searchViewsOf({ id, resource, display: [title], searchResult }: ObjectType) {
+  if (!searchResult || !title) return [];
+  const card = {
+    ...searchResult,
+    style: cardStyles.searchResult,
+    places: { primaryItem: title, ...searchResult.places },
+  };
   const fields = cardFields(card, resource.key, resource.attributes);
   return [view('Mobile.Search', `${id}Found`, [{ id: 'found', props: { template: card.style }, fields }], [])];
 }
@@ -328,17 +332,17 @@ function pickerViewOf({ id, resource, card, isSecondView }: ObjectType) {
   const isLine = ([place]: readonly [string, string]) => /^(primary|secondary|tertiary)Item$/.test(place);
   const places = Object.fromEntries(Object.entries(card.places).filter(isLine));
   const fields = cardFields({ ...card, places }, resource.key, resource.attributes);
-  const inPicker = { id: 'row', props: { template: card.style }, fields };
-  return view('Mobile.Picker', `${id}Picker`, [inPicker], resource.isWritable && !isSecondView ? ['create'] : []);
+  const rowFieldSet = { id: 'row', props: { template: card.style }, fields };
+  return view('Mobile.Picker', `${id}Picker`, [rowFieldSet], resource.isWritable && !isSecondView ? ['create'] : []);
 }
 
 /** Returns the feature of an object type: its settings, and the layouts of its screens. */
 export function featureJson(type: ObjectType, types: readonly ObjectType[]) {
-  const { id, name, resource, card, icon, isOnNavigator, related, without, parentInForm: first } = type;
+  const { id, name, resource, card, icon, isOnNavigator, related, without, parentInForm: parentType } = type;
   const actions = type.actions.map((action) => actionIdFor(type, action));
   const form = formOf(
-    { ...first?.resource.attributes, ...resource.attributes },
-    [...(first?.related ?? []), ...related],
+    { ...parentType?.resource.attributes, ...resource.attributes },
+    [...(parentType?.related ?? []), ...related],
     without,
     type.form,
   );
@@ -347,7 +351,7 @@ export function featureJson(type: ObjectType, types: readonly ObjectType[]) {
     ...(type.recurrence ? [recurrenceOf(type.recurrence, resource.attributes)] : []),
     ...formChildrenOf(type),
   ];
-  const inList = {
+  const cardFieldSet = {
     id: 'card',
     props: { template: card.style },
     fields: cardFields(card, resource.key, resource.attributes),
@@ -364,7 +368,7 @@ export function featureJson(type: ObjectType, types: readonly ObjectType[]) {
       view(
         'Mobile.List',
         `${id}List`,
-        [inList],
+        [cardFieldSet],
         resource.isWritable && !type.isSecondView ? ['create', ...actions] : actions,
         type.actionConditions,
       ),

@@ -11,13 +11,16 @@ const isManyToOne = ({ type }: Relation) => type === 'm21';
 export function getCopiedAttributes(source: ObjectType, target: ObjectType | undefined): readonly KeyPair[] {
   const link = source.related.find(({ name, type }) => name === target?.name && type === '12m');
   if (!link || !target) return [];
-  const shared = source.related.filter(isManyToOne).flatMap((own) => {
-    const other = target.related.find(
-      (relation) => isManyToOne(relation) && relation.name === own.name && relation.sourceKey !== link.targetKey,
+  const shared = source.related.filter(isManyToOne).flatMap((ownRelation) => {
+    const targetRelation = target.related.find(
+      (relation) =>
+        isManyToOne(relation) && relation.name === ownRelation.name && relation.sourceKey !== link.targetKey,
     );
-    if (!other) return [];
-    const key = { sourceKey: own.sourceKey, targetKey: other.sourceKey };
-    return own.title && other.title ? [key, { sourceKey: own.title[0], targetKey: other.title[0] }] : [key];
+    if (!targetRelation) return [];
+    const key = { sourceKey: ownRelation.sourceKey, targetKey: targetRelation.sourceKey };
+    return ownRelation.title && targetRelation.title
+      ? [key, { sourceKey: ownRelation.title[0], targetKey: targetRelation.title[0] }]
+      : [key];
   });
   return [{ sourceKey: link.sourceKey, targetKey: link.targetKey }, ...shared];
 }

@@ -74,7 +74,7 @@ export const manyToMany = (
 
 /** Object type of the app. It contains the records of a resource, or only those that match `only`. */
 export interface ObjectType<Name extends string = string> {
-  /** First part of the IDs of the type's shapes. */
+  /** First part of the IDs of the type's shapes, which are sets of fields that the app loads together. */
   readonly id: string;
   /** Name of the type in the rest of the app. */
   readonly name: string;
@@ -90,7 +90,7 @@ export interface ObjectType<Name extends string = string> {
   /** Attributes that a text search includes. */
   readonly search: readonly Name[];
   /** Attributes below the title in search results. Default: the rest of `display`. */
-  readonly found?: Pick<Card<Name>, 'places' | 'shownAs'>;
+  readonly searchResult?: Pick<Card<Name>, 'places' | 'shownAs'>;
   readonly related: readonly Relation[];
   /** Queries by name, in addition to those that every type has. "default" adds conditions to the default list. */
   readonly queries: Readonly<Record<string, readonly Condition<Name>[]>>;

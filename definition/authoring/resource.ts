@@ -4,7 +4,7 @@ import type { Card } from './card.ts';
 export type Labels = readonly [one: string, many: string];
 
 /** Attributes that the server adds to every record. */
-const ownFacts = {
+const serverAttributes = {
   CreationDate: time('Created', readOnly),
   LastUpdateDate: time('Last changed', readOnly),
   UpdateFlag: hiddenFlag('May be changed', { ...readOnly, defaultValue: true }),
@@ -14,7 +14,7 @@ const ownFacts = {
 /** Identifies a write whose response was lost. */
 const conflictId = { ConflictId: code('Id of the write') };
 
-type OwnFact = keyof typeof ownFacts | keyof typeof conflictId;
+type CommonAttribute = keyof typeof serverAttributes | keyof typeof conflictId;
 
 /** An attribute of this record, and the corresponding attribute of the other record. */
 export interface KeyPair {
@@ -81,11 +81,11 @@ export function collection<Name extends string>(facts: {
 export function resource<Name extends string>(
   name: string,
   { attributes, isWritable = true, children = {}, finders, ...facts }: ResourceFacts<Name>,
-): Resource<Name | OwnFact> {
+): Resource<Name | CommonAttribute> {
   return {
     name,
     ...facts,
-    attributes: { ...attributes, ...ownFacts, ...conflictId },
+    attributes: { ...attributes, ...serverAttributes, ...conflictId },
     children,
     isWritable,
     finders: finders ?? {},

@@ -2,7 +2,7 @@ import type { Attribute } from './attributes.ts';
 import type { Collection, Resource } from './resource.ts';
 
 /** URL of the records on the server to which the user is signed in. */
-const service = `https://\${host}:\${port}/crmRestApi/resources/latest`;
+const serviceUrl = `https://\${host}:\${port}/crmRestApi/resources/latest`;
 
 const json = ['application/json'];
 const get = { name: 'get', method: 'GET', responseType: json };
@@ -39,13 +39,13 @@ function attributeJson([name, attribute]: readonly [string, Attribute]) {
  * Returns the URL of a list of values. All lists are in one resource, and are requested by name. `parent` selects a
  * part of the list.
  */
-export const listAddress = (list: string, parent?: string) =>
-  `${service}/lookups?finder=LookupsByType;LookupType=${list}${parent ? `,ParentCode=${parent}` : ''}`;
+export const listUrl = (list: string, parent?: string) =>
+  `${serviceUrl}/lookups?finder=LookupsByType;LookupType=${list}${parent ? `,ParentCode=${parent}` : ''}`;
 
 function listLinks(attributes: Collection['attributes']) {
   return Object.entries(attributes).flatMap(([name, { choices }]) => {
     if (!choices) return [];
-    const href = listAddress(choices.list, choices.dependsOn && `{${choices.dependsOn}}`);
+    const href = listUrl(choices.list, choices.dependsOn && `{${choices.dependsOn}}`);
     return { rel: 'lov', name: listNameOf(name), kind: 'collection', href };
   });
 }
@@ -67,19 +67,21 @@ function collectionJson({ labels: [labelSingular, label], key, attributes }: Col
 export function resourceJson(resource: Resource) {
   const { name, labels, key, attributes, children, finders, isWritable, methods = [] } = resource;
   const [labelSingular, label] = labels;
-  const ownActions = methods.map((method) => ({
+  const methodActions = methods.map((method) => ({
     ...create,
     name: method,
-    endpoint: `${service}/${name}/action/${method}`,
+    endpoint: `${serviceUrl}/${name}/action/${method}`,
   }));
   return {
-    endpoint: `${service}/${name}`,
+    endpoint: `${serviceUrl}/${name}`,
     label,
     labelSingular,
     attributes: Object.entries(attributes).map(attributeJson),
-    children: Object.fromEntries(Object.entries(children).map(([child, facts]) => [child, collectionJson(facts)])),
+    children: Object.fromEntries(
+      Object.entries(children).map(([child, childCollection]) => [child, collectionJson(childCollection)]),
+    ),
     collection: {
-      actions: isWritable ? [get, create, ...ownActions] : [get],
+      actions: isWritable ? [get, create, ...methodActions] : [get],
       links: listLinks(attributes),
       finders: Object.entries({ PrimaryKey: [key], ...finders }).map(([finder, names]) => ({
         name: finder,

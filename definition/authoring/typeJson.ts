@@ -15,15 +15,18 @@ function namedQueriesOf(type: ObjectType) {
   const byParent = type.related
     .filter(({ type: kind }) => kind === 'm21')
     .map(({ name, sourceKey }) => query(name, [...criteria, where(sourceKey, 'equals')]));
-  const { default: _usual, ...own } = type.queries;
-  return [...byParent, ...Object.entries(own).map(([id, conditions]) => query(id, [...criteria, ...conditions]))];
+  const { default: _defaultConditions, ...namedQueries } = type.queries;
+  return [
+    ...byParent,
+    ...Object.entries(namedQueries).map(([id, conditions]) => query(id, [...criteria, ...conditions])),
+  ];
 }
 
 /** Returns the queries that every list supports: all records, by text, by keys, and by parent record. */
 function queriesOf(type: ObjectType) {
   const criteria = criteriaOf(type);
   const { key } = type.resource;
-  const { default: usual = [] } = type.queries;
+  const { default: defaultConditions = [] } = type.queries;
   const byText = type.search.map(
     (id, index): Condition => ({
       ...where(id, 'contains'),
@@ -31,7 +34,7 @@ function queriesOf(type: ObjectType) {
     }),
   );
   return [
-    query('default', [...criteria, ...usual]),
+    query('default', [...criteria, ...defaultConditions]),
     ...(byText.length > 0 ? [query('simpleSearch', [...criteria, ...byText])] : []),
     query('relatedSearch', [where(key, 'in')]),
     query('picker_all', criteria),
@@ -51,7 +54,7 @@ function ordersOf({ orders }: ObjectType) {
 }
 
 /** Returns all attributes except ConflictId, which only identifies writes. */
-const shownOf = (attributes: Collection['attributes']) =>
+const withoutConflictId = (attributes: Collection['attributes']) =>
   Object.keys(attributes).filter((name) => name !== 'ConflictId');
 
 const toIds = (names: Iterable<string>) => [...new Set(names)].map((id) => ({ id }));
@@ -60,20 +63,27 @@ function shapesOf(type: ObjectType) {
   const { id, resource, card, display, search, alsoInLists, orders, related, without, alsoInHead, head } = type;
   const keys = [resource.key, ...(resource.alternateKey ? [resource.alternateKey] : [])];
   const parentKeys = related.filter(({ type: kind }) => kind === 'm21').map(({ sourceKey }) => sourceKey);
-  const sorted = orders.map((order) => order.replace(/^-/, ''));
+  const sortAttributes = orders.map((order) => order.replace(/^-/, ''));
   const rights = resource.isWritable ? ['UpdateFlag', 'DeleteFlag'] : [];
   // Lists also load the first attributes of a record's page, so that they appear as soon as the user taps a card, even
   // offline.
-  const onPage = [...Object.values({ ...alsoInHead, ...head?.places }), ...type.firstFacts];
-  const inLists = [resource.key, ...display, ...Object.values(card.places), ...search, ...sorted, ...parentKeys];
+  const pageAttributes = [...Object.values({ ...alsoInHead, ...head?.places }), ...type.firstFacts];
+  const listAttributes = [
+    resource.key,
+    ...display,
+    ...Object.values(card.places),
+    ...search,
+    ...sortAttributes,
+    ...parentKeys,
+  ];
   return [
     {
       id: `${id}Master`,
       viewType: 'list' as const,
       fields: toIds([
-        ...inLists,
-        ...Object.values(type.found?.places ?? {}),
-        ...onPage,
+        ...listAttributes,
+        ...Object.values(type.searchResult?.places ?? {}),
+        ...pageAttributes,
         ...alsoInLists,
         ...type.only.map(({ attribute }) => attribute),
         'LastUpdateDate',
@@ -85,11 +95,11 @@ function shapesOf(type: ObjectType) {
     {
       id: `${id}Detail`,
       viewType: 'detail' as const,
-      fields: toIds(shownOf(resource.attributes).filter((name) => !without.includes(name))),
+      fields: toIds(withoutConflictId(resource.attributes).filter((name) => !without.includes(name))),
       children: Object.entries(resource.children).map(([child, { attributes }]) => ({
         id: child,
         viewType: 'list' as const,
-        fields: toIds(shownOf(attributes)),
+        fields: toIds(withoutConflictId(attributes)),
       })),
       queries: [
         query(
@@ -107,7 +117,7 @@ export function typeJson(type: ObjectType) {
   const { id, name: resourceName, labels, resource, only, defaults = {}, display, search, related } = type;
   const [labelSingular, label] = labels;
   const position = positionFields[resourceName];
-  const begun = [...only.map(({ attribute, value }) => [attribute, value]), ...Object.entries(defaults)];
+  const initialValues = [...only.map(({ attribute, value }) => [attribute, value]), ...Object.entries(defaults)];
   const attachmentTypeName = Object.keys(resource.children).find((name) => name.startsWith('Attachment'));
   return {
     id,
@@ -120,9 +130,9 @@ export function typeJson(type: ObjectType) {
       ...(resource.alternateKey && { alternateKey: resource.alternateKey }),
       children: Object.entries(resource.children).map(([child, { key }]) => ({ id: child, primaryKey: key })),
     },
-    ...(begun.length > 0 && {
+    ...(initialValues.length > 0 && {
       attributeOverrides: {
-        attributes: begun.flatMap(([name, defaultValue]) =>
+        attributes: initialValues.flatMap(([name, defaultValue]) =>
           defaultValue === undefined ? [] : [{ name, defaultValue }],
         ),
       },

@@ -2,7 +2,7 @@ import { activities } from '../objects/activities.ts';
 import { colleagues, mailNameOf, nameOf } from './colleagues.ts';
 import type { DemoContext, KnownCustomer, KnownDeal } from './customerRecords.ts';
 import type { DemoRecord } from './ledger.ts';
-import type { Some } from './random.ts';
+import type { NonEmpty } from './random.ts';
 
 interface Activity {
   readonly subject: string;
@@ -29,8 +29,19 @@ interface Task extends Activity {
   readonly objectives?: Readonly<Record<string, string>>;
 }
 
-const subjects: Some<string> = ['Site visit', 'Quote review', 'Service talk', 'Product demonstration', 'Yearly review'];
-const errands: Some<string> = ['Send price list', 'Check delivery date', 'Prepare quote', 'Ask for floor plan'];
+const meetingSubjects: NonEmpty<string> = [
+  'Site visit',
+  'Quote review',
+  'Service talk',
+  'Product demonstration',
+  'Yearly review',
+];
+const taskSubjects: NonEmpty<string> = [
+  'Send price list',
+  'Check delivery date',
+  'Prepare quote',
+  'Ask for floor plan',
+];
 
 function addActivity(
   kind: string,
@@ -77,9 +88,9 @@ const toAssignees = (names: readonly string[]): readonly DemoRecord[] =>
       })),
   );
 
-function addMeeting(kind: string, appointment: Appointment, workshop: DemoContext): number {
+function addMeeting(kind: string, appointment: Appointment, context: DemoContext): number {
   const { day, from, to, place, attendees, others, ...activity } = appointment;
-  const { calendar } = workshop;
+  const { calendar } = context;
   const town = activity.customer?.customer.place.town;
   const Location = place ?? town;
   const times = {
@@ -90,12 +101,12 @@ function addMeeting(kind: string, appointment: Appointment, workshop: DemoContex
     ...(attendees && { ActivityAssignee: toAssignees(attendees) }),
     ...others,
   };
-  return addActivity(kind, { type: 'MEETING', ...activity }, times, workshop);
+  return addActivity(kind, { type: 'MEETING', ...activity }, times, context);
 }
 
-function addTask({ due, isDone = false, objectives = {}, ...activity }: Task, workshop: DemoContext): void {
+function addTask({ due, isDone = false, objectives = {}, ...activity }: Task, context: DemoContext): void {
   const values = {
-    DueDate: workshop.calendar.day(due),
+    DueDate: context.calendar.day(due),
     StatusCode: isDone ? 'COMPLETE' : 'NOT_STARTED',
     PriorityCode: due <= 0 ? '1' : '2',
     ActivityObjectives: Object.entries(objectives).map(([ObjectiveCode, ObjectiveFreefmtText]) => ({
@@ -104,13 +115,13 @@ function addTask({ due, isDone = false, objectives = {}, ...activity }: Task, wo
       CompletedFlag: false,
     })),
   };
-  addActivity('TASK', { type: 'FOLLOW_UP', ...activity }, values, workshop);
+  addActivity('TASK', { type: 'FOLLOW_UP', ...activity }, values, context);
 }
 
 /** Adds the user's appointments and tasks for the days around today. They are the same in every demo. */
-export function addOwnWeek(known: ReadonlyMap<string, KnownCustomer>, workshop: DemoContext): void {
+export function addOwnWeek(customersByName: ReadonlyMap<string, KnownCustomer>, context: DemoContext): void {
   const about = (name: string) => {
-    const customer = known.get(name);
+    const customer = customersByName.get(name);
     return { customer, deal: customer?.deals[0] };
   };
   const appointments: readonly Appointment[] = [
@@ -138,11 +149,11 @@ export function addOwnWeek(known: ReadonlyMap<string, KnownCustomer>, workshop: 
     },
     { subject: 'Boning hall measurements', ...about('Shannon Valley Meats'), day: 6, from: '13:00', to: '16:00' },
   ];
-  for (const appointment of appointments) addMeeting('APPOINTMENT', appointment, workshop);
+  for (const appointment of appointments) addMeeting('APPOINTMENT', appointment, context);
   addMeeting(
     'CALLREPORT',
     { subject: 'Site visit at Mallow', ...about('Ballymore Creamery'), day: -5, from: '09:00', to: '10:30' },
-    workshop,
+    context,
   );
   const tasks: readonly Task[] = [
     { subject: 'Return Gerard’s call', ...about('Shannon Valley Meats'), due: -2 },
@@ -162,11 +173,11 @@ export function addOwnWeek(known: ReadonlyMap<string, KnownCustomer>, workshop: 
     { subject: 'Check credit limit', ...about('Shannon Valley Meats'), due: 5 },
     { subject: 'Thank Seamus for the tour', ...about('Dunmore Bakery Group'), due: 6 },
   ];
-  for (const task of tasks) addTask(task, workshop);
+  for (const task of tasks) addTask(task, context);
 }
 
 /** Adds a weekly call that started last week: a record for the series, and one for each occurrence. */
-export function addSeries(workshop: DemoContext): void {
+export function addSeries(context: DemoContext): void {
   const call = { subject: 'Team call', from: '16:30', to: '17:00', type: 'CALL', attendees: ['Niamh', 'Cian', 'Orla'] };
   const days = [-5, 2, 9, 16, 23];
   const rule = {
@@ -174,28 +185,35 @@ export function addSeries(workshop: DemoContext): void {
     RecurTypeCode: 'DAILY',
     RecurEveryOptionFlag: 'Y',
     RecurFrequency: 7,
-    RecurEndDate: workshop.calendar.day(23),
+    RecurEndDate: context.calendar.day(23),
   };
-  const series = addMeeting('APPOINTMENT', { ...call, day: -5, others: rule }, workshop);
+  const series = addMeeting('APPOINTMENT', { ...call, day: -5, others: rule }, context);
   const others = { RecurRecType: 'I', RecurSeriesId: series };
-  for (const day of days) addMeeting('APPOINTMENT', { ...call, day, others }, workshop);
+  for (const day of days) addMeeting('APPOINTMENT', { ...call, day, others }, context);
 }
 
 /** Adds meetings and tasks outside the sample week, so that lists are long enough to scroll. */
-export function addHistory(customer: KnownCustomer, workshop: DemoContext): void {
-  const { random } = workshop;
+export function addHistory(customer: KnownCustomer, context: DemoContext): void {
+  const { random } = context;
   const [deal] = customer.deals;
   if (random.chance(0.6)) {
-    const hour = random.whole(9, 15);
-    const day = random.chance(0.5) ? random.whole(8, 60) : -random.whole(15, 120);
-    const meeting = { subject: random.pick(subjects), customer, deal, day, from: clock(hour), to: clock(hour + 1) };
-    addMeeting('APPOINTMENT', meeting, workshop);
-    if (day < 0) addMeeting('CALLREPORT', meeting, workshop);
+    const hour = random.integer(9, 15);
+    const day = random.chance(0.5) ? random.integer(8, 60) : -random.integer(15, 120);
+    const meeting = {
+      subject: random.pick(meetingSubjects),
+      customer,
+      deal,
+      day,
+      from: clock(hour),
+      to: clock(hour + 1),
+    };
+    addMeeting('APPOINTMENT', meeting, context);
+    if (day < 0) addMeeting('CALLREPORT', meeting, context);
   }
   if (random.chance(0.5)) {
     const isDone = random.chance(0.5);
-    const due = isDone ? -random.whole(1, 90) : random.whole(8, 60);
-    addTask({ subject: random.pick(errands), customer, deal, due, isDone }, workshop);
+    const due = isDone ? -random.integer(1, 90) : random.integer(8, 60);
+    addTask({ subject: random.pick(taskSubjects), customer, deal, due, isDone }, context);
   }
 }
 

@@ -1,4 +1,4 @@
-const two = (part: number) => String(part).padStart(2, '0');
+const twoDigits = (part: number) => String(part).padStart(2, '0');
 
 const toServerTime = (date: Date) => `${date.toISOString().slice(0, 19)}+00:00`;
 
@@ -13,7 +13,7 @@ export class Calendar {
   /** Returns a date such as "2026-12-26". */
   day(fromToday: number): string {
     const { year, month, day } = this.#parts(fromToday);
-    return `${year}-${two(month + 1)}-${two(day)}`;
+    return `${year}-${twoDigits(month + 1)}-${twoDigits(day)}`;
   }
 
   /** Converts a local time to the server's format, such as "2026-12-26T09:30:00+00:00". */

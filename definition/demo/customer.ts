@@ -10,6 +10,7 @@ export interface Deal {
   readonly name: string;
   readonly revenue: number;
   readonly probability: number;
+  /** Days until the deal closes. Negative if it is already closed. */
   readonly closesIn: number;
   /** Undefined for open deals. */
   readonly outcome?: 'WON' | 'LOST';
@@ -22,6 +23,7 @@ export interface Customer {
   readonly staff: number;
   readonly street: string;
   readonly place: Place;
+  /** From 0 to 100. */
   readonly health: number;
   /** Days since the last contact. */
   readonly daysSinceContact: number;

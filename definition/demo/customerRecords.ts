@@ -12,7 +12,7 @@ import { positionOf } from './customerPosition.ts';
 import { encodeText } from './encoding.ts';
 import type { DemoRecord, Ledger } from './ledger.ts';
 import { makeDocument } from './proposalDocument.ts';
-import type { Random, Some } from './random.ts';
+import type { NonEmpty, Random } from './random.ts';
 import { stages } from './world/catalogue.ts';
 
 export interface KnownProduct {
@@ -28,7 +28,7 @@ export interface DemoContext {
   readonly calendar: Calendar;
   readonly random: Random;
   readonly owner: { readonly id: number; readonly name: string };
-  readonly products: Some<KnownProduct>;
+  readonly products: NonEmpty<KnownProduct>;
 }
 
 export interface KnownDeal extends Deal {
@@ -49,7 +49,7 @@ const domainOf = ({ name }: Customer) =>
     .toLowerCase()}.example`;
 
 function addressOf({ street, place }: Customer, random: Random): DemoRecord {
-  const PostalCode = `${place.area} ${'ACDEFHKNPRTVWXY'.charAt(random.whole(0, 14))}${random.whole(100, 999)}`;
+  const PostalCode = `${place.area} ${'ACDEFHKNPRTVWXY'.charAt(random.integer(0, 14))}${random.integer(100, 999)}`;
   const address = { Address1: street, City: place.town, State: place.county, PostalCode, Country: 'IE' };
   return { AddressType: 'OFFICE', ...address, ...formatAddress(address), PrimaryFlag: true };
 }
@@ -62,13 +62,13 @@ const note = (text: string, { calendar, owner }: DemoContext, daysAgo: number): 
   CreationDate: calendar.moment(-daysAgo),
 });
 
-function addContact(person: Person, id: number, customer: Customer, workshop: DemoContext) {
-  const { ledger, calendar, random, owner } = workshop;
+function addContact(person: Person, accountId: number, customer: Customer, context: DemoContext) {
+  const { ledger, calendar, random, owner } = context;
   const { place } = customer;
   const name = nameOf(person);
   const email = `${mailNameOf(person)}@${domainOf(customer)}`;
-  const phone = `+353 ${place.dialling.slice(1)} ${random.whole(10, 99)} ${random.whole(100, 999)}`;
-  const mobile = random.chance(0.8) && `+353 87 ${random.whole(100, 999)} ${random.whole(1000, 9999)}`;
+  const phone = `+353 ${place.dialling.slice(1)} ${random.integer(10, 99)} ${random.integer(100, 999)}`;
+  const mobile = random.chance(0.8) && `+353 87 ${random.integer(100, 999)} ${random.integer(1000, 9999)}`;
   const key = ledger.add(
     contacts,
     {
@@ -76,7 +76,7 @@ function addContact(person: Person, id: number, customer: Customer, workshop: De
       PersonFirstName: person.firstName,
       PersonLastName: person.lastName,
       JobTitle: person.job,
-      AccountPartyId: id,
+      AccountPartyId: accountId,
       AccountName: customer.name,
       WorkPhoneNumber: phone,
       FormattedPhoneNumber: phone,
@@ -88,7 +88,7 @@ function addContact(person: Person, id: number, customer: Customer, workshop: De
       OwnerPartyId: owner.id,
       OwnerName: owner.name,
       CreationDate: calendar.moment(-500),
-      LastUpdateDate: calendar.moment(-random.whole(1, 300)),
+      LastUpdateDate: calendar.moment(-random.integer(1, 300)),
       Address: [addressOf(customer, random)],
     },
     'PartyNumber',
@@ -98,19 +98,19 @@ function addContact(person: Person, id: number, customer: Customer, workshop: De
 
 function addDeal(
   deal: Deal,
-  id: number,
+  accountId: number,
   customer: Customer,
   contact: KnownCustomer['mainContact'],
-  workshop: DemoContext,
+  context: DemoContext,
 ) {
-  const { ledger, calendar, random, owner, products } = workshop;
+  const { ledger, calendar, random, owner, products } = context;
   const product = random.pick(products);
   const stage = stages.findLast(({ probability }) => probability <= deal.probability)?.code ?? 'QUALIFICATION';
   return ledger.add(
     opportunities,
     {
       Name: deal.name,
-      TargetPartyId: id,
+      TargetPartyId: accountId,
       TargetPartyName: customer.name,
       GeoLocation: positionOf(customer),
       PrimaryContactId: contact.id,
@@ -127,7 +127,7 @@ function addDeal(
       OwnerPartyId: owner.id,
       OwnerName: owner.name,
       CreationDate: calendar.moment(deal.closesIn - 200),
-      LastUpdateDate: calendar.moment(-random.whole(1, 30)),
+      LastUpdateDate: calendar.moment(-random.integer(1, 30)),
       OpportunityContact: [{ PERPartyId: contact.id, PartyName: contact.name, RoleCode: 'DECIDES', PrimaryFlag: true }],
       ChildRevenue: [
         {
@@ -149,17 +149,17 @@ function addDeal(
 /** Adds the order for a deal that was won. */
 function addOrder(
   { name, revenue, closesIn, id: deal }: KnownDeal,
-  id: number,
+  accountId: number,
   customer: Customer,
-  workshop: DemoContext,
+  context: DemoContext,
 ) {
-  const { ledger, calendar } = workshop;
+  const { ledger, calendar } = context;
   const lines = [`Proposal: ${name}`, `For ${customer.name}`, `Total: EUR ${revenue}`];
   ledger.add(
     salesOrders,
     {
       Name: name,
-      BuyingPartyId: id,
+      BuyingPartyId: accountId,
       BuyingPartyName: customer.name,
       OpportunityId: deal,
       OpportunityName: name,
@@ -193,8 +193,13 @@ function phoneOf({ place, staff }: Customer): DemoRecord {
   };
 }
 
-function addLead(id: number, customer: Customer, contact: KnownCustomer['mainContact'], workshop: DemoContext): void {
-  const { ledger, calendar, random, owner, products } = workshop;
+function addLead(
+  accountId: number,
+  customer: Customer,
+  contact: KnownCustomer['mainContact'],
+  context: DemoContext,
+): void {
+  const { ledger, calendar, random, owner, products } = context;
   const product = random.pick(products);
   const isQualified = random.chance(0.4);
   ledger.add(
@@ -205,7 +210,7 @@ function addLead(id: number, customer: Customer, contact: KnownCustomer['mainCon
       ...(isQualified && { QualifiedDate: calendar.moment(-3) }),
       Rank: random.pick(['HOT', 'WARM', 'COOL']),
       SourceCode: random.pick(['WEB', 'FAIR', 'PARTNER', 'SERVICE']),
-      CustomerId: id,
+      CustomerId: accountId,
       CustomerPartyName: customer.name,
       PrimaryContactId: contact.id,
       PrimaryContactPartyName: contact.name,
@@ -216,13 +221,13 @@ function addLead(id: number, customer: Customer, contact: KnownCustomer['mainCon
       PrimaryContactCity: customer.place.town,
       PrimaryContactState: customer.place.county,
       GeoLocation: positionOf(customer),
-      BudgetAmount: random.whole(2, 60) * 1000,
+      BudgetAmount: random.integer(2, 60) * 1000,
       CurrencyCode: 'EUR',
-      Score: random.whole(10, 95),
+      Score: random.integer(10, 95),
       OwnerId: owner.id,
       OwnerPartyName: owner.name,
-      CreationDate: calendar.moment(-random.whole(4, 60)),
-      LastUpdateDate: calendar.moment(-random.whole(1, 3)),
+      CreationDate: calendar.moment(-random.integer(4, 60)),
+      LastUpdateDate: calendar.moment(-random.integer(1, 3)),
       WqjProdAssoc1: [
         {
           InventoryItemId: product.id,
@@ -237,29 +242,29 @@ function addLead(id: number, customer: Customer, contact: KnownCustomer['mainCon
   );
 }
 
-function addAsset(id: number, customer: Customer, { ledger, calendar, random, products }: DemoContext): void {
+function addAsset(accountId: number, customer: Customer, { ledger, calendar, random, products }: DemoContext): void {
   const product = random.pick(products);
   ledger.add(
     assets,
     {
       Description: product.name,
       InventoryItemId: product.id,
-      SerialNumber: `CF-${random.whole(10_000, 99_999)}`,
+      SerialNumber: `CF-${random.integer(10_000, 99_999)}`,
       StatusCode: random.chance(0.1) ? 'FAULTY' : 'IN_SERVICE',
-      CustomerId: id,
+      CustomerId: accountId,
       CustomerName: customer.name,
-      InstalledDate: calendar.day(-random.whole(100, 3000)),
-      NextServiceDate: calendar.day(random.whole(-20, 300)),
+      InstalledDate: calendar.day(-random.integer(100, 3000)),
+      NextServiceDate: calendar.day(random.integer(-20, 300)),
       CreationDate: calendar.moment(-100),
-      LastUpdateDate: calendar.moment(-random.whole(1, 90)),
+      LastUpdateDate: calendar.moment(-random.integer(1, 90)),
     },
     'AssetNumber',
   );
 }
 
 /** Adds a company with its contacts, deals, leads and assets. */
-export function addCustomer(customer: Customer, workshop: DemoContext): KnownCustomer {
-  const { ledger, calendar, random, owner } = workshop;
+export function addCustomer(customer: Customer, context: DemoContext): KnownCustomer {
+  const { ledger, calendar, random, owner } = context;
   const { place, nextStep, isReadOnly } = customer;
   const open = customer.deals.filter(({ outcome }) => !outcome);
   const id = ledger.add(
@@ -269,7 +274,7 @@ export function addCustomer(customer: Customer, workshop: DemoContext): KnownCus
       Type: customer.deals.some(({ outcome }) => outcome === 'WON') || customer.staff > 150 ? 'CUSTOMER' : 'PROSPECT',
       IndustryCode: customer.industry,
       EmployeesTotal: customer.staff,
-      PhoneNumber: `+353 ${place.dialling.slice(1)} ${random.whole(10, 99)} ${random.whole(100, 999)}`,
+      PhoneNumber: `+353 ${place.dialling.slice(1)} ${random.integer(10, 99)} ${random.integer(100, 999)}`,
       EmailAddress: `office@${domainOf(customer)}`,
       URL: `https://www.${domainOf(customer)}`,
       LumafactCompanyId: domainOf(customer),
@@ -296,7 +301,7 @@ export function addCustomer(customer: Customer, workshop: DemoContext): KnownCus
       Note: [
         note(
           `Spoke with ${nameOf(customer.people[0])}. Deliveries only before noon.`,
-          workshop,
+          context,
           customer.daysSinceContact,
         ),
       ],
@@ -304,16 +309,16 @@ export function addCustomer(customer: Customer, workshop: DemoContext): KnownCus
     'PartyNumber',
   );
   const [first, ...others] = customer.people;
-  const mainContact = addContact(first, id, customer, workshop);
-  for (const person of others) addContact(person, id, customer, workshop);
+  const mainContact = addContact(first, id, customer, context);
+  for (const person of others) addContact(person, id, customer, context);
   ledger.complete(accounts, id, {
     PrimaryContactPartyId: mainContact.id,
     PrimaryContactName: mainContact.name,
     PrimaryContactEmail: mainContact.email,
   });
-  const deals = customer.deals.map((deal) => ({ ...deal, id: addDeal(deal, id, customer, mainContact, workshop) }));
-  for (const deal of deals) if (deal.outcome === 'WON') addOrder(deal, id, customer, workshop);
-  if (random.chance(0.4)) addLead(id, customer, mainContact, workshop);
-  if (random.chance(0.5)) addAsset(id, customer, workshop);
+  const deals = customer.deals.map((deal) => ({ ...deal, id: addDeal(deal, id, customer, mainContact, context) }));
+  for (const deal of deals) if (deal.outcome === 'WON') addOrder(deal, id, customer, context);
+  if (random.chance(0.4)) addLead(id, customer, mainContact, context);
+  if (random.chance(0.5)) addAsset(id, customer, context);
   return { id, customer, mainContact, deals };
 }

@@ -2,7 +2,7 @@ import { applicationDefinition } from '../applicationDefinition.ts';
 import { appSettings } from '../appSettings.ts';
 import type { ObjectType } from '../authoring/objectType.ts';
 import type { Collection } from '../authoring/resource.ts';
-import { listAddress } from '../authoring/resourceJson.ts';
+import { listUrl } from '../authoring/resourceJson.ts';
 import { lists, lookupValues } from '../lists.ts';
 import { objectTypes } from '../objects/index.ts';
 import { searchEntities } from '../searchEntities.ts';
@@ -18,17 +18,17 @@ const service = 'https://demo.invalid/crmRestApi/resources/latest';
 
 const pageOf = <Item>(items: readonly Item[]) => ({ items, count: items.length, hasMore: false, offset: 0 });
 
-function withLink(record: DemoRecord, { key }: Pick<Collection, 'key'>, address: string) {
-  const href = `${address}/${record[key]}`;
+function withLink(record: DemoRecord, { key }: Pick<Collection, 'key'>, url: string) {
+  const href = `${url}/${record[key]}`;
   return { href, values: { ...record, links: [{ rel: 'self', href, properties: { changeIndicator: '1' } }] } };
 }
 
-function present(record: DemoRecord, { resource }: ObjectType) {
+function toServerRecord(record: DemoRecord, { resource }: ObjectType) {
   const { href, values } = withLink(record, resource, `${service}/${resource.name}`);
   const children = Object.entries(resource.children).map(([name, child]) => {
     const items = record[name];
-    const presentItem = (item: DemoRecord) => withLink(item, child, `${href}/child/${name}`).values;
-    return [name, pageOf(Array.isArray(items) ? items.map(presentItem) : [])];
+    const toServerItem = (item: DemoRecord) => withLink(item, child, `${href}/child/${name}`).values;
+    return [name, pageOf(Array.isArray(items) ? items.map(toServerItem) : [])];
   });
   return { ...values, ...Object.fromEntries(children) };
 }
@@ -37,7 +37,7 @@ function data() {
   const records = createDemoData({ accounts });
   return objectTypes.map((type) => {
     const isOfType = (record: DemoRecord) => type.only.every(({ attribute, value }) => record[attribute] === value);
-    const items = (records[type.resource.name] ?? []).filter(isOfType).map((record) => present(record, type));
+    const items = (records[type.resource.name] ?? []).filter(isOfType).map((record) => toServerRecord(record, type));
     return { urlDescrip: { url: `${service}/${type.name}`, objectType: type.name }, response: pageOf(items) };
   });
 }
@@ -56,9 +56,9 @@ function lovs() {
     Object.values(attributes).flatMap(({ choices }) => {
       if (!choices) return [];
       const items = values.filter(({ LookupType }) => LookupType === choices.list);
-      if (!choices.dependsOn) return { url: listAddress(choices.list), response: pageOf(items) };
+      if (!choices.dependsOn) return { url: listUrl(choices.list), response: pageOf(items) };
       return Object.keys(lists[attributes[choices.dependsOn]?.choices?.list ?? ''] ?? {}).map((code) => ({
-        url: listAddress(choices.list, toFinderValue(code)),
+        url: listUrl(choices.list, toFinderValue(code)),
         response: pageOf(items.filter((item) => 'ParentCode' in item && item.ParentCode === code)),
       }));
     }),
@@ -107,7 +107,7 @@ function userAccess() {
   return { privileges: privileges.filter((privilege) => !demoUser.missingPrivileges.includes(privilege)) };
 }
 
-/** Selects these searches in advance, so that lists show their records immediately. */
+/** Selects the saved search of each list in advance, so that lists show their records immediately. */
 const userPreferences = () =>
   Object.fromEntries(
     objectTypes

@@ -36,9 +36,11 @@ test('records only contain attributes of their resource, and refer to existing r
     const resource = resources.get(name);
     if (!resource) return name;
     const children = records.flatMap((record) =>
-      Object.entries(resource.children).flatMap(([child, facts]) => {
+      Object.entries(resource.children).flatMap(([child, childResource]) => {
         const items = record[child];
-        return Array.isArray(items) ? items.flatMap((item: DemoRecord) => faultsOf(item, facts)) : `no ${child}`;
+        return Array.isArray(items)
+          ? items.flatMap((item: DemoRecord) => faultsOf(item, childResource))
+          : `no ${child}`;
       }),
     );
     return [...records.flatMap((record) => faultsOf(record, resource)), ...children].map(
@@ -49,9 +51,9 @@ test('records only contain attributes of their resource, and refer to existing r
 
   for (const { resource, related } of objectTypes) {
     for (const { name, type, sourceKey, targetKey } of related.filter((relation) => relation.type === 'm21')) {
-      const known = new Set(valuesOf(data[name], targetKey));
-      const named = valuesOf(data[resource.name], sourceKey);
-      expect([type, resource.name, name, named.filter((key) => !known.has(key))]).toEqual([
+      const existingKeys = new Set(valuesOf(data[name], targetKey));
+      const referencedKeys = valuesOf(data[resource.name], sourceKey);
+      expect([type, resource.name, name, referencedKeys.filter((key) => !existingKeys.has(key))]).toEqual([
         type,
         resource.name,
         name,

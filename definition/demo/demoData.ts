@@ -17,7 +17,7 @@ import { generateCustomers } from './generatedCustomers.ts';
 import { knownCustomers } from './knownCustomers.ts';
 import { type DemoRecord, Ledger } from './ledger.ts';
 import { addProductTree } from './productTree.ts';
-import { Random, type Some, some } from './random.ts';
+import { type NonEmpty, Random, toNonEmpty } from './random.ts';
 import { addConversations } from './talkRecords.ts';
 import { catalogue } from './world/catalogue.ts';
 
@@ -46,11 +46,11 @@ function addColleagues(ledger: Ledger): void {
   }
 }
 
-const addProducts = (ledger: Ledger): Some<KnownProduct> =>
-  some(
-    catalogue.flatMap(({ name: group, products: sold }) => {
+const addProducts = (ledger: Ledger): NonEmpty<KnownProduct> =>
+  toNonEmpty(
+    catalogue.flatMap(({ name: group, products: groupProducts }) => {
       const groupId = ledger.add(productGroups, { ProdGroupName: group });
-      return sold.map(({ name, price }) => {
+      return groupProducts.map(({ name, price }) => {
         const inGroup = { ProdGroupId: groupId, ProdGroupName: group };
         const values = { Name: name, ...inGroup, ListPrice: price, CurrencyCode: 'EUR', ActiveFlag: true };
         return { id: ledger.add(products, values, 'ProductNumber'), name, groupId, group };
@@ -96,24 +96,25 @@ function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, c
 export function createDemoData(options: DemoOptions = {}): Readonly<Record<string, readonly DemoRecord[]>> {
   const { accounts = 200, today = new Date(), seed = 1 } = options;
   const ledger = new Ledger([companies, ...objectTypes]);
-  const workshop: DemoContext = {
+  const context: DemoContext = {
     ledger,
     calendar: new Calendar(today),
     random: new Random(seed),
     owner: { id: user.id, name: nameOf(user) },
     products: addProducts(ledger),
   };
-  addProductTree(ledger, (product) => workshop.products.find(({ name }) => name === product)?.id);
+  addProductTree(ledger, (product) => context.products.find(({ name }) => name === product)?.id);
   addColleagues(ledger);
   for (const { objectResource, ...chart } of reportCharts) ledger.add(reportConfigs, chart);
-  const known = new Map(knownCustomers.map((customer) => [customer.name, addCustomer(customer, workshop)]));
-  addOwnWeek(known, workshop);
-  addConversations(known, workshop);
-  for (const customer of known.values()) if (customer.customer.daysSinceContact > 30) addSuggestion(customer, workshop);
-  for (const customer of generateCustomers(Math.max(0, accounts - known.size), workshop.random)) {
-    addHistory(addCustomer(customer, workshop), workshop);
+  const customersByName = new Map(knownCustomers.map((customer) => [customer.name, addCustomer(customer, context)]));
+  addOwnWeek(customersByName, context);
+  addConversations(customersByName, context);
+  for (const customer of customersByName.values())
+    if (customer.customer.daysSinceContact > 30) addSuggestion(customer, context);
+  for (const customer of generateCustomers(Math.max(0, accounts - customersByName.size), context.random)) {
+    addHistory(addCustomer(customer, context), context);
   }
-  addSeries(workshop);
+  addSeries(context);
   addAddressFormats(ledger);
   return { ...ledger.records, lookups: lookupValues() };
 }

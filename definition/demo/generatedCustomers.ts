@@ -11,21 +11,23 @@ const createPerson = (random: Random): Person => ({
 });
 
 function createDeal(random: Random, { town }: Place): Deal {
-  const facts = { name: `${random.pick(projects)}, ${town}`, revenue: random.whole(3, 240) * 500 };
-  const fate = random.next();
-  if (fate < 0.2) return { ...facts, outcome: 'WON', probability: 100, closesIn: -random.whole(10, 300) };
-  if (fate < 0.35) return { ...facts, outcome: 'LOST', probability: 0, closesIn: -random.whole(10, 300) };
-  return { ...facts, probability: random.pick(stages).probability, closesIn: random.whole(5, 180) };
+  const nameAndRevenue = { name: `${random.pick(projects)}, ${town}`, revenue: random.integer(3, 240) * 500 };
+  const randomValue = random.next();
+  if (randomValue < 0.2)
+    return { ...nameAndRevenue, outcome: 'WON', probability: 100, closesIn: -random.integer(10, 300) };
+  if (randomValue < 0.35)
+    return { ...nameAndRevenue, outcome: 'LOST', probability: 0, closesIn: -random.integer(10, 300) };
+  return { ...nameAndRevenue, probability: random.pick(stages).probability, closesIn: random.integer(5, 180) };
 }
 
 /** Combines a town and a trade into a unique company name. Once all combinations are used, names get a number. */
 function nameOf(index: number): { readonly name: string; readonly industry: string; readonly place: Place } {
-  const [where, turn] = [index % places.length, Math.floor(index / places.length)];
-  const place = places[where] ?? places[0];
+  const [placeIndex, placeCycle] = [index % places.length, Math.floor(index / places.length)];
+  const place = places[placeIndex] ?? places[0];
   // Prevents neighbors in the list from having the same trade.
-  const trade = trades[(turn + where * 7) % trades.length] ?? trades[0];
-  const round = Math.floor(turn / trades.length);
-  const name = `${place.town} ${trade.name}${round > 0 ? ` ${round + 1}` : ''}`;
+  const trade = trades[(placeCycle + placeIndex * 7) % trades.length] ?? trades[0];
+  const repetition = Math.floor(placeCycle / trades.length);
+  const name = `${place.town} ${trade.name}${repetition > 0 ? ` ${repetition + 1}` : ''}`;
   return { name, industry: trade.industry, place };
 }
 
@@ -37,13 +39,13 @@ export function generateCustomers(count: number, random: Random): readonly Custo
       name,
       industry,
       place,
-      street: `${random.whole(1, 90)} ${random.pick(streets)}`,
-      staff: random.whole(4, 300),
-      health: random.whole(15, 98),
-      daysSinceContact: random.whole(1, 200),
-      credit: random.whole(4, 80) * 2500,
-      people: [createPerson(random), ...Array.from({ length: random.whole(0, 2) }, () => createPerson(random))],
-      deals: Array.from({ length: random.whole(0, 2) }, () => createDeal(random, place)),
+      street: `${random.integer(1, 90)} ${random.pick(streets)}`,
+      staff: random.integer(4, 300),
+      health: random.integer(15, 98),
+      daysSinceContact: random.integer(1, 200),
+      credit: random.integer(4, 80) * 2500,
+      people: [createPerson(random), ...Array.from({ length: random.integer(0, 2) }, () => createPerson(random))],
+      deals: Array.from({ length: random.integer(0, 2) }, () => createDeal(random, place)),
     };
   });
 }

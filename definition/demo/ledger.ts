@@ -10,12 +10,12 @@ export interface DemoRecord {
 const firstKey = 300_100_000_000_001;
 const firstChildKey = 300_900_000_000_001;
 /** Size of the key range of a resource. No demo has as many records. */
-const keysOfOne = 1_000_000;
+const keysPerResource = 1_000_000;
 
 /** Collects the demo records, and gives them their keys. */
 export class Ledger {
   readonly #records: ReadonlyMap<string, Map<number, DemoRecord>>;
-  #children = 0;
+  #childCount = 0;
 
   /** The order of the types determines the keys of their records. */
   constructor(types: readonly ObjectType[]) {
@@ -32,14 +32,20 @@ export class Ledger {
   add({ resource }: ObjectType, values: DemoRecord, number?: string): number {
     const records = this.#records.get(resource.name);
     if (!records) throw new Error(`objects/index.ts does not list the type of ${resource.name}`);
-    const key = firstKey + [...this.#records.keys()].indexOf(resource.name) * keysOfOne + records.size;
-    const collections = Object.entries(resource.children).map(([name, child]) => [
+    const key = firstKey + [...this.#records.keys()].indexOf(resource.name) * keysPerResource + records.size;
+    const childCollections = Object.entries(resource.children).map(([name, child]) => [
       name,
-      this.#keyed(child, values[name]),
+      this.#addKeys(child, values[name]),
     ]);
     const rights = resource.isWritable ? { UpdateFlag: true, DeleteFlag: true } : {};
-    const readable = number && { [number]: String(key % (100 * keysOfOne)) };
-    records.set(key, { [resource.key]: key, ...readable, ...rights, ...values, ...Object.fromEntries(collections) });
+    const shortNumber = number && { [number]: String(key % (100 * keysPerResource)) };
+    records.set(key, {
+      [resource.key]: key,
+      ...shortNumber,
+      ...rights,
+      ...values,
+      ...Object.fromEntries(childCollections),
+    });
     return key;
   }
 
@@ -48,7 +54,7 @@ export class Ledger {
     this.#records.get(resource.name)?.set(key, { ...this.#records.get(resource.name)?.get(key), ...values });
   }
 
-  #keyed({ key }: Collection, items: DemoRecord[string] | undefined): readonly DemoRecord[] {
-    return Array.isArray(items) ? items.map((item) => ({ [key]: firstChildKey + this.#children++, ...item })) : [];
+  #addKeys({ key }: Collection, items: DemoRecord[string] | undefined): readonly DemoRecord[] {
+    return Array.isArray(items) ? items.map((item) => ({ [key]: firstChildKey + this.#childCount++, ...item })) : [];
   }
 }

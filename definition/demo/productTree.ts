@@ -34,14 +34,15 @@ const accessories: Readonly<Record<string, readonly Group[]>> = {
 /** Product groups that aren't sold in the user's territory. */
 const soldByOthers: readonly string[] = ['Service'];
 
-const count = (amount: number, [one, many]: readonly [string, string]) => `${amount} ${amount === 1 ? one : many}`;
+const formatCount = (amount: number, [one, many]: readonly [string, string]) =>
+  `${amount} ${amount === 1 ? one : many}`;
 
 /** Adds the catalog again as a tree. `findProduct` returns the existing key of a product. */
 export function addProductTree(ledger: Ledger, findProduct: (name: string) => number | undefined): void {
   const add = ({ name, products, groups = [] }: Group, parent: number, FilterByTM: string): void => {
     const contents = [
-      ...(groups.length > 0 ? [count(groups.length, ['group', 'groups'])] : []),
-      count(products.length, ['product', 'products']),
+      ...(groups.length > 0 ? [formatCount(groups.length, ['group', 'groups'])] : []),
+      formatCount(products.length, ['product', 'products']),
     ];
     const id = ledger.add(catalogProductGroups, {
       ParentProdGroupId: parent,
@@ -52,9 +53,9 @@ export function addProductTree(ledger: Ledger, findProduct: (name: string) => nu
     });
     const inGroup = { ProdGroupId: id, ProductGroupName: name, CurrencyCode: 'EUR', FilterByTM };
     for (const product of products) {
-      const known = findProduct(product.name);
+      const productId = findProduct(product.name);
       const values = { Description: product.name, ListPrice: product.price, ...inGroup };
-      ledger.add(catalogProductItems, { ...values, ...(known !== undefined && { InventoryItemId: known }) });
+      ledger.add(catalogProductItems, { ...values, ...(productId !== undefined && { InventoryItemId: productId }) });
     }
     for (const group of groups) add(group, id, FilterByTM);
   };

@@ -11,11 +11,11 @@ export function makeDocument(lines: readonly string[]): string {
     '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>',
   ];
   let text = '%PDF-1.4\n';
-  const places = parts.map((part, at) => {
-    const place = text.length;
-    text += `${at + 1} 0 obj\n${part}\nendobj\n`;
-    return `${String(place).padStart(10, '0')} 00000 n \n`;
+  const offsets = parts.map((part, index) => {
+    const offset = text.length;
+    text += `${index + 1} 0 obj\n${part}\nendobj\n`;
+    return `${String(offset).padStart(10, '0')} 00000 n \n`;
   });
-  const table = `xref\n0 ${parts.length + 1}\n0000000000 65535 f \n${places.join('')}`;
+  const table = `xref\n0 ${parts.length + 1}\n0000000000 65535 f \n${offsets.join('')}`;
   return `${text}${table}trailer\n<< /Size ${parts.length + 1} /Root 1 0 R >>\nstartxref\n${text.length}\n%%EOF\n`;
 }

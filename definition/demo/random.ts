@@ -1,6 +1,7 @@
-export type Some<T> = readonly [T, ...T[]];
+/** List with at least one value. */
+export type NonEmpty<T> = readonly [T, ...T[]];
 
-export function some<T>(values: readonly T[]): Some<T> {
+export function toNonEmpty<T>(values: readonly T[]): NonEmpty<T> {
   const [first, ...others] = values;
   if (first === undefined) throw new Error('The list of values is empty');
   return [first, ...others];
@@ -23,15 +24,15 @@ export class Random {
   }
 
   /** Returns an integer in this range, including both ends. */
-  whole(from: number, to: number): number {
+  integer(from: number, to: number): number {
     return from + Math.floor(this.next() * (to - from + 1));
   }
 
-  pick<T>(values: Some<T>): T {
-    return values[this.whole(0, values.length - 1)] ?? values[0];
+  pick<T>(values: NonEmpty<T>): T {
+    return values[this.integer(0, values.length - 1)] ?? values[0];
   }
 
-  chance(share: number): boolean {
-    return this.next() < share;
+  chance(probability: number): boolean {
+    return this.next() < probability;
   }
 }

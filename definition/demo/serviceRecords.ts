@@ -7,7 +7,7 @@ import { places } from './world/places.ts';
 import { positions } from './world/positions.ts';
 
 /** Maximum number of accounts that the services know. */
-const mostAccounts = 200;
+const maxAccounts = 200;
 
 const stories = [
   { tag: 'expansion', source: 'Munster Business Post', news: 'plans a second site' },
@@ -20,15 +20,15 @@ const stories = [
 /** Returns up to three news stories about a company, some weeks apart. */
 function signalsOf(
   { LumafactCompanyId: id = '', OrganizationName: name = '' }: DemoRecord,
-  at: number,
+  accountIndex: number,
   calendar: Calendar,
 ) {
-  const own = [...stories, ...stories].slice(at % stories.length).slice(0, 3 - (at % 4));
-  return own.map(({ tag, source, news }, index) => ({
+  const companyStories = [...stories, ...stories].slice(accountIndex % stories.length).slice(0, 3 - (accountIndex % 4));
+  return companyStories.map(({ tag, source, news }, index) => ({
     SignalId: `${id}-${tag}`,
     CompanyId: id,
     CompanyName: name,
-    Date: calendar.day(-(1 + (at % 9) + 20 * index)),
+    Date: calendar.day(-(1 + (accountIndex % 9) + 20 * index)),
     Tag: tag,
     Title: `${name} ${news}`,
     Source: source,
@@ -36,7 +36,7 @@ function signalsOf(
   }));
 }
 
-function adviceOn(account: DemoRecord, calendar: Calendar): readonly DemoRecord[] {
+function recommendationsFor(account: DemoRecord, calendar: Calendar): readonly DemoRecord[] {
   const {
     PartyId: id = 0,
     OrganizationName: name = '',
@@ -69,29 +69,29 @@ function adviceOn(account: DemoRecord, calendar: Calendar): readonly DemoRecord[
     RecommendationText: 'Agree on a date for the decision',
     RecommendationDetail: 'Deals with an agreed date close sooner.',
   };
-  const fitting = [
+  const applicable = [
     ...(String(LastContactDate) < calendar.day(-30) ? [call] : []),
     ...(Number(AccountScore) < 50 ? [review] : []),
     ...(Number(NumberOfOpenOpportunities) > 0 ? [nextStep] : []),
   ];
-  return fitting.map((advice, index) => ({
-    RecommendationSourceId: `${id}-${advice.RecommendationSourceSubType}`,
+  return applicable.map((recommendation, index) => ({
+    RecommendationSourceId: `${id}-${recommendation.RecommendationSourceSubType}`,
     ObjectType: 'accounts',
     ObjectId: id,
     Position: index + 1,
-    ...advice,
+    ...recommendation,
   }));
 }
 
 /** Creates a place with the names of all larger places that contain it. */
 function placeRecord(CountryCode: string, kind: PlaceKind, ...names: readonly string[]): DemoRecord {
-  const all = [territories.find(({ code }) => code === CountryCode)?.name ?? CountryCode, ...names];
+  const placeNames = [territories.find(({ code }) => code === CountryCode)?.name ?? CountryCode, ...names];
   return {
     CountryCode,
     GeographyType: kind,
     GeographyValue: names.at(-1) ?? '',
     ...Object.fromEntries(
-      all.slice(0, placeLevels[kind]).map((name, index) => [`GeographyLevel${index + 1}Value`, name]),
+      placeNames.slice(0, placeLevels[kind]).map((name, index) => [`GeographyLevel${index + 1}Value`, name]),
     ),
   };
 }
@@ -99,7 +99,7 @@ function placeRecord(CountryCode: string, kind: PlaceKind, ...names: readonly st
 function geographies(): readonly DemoRecord[] {
   const counties = [...new Set(places.map(({ county }) => county))].map((county) => placeRecord('IE', 'STATE', county));
   const towns = places.map(({ town, county }) => placeRecord('IE', 'CITY', county, town));
-  const others = Object.entries(abroad).flatMap(([country, regions]) =>
+  const foreignPlaces = Object.entries(abroad).flatMap(([country, regions]) =>
     Object.entries(regions).flatMap(([region, cities]) => [
       placeRecord(country, 'STATE', region),
       ...Object.entries(cities).flatMap(([city, postalCodes]) => [
@@ -108,7 +108,10 @@ function geographies(): readonly DemoRecord[] {
       ]),
     ]),
   );
-  return [...counties, ...towns, ...others].map((place, index) => ({ GeographyIdentifierId: index + 1, ...place }));
+  return [...counties, ...towns, ...foreignPlaces].map((place, index) => ({
+    GeographyIdentifierId: index + 1,
+    ...place,
+  }));
 }
 
 /** Returns the addresses that can be searched on a map: towns, and the addresses of customers. */
@@ -131,17 +134,17 @@ function mapAddresses(accounts: readonly DemoRecord[]): readonly DemoRecord[] {
  */
 export function createServiceRecords(accounts: readonly DemoRecord[], today = new Date()) {
   const calendar = new Calendar(today);
-  const known = accounts.slice(0, mostAccounts);
+  const indexedAccounts = accounts.slice(0, maxAccounts);
   return {
     companySignals: {
       key: 'SignalId',
-      records: known.flatMap((account, place) => signalsOf(account, place, calendar)),
+      records: indexedAccounts.flatMap((account, index) => signalsOf(account, index, calendar)),
     },
     recommendations: {
       key: 'RecommendationSourceId',
-      records: known.flatMap((account) => adviceOn(account, calendar)),
+      records: indexedAccounts.flatMap((account) => recommendationsFor(account, calendar)),
     },
-    mapAddresses: { key: 'fullAddress', records: mapAddresses(known) },
+    mapAddresses: { key: 'fullAddress', records: mapAddresses(indexedAccounts) },
     addressGeographies: { key: 'GeographyIdentifierId', records: geographies() },
   };
 }

@@ -22,17 +22,26 @@ interface Call {
 }
 
 /** Adds a conversation with its emails, the oldest first. */
-function addConversation(title: string, mails: readonly Mail[], known: KnownCustomer, workshop: DemoContext): void {
-  const { ledger, calendar, owner } = workshop;
-  const { id, customer, mainContact, deals } = known;
-  const about = {
+function addConversation(
+  title: string,
+  mails: readonly Mail[],
+  knownCustomer: KnownCustomer,
+  context: DemoContext,
+): void {
+  const { ledger, calendar, owner } = context;
+  const { id, customer, mainContact, deals } = knownCustomer;
+  const references = {
     AccountPartyId: id,
     AccountPartyUniqueName: customer.name,
     ...(deals[0] && { OpportunityId: deals[0].id, OpportunityName: deals[0].name }),
   };
   const conversation = ledger.add(conversations, { Subject: title }, 'ConversationNumber');
-  const own = { PartyId: owner.id, PartyName: owner.name, FreeFormAddress: `${mailNameOf(user)}@corvane.example` };
-  const theirs = { PartyId: mainContact.id, PartyName: mainContact.name, FreeFormAddress: mainContact.email };
+  const userParty = {
+    PartyId: owner.id,
+    PartyName: owner.name,
+    FreeFormAddress: `${mailNameOf(user)}@corvane.example`,
+  };
+  const customerParty = { PartyId: mainContact.id, PartyName: mainContact.name, FreeFormAddress: mainContact.email };
   for (const { day, time, text, isInbound } of mails) {
     const sent = calendar.at(day, time);
     const message = {
@@ -42,18 +51,22 @@ function addConversation(title: string, mails: readonly Mail[], known: KnownCust
       SentDate: sent,
       SenderPartyName: isInbound ? mainContact.name : owner.name,
       ConversationId: conversation,
-      ...about,
+      ...references,
       CreationDate: sent,
       LastUpdateDate: sent,
-      recipients: [{ RecipientTypeCd: 'CRV_WQP_TO', ...(isInbound ? own : theirs) }],
+      recipients: [{ RecipientTypeCd: 'CRV_WQP_TO', ...(isInbound ? userParty : customerParty) }],
     };
     ledger.add(conversationMessages, message, 'MessageNumber');
   }
 }
 
-function addCall({ subject, day, time, outcome, notes, direction }: Call, known: KnownCustomer, workshop: DemoContext) {
-  const { ledger, calendar } = workshop;
-  const { id, customer, mainContact, deals } = known;
+function addCall(
+  { subject, day, time, outcome, notes, direction }: Call,
+  knownCustomer: KnownCustomer,
+  context: DemoContext,
+) {
+  const { ledger, calendar } = context;
+  const { id, customer, mainContact, deals } = knownCustomer;
   const start = calendar.at(day, time);
   const dates = { CreationDate: start, LastUpdateDate: start };
   const InteractionId = ledger.add(interactions, {
@@ -72,9 +85,9 @@ function addCall({ subject, day, time, outcome, notes, direction }: Call, known:
 }
 
 /** Adds recent calls and emails between the user and the known customers. */
-export function addConversations(known: ReadonlyMap<string, KnownCustomer>, workshop: DemoContext): void {
-  const creamery = known.get('Ballymore Creamery');
-  const store = known.get('Kerrigan Cold Storage');
+export function addConversations(customersByName: ReadonlyMap<string, KnownCustomer>, context: DemoContext): void {
+  const creamery = customersByName.get('Ballymore Creamery');
+  const coldStorage = customersByName.get('Kerrigan Cold Storage');
   if (creamery) {
     const quote: readonly Mail[] = [
       {
@@ -95,18 +108,18 @@ export function addConversations(known: ReadonlyMap<string, KnownCustomer>, work
         isInbound: true,
       },
     ];
-    addConversation('Revised quote', quote, creamery, workshop);
-    addCall({ subject: 'Price of the freezers', day: -1, time: '10:48', outcome: 'SPOKEN' }, creamery, workshop);
+    addConversation('Revised quote', quote, creamery, context);
+    addCall({ subject: 'Price of the freezers', day: -1, time: '10:48', outcome: 'SPOKEN' }, creamery, context);
   }
-  if (store) {
+  if (coldStorage) {
     const notes = 'Ronan is away until Monday. His brother takes messages.';
-    addCall({ subject: 'Quote runs out', day: -2, time: '15:10', outcome: 'MESSAGE', notes }, store, workshop);
+    addCall({ subject: 'Quote runs out', day: -2, time: '15:10', outcome: 'MESSAGE', notes }, coldStorage, context);
     const question = {
       day: -3,
       time: '08:55',
       text: 'When does the quote for store 3 run out?',
       isInbound: true,
     } as const;
-    addConversation('Store 3', [question], store, workshop);
+    addConversation('Store 3', [question], coldStorage, context);
   }
 }

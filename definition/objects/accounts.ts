@@ -5,13 +5,13 @@ import {
   date,
   email,
   flag,
+  integer,
   key,
   percent,
   phone,
   readOnly,
   text,
   website,
-  whole,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { hasMany, objectType, where } from '../authoring/objectType.ts';
@@ -28,7 +28,7 @@ export const accounts = objectType(
       OrganizationName: text('Name', { mandatory: true }),
       Type: choice('Type', 'ACCOUNT_TYPE', { defaultValue: 'PROSPECT' }),
       IndustryCode: choice('Industry', 'INDUSTRY'),
-      EmployeesTotal: whole('Staff'),
+      EmployeesTotal: integer('Staff'),
       Certificates: choice('Certificates', 'CERTIFICATE', { editedAs: 'selectMany' }),
       PhoneNumber: phone('Phone'),
       EmailAddress: email('E-mail'),
@@ -44,7 +44,7 @@ export const accounts = objectType(
       NextStep: text('Next step'),
       CreditLimit: amount('Credit limit'),
       CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR' }),
-      NumberOfOpenOpportunities: whole('Open deals', readOnly),
+      NumberOfOpenOpportunities: integer('Open deals', readOnly),
       SumOfOpenOpportunitiesRevenue: amount('Open pipeline', readOnly),
       PrimaryContactPartyId: key('Main contact'),
       PrimaryContactName: text('Main contact', readOnly),
@@ -61,7 +61,7 @@ export const accounts = objectType(
     id: 'Account',
     icon: 'building',
     display: ['OrganizationName', 'City'],
-    found: { places: { secondaryItem: 'City' }, shownAs: { secondaryItem: 'townAndCounty' } },
+    searchResult: { places: { secondaryItem: 'City' }, shownAs: { secondaryItem: 'townAndCounty' } },
     search: ['OrganizationName', 'City', 'County', 'PartyNumber'],
     related: [
       hasMany('contacts', 'PartyId', 'AccountPartyId'),

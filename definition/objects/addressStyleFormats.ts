@@ -1,4 +1,4 @@
-import { code, hiddenFlag, text, whole } from '../authoring/attributes.ts';
+import { code, hiddenFlag, integer, text } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { objectType } from '../authoring/objectType.ts';
 import { collection, resource } from '../authoring/resource.ts';
@@ -12,7 +12,7 @@ const parts = collection({
     AttributeLabel: text('Name'),
     MandatoryFlag: hiddenFlag('Required'),
     GeographyType: code('Kind of place'),
-    GeographyLevel: whole('Level of place'),
+    GeographyLevel: integer('Level of place'),
   },
   card: { style: cardStyles.plain, places: { primaryItem: 'AttributeLabel' } },
 });

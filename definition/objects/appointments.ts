@@ -11,7 +11,7 @@ export const appointments = objectType(activityRecords, {
   without: ['DueDate', 'PriorityCode'],
   icon: 'calendar',
   display: ['Subject', 'AccountName'],
-  found: { places: { secondaryItem: 'ActivityStartDate', tertiaryItem: 'AccountName' } },
+  searchResult: { places: { secondaryItem: 'ActivityStartDate', tertiaryItem: 'AccountName' } },
   search: ['Subject', 'AccountName', 'Location'],
   related: activityRelations,
   queries: {

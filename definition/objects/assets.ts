@@ -27,7 +27,7 @@ export const assets = objectType(
     id: 'Asset',
     icon: 'scan_barcode',
     display: ['Description', 'CustomerName'],
-    found: { places: { secondaryItem: 'SerialNumber', tertiaryItem: 'CustomerName' } },
+    searchResult: { places: { secondaryItem: 'SerialNumber', tertiaryItem: 'CustomerName' } },
     search: ['SerialNumber', 'Description', 'CustomerName'],
     related: [
       belongsTo('accounts', 'CustomerId', 'PartyId', ['CustomerName', 'OrganizationName']),

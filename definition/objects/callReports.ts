@@ -10,7 +10,7 @@ export const callReports = objectType(activityRecords, {
   without: ['DueDate', 'PriorityCode'],
   icon: 'call_outgoing',
   display: ['Subject', 'AccountName'],
-  found: { places: { secondaryItem: 'ActivityStartDate', tertiaryItem: 'AccountName' } },
+  searchResult: { places: { secondaryItem: 'ActivityStartDate', tertiaryItem: 'AccountName' } },
   related: activityRelations,
   orders: ['-ActivityStartDate', 'Subject'],
   firstFacts: ['PrimaryContactName', 'ActivityDescription'],

@@ -4,13 +4,13 @@ import {
   file,
   flag,
   inRole,
+  integer,
   key,
   longText,
   readOnly,
   text,
   time,
   website,
-  whole,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { collection } from '../authoring/resource.ts';
@@ -50,7 +50,7 @@ export const attachments = collection({
     DatatypeCode: code('Kind', { defaultValue: 'FILE' }),
     Description: longText('Description'),
     UploadedFileContentType: text('Content type'),
-    UploadedFileLength: whole('Size', readOnly),
+    UploadedFileLength: integer('Size', readOnly),
     FileContents: file('File'),
     /** Only for a "WEB_PAGE", which has no file. */
     Url: website('Link'),

@@ -36,7 +36,7 @@ export const contacts = objectType(
     id: 'Contact',
     icon: 'person',
     display: ['ContactName', 'JobTitle'],
-    found: { places: { secondaryItem: 'JobTitle', tertiaryItem: 'AccountName' } },
+    searchResult: { places: { secondaryItem: 'JobTitle', tertiaryItem: 'AccountName' } },
     search: ['ContactName', 'AccountName', 'EmailAddress', 'JobTitle', 'City'],
     related: [
       belongsTo('accounts', 'AccountPartyId', 'PartyId', ['AccountName', 'OrganizationName']),

@@ -3,6 +3,7 @@ import {
   choice,
   code,
   email,
+  integer,
   key,
   longText,
   percent,
@@ -10,7 +11,6 @@ import {
   readOnly,
   text,
   time,
-  whole,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, hasMany, objectType, where } from '../authoring/objectType.ts';
@@ -26,7 +26,7 @@ const products = collection({
     ProductItemDescription: text('Product'),
     ProductGroupId: key('Product group'),
     ProductGroupName: text('Product group'),
-    Quantity: whole('Quantity', { defaultValue: 1 }),
+    Quantity: integer('Quantity', { defaultValue: 1 }),
   },
   card: {
     style: cardStyles.avatar,
@@ -46,14 +46,14 @@ const contactPhone = {
   PrimaryContactPhoneExtension: code('Extension', { group: 'Phone', editedAs: 'phone' }),
 };
 
-const inAddress = { group: 'Address' } as const;
+const addressGroup = { group: 'Address' } as const;
 const contactAddress = {
-  PrimaryContactCountry: choice('Country', 'COUNTRY', inAddress),
-  PrimaryContactAddress1: text('Address', inAddress),
-  PrimaryContactAddress2: text('Address, second line', inAddress),
-  PrimaryContactCity: text('Town', inAddress),
-  PrimaryContactState: text('State or county', inAddress),
-  PrimaryContactPostalCode: text('Postal code', inAddress),
+  PrimaryContactCountry: choice('Country', 'COUNTRY', addressGroup),
+  PrimaryContactAddress1: text('Address', addressGroup),
+  PrimaryContactAddress2: text('Address, second line', addressGroup),
+  PrimaryContactCity: text('Town', addressGroup),
+  PrimaryContactState: text('State or county', addressGroup),
+  PrimaryContactPostalCode: text('Postal code', addressGroup),
 };
 
 /** For attributes that users enter when a lead ends, not in its form. */
@@ -97,7 +97,7 @@ export const leads = objectType(
     id: 'Lead',
     icon: 'person_add',
     display: ['Name', 'CustomerPartyName'],
-    found: { places: { secondaryItem: 'BudgetAmount', tertiaryItem: 'CustomerPartyName' } },
+    searchResult: { places: { secondaryItem: 'BudgetAmount', tertiaryItem: 'CustomerPartyName' } },
     search: ['Name', 'CustomerPartyName', 'LeadNumber'],
     related: [
       belongsTo('accounts', 'CustomerId', 'PartyId', ['CustomerPartyName', 'OrganizationName']),

@@ -6,13 +6,13 @@ import {
   decimal,
   flag,
   inRole,
+  integer,
   key,
   longText,
   percent,
   readOnly,
   scripted,
   text,
-  whole,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, hasMany, manyToMany, objectType, where } from '../authoring/objectType.ts';
@@ -28,7 +28,7 @@ const revenueLines = collection({
     ProdGroupId: key('Product group', { mandatory: true }),
     ProdGroupName: text('Product group'),
     Description: text('Product'),
-    Quantity: whole('Quantity', { defaultValue: 1, ...scripted }),
+    Quantity: integer('Quantity', { defaultValue: 1, ...scripted }),
     UnitPrice: amount('Price', scripted),
     RevnAmount: amount('Revenue'),
     EffectiveDate: date('Expected close'),
@@ -126,7 +126,7 @@ export const opportunities = objectType(
     id: 'Opportunity',
     icon: 'pipeline',
     display: ['Name', 'TargetPartyName'],
-    found: { places: { secondaryItem: 'Revenue', tertiaryItem: 'TargetPartyName' } },
+    searchResult: { places: { secondaryItem: 'Revenue', tertiaryItem: 'TargetPartyName' } },
     search: ['Name', 'TargetPartyName', 'OptyNumber'],
     related: [
       belongsTo('accounts', 'TargetPartyId', 'PartyId', ['TargetPartyName', 'OrganizationName']),

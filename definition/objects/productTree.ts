@@ -1,4 +1,4 @@
-import { amount, choice, code, key, text, whole } from '../authoring/attributes.ts';
+import { amount, choice, code, integer, key, text } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { objectType, where } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
@@ -20,7 +20,7 @@ export const catalogProductGroups = objectType(
       ParentProdGroupId: key('Group above'),
       ProductGroupName: text('Name'),
       Description: text('Contents'),
-      ChildCount: whole('Groups and products in it'),
+      ChildCount: integer('Groups and products in it'),
       ...territory,
     },
     isWritable: false,

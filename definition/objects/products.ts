@@ -1,4 +1,4 @@
-import { amount, choice, flag, key, longText, text, whole } from '../authoring/attributes.ts';
+import { amount, choice, flag, integer, key, longText, text } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, hasMany, objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
@@ -24,7 +24,7 @@ export const products = objectType(
     id: 'Product',
     icon: 'select_all',
     display: ['Name', 'ProdGroupName'],
-    found: { places: { secondaryItem: 'ProductNumber', tertiaryItem: 'ProdGroupName' } },
+    searchResult: { places: { secondaryItem: 'ProductNumber', tertiaryItem: 'ProdGroupName' } },
     search: ['Name', 'ProdGroupName', 'ProductNumber'],
     related: [belongsTo('productGroups', 'ProdGroupId', 'ProdGroupId')],
     orders: ['Name', 'ProdGroupName', 'ListPrice'],
@@ -42,7 +42,7 @@ export const productGroups = objectType(
   resource('productGroups', {
     labels: ['Product group', 'Product groups'],
     key: 'ProdGroupId',
-    attributes: { ProdGroupId: whole('Id'), ProdGroupName: text('Name'), Description: longText('Description') },
+    attributes: { ProdGroupId: integer('Id'), ProdGroupName: text('Name'), Description: longText('Description') },
     isWritable: false,
   }),
   {

@@ -1,4 +1,4 @@
-import { type Attribute, choice, code, date, hiddenFlag, key, whole } from '../authoring/attributes.ts';
+import { type Attribute, choice, code, date, hiddenFlag, integer, key } from '../authoring/attributes.ts';
 
 /** Hides an attribute on pages. Only the form of appointments can show it in a readable way. */
 const hidden = (attribute: Attribute): Attribute => ({ ...attribute, display: 'none' });
@@ -6,12 +6,12 @@ const hidden = (attribute: Attribute): Attribute => ({ ...attribute, display: 'n
 /** In the order of the form, which only shows the attributes that the selected rule needs. */
 const rule = {
   RecurTypeCode: hidden(choice('Repeats', 'RECURRENCE')),
-  RecurFrequency: hidden(whole('Every')),
+  RecurFrequency: hidden(integer('Every')),
   RecurMonth: hidden(choice('Month', 'MONTH')),
-  RecurDay: hidden(whole('Day of the month')),
+  RecurDay: hidden(integer('Day of the month')),
   RecurPattern: hidden(choice('Which one', 'RECURRENCE_PATTERN')),
   RecurWeekday: hidden(choice('Day', 'RECURRENCE_DAY')),
-  RecurNumberOfInstances: hidden(whole('Number of appointments')),
+  RecurNumberOfInstances: hidden(integer('Number of appointments')),
   RecurEndDate: hidden(date('Last day')),
 };
 

@@ -26,7 +26,7 @@ export const resources = objectType(
     id: 'Resource',
     icon: 'people',
     display: ['PartyName', 'JobTitle'],
-    found: { places: { secondaryItem: 'JobTitle', tertiaryItem: 'EmailAddress' } },
+    searchResult: { places: { secondaryItem: 'JobTitle', tertiaryItem: 'EmailAddress' } },
     search: ['PartyName', 'EmailAddress', 'JobTitle'],
     orders: ['PartyName', 'PersonLastName'],
     card: {

@@ -13,7 +13,7 @@ export const tasks = objectType(activityRecords, {
   without: ['ActivityStartDate', 'ActivityEndDate', 'Location'],
   icon: 'task',
   display: ['Subject', 'AccountName'],
-  found: { places: { secondaryItem: 'DueDate', tertiaryItem: 'AccountName' } },
+  searchResult: { places: { secondaryItem: 'DueDate', tertiaryItem: 'AccountName' } },
   related: activityRelations,
   queries: { open: [open], dueSoon: [open, where('DueDate', 'lte', '[$sysdate+6]')] },
   orders: ['DueDate', 'PriorityCode', 'Subject'],

@@ -5,7 +5,7 @@ import type { StandardScript } from './standardScript.ts';
 /** Probability in percent, by sales stage. */
 const chances = Object.fromEntries(stages.map(({ code, probability }) => [code, probability]));
 
-const closing = `
+const readClosingState = `
   const status = row.getColumn('StatusCode');
   const isClosed = Boolean(status) && status !== 'OPEN';
   // Deals that were closed before reasons were asked for can still be edited.
@@ -30,7 +30,7 @@ export const opportunityScripts: readonly StandardScript[] = [
     scriptId: 'opportunityChance',
     type: opportunities,
     on: ['onFieldValueChange'],
-    content: `${closing}
+    content: `${readClosingState}
       const chances = ${JSON.stringify(chances)};
       const changed = context.getAttribute();
       if (changed === 'StatusCode') {
@@ -46,7 +46,7 @@ export const opportunityScripts: readonly StandardScript[] = [
     scriptId: 'opportunityForm',
     type: opportunities,
     on: ['onLoad', 'onFieldValueChange'],
-    content: `${closing}
+    content: `${readClosingState}
       row.setColumnVisible('ReasonWonLostCode', isClosed);
       row.setColumnMandatory('ReasonWonLostCode', isClosedNow);
       row.setColumnVisible('WinProb', !isClosed);
@@ -56,7 +56,7 @@ export const opportunityScripts: readonly StandardScript[] = [
     scriptId: 'opportunityReason',
     type: opportunities,
     on: ['beforeSave'],
-    content: `${closing}
+    content: `${readClosingState}
       if (lacksReason) outcome.setErrorMessage('Choose a reason before you close this opportunity.');`,
   },
   {

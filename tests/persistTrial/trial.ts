@@ -5,14 +5,14 @@ import { signInHeaders } from '../core/signIn.ts';
 import { accounts, mishaps, TrialPages } from './trialPages.ts';
 
 /** Expected state of an account. Several names are acceptable after a write with an unknown outcome. */
-interface Expected {
+interface ExpectedAccount {
   names: readonly string[];
   isGone: boolean | undefined;
 }
 
 /** Makes random writes, and remembers which ones were accepted. */
 class Writer {
-  readonly known = new Map<string, Expected>();
+  readonly expectedAccounts = new Map<string, ExpectedAccount>();
   /** Whether each new account was accepted, by its `ConflictId`. */
   readonly created = new Map<string, boolean>();
   readonly refused: string[] = [];
@@ -22,14 +22,14 @@ class Writer {
     private readonly pages: TrialPages,
     private readonly random: Random,
     /** The name of each account, by key. */
-    start: ReadonlyMap<string, string>,
+    namesByKey: ReadonlyMap<string, string>,
   ) {
-    for (const [key, name] of start) this.known.set(key, { names: [name], isGone: false });
+    for (const [key, name] of namesByKey) this.expectedAccounts.set(key, { names: [name], isGone: false });
   }
 
   async write(index: number): Promise<void> {
-    const living = [...this.known].filter(([, { isGone }]) => isGone === false);
-    const [key, expected] = living[this.random.whole(0, living.length - 1)] ?? [];
+    const existing = [...this.expectedAccounts].filter(([, { isGone }]) => isGone === false);
+    const [key, expected] = existing[this.random.integer(0, existing.length - 1)] ?? [];
     const text = `Trial ${++this.#count}`;
     if (!key || !expected || this.random.chance(0.25)) {
       const ConflictId = `trial-${this.#count}`;
@@ -69,15 +69,15 @@ export async function runTrial({ seed, writes, browser, site }: TrialOptions): P
   try {
     const pages = new TrialPages(context, server.url, random);
     await pages.start();
-    const start = new Map(
+    const namesByKey = new Map(
       (await readAll()).map(({ PartyId, OrganizationName: name }) => [String(PartyId), String(name)]),
     );
-    const keys = [...start.keys()];
-    const writer = new Writer(pages, random, start);
+    const keys = [...namesByKey.keys()];
+    const writer = new Writer(pages, random, namesByKey);
     for (let step = 0; step < writes; step++) {
       if (random.chance(0.15)) await pages.setOnline(!pages.isOnline);
       pages.plan(random.chance(0.3) ? random.pick(mishaps) : undefined);
-      const index = random.whole(0, 1);
+      const index = random.integer(0, 1);
       if (random.chance(0.15))
         await pages.send(index, 'GET', random.chance(0.5) ? '' : `/${random.pick(['', ...keys])}`);
       if (pages.isOnline && random.chance(0.2)) await Promise.all([pages.sync(0), random.chance(0.5) && pages.sync(1)]);
@@ -87,22 +87,22 @@ export async function runTrial({ seed, writes, browser, site }: TrialOptions): P
     pages.plan(undefined);
     await pages.setOnline(true);
     const failure = await pages.sync(0);
-    const waiting = await pages.countWaiting();
+    const pendingCount = await pages.countPending();
     const all = await readAll();
     return [
       ...writer.refused,
       ...(failure ? [`The last sync: ${failure}`] : []),
-      ...(waiting > 0 ? [`${waiting} requests are still pending`] : []),
-      ...[...writer.known].flatMap(([key, { names, isGone }]) => {
+      ...(pendingCount > 0 ? [`${pendingCount} requests are still pending`] : []),
+      ...[...writer.expectedAccounts].flatMap(([key, { names, isGone }]) => {
         const found = all.find(({ PartyId }) => String(PartyId) === key);
         if (isGone !== undefined && isGone === Boolean(found))
           return [`${key} ${found ? 'was not deleted' : 'is missing'}`];
         const isRight = !found || names.includes(String(found.OrganizationName));
         return isRight ? [] : [`${key} has the name ${found.OrganizationName}, not ${names.join(' or ')}`];
       }),
-      ...[...writer.created].flatMap(([id, isCertain]) => {
+      ...[...writer.created].flatMap(([id, isAccepted]) => {
         const count = all.filter(({ ConflictId }) => ConflictId === id).length;
-        return count === 1 || (count === 0 && !isCertain) ? [] : [`${id} exists ${count} times`];
+        return count === 1 || (count === 0 && !isAccepted) ? [] : [`${id} exists ${count} times`];
       }),
     ];
   } finally {

@@ -24,12 +24,12 @@ export class TrialPages {
   ) {}
 
   async start(): Promise<void> {
-    await this.context.route(`**${accounts}**`, (route) => this.#pass(route));
+    await this.context.route(`**${accounts}**`, (route) => this.#handleRequest(route));
     await this.get(0);
     await this.get(1);
   }
 
-  async #pass(route: Route): Promise<void> {
+  async #handleRequest(route: Route): Promise<void> {
     const mishap = route.request().method() === 'GET' ? undefined : this.#mishap;
     if (!mishap) return route.continue();
     this.#mishap = undefined;
@@ -70,8 +70,8 @@ export class TrialPages {
 
   /** Returns the page. If it was killed, it is opened again. */
   async get(index: number): Promise<Page> {
-    const known = this.#pages[index];
-    if (known && !known.isClosed()) return known;
+    const openPage = this.#pages[index];
+    if (openPage && !openPage.isClosed()) return openPage;
     const page = await this.#open();
     this.#pages[index] = page;
     return page;
@@ -100,9 +100,9 @@ export class TrialPages {
       page,
       page.evaluate((args) => window.trialPage.send(...args), call),
     );
-    // Offline, a request of the killed page can't reach the server later.
+    // Offline, the request doesn't reach the server, so the page can be killed at any moment.
     if (!this.isOnline && this.#mishap?.startsWith('killed')) {
-      this.#killing = wait(this.random.whole(0, 40)).then(() => this.#kill(page));
+      this.#killing = wait(this.random.integer(0, 40)).then(() => this.#kill(page));
       await this.#killing;
     }
     return sent;
@@ -116,7 +116,7 @@ export class TrialPages {
     );
   }
 
-  async countWaiting(): Promise<number> {
-    return (await this.get(0)).evaluate(() => window.trialPage.countWaiting());
+  async countPending(): Promise<number> {
+    return (await this.get(0)).evaluate(() => window.trialPage.countPending());
   }
 }

@@ -45,19 +45,20 @@ export class User {
   }
 
   async #point(): Promise<string> {
-    const means = this.random.next();
+    const kindOfAction = this.random.next();
     const target = await this.page.evaluate(findTarget, this.#chances(9));
     if (!target) return 'nothing';
-    const what = this.inputMethod === 'touch' ? await this.#touch(means, target) : await this.#click(means, target);
-    return `${what} ${target.name}`;
+    const action =
+      this.inputMethod === 'touch' ? await this.#touch(kindOfAction, target) : await this.#click(kindOfAction, target);
+    return `${action} ${target.name}`;
   }
 
-  async #touch(means: number, { x, y }: Target): Promise<string> {
-    if (means < 0.7) {
+  async #touch(kindOfAction: number, { x, y }: Target): Promise<string> {
+    if (kindOfAction < 0.7) {
       await this.page.touchscreen.tap(x, y);
       return 'tapped';
     }
-    const isLong = means < 0.8;
+    const isLong = kindOfAction < 0.8;
     const [right, down] = this.random.pick([
       [80, 0],
       [-80, 0],
@@ -76,28 +77,28 @@ export class User {
     return isLong ? 'held' : `swiped by ${right}, ${down} over`;
   }
 
-  async #click(means: number, { x, y }: Target): Promise<string> {
+  async #click(kindOfAction: number, { x, y }: Target): Promise<string> {
     const { mouse } = this.page;
-    if (means < 0.6) {
+    if (kindOfAction < 0.6) {
       await mouse.click(x, y);
       return 'clicked';
     }
-    if (means < 0.7) {
+    if (kindOfAction < 0.7) {
       await mouse.dblclick(x, y);
       return 'double-clicked';
     }
     await mouse.move(x, y);
-    if (means < 0.8) return 'hovered over';
-    if (means < 0.85) {
+    if (kindOfAction < 0.8) return 'hovered over';
+    if (kindOfAction < 0.85) {
       await mouse.click(x, y, { button: 'right' });
       return 'right-clicked';
     }
-    if (means < 0.9) {
+    if (kindOfAction < 0.9) {
       await mouse.wheel(0, 200);
       return 'scrolled over';
     }
     await mouse.down();
-    await mouse.move(x + this.random.whole(-120, 120), y + this.random.whole(-120, 120), { steps: 4 });
+    await mouse.move(x + this.random.integer(-120, 120), y + this.random.integer(-120, 120), { steps: 4 });
     await mouse.up();
     return 'dragged';
   }

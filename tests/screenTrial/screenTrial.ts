@@ -16,23 +16,23 @@ export interface ScreenTrialOptions {
 }
 
 const resources = ['accounts', 'opportunities'] as const satisfies readonly FormResource[];
-const root = '/crmRestApi/resources';
+const restPath = '/crmRestApi/resources';
 
 async function read(server: CrmServer, resource: FormResource): Promise<readonly Values[]> {
-  const response = await fetch(`${server.url}${root}/latest/${resource}?limit=500`, { headers: signInHeaders });
+  const response = await fetch(`${server.url}${restPath}/latest/${resource}?limit=500`, { headers: signInHeaders });
   return (await response.json()).items;
 }
 
 /** Returns the texts of an account's notes. */
 async function readNotes(server: CrmServer, key: unknown): Promise<readonly string[]> {
-  const address = `${server.url}${root}/latest/accounts/${key}/child/Note?limit=500`;
+  const address = `${server.url}${restPath}/latest/accounts/${key}/child/Note?limit=500`;
   const { items } = await (await fetch(address, { headers: signInHeaders })).json();
   return items.map(({ NoteTxt }: Values) => Buffer.from(String(NoteTxt), 'base64').toString());
 }
 
-/** Makes the next write fail in a random way. Calling the result cancels this. */
-function orderFault(server: CrmServer, random: Random): () => void {
-  const on = `${random.pick(['POST', 'PATCH'])} ${root}/*`;
+/** Makes the next write fail in a random way. Returns a function that cancels this. */
+function planFault(server: CrmServer, random: Random): () => void {
+  const on = `${random.pick(['POST', 'PATCH'])} ${restPath}/*`;
   return server.fail(
     random.pick<Fault>([
       { on, drop: 'before the work' },
@@ -51,8 +51,8 @@ async function fillInForm(user: FormUser, random: Random, ledgers: RecordLedger[
   const { window } = user;
   const resource = random.pick(resources);
   const titles = new Set(await user.openList(resource));
-  const known = ledgers.filter(({ record }) => record.resource === resource && titles.has(record.title));
-  const existing = random.chance(0.75) ? known[random.whole(0, known.length - 1)] : undefined;
+  const visibleLedgers = ledgers.filter(({ record }) => record.resource === resource && titles.has(record.title));
+  const existing = random.chance(0.75) ? visibleLedgers[random.integer(0, visibleLedgers.length - 1)] : undefined;
   const ledger = existing ?? new RecordLedger({ resource, title: `Trial ${count}` });
   const { title } = ledger.record;
   if (existing && resource === 'accounts' && random.chance(0.25)) {
@@ -83,9 +83,9 @@ async function findFaults(server: CrmServer, ledgers: readonly RecordLedger[]): 
   const faults = ledgers.map(async (ledger) => {
     const { resource, title } = ledger.record;
     const name = formKinds[resource].title;
-    const ofTitle = (records.get(resource) ?? []).filter((values) => values[name] === title);
-    const notes = ledger.notes.size > 0 ? await readNotes(server, ofTitle[0]?.PartyId) : [];
-    return [...ledger.findFaults(ofTitle), ...ledger.findNoteFaults(notes)];
+    const recordsWithTitle = (records.get(resource) ?? []).filter((values) => values[name] === title);
+    const notes = ledger.notes.size > 0 ? await readNotes(server, recordsWithTitle[0]?.PartyId) : [];
+    return [...ledger.findFaults(recordsWithTitle), ...ledger.findNoteFaults(notes)];
   });
   return (await Promise.all(faults)).flat();
 }
@@ -116,15 +116,15 @@ export async function runScreenTrial({ seed, forms, browser, site }: ScreenTrial
     const user = new FormUser(window, random);
     // Otherwise a list may not be stored on the phone yet when the connection drops.
     for (const resource of resources) await user.openList(resource);
-    let takeFaultBack = () => {};
+    let cancelFault = () => {};
     for (let count = 1; count <= forms; count++) {
-      takeFaultBack();
-      if (random.chance(0.5)) takeFaultBack = orderFault(server, random);
+      cancelFault();
+      if (random.chance(0.5)) cancelFault = planFault(server, random);
       await fillInForm(user, random, ledgers, count);
     }
-    takeFaultBack();
+    cancelFault();
     await window.setOnline(true);
-    return await untilEmpty(async () => {
+    return await repeatUntilEmpty(async () => {
       await window.sendRefusedAgain();
       return findFaults(server, ledgers);
     });
@@ -135,7 +135,7 @@ export async function runScreenTrial({ seed, forms, browser, site }: ScreenTrial
 }
 
 /** Repeats the comparison for a while, because the phone sends pending writes in the background. */
-async function untilEmpty(find: () => Promise<readonly string[]>): Promise<readonly string[]> {
+async function repeatUntilEmpty(find: () => Promise<readonly string[]>): Promise<readonly string[]> {
   let faults = await find();
   for (let attemptsLeft = 60; attemptsLeft > 0 && faults.length > 0; attemptsLeft--) {
     await new Promise((resolve) => setTimeout(resolve, 1000));

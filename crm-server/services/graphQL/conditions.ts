@@ -13,9 +13,9 @@ const comparisons: Readonly<Record<string, string>> = {
 };
 
 /** Converts an argument such as `Name:"A"` or `Revenue:{oper:GTE,value:1000}` to a criterion of the search service. */
-export function toCriterion([attribute, given]: readonly [string, Json]): JsonObject {
-  if (!isJsonObject(given)) return { attribute, op: '$eq', value: given };
-  const { oper, value = null, value2 = null } = given;
+export function toCriterion([attribute, condition]: readonly [string, Json]): JsonObject {
+  if (!isJsonObject(condition)) return { attribute, op: '$eq', value: condition };
+  const { oper, value = null, value2 = null } = condition;
   if (oper === 'IN') return { attribute, op: '$in', values: String(value).split(',') };
   if (oper === 'BETWEEN') {
     // A range includes its end, unless the end is relative to now, as in saved searches: "now/d+1d" is the moment when
@@ -29,8 +29,8 @@ export function toCriterion([attribute, given]: readonly [string, Json]): JsonOb
 }
 
 /** Converts `{Name:asc}` to a sort order of the search service. */
-export function toSort(given: Json | undefined): readonly JsonObject[] {
-  return Object.entries(isJsonObject(given) ? given : {}).map(([name, direction]) => ({
+export function toSort(sort: Json | undefined): readonly JsonObject[] {
+  return Object.entries(isJsonObject(sort) ? sort : {}).map(([name, direction]) => ({
     attribute: name === 'RelevanceScore' ? '_score' : name,
     direction: direction === 'asc' || direction === 'desc' ? `${direction}ending` : direction,
   }));

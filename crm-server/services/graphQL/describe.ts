@@ -33,13 +33,13 @@ function describeChoices(attribute: JsonObject, resource: JsonObject, state: Sta
   if (choices.length === 0) return {};
   const parent = objectAt(attribute, 'properties').CascadingParentChoiceList;
   const parentAttribute = objectsOf(resource.attributes).find(({ name }) => name === parent);
-  const placesFor = ({ LookupCode }: JsonObject) =>
+  const childIndexesOf = ({ LookupCode }: JsonObject) =>
     choices.flatMap(({ ParentCode }, index) => (ParentCode === LookupCode ? index : []));
   return {
     enum: choices,
     ...(parent && {
       'x-parentChoiceList': parent,
-      'x-choiceListMapping': choicesOf(parentAttribute, resource, state).map(placesFor),
+      'x-choiceListMapping': choicesOf(parentAttribute, resource, state).map(childIndexesOf),
     }),
   };
 }
@@ -57,7 +57,7 @@ function describeProperties(resource: JsonObject, sortable: readonly string[], s
   return Object.fromEntries([...attributes, ...children]);
 }
 
-/** In this format, the beginning of a range is called `value`. */
+/** Converts a criterion of the search service, which calls the beginning of a range `value1` instead of `value`. */
 function describeCriterion({ value1, criteria, ...others }: JsonObject): JsonObject {
   return {
     ...others,

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { sampleSeed } from '../../sampleSeed.ts';
-import { records, startFor } from '../../server.testing.ts';
+import { recordsPath, startForTest } from '../../server.testing.ts';
 
 async function start() {
-  const { call } = await startFor(onTestFinished, { seed: sampleSeed });
+  const { call } = await startForTest(onTestFinished, { seed: sampleSeed });
   return { call, request: async (query: string) => (await call('POST', '/graphqlApi', { query })).body };
 }
 
@@ -11,7 +11,7 @@ test('answers with the current records', async () => {
   const { call, request } = await start();
   for (const Revenue of [1, 2, 3]) {
     const values = { Name: `Zed ${Revenue} ends`, Revenue, Attachment: [{ Title: 'Plan', FileContents: 'AAAA' }] };
-    const { body } = await call('POST', `${records}/opportunities`, values);
+    const { body } = await call('POST', `${recordsPath}/opportunities`, values);
     if (Revenue === 2) await call('PUT', `/mobileRestApi/favorites/opportunities/${body.OptyId}`);
   }
   const requested = 'Name:{oper:ENDSWITH,value:" ends"},Revenue:{oper:BETWEEN,value:1,value2:2},sort:{Revenue:desc}';

@@ -15,8 +15,8 @@ const maxLimit = 500;
 /** Arguments that aren't conditions. */
 const pagingArguments = new Set(['keywords', 'sort', 'offset', 'limit']);
 
-function countOf(value: Json | undefined, otherwise: number): number {
-  if (value === undefined) return otherwise;
+function countOf(value: Json | undefined, defaultCount: number): number {
+  if (value === undefined) return defaultCount;
   if (typeof value === 'number' && Number.isInteger(value) && value >= 0) return value;
   throw new Refusal(400, `${JSON.stringify(value)} is not a valid count`);
 }
@@ -49,7 +49,7 @@ function listReader(list: FieldNode, readerOf: (field: FieldNode) => (record: Js
   });
 }
 
-function present(hits: readonly Hit[], list: FieldNode, entity: Entity, state: State): JsonObject {
+function createListAnswer(hits: readonly Hit[], list: FieldNode, entity: Entity, state: State): JsonObject {
   const { seed, records } = entity;
   const read = listReader(list, (field) => {
     const name = field.name.value;
@@ -59,7 +59,7 @@ function present(hits: readonly Hit[], list: FieldNode, entity: Entity, state: S
       return attributeReader(name, resourceJsonOf(state, seed.resource), seed.name);
     }
     const child = resourceJsonOf(state, seed.resource, name);
-    const readItems = listReader(field, (own) => attributeReader(own.name.value, child, name));
+    const readItems = listReader(field, (itemField) => attributeReader(itemField.name.value, child, name));
     return (record) => readItems(records.getItems(record, name));
   });
   return read(hits.map(({ record }) => record));
@@ -69,7 +69,7 @@ function present(hits: readonly Hit[], list: FieldNode, entity: Entity, state: S
 export function answerList(list: FieldNode, request: CrmRequest, state: State): JsonObject {
   const entity = Entity.named(list.name.value, request, state);
   const requested: JsonObject = Object.fromEntries(argumentsOf(list));
-  return present(pageOf(hitsOf(entity, list, requested.keywords), requested), list, entity, state);
+  return createListAnswer(pageOf(hitsOf(entity, list, requested.keywords), requested), list, entity, state);
 }
 
 /**
@@ -79,14 +79,14 @@ export function answerGlobal(search: FieldNode, request: CrmRequest, state: Stat
   const requested: JsonObject = Object.fromEntries(argumentsOf(search));
   const lists = nodeFieldsOf(search);
   const entities = new Map(lists.map((list) => [list, Entity.named(list.name.value, request, state)]));
-  const best = pageOf(
+  const bestHits = pageOf(
     [...entities].flatMap(([list, entity]) => hitsOf(entity, list, requested.keywords)),
     requested,
   );
   const answers = new Map(
     [...entities].map(([list, entity]) => {
-      const own = best.filter((hit) => hit.entity === entity);
-      return [list, present(own, list, entity, state)];
+      const entityHits = bestHits.filter((hit) => hit.entity === entity);
+      return [list, createListAnswer(entityHits, list, entity, state)];
     }),
   );
   return { nodes: answerEach(lists, (list) => answers.get(list) ?? null) };

@@ -4,9 +4,9 @@ import { type Json, type JsonObject, Refusal } from '../../route.ts';
 /** Returns the arguments in order. If a name appears several times, all its conditions must be met. */
 export function argumentsOf(field: FieldNode): readonly (readonly [name: string, value: Json])[] {
   return (field.arguments ?? []).map(({ name, value }) => {
-    const plain = JSON.stringify(valueFromASTUntyped(value));
-    if (plain === undefined) throw new Refusal(400, `"${name.value}" has no value`);
-    return [name.value, JSON.parse(plain)];
+    const json = JSON.stringify(valueFromASTUntyped(value));
+    if (json === undefined) throw new Refusal(400, `"${name.value}" has no value`);
+    return [name.value, JSON.parse(json)];
   });
 }
 

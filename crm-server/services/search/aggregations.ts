@@ -84,28 +84,28 @@ function measure({ attribute, metric }: JsonObject, records: readonly JsonObject
   return figure;
 }
 
-function aggregateOne(wanted: JsonObject, records: readonly JsonObject[], entity: Entity): Json {
+function aggregateOne(aggregation: JsonObject, records: readonly JsonObject[], entity: Entity): Json {
   for (const [kind, group] of Object.entries(groupings)) {
-    const options = wanted[kind];
+    const options = aggregation[kind];
     if (!isJsonObject(options)) continue;
     const buckets = group(options, records, entity).map((bucket) => {
       const members = records.filter(parseCriterion(bucket.q, entity));
-      return { ...bucket, count: members.length, ...aggregate(wanted.metrics, members, entity) };
+      return { ...bucket, count: members.length, ...aggregate(aggregation.metrics, members, entity) };
     });
     return { buckets };
   }
-  return measure(wanted, records, entity);
+  return measure(aggregation, records, entity);
 }
 
 /**
  * Returns each requested aggregation by its name: buckets with their counts and `metrics`, or one figure for all
  * records.
  */
-export function aggregate(wanted: Json | undefined, records: readonly JsonObject[], entity: Entity): JsonObject {
+export function aggregate(aggregations: Json | undefined, records: readonly JsonObject[], entity: Entity): JsonObject {
   return Object.fromEntries(
-    Object.entries(isJsonObject(wanted) ? wanted : {}).map(([name, each]) => {
-      if (!isJsonObject(each)) throw new Refusal(400, `The aggregation "${name}" must be an object`);
-      return [name, aggregateOne(each, records, entity)];
+    Object.entries(isJsonObject(aggregations) ? aggregations : {}).map(([name, aggregation]) => {
+      if (!isJsonObject(aggregation)) throw new Refusal(400, `The aggregation "${name}" must be an object`);
+      return [name, aggregateOne(aggregation, records, entity)];
     }),
   );
 }

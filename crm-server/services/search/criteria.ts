@@ -14,45 +14,45 @@ export function parseCriterion(criterion: Json | undefined, entity: Entity): Con
     return (record) => parts[op === '$and' ? 'every' : 'some']((meets) => meets(record));
   }
   const field = entity.field(attribute);
-  const holds = parseTest(criterion, field);
-  return (record) => holds(field.valuesOf(record));
+  const test = parseTest(criterion, field);
+  return (record) => test(field.valuesOf(record));
 }
 
 function parseTest(criterion: JsonObject, { kind }: Field): (values: readonly Json[]) => boolean {
   const { op, value, values, value1, value2, distance } = criterion;
   const comparable = (each: Json | undefined) => toComparable(each, kind);
-  const some = (test: (own: string | number) => boolean) => (actual: readonly Json[]) =>
+  const anyValue = (test: (own: string | number) => boolean) => (actual: readonly Json[]) =>
     actual.map(comparable).some(test);
-  const wanted = comparable(value);
-  const several = (Array.isArray(values) ? values : [value]).map(comparable);
-  const equals = some((own) => own === wanted);
+  const expected = comparable(value);
+  const expectedValues = (Array.isArray(values) ? values : [value]).map(comparable);
+  const equals = anyValue((recordValue) => recordValue === expected);
   switch (op) {
     case '$eq':
       return equals;
     case '$ne':
       return (actual) => !equals(actual);
     case '$gt':
-      return some((own) => own > wanted);
+      return anyValue((recordValue) => recordValue > expected);
     case '$ge':
-      return some((own) => own >= wanted);
+      return anyValue((recordValue) => recordValue >= expected);
     case '$lt':
-      return some((own) => own < wanted);
+      return anyValue((recordValue) => recordValue < expected);
     case '$le':
-      return some((own) => own <= wanted);
+      return anyValue((recordValue) => recordValue <= expected);
     case '$wi': {
       const [from, to] = [comparable(value1), comparable(value2)];
-      return some((own) => own >= from && own < to);
+      return anyValue((recordValue) => recordValue >= from && recordValue < to);
     }
     case '$sw':
-      return some((own) => String(own).startsWith(String(wanted)));
+      return anyValue((recordValue) => String(recordValue).startsWith(String(expected)));
     case '$ew':
-      return some((own) => String(own).endsWith(String(wanted)));
+      return anyValue((recordValue) => String(recordValue).endsWith(String(expected)));
     case '$co':
-      return some((own) => String(own).includes(String(wanted)));
+      return anyValue((recordValue) => String(recordValue).includes(String(expected)));
     case '$in':
-      return some((own) => several.includes(own));
+      return anyValue((recordValue) => expectedValues.includes(recordValue));
     case '$all':
-      return (actual) => several.every((each) => actual.map(comparable).includes(each));
+      return (actual) => expectedValues.every((each) => actual.map(comparable).includes(each));
     case '$npr':
       return (actual) => actual.length === 0;
     case '$geod': {

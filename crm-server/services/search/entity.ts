@@ -11,23 +11,23 @@ export interface Field extends Omit<FieldSeed, 'attribute'> {
   valuesOf(record: JsonObject): readonly Json[];
 }
 
-function follow(value: Json | undefined, path: readonly string[]): readonly Json[] {
-  if (Array.isArray(value)) return value.flatMap((item) => follow(item, path));
-  const [name, ...rest] = path;
+function getValuesAt(value: Json | undefined, path: readonly string[]): readonly Json[] {
+  if (Array.isArray(value)) return value.flatMap((item) => getValuesAt(item, path));
+  const [name, ...remainingPath] = path;
   if (name === undefined) return value === undefined || value === null || value === '' ? [] : [value];
-  return isJsonObject(value) && Object.hasOwn(value, name) ? follow(value[name], rest) : [];
+  return isJsonObject(value) && Object.hasOwn(value, name) ? getValuesAt(value[name], remainingPath) : [];
 }
 
 function toField(seed: FieldSeed): Field {
   const path = seed.attribute.split('.');
-  return { ...seed, valuesOf: (record) => follow(record, path) };
+  return { ...seed, valuesOf: (record) => getValuesAt(record, path) };
 }
 
-const flag = (name: string, label: string, holds: (record: JsonObject) => boolean): Field => ({
+const booleanField = (name: string, label: string, isTrueFor: (record: JsonObject) => boolean): Field => ({
   name,
   label,
   kind: 'Boolean',
-  valuesOf: (record) => [holds(record)],
+  valuesOf: (record) => [isTrueFor(record)],
 });
 
 /** The current records of a resource, as the search service shows them to one user. */
@@ -44,20 +44,20 @@ export class Entity {
     if (!records) throw new Error(`The entity ${seed.name} has no resource ${seed.resource}`);
     this.records = records;
     const user = userOf(request);
-    const marked = state.favorites.get(user.name);
-    const isMarked = (record: JsonObject) => marked?.has(`${seed.resource}/${record[records.keyName]}`) ?? false;
-    const fields = [...seed.fields.map(toField), flag('_userFavorite', 'Favourite', isMarked)];
+    const favorites = state.favorites.get(user.name);
+    const isFavorite = (record: JsonObject) => favorites?.has(`${seed.resource}/${record[records.keyName]}`) ?? false;
+    const fields = [...seed.fields.map(toField), booleanField('_userFavorite', 'Favourite', isFavorite)];
     const { owner } = seed;
     if (owner) {
       // Records without an owner are relevant to everybody, and all records of the team to its administrator.
-      const isOfTeam = String(user.settings?.UserRoles).includes('ADMINISTRATOR');
-      const isOwn = (record: JsonObject) =>
-        isOfTeam || !record[owner] || String(record[owner]) === user.settings?.PartyId;
-      fields.push(flag('_userRelevantItems', 'Mine', isOwn), {
+      const isAdministrator = String(user.settings?.UserRoles).includes('ADMINISTRATOR');
+      const isRelevant = (record: JsonObject) =>
+        isAdministrator || !record[owner] || String(record[owner]) === user.settings?.PartyId;
+      fields.push(booleanField('_userRelevantItems', 'Mine', isRelevant), {
         name: 'RecordSet',
         label: 'Record set',
         kind: 'String',
-        valuesOf: (record) => (isOwn(record) ? ['RECORDS_RESOURCE', 'CRV_RECORDS_RESOURCE'] : []),
+        valuesOf: (record) => (isRelevant(record) ? ['RECORDS_RESOURCE', 'CRV_RECORDS_RESOURCE'] : []),
       });
     }
     this.fields = new Map(fields.map((field) => [field.name, field]));

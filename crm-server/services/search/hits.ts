@@ -49,7 +49,7 @@ function compareKeys(one: SortKey, other: SortKey): number {
   return typeof one === 'number' ? one - Number(other) : collator.compare(one, String(other));
 }
 
-function keyOf(entry: JsonObject, { entity, record, score }: Hit): SortKey {
+function sortKeyOf(entry: JsonObject, { entity, record, score }: Hit): SortKey {
   if (entry.attribute === '_score') return score;
   const field = entity.field(entry.attribute);
   const [value] = field.valuesOf(record);
@@ -65,7 +65,7 @@ export function sortHits(hits: readonly Hit[], sort: Json | undefined): readonly
     throw new Refusal(400, `There is no direction ${JSON.stringify(direction)}`);
   });
   return hits
-    .map((hit) => ({ hit, keys: entries.map((entry) => keyOf(entry, hit)) }))
+    .map((hit) => ({ hit, keys: entries.map((entry) => sortKeyOf(entry, hit)) }))
     .sort((one, other) => signs.map((sign, at) => sign * compareKeys(one.keys[at], other.keys[at])).find(Boolean) ?? 0)
     .map(({ hit }) => hit);
 }

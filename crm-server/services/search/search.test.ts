@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { startFor } from '../../server.testing.ts';
+import { startForTest } from '../../server.testing.ts';
 import type { Seed } from '../../state.ts';
 import type { FieldKind } from './entitySeed.ts';
 import { toMoment } from './values.ts';
@@ -41,7 +41,7 @@ const seed: Seed = {
 };
 
 test('finds, sorts and pages records, and rejects invalid requests', async ({ onTestFinished }) => {
-  const { call } = await startFor(onTestFinished, { seed });
+  const { call } = await startForTest(onTestFinished, { seed });
   const where = (attribute: string, op: string, values: object = {}) => ({ q: { attribute, op, ...values } });
   const cases: readonly (readonly [body: object, found: readonly number[] | number])[] = [
     [{ keywords: 'BOAT' }, [2, 1]],
@@ -72,7 +72,7 @@ test('finds, sorts and pages records, and rejects invalid requests', async ({ on
 test('groups records, and returns the figures of each group and the criterion that finds it', async ({
   onTestFinished,
 }) => {
-  const { call } = await startFor(onTestFinished, { seed });
+  const { call } = await startForTest(onTestFinished, { seed });
   const aggregations = {
     Stage: { terms: { attribute: 'Stage' }, metrics: { Sum: { attribute: 'Sum', metric: 'sum' } } },
     Stage_missing: { missing: { attribute: 'Stage' } },

@@ -8,15 +8,15 @@ export const defaultLimit = 25;
 const maxLimit = 500;
 
 /** Accepts negative offsets, with which some callers request the first page. */
-function countOf(value: Json | undefined, otherwise: number): number {
-  if (value === undefined) return otherwise;
+function countOf(value: Json | undefined, defaultCount: number): number {
+  if (value === undefined) return defaultCount;
   if (!Number.isInteger(value)) throw new Refusal(400, `${JSON.stringify(value)} is not a valid count`);
   return Math.max(0, Number(value));
 }
 
 /** Omits empty fields, and the record's ETag: only the business objects return that. */
-function toItem({ entity, record, score }: Hit, wanted: Json | undefined): JsonObject {
-  const fields = Array.isArray(wanted) ? wanted.map((each) => entity.field(each)) : [...entity.fields.values()];
+function toItem({ entity, record, score }: Hit, fieldNames: Json | undefined): JsonObject {
+  const fields = Array.isArray(fieldNames) ? fieldNames.map((each) => entity.field(each)) : [...entity.fields.values()];
   const values = fields.flatMap((field) =>
     field
       .valuesOf(record)
@@ -30,7 +30,10 @@ function toItem({ entity, record, score }: Hit, wanted: Json | undefined): JsonO
 export function search(body: JsonObject, request: CrmRequest, state: State): Answer {
   const requested = isJsonObject(body.entities) ? Object.entries(body.entities) : [[body.entity, body] as const];
   const fields = new Map(
-    requested.map(([name, own]) => [Entity.named(name, request, state), isJsonObject(own) ? own.fields : undefined]),
+    requested.map(([name, options]) => [
+      Entity.named(name, request, state),
+      isJsonObject(options) ? options.fields : undefined,
+    ]),
   );
   const entities = [...fields.keys()];
   const hits = entities.flatMap((entity) => findHits(entity, body));

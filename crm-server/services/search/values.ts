@@ -4,13 +4,13 @@ import type { FieldKind } from './entitySeed.ts';
 export const objectsOf = (list: Json | undefined): readonly JsonObject[] =>
   Array.isArray(list) ? list.filter(isJsonObject) : [];
 
-const fromNow = /^now(?:\/([dM]))?(?:([+-]\d+)([dM]))?$/;
+const relativeTime = /^now(?:\/([dM]))?(?:([+-]\d+)([dM]))?$/;
 
 /** Returns the moment of a date, of a time, or of a text such as "now/M-1M", the beginning of the previous month. */
 export function toMoment(text: string, now = new Date()): number {
-  const found = fromNow.exec(text);
-  if (!found) return Date.parse(/^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T00:00` : text);
-  const [, start, count = '0', unit] = found;
+  const match = relativeTime.exec(text);
+  if (!match) return Date.parse(/^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T00:00` : text);
+  const [, start, count = '0', unit] = match;
   const date = new Date(now);
   if (start) date.setHours(0, 0, 0, 0);
   if (start === 'M') date.setDate(1);

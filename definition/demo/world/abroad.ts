@@ -1,4 +1,7 @@
-/** Postal codes of foreign towns with customers' parent companies and suppliers, by country, region and town. */
+/**
+ * Postal codes of foreign towns, by country, region and town. Parent companies and suppliers of customers are located
+ * there.
+ */
 export const abroad: Readonly<Record<string, Readonly<Record<string, Readonly<Record<string, readonly string[]>>>>>> = {
   JP: {
     Hokkaido: { Obihiro: ['080-0010', '080-0018'], Sapporo: ['060-0001', '060-0042'] },

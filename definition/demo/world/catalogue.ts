@@ -1,4 +1,4 @@
-import type { Some } from '../random.ts';
+import type { NonEmpty } from '../random.ts';
 
 export interface Group {
   readonly name: string;
@@ -30,7 +30,7 @@ export const catalogue: readonly Group[] = [
 ];
 
 /** First part of a deal's name. The name of the place follows. */
-export const projects: Some<string> = [
+export const projects: NonEmpty<string> = [
   'Freezer retrofit',
   'New cold room',
   'Compressor exchange',
@@ -41,7 +41,7 @@ export const projects: Some<string> = [
   'Heat recovery',
 ];
 
-export const stages: Some<{ readonly code: string; readonly probability: number }> = [
+export const stages: NonEmpty<{ readonly code: string; readonly probability: number }> = [
   { code: 'QUALIFICATION', probability: 20 },
   { code: 'SITE_SURVEY', probability: 40 },
   { code: 'PROPOSAL', probability: 60 },

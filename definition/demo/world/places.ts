@@ -1,4 +1,4 @@
-import type { Some } from '../random.ts';
+import type { NonEmpty } from '../random.ts';
 
 export interface Place {
   readonly town: string;
@@ -16,7 +16,7 @@ const place = (town: string, county: string, area: string, dialling: string): Pl
   dialling,
 });
 
-export const places: Some<Place> = [
+export const places: NonEmpty<Place> = [
   place('Mallow', 'Co. Cork', 'P51', '022'),
   place('Fermoy', 'Co. Cork', 'P61', '025'),
   place('Bandon', 'Co. Cork', 'P72', '023'),

@@ -1,7 +1,7 @@
-import type { Some } from '../random.ts';
+import type { NonEmpty } from '../random.ts';
 
 /** Second part of a company's name, after the name of its town. */
-export const trades: Some<{ readonly industry: string; readonly name: string }> = [
+export const trades: NonEmpty<{ readonly industry: string; readonly name: string }> = [
   { industry: 'DAIRY', name: 'Creamery' },
   { industry: 'DAIRY', name: 'Farmhouse Cheese' },
   { industry: 'DAIRY', name: 'Dairies' },
@@ -27,7 +27,7 @@ export const trades: Some<{ readonly industry: string; readonly name: string }> 
   { industry: 'PHARMA', name: 'Medical Supplies' },
 ];
 
-export const streets: Some<string> = [
+export const streets: NonEmpty<string> = [
   'Main Street',
   'Station Road',
   'Quay Street',
@@ -37,7 +37,7 @@ export const streets: Some<string> = [
   'Old Mill Lane',
 ];
 
-export const firstNames: Some<string> = [
+export const firstNames: NonEmpty<string> = [
   'Aisling',
   'Brendan',
   'Caoimhe',
@@ -60,7 +60,7 @@ export const firstNames: Some<string> = [
   'Una',
 ];
 
-export const lastNames: Some<string> = [
+export const lastNames: NonEmpty<string> = [
   'Ahern',
   'Barry',
   'Collins',
@@ -83,7 +83,7 @@ export const lastNames: Some<string> = [
   'Walsh',
 ];
 
-export const jobs: Some<string> = [
+export const jobs: NonEmpty<string> = [
   'Plant manager',
   'Head of maintenance',
   'Buyer',

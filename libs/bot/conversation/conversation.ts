@@ -48,14 +48,14 @@ export class Conversation {
   readonly #defaultResponses: DefaultResponses;
   /** Undefined in a client without a window. */
   #renderer: ConversationRenderer | undefined;
-  readonly #seen = new SeenMessages();
+  readonly #seenMessages = new SeenMessages();
   #delegate: ChatDelegate | undefined;
   #isMuted: boolean;
   /** Whether the client answers automatically while the assistant is slow. False while a human agent answers. */
   #hasDefaultResponses: boolean;
   #isFirstMessage = true;
   #isFirstState = true;
-  #isOver = false;
+  #isDestroyed = false;
 
   constructor(parts: ConversationParts) {
     const { core, settings } = parts;
@@ -64,7 +64,7 @@ export class Conversation {
     this.#isMuted = !settings.enableBotAudioResponse || settings.initBotAudioMuted;
     this.#hasDefaultResponses = settings.enableDefaultClientResponse;
     this.#defaultResponses = new DefaultResponses(settings, (response) => this.#showDefaultResponse(response));
-    core.on('state', (state) => this.#followConnection(state));
+    core.on('state', (state) => this.#handleConnectionState(state));
     core.on('message:received', (message) => this.#receive(message));
   }
 
@@ -96,11 +96,11 @@ export class Conversation {
     const message = delegate && this.#delegate ? applyDelegates(input, this.#delegate) : input;
     if (!message) throw coreError('MessageInvalid');
     const sent = await core.sendMessage(message, { sdkMetadata: { version: SDK_VERSION } });
-    if (this.#isOver) return;
+    if (this.#isDestroyed) return;
     this.#renderer?.setTyping(true);
     this.#reportSent(sent);
     if (this.#hasDefaultResponses) this.#defaultResponses.start();
-    if (!hidden) this.#keepSent(sent);
+    if (!hidden) this.#storeAndShowSent(sent);
   }
 
   /** Asks the server to end the conversation, unless a delegate cancels it. */
@@ -121,7 +121,7 @@ export class Conversation {
     this.#parts.history.clear();
     this.#tabs.post({ type: 'actionClearHistory' });
     this.#stopWaiting();
-    this.#clearPane();
+    this.#clearWindow();
   }
 
   /** Turns reading answers aloud on or off. */
@@ -132,24 +132,24 @@ export class Conversation {
   }
 
   /** Null turns on automatic detection by the server. */
-  selectLanguage(wanted: ChatLanguage): void {
-    this.#tabs.post({ type: 'actionLanguage', tag: this.#useLanguage(wanted, true) });
+  selectLanguage(requested: ChatLanguage): void {
+    this.#tabs.post({ type: 'actionLanguage', tag: this.#useLanguage(requested, true) });
   }
 
   /** Adds a message that was sent without `send`, such as an upload. */
   addSent(message: ConversationMessage): void {
     this.#isFirstMessage = false;
     this.#reportSent(message);
-    this.#keepSent(message);
+    this.#storeAndShowSent(message);
   }
 
   destroy(): void {
-    this.#isOver = true;
+    this.#isDestroyed = true;
     this.#defaultResponses.stop();
     this.#tabs.close();
   }
 
-  #followConnection(state: ConnectionState): void {
+  #handleConnectionState(state: ConnectionState): void {
     const { core, events, history, settings } = this.#parts;
     if (this.#isFirstState && settings.enableLocalConversationHistory) this.#restore(history.list());
     this.#isFirstState = false;
@@ -190,35 +190,35 @@ export class Conversation {
   }
 
   #receiveFromTab(record: TabRecord): void {
-    if (record.type === 'actionClearHistory') this.#clearPane();
+    if (record.type === 'actionClearHistory') this.#clearWindow();
     if (record.type === 'actionLanguage') this.#useLanguage(record.tag, false);
     if (record.type !== 'message') return;
     const { message, digest } = record;
     if (message.messagePayload.type === 'sessionClosed') this.#parts.onSessionEnd();
-    else if (!digest) this.#relaySent(message);
-    else if (this.#isNew(message, 'tab')) this.#relayReceived(message);
+    else if (!digest) this.#showSentFromTab(message);
+    else if (this.#isNew(message, 'tab')) this.#showReceivedFromTab(message);
   }
 
-  #useLanguage(wanted: ChatLanguage, persist: boolean): ChatLanguage {
+  #useLanguage(requested: ChatLanguage, persist: boolean): ChatLanguage {
     const { language } = this.#parts;
-    const tag = language.select(wanted, persist);
+    const tag = language.select(requested, persist);
     this.#renderer?.setStrings(language.strings, tag);
     return tag;
   }
 
-  #relaySent(message: ConversationMessage): void {
+  #showSentFromTab(message: ConversationMessage): void {
     this.#reportSent(message);
     this.#renderer?.prepareToSend();
     this.#show(message);
   }
 
-  #relayReceived(message: ConversationMessage): void {
+  #showReceivedFromTab(message: ConversationMessage): void {
     this.#reportReceived(message);
     this.#renderer?.setTyping(false);
     this.#show(message);
   }
 
-  #keepSent(message: ConversationMessage): void {
+  #storeAndShowSent(message: ConversationMessage): void {
     this.#parts.history.add(message);
     this.#tabs.post({ type: 'message', message });
     this.#show(message);
@@ -240,19 +240,19 @@ export class Conversation {
 
   /** Returns false for copies: a message from the assistant can arrive several times, but is shown once. */
   #isNew(message: ConversationMessage, origin: MessageOrigin, time?: number): boolean {
-    return !isSkillMessage(message) || this.#seen.add(message, origin, time);
+    return !isSkillMessage(message) || this.#seenMessages.add(message, origin, time);
   }
 
   #restore(messages: readonly DatedMessage[]): void {
-    const fresh = messages.filter((message) => this.#isNew(message, 'history', message.date.getTime()));
-    if (fresh.length > 0) this.#renderer?.showMessages(fresh, { areRestored: true });
+    const newMessages = messages.filter((message) => this.#isNew(message, 'history', message.date.getTime()));
+    if (newMessages.length > 0) this.#renderer?.showMessages(newMessages, { areRestored: true });
   }
 
   #show(message: ConversationMessage): void {
     this.#renderer?.showMessages([{ ...message, date: new Date() }], { areRestored: false });
   }
 
-  #clearPane(): void {
+  #clearWindow(): void {
     this.#renderer?.clear();
     this.#isFirstMessage = true;
     this.#parts.core.cancelTTS();

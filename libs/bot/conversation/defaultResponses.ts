@@ -11,17 +11,17 @@ export class DefaultResponses {
 
   constructor(
     private readonly seconds: Times,
-    private readonly say: (response: DefaultResponse) => void,
+    private readonly respond: (response: DefaultResponse) => void,
   ) {}
 
   start(): void {
     this.stop();
     const { defaultGreetingTimeout, typingIndicatorTimeout } = this.seconds;
     this.#timers.start('greeting', defaultGreetingTimeout * 1000, () => {
-      this.#wait();
+      this.#startWaitMessages();
       this.#timers.start('lastWait', (typingIndicatorTimeout - 1) * 1000, () => this.#timers.stop('wait'));
-      this.#timers.start('sorry', typingIndicatorTimeout * 1000, () => this.say('defaultSorryMessage'));
-      this.say('defaultGreetingMessage');
+      this.#timers.start('sorry', typingIndicatorTimeout * 1000, () => this.respond('defaultSorryMessage'));
+      this.respond('defaultGreetingMessage');
     });
   }
 
@@ -29,10 +29,10 @@ export class DefaultResponses {
     this.#timers.stopAll();
   }
 
-  #wait(): void {
+  #startWaitMessages(): void {
     this.#timers.start('wait', this.seconds.defaultWaitMessageInterval * 1000, () => {
-      this.#wait();
-      this.say('defaultWaitMessage');
+      this.#startWaitMessages();
+      this.respond('defaultWaitMessage');
     });
   }
 }

@@ -17,9 +17,9 @@ function delegateFor({ messagePayload: { type } }: ChatMessage, delegate: ChatDe
  * Removes the speech id if a delegate has replaced the recognized text, because the id identifies that text's
  * recording.
  */
-function withoutForeignSpeech(message: ChatMessage, original: ChatMessage): ChatMessage {
-  const spoken = original.sdkMetadata?.speechId ? textOf(original) : undefined;
-  if (spoken === undefined || textOf(message)?.includes(spoken)) return message;
+function withoutOutdatedSpeechId(message: ChatMessage, original: ChatMessage): ChatMessage {
+  const recognizedText = original.sdkMetadata?.speechId ? textOf(original) : undefined;
+  if (recognizedText === undefined || textOf(message)?.includes(recognizedText)) return message;
   const { sdkMetadata: _, ...rest } = message;
   return rest;
 }
@@ -27,18 +27,18 @@ function withoutForeignSpeech(message: ChatMessage, original: ChatMessage): Chat
 /** Returns the message with the host's changes, or undefined if the host cancels it. */
 export function applyDelegates(input: MessageInput, delegate: ChatDelegate): ChatMessage | undefined {
   const message = completeMessage(input);
-  const change = isObject(message.messagePayload) ? delegateFor(message, delegate) : undefined;
-  if (!change) return message;
+  const sendDelegate = isObject(message.messagePayload) ? delegateFor(message, delegate) : undefined;
+  if (!sendDelegate) return message;
   let changed: ChatMessage | undefined;
   try {
     // Pass a copy, because the delegate may modify it.
-    changed = change.call(delegate, structuredClone(message));
+    changed = sendDelegate.call(delegate, structuredClone(message));
   } catch (error) {
     report('Failed to run a delegate. Sending the original message:', error);
     return message;
   }
   if (!changed?.messagePayload) return undefined;
-  if (isValidMessage(changed)) return withoutForeignSpeech(changed, message);
+  if (isValidMessage(changed)) return withoutOutdatedSpeechId(changed, message);
   report('The generated delegate message is invalid. Sending original message instead.', undefined);
   return message;
 }

@@ -6,12 +6,12 @@ import { ConversationHistory } from './history.ts';
 const textOf = ({ messagePayload: payload }: ConversationMessage) => ('text' in payload ? payload.text : undefined);
 
 /** A store with space for a limited number of messages. */
-function storeOf(room: number): KeyValueStore {
+function storeOf(maxMessages: number): KeyValueStore {
   const values = new Map<string, string>();
   return {
     get: (key) => values.get(key),
     set: (key, value) => {
-      if ([...value.matchAll(/"date"/g)].length > room) throw new DOMException('Full', 'QuotaExceededError');
+      if ([...value.matchAll(/"date"/g)].length > maxMessages) throw new DOMException('Full', 'QuotaExceededError');
       values.set(key, value);
     },
     remove: (key) => void values.delete(key),
@@ -28,8 +28,8 @@ it.each([
   ['at least one message', 10, 0, ['5']],
   ['as many messages as the store has space for', 2, 2000, ['4', '5']],
   ['all messages in memory if nothing can be stored', 0, 2000, ['1', '2', '3', '4', '5']],
-])('keeps %s', (_, room, limit, expected) => {
-  const history = open(storeOf(room), limit);
+])('keeps %s', (_, maxMessages, limit, expected) => {
+  const history = open(storeOf(maxMessages), limit);
   for (const text of ['1', '2', '3', '4', '5']) history.add(buildUserTextMessage(text));
   expect(history.list().map(textOf)).toEqual(expected);
   expect(history.list()[0]?.date).toBeInstanceOf(Date);

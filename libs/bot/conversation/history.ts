@@ -46,7 +46,7 @@ export class ConversationHistory {
   /** Each message as JSON, so that adding one doesn't serialize the others again. */
   #entries: readonly string[] = [];
   /** Value in the store that `#entries` corresponds to. If the store has another value, another tab has changed it. */
-  #known: string | undefined;
+  #storedText: string | undefined;
 
   constructor({ name, userId, limit, store }: HistoryOptions) {
     this.#key = keyOf(name, userId);
@@ -55,40 +55,44 @@ export class ConversationHistory {
   }
 
   list(): readonly DatedMessage[] {
-    this.#catchUp();
+    this.#reloadIfChanged();
     return parse(`[${this.#entries.join()}]`).map((entry) => ({ ...entry, date: new Date(entry.date) }));
   }
 
   add(message: ConversationMessage): void {
-    this.#catchUp();
+    this.#reloadIfChanged();
     const entry = JSON.stringify({ ...message, date: `${new Date()}` });
     this.#write([...this.#entries, entry].slice(-this.#limit));
   }
 
   clear(): void {
     this.#entries = [];
-    this.#known = undefined;
+    this.#storedText = undefined;
     this.#store?.remove(this.#key);
   }
 
   /** Reloads the messages if another tab of the same user has changed them. */
-  #catchUp(): void {
+  #reloadIfChanged(): void {
     if (!this.#store) return;
     const stored = this.#store.get(this.#key);
-    if (stored === this.#known) return;
-    this.#known = stored;
+    if (stored === this.#storedText) return;
+    this.#storedText = stored;
     this.#entries = stored ? parse(stored).map((entry) => JSON.stringify(entry)) : [];
   }
 
   /** Drops the oldest messages until the rest fits into the store. If nothing fits, keeps all of them in memory. */
   #write(entries: readonly string[]): void {
     this.#entries = entries;
-    for (let kept = entries; this.#store && kept.length > 0; kept = kept.slice(Math.ceil(kept.length / 4))) {
-      const text = `[${kept.join()}]`;
+    for (
+      let remaining = entries;
+      this.#store && remaining.length > 0;
+      remaining = remaining.slice(Math.ceil(remaining.length / 4))
+    ) {
+      const text = `[${remaining.join()}]`;
       try {
         this.#store.set(this.#key, text);
-        this.#known = text;
-        this.#entries = kept;
+        this.#storedText = text;
+        this.#entries = remaining;
         return;
       } catch {
         // The store is full. Try again with fewer messages.

@@ -20,13 +20,13 @@ export interface LanguageParts {
 const sdkMetadata = { version: SDK_VERSION };
 
 /** Returns the languages that the host offers, in lower case. Empty if any language is allowed. */
-const offeredBy = ({ multiLangChat }: MergedSettings) =>
+const offeredLanguagesOf = ({ multiLangChat }: MergedSettings) =>
   (multiLangChat?.supportedLangs ?? []).map(({ lang }) => lang.toLowerCase());
 
 /** The language in which the user and the assistant communicate. */
 export class LanguageSelection {
   readonly #parts: LanguageParts;
-  readonly #offered: readonly string[];
+  readonly #offeredLanguages: readonly string[];
   #strings: ChatStrings;
   /** Undefined until a language is selected. */
   #current: ChatLanguage | undefined;
@@ -34,7 +34,7 @@ export class LanguageSelection {
   constructor(parts: LanguageParts) {
     const { settings } = parts;
     this.#parts = parts;
-    this.#offered = offeredBy(settings);
+    this.#offeredLanguages = offeredLanguagesOf(settings);
     this.#strings = settings.i18n[settings.locale] ?? englishStrings;
   }
 
@@ -51,21 +51,22 @@ export class LanguageSelection {
   get preferred(): ChatLanguage | undefined {
     const stored = this.#parts.store?.get(this.#key);
     if (stored) return stored === 'null' ? null : stored;
-    if (this.#offered.length === 1) return this.#offered[0];
+    if (this.#offeredLanguages.length === 1) return this.#offeredLanguages[0];
     const { primary } = this.#parts.settings.multiLangChat ?? {};
-    return primary ?? (this.#offered.length > 1 ? null : undefined);
+    return primary ?? (this.#offeredLanguages.length > 1 ? null : undefined);
   }
 
   /**
    * Selects a language, and returns it. Null, or a language that isn't offered, turns on automatic detection by the
    * server. `persist` also sends the choice to the server and stores it.
    */
-  select(wanted: ChatLanguage, persist = true): ChatLanguage {
+  select(requested: ChatLanguage, persist = true): ChatLanguage {
     const { core, events, locales, settings } = this.#parts;
-    const tag = wanted?.toLowerCase() ?? null;
-    const isOffered = tag !== 'und' && (this.#offered.length === 0 || this.#offered.includes(`${tag}`));
+    const tag = requested?.toLowerCase() ?? null;
+    const isOffered =
+      tag !== 'und' && (this.#offeredLanguages.length === 0 || this.#offeredLanguages.includes(`${tag}`));
     const language = isOffered ? tag : null;
-    if (persist) this.#remember(language);
+    if (persist) this.#storeChoice(language);
     this.#useVoice(language);
     const locale = language && recognitionLocaleFor(language, locales);
     if (locale) core.setRecognitionLocale(locale);
@@ -89,12 +90,12 @@ export class LanguageSelection {
     const { core, settings } = this.#parts;
     if (!language) core.cancelTTS();
     if (!language || !settings.enableBotAudioResponse) return;
-    const wanted = settings.skillVoices?.find(({ lang }) => lang?.toLowerCase().includes(language));
+    const preferredVoice = settings.skillVoices?.find(({ lang }) => lang?.toLowerCase().includes(language));
     // If no voice matches, the phone's default voice is used.
-    core.setTTSVoice([wanted ?? { lang: language }]).catch(() => {});
+    core.setTTSVoice([preferredVoice ?? { lang: language }]).catch(() => {});
   }
 
-  #remember(language: ChatLanguage): void {
+  #storeChoice(language: ChatLanguage): void {
     const { core, store } = this.#parts;
     const profile = { languageTag: language, ...(language === null && { locale: null }) };
     if (core.isConnected()) {

@@ -5,7 +5,7 @@ import type { ChatStrings } from '../sdk/strings.ts';
 /** A message with the time when the client sent or received it. */
 export type DatedMessage = ConversationMessage & { readonly date: Date };
 
-export interface MessagesShown {
+export interface ShowMessagesOptions {
   /** True for messages from the stored history. */
   readonly areRestored: boolean;
 }
@@ -21,7 +21,7 @@ export interface UploadError {
  */
 export interface ConversationRenderer {
   /** Appends messages. None of them is already shown. */
-  showMessages(messages: readonly DatedMessage[], shown: MessagesShown): void;
+  showMessages(messages: readonly DatedMessage[], options: ShowMessagesOptions): void;
   /** Removes all messages, but not the typing indicator. */
   clear(): void;
   setTyping(isTyping: boolean): void;

@@ -12,7 +12,7 @@ const maxCopyDelay = 5000;
 const earlierOrigins: Readonly<Record<MessageOrigin, readonly MessageOrigin[]>> = {
   server: ['tab'],
   tab: ['server', 'tab'],
-  // Every open tab stores the message.
+  // Every open tab stores the message, so the history can contain it several times.
   history: ['history'],
 };
 
@@ -39,10 +39,10 @@ export class SeenMessages {
       this.#ids.add(digest);
       return isNew;
     }
-    for (const [key, sighting] of this.#latest) if (time - sighting.time >= maxCopyDelay) this.#latest.delete(key);
-    const before = this.#latest.get(digest);
-    const isCopy = before !== undefined && earlierOrigins[origin].includes(before.origin);
-    // After the server's copy, the next message from the server is a new one.
+    for (const [key, occurrence] of this.#latest) if (time - occurrence.time >= maxCopyDelay) this.#latest.delete(key);
+    const previous = this.#latest.get(digest);
+    const isCopy = previous !== undefined && earlierOrigins[origin].includes(previous.origin);
+    // The server sends each message once. Storing its copy makes the next identical one from the server count as new.
     if (!isCopy || origin === 'server') this.#latest.set(digest, { origin, time });
     return !isCopy;
   }

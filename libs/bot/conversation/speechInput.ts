@@ -35,7 +35,7 @@ const notices = new Map<
 export class SpeechInput {
   readonly #timers = new Timers<'send'>();
   /** Text in the input, to which recognized speech is added. */
-  #written = '';
+  #inputText = '';
   /** Recognized speech in the input that hasn't been sent yet. */
   #unsentSpeech: { readonly speechId: string; readonly text: string } | undefined;
 
@@ -43,7 +43,7 @@ export class SpeechInput {
 
   /** Call this when the user has changed the text of the input. */
   write(text: string): void {
-    this.#written = text.trim();
+    this.#inputText = text.trim();
   }
 
   async toggle(isOn: boolean): Promise<void> {
@@ -66,19 +66,19 @@ export class SpeechInput {
    * recording.
    */
   async send(input: MessageInput): Promise<void> {
-    const spoken = this.#unsentSpeech;
-    const isSpoken = spoken && typeof input === 'string' && input.toLowerCase().includes(spoken.text.toLowerCase());
-    await this.parts.conversation.send(isSpoken ? buildUserTextMessage(input, spoken.speechId) : input);
-    this.#forget();
+    const speech = this.#unsentSpeech;
+    const isSpoken = speech && typeof input === 'string' && input.toLowerCase().includes(speech.text.toLowerCase());
+    await this.parts.conversation.send(isSpoken ? buildUserTextMessage(input, speech.speechId) : input);
+    this.#reset();
   }
 
   destroy(): void {
     this.#timers.stopAll();
   }
 
-  #forget(): void {
+  #reset(): void {
     this.#unsentSpeech = undefined;
-    this.#written = '';
+    this.#inputText = '';
   }
 
   async #listen(): Promise<void> {
@@ -106,13 +106,13 @@ export class SpeechInput {
       renderer.setRecording(false);
       return;
     }
-    const whole = [this.#written, text].filter(Boolean).join(' ');
-    if (whole && (text || type === 'final')) renderer.setRecognizedText(whole);
+    const inputText = [this.#inputText, text].filter(Boolean).join(' ');
+    if (inputText && (text || type === 'final')) renderer.setRecognizedText(inputText);
     if (type === 'partial' || !text) return;
     renderer.setRecording(false);
-    this.#written = whole;
+    this.#inputText = inputText;
     if (settings.enableSpeechAutoSend)
-      this.#timers.start('send', readingTime, () => this.#sendSpoken(whole, requestId));
+      this.#timers.start('send', readingTime, () => this.#sendSpoken(inputText, requestId));
     else this.#unsentSpeech = { speechId: requestId, text };
   }
 
@@ -120,7 +120,7 @@ export class SpeechInput {
     const { conversation, renderer } = this.parts;
     conversation.send(buildUserTextMessage(text, speechId)).then(
       () => {
-        this.#forget();
+        this.#reset();
         renderer.setRecognizedText('');
       },
       // The text stays in the input, where the user can send it again.

@@ -20,7 +20,7 @@ export async function closeTabs(): Promise<void> {
 }
 
 /** Opens a tab in which the user "ann" talks to the assistant, with a window that records its calls. */
-export async function openTab(given: Partial<ChatSettings> = {}, services: ChatServices = {}) {
+export async function openTab(overrides: Partial<ChatSettings> = {}, services: ChatServices = {}) {
   const phone = new SimulatedPhone();
   const sent: unknown[] = [];
   const sockets: ServerSocket[] = [];
@@ -30,9 +30,10 @@ export async function openTab(given: Partial<ChatSettings> = {}, services: ChatS
     socket.accept();
   });
   const platform = await phone.start();
-  const settings = mergeSettings({ URI: 'assistant.test', channelId: crypto.randomUUID(), userId: 'ann', ...given }, [
-    'en',
-  ]);
+  const settings = mergeSettings(
+    { URI: 'assistant.test', channelId: crypto.randomUUID(), userId: 'ann', ...overrides },
+    ['en'],
+  );
   const core = createCore(settings, platform, services);
   const events = generateEventDispatcher(() => {});
   const messageEvents: string[] = [];
@@ -41,7 +42,7 @@ export async function openTab(given: Partial<ChatSettings> = {}, services: ChatS
   const shown: string[] = [];
   /** Recorded calls to the window, with their arguments. Messages are in `shown`. */
   const calls: unknown[][] = [];
-  const note =
+  const recordCall =
     (name: keyof ConversationRenderer | 'onSessionEnd') =>
     (...args: unknown[]) =>
       void calls.push([name, ...args]);
@@ -52,14 +53,14 @@ export async function openTab(given: Partial<ChatSettings> = {}, services: ChatS
     setConnectionState: () => {},
     showConnectionError: () => {},
     prepareToSend: () => {},
-    showNotice: note('showNotice'),
-    showUpload: note('showUpload'),
-    endUpload: note('endUpload'),
-    setLocating: note('setLocating'),
-    setRecording: note('setRecording'),
-    setRecognizedText: note('setRecognizedText'),
+    showNotice: recordCall('showNotice'),
+    showUpload: recordCall('showUpload'),
+    endUpload: recordCall('endUpload'),
+    setLocating: recordCall('setLocating'),
+    setRecording: recordCall('setRecording'),
+    setRecognizedText: recordCall('setRecognizedText'),
     showFrequencies: () => {},
-    setStrings: note('setStrings'),
+    setStrings: recordCall('setStrings'),
   };
   const { name, userId, messageCacheSizeLimit: limit } = settings;
   const history = new ConversationHistory({ name, userId, limit, store: platform.localStore });
@@ -70,7 +71,7 @@ export async function openTab(given: Partial<ChatSettings> = {}, services: ChatS
     events,
     history,
     language,
-    onSessionEnd: note('onSessionEnd'),
+    onSessionEnd: recordCall('onSessionEnd'),
   });
   conversation.showIn(renderer);
   openTabs.add(async () => {
@@ -78,9 +79,11 @@ export async function openTab(given: Partial<ChatSettings> = {}, services: ChatS
     await core.destroy();
   });
   await core.connect();
+  /** Sends a message from the assistant. */
   const say = (text: string, more: object = {}) =>
     sockets.at(-1)?.send(JSON.stringify({ source: 'BOT', messagePayload: { type: 'text', text }, ...more }));
   const parts = { settings, core, events, conversation, language, renderer, geolocation: platform.geolocation };
+  /** Returns the calls since the last one of this function. */
   const take = () => calls.splice(0);
   return { ...parts, history, phone, say, sent, shown, sockets, take, messages: messageEvents };
 }

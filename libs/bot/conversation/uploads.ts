@@ -31,7 +31,7 @@ function withTitle(message: ChatMessage, title: string): ChatMessage {
 export class Uploads {
   /** Names of the files that are being uploaded, by the id under which they are shown. */
   readonly #pending = new Map<string, string>();
-  #count = 0;
+  #uploadCount = 0;
 
   constructor(private readonly parts: UploadParts) {
     parts.core.on('state', (state) => {
@@ -45,13 +45,13 @@ export class Uploads {
     const { core, conversation, renderer } = this.parts;
     core.cancelTTS();
     renderer.prepareToSend();
-    const id = `upload-${++this.#count}`;
+    const id = `upload-${++this.#uploadCount}`;
     this.#pending.set(id, file.name);
     renderer.showUpload(id, file.name);
-    const objection = this.#objectTo(file, maxSize);
-    if (objection) {
-      this.#fail(id, objection);
-      throw new Error(objection);
+    const problem = this.#findProblem(file, maxSize);
+    if (problem) {
+      this.#fail(id, problem);
+      throw new Error(problem);
     }
     try {
       const sent = await core.sendAttachment(file, { sdkMetadata: { version: SDK_VERSION } });
@@ -66,7 +66,7 @@ export class Uploads {
     }
   }
 
-  #objectTo({ size }: File, maxSize: number): string | undefined {
+  #findProblem({ size }: File, maxSize: number): string | undefined {
     const { uploadFileSizeLimitExceeded: tooLarge, uploadFileSizeZeroByte: empty } = this.parts.language.strings;
     if (size > maxSize) return tooLarge.replace('{0}', inMegabytes(maxSize));
     return size === 0 ? empty : undefined;

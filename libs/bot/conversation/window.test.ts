@@ -12,12 +12,12 @@ afterEach(closeTabs);
 afterEach(() => void vi.useRealTimers());
 
 const fileOf = (size: number) => new File([new Uint8Array(size)], 'plan.pdf');
-const stored: UploadedFile = { type: 'application/pdf', url: 'https://assistant.test/1' };
+const uploadedFile: UploadedFile = { type: 'application/pdf', url: 'https://assistant.test/1' };
 
 it.each<[string, number, () => Promise<UploadedFile>, string | undefined]>([
-  ['a file', 1536, async () => stored, undefined],
-  ['a file that is too large', 1537, async () => stored, 'File size should not be more than 0.001MB.'],
-  ['an empty file', 0, async () => stored, "Files of size zero bytes can't be uploaded."],
+  ['a file', 1536, async () => uploadedFile, undefined],
+  ['a file that is too large', 1537, async () => uploadedFile, 'File size should not be more than 0.001MB.'],
+  ['an empty file', 0, async () => uploadedFile, "Files of size zero bytes can't be uploaded."],
   ['a file that the server refuses', 1, () => Promise.reject(new Error('UploadBadFile')), 'Unsupported file type.'],
 ])('shows the start and the outcome of uploading %s', async (_, size, upload, description) => {
   const uploads = { setAddress: vi.fn(), upload: vi.fn(upload) };
@@ -29,7 +29,8 @@ it.each<[string, number, () => Promise<UploadedFile>, string | undefined]>([
     ['endUpload', 'upload-1', ...(error || [])],
   ]);
   expect(messages).toEqual(description ? [] : ['sent attachment']);
-  if (!description) expect(failure).toMatchObject({ messagePayload: { attachment: { ...stored, type: 'file' } } });
+  if (!description)
+    expect(failure).toMatchObject({ messagePayload: { attachment: { ...uploadedFile, type: 'file' } } });
   expect(uploads.upload).toHaveBeenCalledTimes(size === 0 || size > 1536 ? 0 : 1);
 });
 
@@ -80,13 +81,13 @@ it.each([true, false])(
 
 it('uses the selected language in all tabs', async () => {
   const multiLangChat = { supportedLangs: [{ lang: 'EN' }, { lang: 'fr' }] };
-  const given = {
+  const settings = {
     channelId: 'languages',
     multiLangChat,
     i18n: { FR: { send: 'Envoyer' } },
     initUserHiddenMessage: 'Hi',
   };
-  const [first, second] = [await openTab(given), await openTab(given)];
+  const [first, second] = [await openTab(settings), await openTab(settings)];
   const initial = new InitialMessages(first);
   await initial.send();
   await initial.send();

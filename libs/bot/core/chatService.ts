@@ -54,7 +54,7 @@ export class ChatService {
     this.#connection.on('open', () => this.#events.trigger('open'));
     this.#connection.on('state', (state) => this.#events.trigger('state', state));
     this.#connection.on('message:received', (frame) => this.#receive(frame));
-    this.#stopFollowingNetwork = platform.network.onChange(({ online }) => this.#followNetwork(online));
+    this.#stopFollowingNetwork = platform.network.onChange(({ online }) => this.#handleNetworkChange(online));
   }
 
   get address(): ServiceAddress {
@@ -65,15 +65,17 @@ export class ChatService {
     if (this.#isDestroyed) throw coreError('ConnectionExplicitClose');
     this.#openRequest ??= new AbortController();
     const { signal } = this.#openRequest;
-    const wanted = this.#addressWith(parameters);
-    const isOtherServer = wanted.URI !== this.#address.URI;
-    const isOther =
-      isOtherServer || wanted.channelId !== this.#address.channelId || wanted.userId !== this.#address.userId;
-    const mustLeave = isOther && (!this.options.authService || isOtherServer);
-    if (this.#connection.isOpen() && !mustLeave) return;
+    const requestedAddress = this.#addressWith(parameters);
+    const isOtherServer = requestedAddress.URI !== this.#address.URI;
+    const isOtherAddress =
+      isOtherServer ||
+      requestedAddress.channelId !== this.#address.channelId ||
+      requestedAddress.userId !== this.#address.userId;
+    const mustDisconnect = isOtherAddress && (!this.options.authService || isOtherServer);
+    if (this.#connection.isOpen() && !mustDisconnect) return;
 
-    if (mustLeave && !this.#connection.isClosed()) await this.#connection.close();
-    const address = await this.#identify(wanted);
+    if (mustDisconnect && !this.#connection.isClosed()) await this.#connection.close();
+    const address = await this.#identify(requestedAddress);
     if (signal.aborted) throw coreError('ConnectionExplicitClose');
     this.#address = address;
     this.#connection.updateConnectionUrl(address);
@@ -145,7 +147,7 @@ export class ChatService {
     return { ...address, channelId: `${token.getClaim('channelId')}`, userId: `${token.getClaim('userId')}` };
   }
 
-  #followNetwork(isOnline: boolean): void {
+  #handleNetworkChange(isOnline: boolean): void {
     if (!this.#openRequest) return;
     // No caller needs the error: listeners learn about a failure from the state.
     if (isOnline) this.open().catch(() => {});

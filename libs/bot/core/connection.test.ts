@@ -18,6 +18,7 @@ async function connect(options: Partial<ConnectionOptions> = {}) {
     { address, retryInterval: 5000, retryMaxAttempts: 5, isLongPoll: false, ...options },
     await phone.start(),
   );
+  /** Names of events, and states: 0 is connecting, 1 open, 2 closing and 3 closed. */
   const events: string[] = [];
   for (const name of ['open', 'close', 'error', 'message', 'message:received', 'message:sent'] as const) {
     connection.on(name, () => events.push(name));
@@ -31,6 +32,7 @@ async function connect(options: Partial<ConnectionOptions> = {}) {
     socket.accept();
   };
   phone.sockets.answer(serve);
+  /** Returns the events since the last call. */
   const take = () => events.splice(0);
   return { phone, connection, sockets, serve, take };
 }
@@ -157,10 +159,10 @@ it.each([
 
 it('leaves no sockets or timers behind, whenever it is closed', async () => {
   const { phone, connection, sockets, serve } = await connect();
-  let isFedUp = false;
-  connection.on('error', () => isFedUp && connection.close());
+  let closesOnError = false;
+  connection.on('error', () => closesOnError && connection.close());
   for (let round = 0; round < 100; round++) {
-    isFedUp = round % 4 === 1;
+    closesOnError = round % 4 === 1;
     phone.sockets.answer(round % 3 === 1 ? (socket) => socket.cut() : serve);
     const opened = connection.open().catch((error: unknown) => error);
     if (round % 2) await vi.advanceTimersByTimeAsync(round * 100);

@@ -31,7 +31,7 @@ export interface ConnectionOptions extends RetryOptions {
 
 /** With long polling as a fallback, there's no need to wait long for a socket. */
 const retriesBeforeLongPoll: RetryOptions = { retryInterval: 2_000, retryMaxAttempts: 5 };
-const upgradeInterval = 300_000;
+const socketRetryInterval = 300_000;
 
 const socketUrl = ({ URI, isTLS, channel, ...parameters }: ConnectionAddress) =>
   getWebSocketURL(URI, parameters, isTLS, channel);
@@ -43,10 +43,10 @@ export class ChatConnection {
   readonly #timers = new Timers<'upgrade'>();
   readonly #webSocket: WebSocketConnection;
   #longPoll: LongPollConnection | undefined;
-  #current: BaseConnection;
+  #currentTransport: BaseConnection;
   #address: ConnectionAddress;
   /** True between `open` and `close`. */
-  #isWanted = false;
+  #shouldBeOpen = false;
 
   constructor(
     private readonly options: ConnectionOptions,
@@ -57,46 +57,46 @@ export class ChatConnection {
       options.isLongPoll ? retriesBeforeLongPoll : options,
       socketUrl(options.address),
       options.authService,
-      this.#reporterOf(() => this.#webSocket),
+      this.#dispatcherFor(() => this.#webSocket),
       platform,
     );
-    this.#current = this.#webSocket;
+    this.#currentTransport = this.#webSocket;
   }
 
   async open(): Promise<void> {
-    this.#isWanted = true;
+    this.#shouldBeOpen = true;
     try {
       await this.#webSocket.open();
     } catch (error) {
-      if (!this.options.isLongPoll || !this.#isWanted) throw error;
+      if (!this.options.isLongPoll || !this.#shouldBeOpen) throw error;
       return this.#useLongPoll();
     }
     this.#timers.stopAll();
-    this.#current = this.#webSocket;
+    this.#currentTransport = this.#webSocket;
     await this.#longPoll?.close();
   }
 
   /** Also cancels pending attempts to return to the socket. */
   async close(): Promise<void> {
-    this.#isWanted = false;
+    this.#shouldBeOpen = false;
     this.#timers.stopAll();
     await Promise.all([this.#webSocket.close(), this.#longPoll?.close()]);
   }
 
   send<Sent extends SentFrame>(frame: Sent): Promise<Sent> {
-    return this.#current.send(frame);
+    return this.#currentTransport.send(frame);
   }
 
   isOpen(): boolean {
-    return this.#current.isOpen();
+    return this.#currentTransport.isOpen();
   }
 
   isClosed(): boolean {
-    return this.#current.isClosed();
+    return this.#currentTransport.isClosed();
   }
 
   getState(): ConnectionState {
-    return this.#current.getState();
+    return this.#currentTransport.getState();
   }
 
   /** Takes effect the next time the connection is opened. */
@@ -118,20 +118,20 @@ export class ChatConnection {
     this.#longPoll ??= new LongPollConnection(
       longPollUrl(this.#address),
       this.options.authService,
-      this.#reporterOf(() => this.#longPoll),
+      this.#dispatcherFor(() => this.#longPoll),
       this.platform,
     );
-    this.#current = this.#longPoll;
+    this.#currentTransport = this.#longPoll;
     await this.#longPoll.open();
-    if (!this.#isWanted) return;
-    this.#timers.start('upgrade', upgradeInterval, () => {
+    if (!this.#shouldBeOpen) return;
+    this.#timers.start('upgrade', socketRetryInterval, () => {
       // Listeners learn about a failure from the state.
       this.open().catch(() => {});
     });
   }
 
   /** Returns a dispatcher that passes on frames from any transport, but other events only from the current one. */
-  #reporterOf(transport: () => BaseConnection | undefined): Pick<Dispatcher<ConnectionEvents>, 'trigger'> {
+  #dispatcherFor(transport: () => BaseConnection | undefined): Pick<Dispatcher<ConnectionEvents>, 'trigger'> {
     const alwaysReported: readonly string[] = [
       ConnectionEvent.Message,
       ConnectionEvent.MessageReceived,
@@ -139,7 +139,8 @@ export class ChatConnection {
     ];
     return {
       trigger: (name, ...args) => {
-        if (transport() === this.#current || alwaysReported.includes(name)) this.#dispatcher.trigger(name, ...args);
+        if (transport() === this.#currentTransport || alwaysReported.includes(name))
+          this.#dispatcher.trigger(name, ...args);
       },
     };
   }

@@ -29,9 +29,10 @@ async function connect(authService?: AuthTokenService) {
     requests.push(request);
     if (request.method === 'POST') return { status: 202 };
     return new Promise((resolve, reject) => {
-      answer = (given) => (given instanceof Error ? reject(given) : resolve(given));
+      answer = (response) => (response instanceof Error ? reject(response) : resolve(response));
     });
   });
+  /** Errors, messages and states: 0 is connecting, 1 open, 2 closing and 3 closed. */
   const events: string[] = [];
   connection.on('state', (state) => events.push(`${state}`));
   connection.on('error', () => events.push('error'));
@@ -45,12 +46,12 @@ async function connect(authService?: AuthTokenService) {
     requests,
     take: () => events.splice(0),
     /** Answers the pending request, and waits for the pause after it. */
-    answer: async (given: Answer, pause = 0) => {
-      answer?.(given);
+    answer: async (response: Answer, pause = 0) => {
+      answer?.(response);
       answer = undefined;
       await vi.advanceTimersByTimeAsync(pause);
     },
-    isAsking: () => answer !== undefined,
+    hasPendingRequest: () => answer !== undefined,
   };
 }
 
@@ -74,18 +75,18 @@ it('receives messages by long polling until a socket can be opened', async () =>
 });
 
 it('pauses after server errors, and closes after six unanswered requests', async () => {
-  const { take, answer, isAsking } = await connect();
+  const { take, answer, hasPendingRequest } = await connect();
   take();
   await answer({ status: 500 }, 900);
-  expect(isAsking()).toBe(false);
+  expect(hasPendingRequest()).toBe(false);
   await vi.advanceTimersByTimeAsync(100);
-  expect(isAsking()).toBe(true);
+  expect(hasPendingRequest()).toBe(true);
   for (let failure = 0; failure < 5; failure++) await answer(new Error('No network'), 30_000);
   await answer({ status: 204 });
   for (let failure = 0; failure < 5; failure++) await answer(new Error('No network'), 30_000);
-  expect([isAsking(), take().filter((event) => event !== 'error')]).toEqual([true, []]);
+  expect([hasPendingRequest(), take().filter((event) => event !== 'error')]).toEqual([true, []]);
   await answer(new Error('No network'));
-  expect([isAsking(), take()]).toEqual([false, ['2', '3']]);
+  expect([hasPendingRequest(), take()]).toEqual([false, ['2', '3']]);
 });
 
 it('sends a token with each request', async () => {

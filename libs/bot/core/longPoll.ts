@@ -8,8 +8,8 @@ import { BaseConnection, ConnectionEvent, ConnectionState } from './transport.ts
 /** Maximum number of consecutive unanswered requests for messages. The next one closes the connection. */
 const maxFailures = 5;
 /** Pause after a failed request, in milliseconds. Doubled after each further failure. */
-const shortestPause = 1_000;
-const longestPause = 30_000;
+const minPause = 1_000;
+const maxPause = 30_000;
 
 const isSuccess = ({ status }: HttpResponse) => status >= 200 && status < 300;
 
@@ -18,7 +18,7 @@ export class LongPollConnection extends BaseConnection {
   readonly #timers = new Timers<'pause'>();
   #opening: Promise<void> | undefined;
   /** Aborted when the connection closes. */
-  #life = new AbortController();
+  #lifetime = new AbortController();
 
   async close(): Promise<void> {
     if (this.isClosed()) return;
@@ -42,24 +42,24 @@ export class LongPollConnection extends BaseConnection {
   }
 
   async #start(): Promise<void> {
-    const life = new AbortController();
-    this.#life = life;
+    const lifetime = new AbortController();
+    this.#lifetime = lifetime;
     this.setState(ConnectionState.Connecting);
     try {
-      await this.#post(pingFrame, life.signal);
+      await this.#post(pingFrame, lifetime.signal);
     } catch (error) {
-      if (life.signal.aborted) throw coreError('ConnectionExplicitClose', error);
+      if (lifetime.signal.aborted) throw coreError('ConnectionExplicitClose', error);
       this.#end();
       throw error;
     }
-    if (life.signal.aborted) throw coreError('ConnectionExplicitClose');
+    if (lifetime.signal.aborted) throw coreError('ConnectionExplicitClose');
     this.setState(ConnectionState.Open);
     this.dispatcher.trigger(ConnectionEvent.Open);
-    void this.#poll(life.signal);
+    void this.#poll(lifetime.signal);
   }
 
   #end(): void {
-    this.#life.abort();
+    this.#lifetime.abort();
     this.#timers.stopAll();
     this.#opening = undefined;
     this.setState(ConnectionState.Closed);
@@ -67,20 +67,20 @@ export class LongPollConnection extends BaseConnection {
   }
 
   /** Requests new frames until the connection closes. The server holds each request until it has something to send. */
-  async #poll(over: AbortSignal): Promise<void> {
+  async #poll(signal: AbortSignal): Promise<void> {
     let failures = 0;
-    let pause = shortestPause;
-    while (!over.aborted) {
-      const response = await this.#request({ url: this.url, signal: over }).catch(() => undefined);
-      if (over.aborted) return;
+    let pause = minPause;
+    while (!signal.aborted) {
+      const response = await this.#request({ url: this.url, signal }).catch(() => undefined);
+      if (signal.aborted) return;
       if (response) failures = 0;
       else if (++failures > maxFailures) return this.close();
       if (response && response.status < 400) {
-        pause = shortestPause;
+        pause = minPause;
         if (response.status === 200) this.#receive(response.data);
       } else {
         await this.#timers.wait('pause', pause);
-        pause = Math.min(2 * pause, longestPause);
+        pause = Math.min(2 * pause, maxPause);
       }
     }
   }

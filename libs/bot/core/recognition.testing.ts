@@ -6,8 +6,8 @@ export function createTestRecognition() {
   const recognition: SpeechRecognition = {
     setAddress() {},
     setLocale() {},
-    async startRecognition(given) {
-      callbacks = given;
+    async startRecognition(newCallbacks) {
+      callbacks = newCallbacks;
     },
     async stopRecognition() {},
   };

@@ -25,7 +25,9 @@ const locales = Object.values<string>(RecognitionLocale);
  */
 export function recognitionLocaleFor(language: string, preferred: readonly string[] = []): string | undefined {
   if (isValidLocale(language)) return language;
-  const spoken = (locale: string) => locale.split('-')[0] === language;
-  const own = preferred.map((locale) => locale.toLowerCase()).find((locale) => spoken(locale) && isValidLocale(locale));
-  return own ?? locales.findLast(spoken);
+  const isInLanguage = (locale: string) => locale.split('-')[0] === language;
+  const preferredLocale = preferred
+    .map((locale) => locale.toLowerCase())
+    .find((locale) => isInLanguage(locale) && isValidLocale(locale));
+  return preferredLocale ?? locales.findLast(isInLanguage);
 }

@@ -4,7 +4,7 @@ export function report(text: string, error: unknown): void {
   console.error(text, error);
 }
 
-/** Warns the host's developers that they use the client incorrectly. */
+/** Warns the developers of the host, which is the page that embeds the chat, that they use the client incorrectly. */
 export function warn(text: string): void {
   // biome-ignore lint/suspicious/noConsole: as above
   console.warn(text);

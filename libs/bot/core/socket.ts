@@ -99,16 +99,16 @@ export class WebSocketConnection extends BaseConnection {
   #openSocket(): void {
     this.#timers.stopAll();
     this.#isTokenValid = false;
-    const own = (handle: () => void) => {
+    const ifCurrent = (handle: () => void) => {
       // Ignores events of abandoned sockets.
       if (this.#socket === socket) handle();
     };
     let socket: Socket;
     try {
       socket = this.platform.sockets.open(this.url, {
-        open: () => own(() => this.#onSocketOpen(socket)),
-        message: (data) => own(() => this.#onMessage(data)),
-        close: (close) => own(() => this.#onSocketClose(close)),
+        open: () => ifCurrent(() => this.#onSocketOpen(socket)),
+        message: (data) => ifCurrent(() => this.#onMessage(data)),
+        close: (close) => ifCurrent(() => this.#onSocketClose(close)),
       });
     } catch (error) {
       this.#retry();

@@ -15,7 +15,7 @@ export interface SpeechStrings {
 const separator = '; ';
 
 /** Uses a replacement function, because the value may contain patterns such as "$&". */
-const fill = (text: string, value: string | number) => text.replace('{0}', () => `${value}`);
+const insertValue = (text: string, value: string | number) => text.replace('{0}', () => `${value}`);
 
 const labelsOf = (actions: readonly Action[] = []) => actions.map(({ label }) => label).filter(Boolean);
 
@@ -23,12 +23,13 @@ const readFields = (fields: readonly Field[], strings: SpeechStrings) =>
   fields
     .filter(({ value }) => value !== undefined && value !== null && value !== '')
     .map(
-      ({ displayType, label, value }) => `${label}: ${displayType === 'link' ? fill(strings.linkField, label) : value}`,
+      ({ displayType, label, value }) =>
+        `${label}: ${displayType === 'link' ? insertValue(strings.linkField, label) : value}`,
     )
     .join(separator);
 
 const readItems = (rows: readonly Row[], strings: SpeechStrings) =>
-  rows.map(({ fields }, index) => `${fill(strings.itemIterator, index + 1)}: ${readFields(fields, strings)}`);
+  rows.map(({ fields }, index) => `${insertValue(strings.itemIterator, index + 1)}: ${readFields(fields, strings)}`);
 
 function readBody(payload: Payload, strings: SpeechStrings): readonly string[] {
   switch (payload.type) {
@@ -43,7 +44,7 @@ function readBody(payload: Payload, strings: SpeechStrings): readonly string[] {
     case 'card': {
       const pattern = strings.card.includes('{0}') ? strings.card : `${strings.card} {0}`;
       return payload.cards.flatMap(({ title, description, actions }, index) => {
-        const prefix = payload.cards.length > 1 ? `${fill(pattern, index + 1)}: ` : '';
+        const prefix = payload.cards.length > 1 ? `${insertValue(pattern, index + 1)}: ` : '';
         return [prefix + title, description ?? '', ...labelsOf(actions)];
       });
     }

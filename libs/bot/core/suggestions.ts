@@ -7,16 +7,16 @@ const answerTimeout = 10_000;
 export class Suggestions {
   /** Requests with their timers, newest last. */
   readonly #pending = new Map<Deferred<readonly string[]>, ReturnType<typeof setTimeout>>();
-  #hasAsked = false;
+  #hasRequested = false;
 
   /** True after the first request. From then on, even late answers are for the client, not for the host. */
   get hasRequested(): boolean {
-    return this.#hasAsked;
+    return this.#hasRequested;
   }
 
   /** Call this when a request is sent. Rejects if it isn't answered in time. */
   wait(): Promise<readonly string[]> {
-    this.#hasAsked = true;
+    this.#hasRequested = true;
     const request = new Deferred<readonly string[]>();
     const giveUp = () => {
       this.#pending.delete(request);

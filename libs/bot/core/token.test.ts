@@ -13,21 +13,21 @@ it('requests a new token only when the cached one is about to expire', async () 
   await service.get();
   expect(generator).toHaveBeenCalledTimes(1);
 
-  const brief = vi.fn(() => tokenOf({ exp: now() + 10 }));
-  service.setFetch(brief);
+  const expiringGenerator = vi.fn(() => tokenOf({ exp: now() + 10 }));
+  service.setFetch(expiringGenerator);
   await service.get();
   await service.get();
-  expect(brief).toHaveBeenCalledTimes(2);
+  expect(expiringGenerator).toHaveBeenCalledTimes(2);
 });
 
 it("doesn't cache a token of the previous user", async () => {
   const service = new AuthTokenService();
   let answer = (_token: string) => {};
   service.setFetch(() => new Promise((resolve) => (answer = resolve)));
-  const late = service.get();
+  const previousUsersToken = service.get();
   service.setFetch(() => tokenOf({ userId: 'next' }));
   answer(tokenOf({ userId: 'last' }));
-  await late;
+  await previousUsersToken;
   expect((await service.get()).getClaim('userId')).toBe('next');
 });
 

@@ -25,10 +25,10 @@ export function findVoice(
   preferences: readonly VoicePreference[],
   language: string | undefined,
 ): SpeechVoice | undefined {
-  const wishes = preferences.map(({ lang = '', name = '' }) => ({ lang, name }));
-  for (const fits of matches) {
-    for (const wish of wishes) {
-      const found = voices.find((voice) => fits(voice, wish));
+  const requestedVoices = preferences.map(({ lang = '', name = '' }) => ({ lang, name }));
+  for (const isMatch of matches) {
+    for (const requestedVoice of requestedVoices) {
+      const found = voices.find((voice) => isMatch(voice, requestedVoice));
       if (found) return found;
     }
   }
@@ -77,16 +77,16 @@ export class SpeechSynthesisService implements SpeechOutput {
   async getVoices(): Promise<readonly SpeechVoice[]> {
     const speaker = await this.#ready;
     this.#speaker = speaker;
-    const known = speaker.getVoices();
-    if (known.length > 0) return known;
+    const voices = speaker.getVoices();
+    if (voices.length > 0) return voices;
     return new Promise((resolve) => {
-      const end = speaker.onVoicesChange(() => {
-        const found = speaker.getVoices();
-        if (found.length === 0) return;
-        end();
-        resolve(found);
+      const stopListening = speaker.onVoicesChange(() => {
+        const newVoices = speaker.getVoices();
+        if (newVoices.length === 0) return;
+        stopListening();
+        resolve(newVoices);
       });
-      this.#end.signal.addEventListener('abort', end);
+      this.#end.signal.addEventListener('abort', stopListening);
     });
   }
 

@@ -5,9 +5,9 @@ import { AuthTokenService } from './token.ts';
 import { AttachmentUploadService, type UploadSecurity } from './upload.ts';
 
 const mebibyte = 1024 * 1024;
-const stored = { type: 'image/png', url: 'https://assistant.test/files/1' };
+const uploadedFile = { type: 'image/png', url: 'https://assistant.test/files/1' };
 
-async function start(answer: () => Partial<HttpResponse> = () => ({ data: stored }), security?: UploadSecurity) {
+async function start(answer: () => Partial<HttpResponse> = () => ({ data: uploadedFile }), security?: UploadSecurity) {
   const phone = new SimulatedPhone();
   const requests: HttpRequest[] = [];
   phone.http.answer((request) => {
@@ -21,9 +21,9 @@ async function start(answer: () => Partial<HttpResponse> = () => ({ data: stored
 
 it('uploads files of up to 25 MiB, and rejects others without a request', async () => {
   const { requests, service } = await start();
-  const whole = new File([new Uint8Array(25 * mebibyte)], 'Übersicht 1/2#.png');
-  expect(await service.upload(whole)).toEqual(stored);
-  await expect(service.upload(new File([whole, 'x'], 'a'))).rejects.toThrow('UploadMaxSize');
+  const largestFile = new File([new Uint8Array(25 * mebibyte)], 'Übersicht 1/2#.png');
+  expect(await service.upload(largestFile)).toEqual(uploadedFile);
+  await expect(service.upload(new File([largestFile, 'x'], 'a'))).rejects.toThrow('UploadMaxSize');
   await expect(service.upload(new File([], 'a'))).rejects.toThrow('UploadZeroSize');
   expect(requests).toMatchObject([
     {

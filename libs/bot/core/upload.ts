@@ -6,9 +6,9 @@ import type { AttachmentUpload, ServiceAddress, UploadedFile, UploadOptions } fr
 import type { AuthTokenService } from './token.ts';
 import { buildURL } from './urls.ts';
 
-const { ATTACHMENT_HEADER: header, ATTACHMENT_MAX_SIZE: largest } = Constants;
+const { ATTACHMENT_HEADER: header, ATTACHMENT_MAX_SIZE: maxSize } = Constants;
 
-const refusals = new Map<number, CoreError>([
+const errorsByStatus = new Map<number, CoreError>([
   [413, 'UploadMaxSize'],
   [415, 'UploadBadFile'],
 ]);
@@ -37,11 +37,11 @@ export class AttachmentUploadService implements AttachmentUpload {
 
   async upload(file: File, { signal }: UploadOptions = {}): Promise<UploadedFile> {
     if (file.size === 0) throw coreError('UploadZeroSize');
-    if (file.size > largest) throw coreError('UploadMaxSize');
+    if (file.size > maxSize) throw coreError('UploadMaxSize');
     const token = await this.security.authService?.get();
     const { status, data } = await this.#send(file, token?.token, signal);
     if (status === 200 && isUploadedFile(data)) return data;
-    throw coreError(refusals.get(status) ?? 'UploadNetworkFail', `The server answered with ${status}`);
+    throw coreError(errorsByStatus.get(status) ?? 'UploadNetworkFail', `The server answered with ${status}`);
   }
 
   async #send(file: File, token: string | undefined, signal: AbortSignal | undefined): Promise<HttpResponse> {

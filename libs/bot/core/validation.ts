@@ -10,7 +10,7 @@ const isListOf =
     Array.isArray(value) && value.length > 0 && value.every(test);
 
 /** Returns a test for objects whose members pass these tests. A missing member is tested as undefined. */
-const isWith =
+const hasMembers =
   (tests: Readonly<Record<string, Test>>): Test =>
   (value) =>
     isObject(value) && Object.entries(tests).every(([name, test]) => test(value[name]));
@@ -18,30 +18,35 @@ const isWith =
 const areActions: Test = (value) =>
   value === undefined ||
   value === null ||
-  (Array.isArray(value) && value.every(isWith({ type: Boolean, label: isText })));
+  (Array.isArray(value) && value.every(hasMembers({ type: Boolean, label: isText })));
 
 const areRows = isListOf(
-  isWith({ fields: isListOf(isWith({ displayType: (type) => type === 'link' || type === 'text', label: isText })) }),
+  hasMembers({
+    fields: isListOf(hasMembers({ displayType: (type) => type === 'link' || type === 'text', label: isText })),
+  }),
 );
-const table = { headings: isListOf(isWith({ label: isText })), rows: areRows };
+const table = { headings: isListOf(hasMembers({ label: isText })), rows: areRows };
 const form = { forms: areRows, formColumns: (count: unknown) => count === 1 || count === 2 };
-const isGiven: Test = (value) => value !== undefined && value !== null;
+const hasValue: Test = (value) => value !== undefined && value !== null;
 
 /** Requirements of each message type that can be sent. */
 const testsByType: ReadonlyMap<unknown, Test> = new Map([
-  [MessageType.Text, isWith({ text: isText })],
-  [MessageType.Postback, isWith({ postback: Boolean })],
-  [MessageType.Attachment, isWith({ attachment: isWith({ type: isText, url: isText }) })],
-  [MessageType.Location, isWith({ location: isWith({ latitude: isGiven, longitude: isGiven }) })],
-  [MessageType.Card, isWith({ layout: isText, cards: isListOf(isWith({ title: isText, actions: areActions })) })],
-  [MessageType.Table, isWith(table)],
-  [MessageType.Form, isWith(form)],
-  [MessageType.TableForm, isWith({ ...table, ...form })],
+  [MessageType.Text, hasMembers({ text: isText })],
+  [MessageType.Postback, hasMembers({ postback: Boolean })],
+  [MessageType.Attachment, hasMembers({ attachment: hasMembers({ type: isText, url: isText }) })],
+  [MessageType.Location, hasMembers({ location: hasMembers({ latitude: hasValue, longitude: hasValue }) })],
+  [
+    MessageType.Card,
+    hasMembers({ layout: isText, cards: isListOf(hasMembers({ title: isText, actions: areActions })) }),
+  ],
+  [MessageType.Table, hasMembers(table)],
+  [MessageType.Form, hasMembers(form)],
+  [MessageType.TableForm, hasMembers({ ...table, ...form })],
   [MessageType.CloseSession, isObject],
   [MessageType.SessionClosed, isObject],
 ]);
 
-const haveValidActions = isWith({ actions: areActions, globalActions: areActions });
+const haveValidActions = hasMembers({ actions: areActions, globalActions: areActions });
 
 /** Whether a message can be sent. */
 export function isValidMessage(message: unknown): message is ChatMessage {

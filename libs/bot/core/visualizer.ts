@@ -7,8 +7,8 @@ export function barHeights(frequencies: ArrayLike<number>, canvasHeight: number)
   const values = Array.from(frequencies);
   const width = values.length / bandCount;
   const heights = Array.from({ length: bandCount }, (_, band) => {
-    const own = values.slice(band * width, (band + 1) * width);
-    const level = own.reduce((sum, value) => sum + value ** 2, 0) / (own.length || 1);
+    const bandValues = values.slice(band * width, (band + 1) * width);
+    const level = bandValues.reduce((sum, value) => sum + value ** 2, 0) / (bandValues.length || 1);
     return Math.ceil((level * canvasHeight) / 255 / 2) + 1;
   });
   return [...heights.toReversed(), ...heights.slice(1)];

@@ -21,7 +21,7 @@ class FaultyServer {
   readonly frames: string[] = [];
   readonly messages: string[] = [];
   /** Messages that the user sent over a connection that was already dead. */
-  readonly swallowed: string[] = [];
+  readonly lostMessages: string[] = [];
   #socket: ServerSocket | undefined;
   #isUnresponsive = false;
 
@@ -58,13 +58,13 @@ class FaultyServer {
     this.#socket = undefined;
   }
 
-  lose(): void {
+  forgetSocket(): void {
     this.#socket = undefined;
   }
 
   #handleFrame(socket: ServerSocket, frame: string): void {
     const text = textIn(frame);
-    if (text) (this.#isUnresponsive ? this.swallowed : this.frames).push(text);
+    if (text) (this.#isUnresponsive ? this.lostMessages : this.frames).push(text);
     else if (!this.#isUnresponsive) socket.send('{"state":{"type":"pong"}}');
   }
 }
@@ -79,11 +79,11 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8])(
     const client = new WebSDK({ URI: 'assistant.test', channelId: `line ${seed}` }, await phone.start());
     const received: unknown[] = [];
     client.on('message:received', ({ messagePayload: payload }) => received.push('text' in payload && payload.text));
-    const handedOver: string[] = [];
-    const refused: string[] = [];
+    const acceptedTexts: string[] = [];
+    const rejectedTexts: string[] = [];
 
     const cut = () => {
-      server.lose();
+      server.forgetSocket();
       phone.sockets.cut();
     };
     const faults = [
@@ -91,7 +91,7 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8])(
       () => server.closeSockets(),
       () => server.stopResponding(),
       () => {
-        server.lose();
+        server.forgetSocket();
         phone.network.goOffline();
       },
     ];
@@ -102,18 +102,20 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8])(
       server.say(`answer ${step}`);
       const text = `question ${step}`;
       client.sendMessage(text).then(
-        () => handedOver.push(text),
-        () => refused.push(text),
+        () => acceptedTexts.push(text),
+        () => rejectedTexts.push(text),
       );
       await vi.advanceTimersByTimeAsync(random() * 15_000);
     }
     expect(received).toEqual(server.messages);
-    const inOrder = (texts: readonly string[]) => texts.toSorted((a, b) => Number(a.slice(9)) - Number(b.slice(9)));
-    expect(handedOver).toEqual(inOrder([...server.frames, ...server.swallowed]));
-    expect(server.frames).toEqual(inOrder(server.frames));
-    expect(handedOver.length + refused.length).toBe(200);
+    const sortByStep = (texts: readonly string[]) => texts.toSorted((a, b) => Number(a.slice(9)) - Number(b.slice(9)));
+    expect(acceptedTexts).toEqual(sortByStep([...server.frames, ...server.lostMessages]));
+    expect(server.frames).toEqual(sortByStep(server.frames));
+    expect(acceptedTexts.length + rejectedTexts.length).toBe(200);
     // The test is only meaningful if all of this happens.
-    expect(Math.min(server.frames.length, server.swallowed.length, refused.length, received.length)).toBeGreaterThan(5);
+    expect(
+      Math.min(server.frames.length, server.lostMessages.length, rejectedTexts.length, received.length),
+    ).toBeGreaterThan(5);
 
     // A silent server never answers the closing handshake.
     const ended = client.destroy();

@@ -6,7 +6,7 @@ import { type ChatStrings, englishStrings } from './strings.ts';
 
 type Texts = NonNullable<ChatSettings['i18n']>;
 
-const randomBetween = (least: number, most: number) => least + Math.floor(Math.random() * (most - least + 1));
+const randomBetween = (min: number, max: number) => min + Math.floor(Math.random() * (max - min + 1));
 
 /** Creates an id for a user if the host doesn't provide one. */
 const createUserId = () => `user${randomBetween(10_000, 99_999)}${Date.now() % 100_000}`;
@@ -19,9 +19,9 @@ function withoutScheme(host: string): string {
 }
 
 /** Returns all texts for each of the host's languages. Missing ones are in English. */
-function mergeTexts(given: Texts = {}): MergedSettings['i18n'] {
+function mergeTexts(hostTexts: Texts = {}): MergedSettings['i18n'] {
   const texts: Record<string, ChatStrings> = { en: englishStrings };
-  for (const [locale, strings] of Object.entries(given)) {
+  for (const [locale, strings] of Object.entries(hostTexts)) {
     texts[locale.toLowerCase()] = { ...englishStrings, ...strings };
   }
   return texts;
@@ -33,11 +33,11 @@ export function configureLocale(
   preferred: readonly string[],
   texts: Readonly<Record<string, unknown>>,
 ) {
-  const has = (wanted: string) => Object.keys(texts).some((key) => key.toLowerCase() === wanted);
-  for (const wanted of [locale, ...preferred].map((tag) => tag.toLowerCase())) {
-    const language = wanted.split('-')[0] ?? '';
-    if (has(wanted)) return wanted;
-    if (has(language)) return language;
+  const hasTexts = (wanted: string) => Object.keys(texts).some((key) => key.toLowerCase() === wanted);
+  for (const candidate of [locale, ...preferred].map((tag) => tag.toLowerCase())) {
+    const language = candidate.split('-')[0] ?? '';
+    if (hasTexts(candidate)) return candidate;
+    if (hasTexts(language)) return language;
   }
   return 'en';
 }
@@ -52,23 +52,26 @@ function findSpeechLocale({ multiLangChat }: ChatSettings, preferred: readonly s
   return language ? recognitionLocaleFor(language.toLowerCase(), preferred) : undefined;
 }
 
-function mergeIcons(given: ChatSettings): NonNullable<MergedSettings['icons']> {
-  const older = olderIcons.flatMap(([name, icon]) => (given[name] === undefined ? [] : [[icon, given[name]]]));
-  return { ...Object.fromEntries(older), ...given.icons };
+function mergeIcons(hostSettings: ChatSettings): NonNullable<MergedSettings['icons']> {
+  const older = olderIcons.flatMap(([name, icon]) =>
+    hostSettings[name] === undefined ? [] : [[icon, hostSettings[name]]],
+  );
+  return { ...Object.fromEntries(older), ...hostSettings.icons };
 }
 
 /** Merges the host's settings with the defaults. `preferred` contains the user's locales, in order of preference. */
-export function mergeSettings(given: ChatSettings, preferred: readonly string[]): MergedSettings {
-  const i18n = mergeTexts(given.i18n);
+export function mergeSettings(hostSettings: ChatSettings, preferred: readonly string[]): MergedSettings {
+  const i18n = mergeTexts(hostSettings.i18n);
   return {
     ...defaultSettings,
-    ...given,
-    URI: withoutScheme(given.URI),
-    channelId: given.channelId ?? '',
-    userId: given.userId || createUserId(),
-    speechLocale: given.speechLocale ?? findSpeechLocale(given, preferred) ?? defaultSettings.speechLocale,
-    icons: mergeIcons(given),
+    ...hostSettings,
+    URI: withoutScheme(hostSettings.URI),
+    channelId: hostSettings.channelId ?? '',
+    userId: hostSettings.userId || createUserId(),
+    speechLocale:
+      hostSettings.speechLocale ?? findSpeechLocale(hostSettings, preferred) ?? defaultSettings.speechLocale,
+    icons: mergeIcons(hostSettings),
     i18n,
-    locale: configureLocale(given.locale ?? defaultSettings.locale, preferred, i18n),
+    locale: configureLocale(hostSettings.locale ?? defaultSettings.locale, preferred, i18n),
   };
 }

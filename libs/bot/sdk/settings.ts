@@ -221,7 +221,7 @@ export interface OptionalSettings {
   readonly chatBubbleIconWidth?: string;
 }
 
-/** Settings that a host passes to the client. */
+/** Settings that the host, which is the page that embeds the chat, passes to the client. */
 export interface ChatSettings extends Partial<DefaultedSettings>, OptionalSettings, OlderIconSettings {
   /** The server's host. */
   readonly URI: string;

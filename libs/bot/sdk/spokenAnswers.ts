@@ -16,8 +16,11 @@ export async function isAnyVoiceAvailable(
   service: Pick<SpeechOutput, 'getVoices'>,
   preferences: readonly VoicePreference[] | VoicePreference = [],
 ): Promise<boolean> {
-  const wanted = new Set([preferences].flat().map(({ lang = '' }) => lang.toLowerCase()));
-  return wanted.size > 0 && (await service.getVoices()).some(({ lang }) => wanted.has(lang.toLowerCase()));
+  const requestedLanguages = new Set([preferences].flat().map(({ lang = '' }) => lang.toLowerCase()));
+  return (
+    requestedLanguages.size > 0 &&
+    (await service.getVoices()).some(({ lang }) => requestedLanguages.has(lang.toLowerCase()))
+  );
 }
 
 /** Selects the voice that reads answers aloud. If the host has no preference, uses a voice for the user's language. */
@@ -28,7 +31,7 @@ export class SpokenAnswers {
   #preferences: readonly VoicePreference[];
   #locale: string;
   /** True after switching to a voice for the user's language, until a voice preferred by the host is available. */
-  #followsUser = false;
+  #usesUserLanguage = false;
 
   constructor(core: WebCore, settings: MergedSettings) {
     const { enableBotAudioResponse, enableSpeech, skillVoices = [], speechLocale } = settings;
@@ -46,8 +49,8 @@ export class SpokenAnswers {
     this.#core.setTTSService(isUsable ? service : undefined);
     if (!isUsable) return;
     this.#isOn = true;
-    const isKnown = await isAnyVoiceAvailable(service, this.#preferences);
-    this.#preferences = this.#syncTTSLocaleIfUnavailable(isKnown ? this.#preferences : []);
+    const isPreferredVoiceAvailable = await isAnyVoiceAvailable(service, this.#preferences);
+    this.#preferences = this.#syncTTSLocaleIfUnavailable(isPreferredVoiceAvailable ? this.#preferences : []);
     await service.setVoice(this.#preferences);
   }
 
@@ -66,7 +69,7 @@ export class SpokenAnswers {
   async setTTSVoice(preferences: readonly VoicePreference[]): Promise<void> {
     try {
       const service = { getVoices: () => this.#core.getTTSVoices() };
-      if (await isAnyVoiceAvailable(service, this.#preferences)) this.#followsUser = false;
+      if (await isAnyVoiceAvailable(service, this.#preferences)) this.#usesUserLanguage = false;
       this.#preferences = this.#syncTTSLocaleIfUnavailable(preferences);
       await this.#core.setTTSVoice(preferences);
     } catch (error) {
@@ -77,15 +80,15 @@ export class SpokenAnswers {
   followSpeechLocale(locale: string): void {
     this.#locale = locale;
     if (!this.#isOn || !isValidLocale(locale)) return;
-    const before = this.#preferences;
-    this.#preferences = this.#syncTTSLocaleIfUnavailable(before);
-    if (this.#preferences !== before && this.#preferences.length > 0) this.#useVoices(this.#preferences);
+    const previous = this.#preferences;
+    this.#preferences = this.#syncTTSLocaleIfUnavailable(previous);
+    if (this.#preferences !== previous && this.#preferences.length > 0) this.#useVoices(this.#preferences);
   }
 
   #syncTTSLocaleIfUnavailable(preferences: readonly VoicePreference[]): readonly VoicePreference[] {
     if (!this.#isSpeechEnabled || !this.#isOn || !this.#locale) return preferences;
-    if (!this.#followsUser && preferences.length > 0) return preferences;
-    this.#followsUser = true;
+    if (!this.#usesUserLanguage && preferences.length > 0) return preferences;
+    this.#usesUserLanguage = true;
     return [{ lang: this.#locale }];
   }
 

@@ -40,12 +40,14 @@ async function start(settings: Partial<ChatSettings> = {}, services?: ChatServic
     platform,
     services,
   );
+  /** Names of events, and states: 0 is connecting, 1 open, 2 closing and 3 closed. */
   const events: string[] = [];
   client.on('ready', () => events.push('ready'));
   client.on('networkstatuschange', (state) => events.push(`${state}`));
   client.on('message:sent', (message) => events.push(`sent ${textOf(message)}`));
   client.on('message:received', (message) => events.push(`received ${textOf(message)}`));
   client.on('chatend', () => events.push('chatend'));
+  /** Returns the events since the last call. */
   const take = () => events.splice(0);
   /** Sends a frame through the assistant's latest socket. */
   const say = (frame: string) => sockets.at(-1)?.send(frame);
@@ -135,13 +137,13 @@ it('stores messages on the phone only for users with a permanent id', async () =
   expect(client.getConversationHistory().messagesCount).toBe(1);
   expect(platform.localStore.keys()).toEqual([]);
 
-  const known = await start({ userId: 'ann' }, undefined, device);
-  await known.client.connect();
-  known.say(skillMessage('Hello Ann'));
-  const again = await start({ userId: 'ann' }, undefined, device);
-  expect(again.client.getConversationHistory().messages.map(textOf)).toEqual(['Hello Ann']);
+  const signedIn = await start({ userId: 'ann' }, undefined, device);
+  await signedIn.client.connect();
+  signedIn.say(skillMessage('Hello Ann'));
+  const restarted = await start({ userId: 'ann' }, undefined, device);
+  expect(restarted.client.getConversationHistory().messages.map(textOf)).toEqual(['Hello Ann']);
   client.clearAllConversationsHistory();
-  expect([platform.localStore.keys(), again.client.getConversationHistory().messagesCount]).toEqual([[], 0]);
+  expect([platform.localStore.keys(), restarted.client.getConversationHistory().messagesCount]).toEqual([[], 0]);
 });
 
 it('ends the conversation when the server does', async () => {
@@ -180,9 +182,9 @@ it("speaks the user's language until the host selects an available voice", async
   const { speech } = (await device).phone;
   const voice = (lang: string, name: string) => ({ lang, name, default: false, localService: true });
   speech.setVoices([voice('en-US', 'Sam'), voice('de-DE', 'Anna'), voice('fr-FR', 'Luc')]);
-  const mute = await start({}, undefined, device);
-  await expect(mute.client.setTTSVoice([{ lang: 'de-DE' }])).rejects.toThrow('Text-to-speech is not available.');
-  expect(() => mute.client.getTTSVoice()).toThrow('Text-to-speech is not available.');
+  const silent = await start({}, undefined, device);
+  await expect(silent.client.setTTSVoice([{ lang: 'de-DE' }])).rejects.toThrow('Text-to-speech is not available.');
+  expect(() => silent.client.getTTSVoice()).toThrow('Text-to-speech is not available.');
 
   const { client } = await start({ enableBotAudioResponse: true }, undefined, device);
   await vi.advanceTimersByTimeAsync(0);
@@ -195,17 +197,17 @@ it("speaks the user's language until the host selects an available voice", async
   expect(speech.latest).toMatchObject({ text: 'Bonjour', voice: { name: 'Luc' } });
   expect(await client.getTTSVoices()).toHaveLength(3);
 
-  const own = {
+  const customService = {
     speak: vi.fn(),
     cancel: vi.fn(),
     getVoice: () => undefined,
     getVoices: async () => [voice('es-ES', 'Eva')],
     setVoice: vi.fn(),
   };
-  await client.setTTSService(own);
-  expect(own.setVoice).toHaveBeenCalledWith([{ lang: 'de-de' }]);
+  await client.setTTSService(customService);
+  expect(customService.setVoice).toHaveBeenCalledWith([{ lang: 'de-de' }]);
   client.speakTTS('Hola');
-  expect(own.speak).toHaveBeenCalledWith('Hola');
+  expect(customService.speak).toHaveBeenCalledWith('Hola');
   await client.setTTSService(undefined);
   await expect(client.getTTSVoices()).rejects.toThrow('TtsNotAvailable');
 });
@@ -226,8 +228,8 @@ it('reads answers aloud in the selected language, and is silent while the langua
     client.setPrimaryChatLanguage(language);
     await vi.advanceTimersByTimeAsync(0);
     say(skillMessage(`In ${language}`));
-    const reported = language === 'fr' ? ['In fr', 'Zoé'] : ['In de', 'Anna'];
-    expect([speech.latest?.text, speech.latest?.voice.name]).toEqual(reported);
+    const expected = language === 'fr' ? ['In fr', 'Zoé'] : ['In de', 'Anna'];
+    expect([speech.latest?.text, speech.latest?.voice.name]).toEqual(expected);
   }
   await client.destroy();
 });
@@ -235,14 +237,14 @@ it('reads answers aloud in the selected language, and is silent while the langua
 it('leaves no sockets, timers or listeners behind, whenever it is destroyed', async () => {
   const device = startPhone();
   const { network } = (await device).platform;
-  const follow = network.onChange.bind(network);
-  let followers = 0;
+  const originalOnChange = network.onChange.bind(network);
+  let listenerCount = 0;
   vi.spyOn(network, 'onChange').mockImplementation((listener) => {
-    const end = follow(listener);
-    followers++;
+    const stopListening = originalOnChange(listener);
+    listenerCount++;
     return () => {
-      followers--;
-      end();
+      listenerCount--;
+      stopListening();
     };
   });
   const channels = new Set<BroadcastChannel>();
@@ -258,7 +260,7 @@ it('leaves no sockets, timers or listeners behind, whenever it is destroyed', as
   }
   vi.stubGlobal('BroadcastChannel', CountedChannel);
   onTestFinished(() => void vi.unstubAllGlobals());
-  const ends = vi.fn();
+  const onDestroy = vi.fn();
   for (let round = 0; round < 100; round++) {
     const { client, phone, take } = await start(
       { enableDefaultClientResponse: true, enableTabsSync: true },
@@ -268,7 +270,7 @@ it('leaves no sockets, timers or listeners behind, whenever it is destroyed', as
     const opened = client.connect().catch(() => {});
     if (round % 2) await opened;
     const sending = round % 4 === 1 ? client.sendMessage('Hello').catch(() => {}) : undefined;
-    client.on('destroy', ends);
+    client.on('destroy', onDestroy);
     const ended = client.destroy();
     take();
     await Promise.all([opened, sending, ended]);
@@ -276,20 +278,20 @@ it('leaves no sockets, timers or listeners behind, whenever it is destroyed', as
     phone.network.goOnline();
     await vi.advanceTimersByTimeAsync(0);
     await expect(client.connect()).rejects.toThrow('ConnectionExplicitClose');
-    expect([phone.sockets.count, vi.getTimerCount(), followers, channels.size, take()]).toEqual([0, 0, 0, 0, []]);
+    expect([phone.sockets.count, vi.getTimerCount(), listenerCount, channels.size, take()]).toEqual([0, 0, 0, 0, []]);
   }
-  expect(ends).toHaveBeenCalledTimes(100);
+  expect(onDestroy).toHaveBeenCalledTimes(100);
 });
 
 it("uses older icon settings if `icons` doesn't contain the icon", () => {
-  const given = {
+  const settings = {
     URI: 'assistant.test',
     botIcon: 'old.png',
     closeIcon: 'minus.png',
     logoIcon: '',
     icons: { avatarBot: 'new.png' },
   };
-  expect(mergeSettings(given, ['en']).icons).toEqual({ avatarBot: 'new.png', collapse: 'minus.png', logo: '' });
+  expect(mergeSettings(settings, ['en']).icons).toEqual({ avatarBot: 'new.png', collapse: 'minus.png', logo: '' });
 });
 
 it('warns about a missing argument, and does nothing', async () => {

@@ -67,8 +67,8 @@ export class WebSDK {
   #hasTriedToConnect = false;
 
   /** Doesn't connect until `connect` is called. */
-  constructor(given: ChatSettings, platform: ChatPlatform, services: ChatServices = {}) {
-    const settings = mergeSettings(given, platform.device.locales);
+  constructor(hostSettings: ChatSettings, platform: ChatPlatform, services: ChatServices = {}) {
+    const settings = mergeSettings(hostSettings, platform.device.locales);
     const core = createCore(settings, platform, services);
     core.setRecognitionLocale(settings.speechLocale);
     this.#platform = platform;
@@ -76,13 +76,13 @@ export class WebSDK {
     const { name, userId, messageCacheSizeLimit: limit, storageType } = settings;
     const chosenStore = storageType === 'sessionStorage' ? platform.sessionStore : platform.localStore;
     // Without a given id, each start creates a new one, so stored data could never be found again.
-    const store = given.userId ? chosenStore : undefined;
+    const store = hostSettings.userId ? chosenStore : undefined;
     this.#history = new ConversationHistory({ name, userId, limit, store });
-    const shared = { settings, core, events: generateEventDispatcher(report) };
-    const language = new LanguageSelection({ ...shared, store, locales: platform.device.locales });
+    const sharedParts = { settings, core, events: generateEventDispatcher(report) };
+    const language = new LanguageSelection({ ...sharedParts, store, locales: platform.device.locales });
     const onSessionEnd = () => this.endSession();
-    const conversation = new Conversation({ ...shared, language, history: this.#history, onSessionEnd });
-    this.parts = { ...shared, language, conversation };
+    const conversation = new Conversation({ ...sharedParts, language, history: this.#history, onSessionEnd });
+    this.parts = { ...sharedParts, language, conversation };
     // Pages use the class as a global variable.
     Object.assign(globalThis, { WebSDK: new.target });
   }
@@ -250,11 +250,11 @@ export class WebSDK {
 
   /** Returns false if speech recognition is disabled or doesn't support the locale. */
   setSpeechLocale(locale: string): boolean {
-    const wanted = locale.toLowerCase();
+    const lowerCaseLocale = locale.toLowerCase();
     if (!this.parts.settings.enableSpeech) return false;
-    this.parts.core.setRecognitionLocale(wanted);
-    this.#spokenAnswers.followSpeechLocale(wanted);
-    return isValidLocale(wanted);
+    this.parts.core.setRecognitionLocale(lowerCaseLocale);
+    this.#spokenAnswers.followSpeechLocale(lowerCaseLocale);
+    return isValidLocale(lowerCaseLocale);
   }
 
   /**

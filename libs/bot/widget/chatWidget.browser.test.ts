@@ -132,8 +132,8 @@ test('the window changes to the language that the user selects', async () => {
 });
 
 test('the window shows uploads, and closes when the conversation ends', async () => {
-  const stored = new Deferred<UploadedFile>();
-  const upload = () => stored.promise;
+  const uploadedFile = new Deferred<UploadedFile>();
+  const upload = () => uploadedFile.promise;
   const { answer, sent, widget } = await createWidget({}, { uploads: { setAddress() {}, upload } });
   const ended = vi.fn();
   widget.on('chatend', ended);
@@ -145,7 +145,7 @@ test('the window shows uploads, and closes when the conversation ends', async ()
   await expect.element(button('No')).toBeEnabled();
   const uploaded = widget.sendAttachment(new File(['1'], 'Plan.txt'));
   await expect.element(log).toHaveTextContent('Plan.txt');
-  stored.resolve({ type: 'text/plain', url: 'https://files.example/1' });
+  uploadedFile.resolve({ type: 'text/plain', url: 'https://files.example/1' });
   await uploaded;
   expect(sent).toMatchObject([{ messagePayload: { attachment: { url: 'https://files.example/1' } } }]);
   await expect.element(button('No')).toBeDisabled();
@@ -204,14 +204,19 @@ test('the window has the class names and ids that host style sheets use', async 
   const phone = new SimulatedPhone();
   const settings = { enableSpeech: true, enableAttachment: false, enableAutocomplete: true };
   const { answer, sent, sockets, widget } = await createWidget(settings, {}, phone);
-  const first = ['#connection-error', '.user-input-inline-send', '.button-send-inline', '.footer-button-svg-icon'];
-  const later = ['.before-card', '.message-header-yellow', '.form-message-header', '.no-attach'];
-  const missing = (names: readonly string[]) =>
+  const namesBeforeConnecting = [
+    '#connection-error',
+    '.user-input-inline-send',
+    '.button-send-inline',
+    '.footer-button-svg-icon',
+  ];
+  const namesInConversation = ['.before-card', '.message-header-yellow', '.form-message-header', '.no-attach'];
+  const findMissing = (names: readonly string[]) =>
     names.filter((name) => !document.querySelector(name.replace(/^./, '$&yelt-chat-')));
   widget.openChat();
   phone.network.goOffline();
   await expect(widget.connect()).rejects.toThrow('NetworkOffline');
-  expect(missing(first)).toEqual([]);
+  expect(findMissing(namesBeforeConnecting)).toEqual([]);
   phone.network.goOnline();
   await widget.connect();
   answer('Two offers:');
@@ -220,7 +225,7 @@ test('the window has the class names and ids that host style sheets use', async 
   await input.fill('sho');
   await expect.poll(() => sent.length).toBe(1);
   sockets.at(-1)?.send(JSON.stringify({ suggestions: ['Show leads'] }));
-  await expect.poll(() => missing(later)).toEqual([]);
+  await expect.poll(() => findMissing(namesInConversation)).toEqual([]);
 });
 
 test('typing in an embedded window starts the next conversation', async () => {
@@ -243,7 +248,7 @@ test('the button can be dragged, and still opens the window', async () => {
   const { widget } = await createWidget({ enableDraggableButton: true });
   const launcher = button('Chat').element();
   vi.spyOn(launcher, 'setPointerCapture').mockReturnValue();
-  const press = (distance: number) => {
+  const dragBy = (distance: number) => {
     const at = (clientX: number) => ({ clientX, clientY: 100, bubbles: true });
     launcher.dispatchEvent(new PointerEvent('pointerdown', at(300)));
     launcher.dispatchEvent(new PointerEvent('pointermove', at(300 - distance)));
@@ -251,17 +256,21 @@ test('the button can be dragged, and still opens the window', async () => {
     launcher.dispatchEvent(new MouseEvent('click', at(300 - distance)));
     return [launcher instanceof HTMLElement && launcher.style.translate, widget.isChatOpened()];
   };
-  expect(press(5)).toEqual(['-5px', false]);
-  expect(press(10)).toEqual(['-15px', false]);
-  expect(press(4)).toEqual(['-15px', true]);
+  expect(dragBy(5)).toEqual(['-5px', false]);
+  expect(dragBy(10)).toEqual(['-15px', false]);
+  expect(dragBy(4)).toEqual(['-15px', true]);
 });
 
 test('destroying an open window removes its elements, timers and listeners', { timeout: 120_000 }, async () => {
   vi.useFakeTimers();
   const spies = [vi.spyOn(window, 'addEventListener'), vi.spyOn(document, 'addEventListener')];
   const phone = new SimulatedPhone();
-  const count = () => [document.querySelectorAll('*').length, document.adoptedStyleSheets.length, vi.getTimerCount()];
-  const before = count();
+  const countLeftovers = () => [
+    document.querySelectorAll('*').length,
+    document.adoptedStyleSheets.length,
+    vi.getTimerCount(),
+  ];
+  const before = countLeftovers();
   for (let round = 0; round < 100; round++) {
     const { answer, widget } = await createWidget({ enableSpeech: true }, {}, phone);
     const connected = widget.connect().catch(() => {});
@@ -273,7 +282,7 @@ test('destroying an open window removes its elements, timers and listeners', { t
     }
     await widget.destroy();
     await connected;
-    expect([...count(), phone.sockets.count]).toEqual([...before, 0]);
+    expect([...countLeftovers(), phone.sockets.count]).toEqual([...before, 0]);
   }
   const signals = spies.flatMap(({ mock }) =>
     mock.calls.map(([, , options]) => (typeof options === 'object' ? options.signal : undefined)),

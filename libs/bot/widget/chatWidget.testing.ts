@@ -24,8 +24,14 @@ export async function createWidget(
     socket.onMessage = (data) => void sent.push(JSON.parse(`${data}`));
     socket.accept();
   });
-  const given = { URI: 'assistant.test', channelId: 'page', contentHosts: [], enableTabsSync: false, ...settings };
-  const widget = new ChatWidget(given, await phone.start(), services);
+  const allSettings = {
+    URI: 'assistant.test',
+    channelId: 'page',
+    contentHosts: [],
+    enableTabsSync: false,
+    ...settings,
+  };
+  const widget = new ChatWidget(allSettings, await phone.start(), services);
   openWidgets.add(widget);
   const answer = (payload: { readonly type: string; readonly [member: string]: unknown } | string) => {
     const messagePayload = typeof payload === 'string' ? { type: 'text', text: payload } : payload;

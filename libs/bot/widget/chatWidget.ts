@@ -17,7 +17,7 @@ import { WidgetComponent } from './window/widgetComponent.ts';
 import { WidgetRenderer } from './window/widgetRenderer.ts';
 
 /** Selects all elements that show texts of the conversation. */
-const texts = [
+const textSelector = [
   '.wrapper',
   '.wrapper .left :is(.message-bubble, .message-header, .message-footer, .card)',
   '.wrapper .right .message-bubble',
@@ -147,10 +147,10 @@ export class ChatWidget extends WebSDK {
   /** Also shows the suggestions above the input. */
   override async getSuggestions(query: string): Promise<readonly string[]> {
     const [knownQuery, known] = this.#knownSuggestions;
-    const isKnown = this.parts.settings.enableAutocompleteClientCache && query.startsWith(knownQuery);
-    const fitting = isKnown ? known.filter((text) => text.toLowerCase().includes(query.toLowerCase())) : [];
-    const suggestions = fitting.length > 0 ? fitting : await super.getSuggestions(query);
-    if (suggestions !== fitting) this.#knownSuggestions = [query, suggestions];
+    const canFilterKnown = this.parts.settings.enableAutocompleteClientCache && query.startsWith(knownQuery);
+    const matching = canFilterKnown ? known.filter((text) => text.toLowerCase().includes(query.toLowerCase())) : [];
+    const suggestions = matching.length > 0 ? matching : await super.getSuggestions(query);
+    if (suggestions !== matching) this.#knownSuggestions = [query, suggestions];
     this.#window.footer.displaySuggestions(suggestions);
     return suggestions;
   }
@@ -213,22 +213,22 @@ export class ChatWidget extends WebSDK {
 
   setFont(font: string): void {
     if (!hasRequiredArguments('setFont', { font })) return;
-    this.#sheet.add(texts, 'font', font);
+    this.#sheet.add(textSelector, 'font', font);
   }
 
   setFontFamily(fontFamily: string): void {
     if (!hasRequiredArguments('setFontFamily', { fontFamily })) return;
-    this.#sheet.add(`${texts}, .wrapper .action-postback`, 'font-family', fontFamily);
+    this.#sheet.add(`${textSelector}, .wrapper .action-postback`, 'font-family', fontFamily);
   }
 
   setFontSize(size: string): void {
     if (!hasRequiredArguments('setFontSize', { fontSize: size })) return;
-    this.#sheet.add(texts, 'font-size', size);
+    this.#sheet.add(textSelector, 'font-size', size);
   }
 
   setTextColor(color: string): void {
     if (!hasRequiredArguments('setTextColor', { color })) return;
-    this.#sheet.add(texts, 'color', color, 'important');
+    this.#sheet.add(textSelector, 'color', color, 'important');
   }
 
   setTextColorLight(color: string): void {
@@ -286,14 +286,14 @@ export class ChatWidget extends WebSDK {
 
   #setColors(colors: MergedSettings['colors'] = {}): void {
     const { text } = colors;
-    const all = { ...(text && { botText: text, userText: text }), ...colors };
-    for (const [name, value] of Object.entries(all)) this.#sheet.setVariable(colorVariable(name), value);
+    const allColors = { ...(text && { botText: text, userText: text }), ...colors };
+    for (const [name, value] of Object.entries(allColors)) this.#sheet.setVariable(colorVariable(name), value);
   }
 
   /** The default is the lower right corner, or the lower left one in right-to-left pages. */
-  #setPosition(wanted: MergedSettings['position']): void {
+  #setPosition(configured: MergedSettings['position']): void {
     const isRightToLeft = getComputedStyle(document.body).direction === 'rtl';
-    const position = wanted ?? { [isRightToLeft ? 'left' : 'right']: '20px', bottom: '20px' };
+    const position = configured ?? { [isRightToLeft ? 'left' : 'right']: '20px', bottom: '20px' };
     for (const side of sides) this.#sheet.setVariable(`--position-${side}`, position[side] ?? 'auto');
   }
 }

@@ -126,11 +126,11 @@ export class Salesperson {
 
   #pick(resource?: TrialResource): ExpectedRecord | undefined {
     const choices = this.#living().filter((record) => !resource || record.resource === resource);
-    return choices[this.random.whole(0, choices.length - 1)];
+    return choices[this.random.integer(0, choices.length - 1)];
   }
 
   #text(): string {
-    const text = `${ownText} ${this.#writes}.${this.random.whole(1, 999_999)}`;
+    const text = `${ownText} ${this.#writes}.${this.random.integer(1, 999_999)}`;
     if (this.phone.room.isFull) this.textsOfFullPhone.add(text);
     return text;
   }
@@ -188,7 +188,7 @@ export class Salesperson {
       const manager = await offline.PersistenceManager.getInstance();
       const before = await manager.getPendingTransactionQ();
       const edits = before.filter((entry) => editTypes.includes(entry.type) && findRecord(entry));
-      const edit = edits[this.random.whole(0, edits.length - 1)];
+      const edit = edits[this.random.integer(0, edits.length - 1)];
       if (!edit) return;
       // If the phone dies now, any of them may be discarded.
       discarded = before;
@@ -283,7 +283,7 @@ export class Salesperson {
     notes: readonly Note[],
     save: () => Promise<readonly model.Row[]>,
   ): Promise<void> {
-    for (let retries = this.random.whole(0, 2); ; retries--) {
+    for (let retries = this.random.integer(0, 2); ; retries--) {
       const outcome = await this.phone.attempt(save);
       if (outcome.kind === 'failed' && unsureReason.test(String(outcome.error)) && (await this.#find(records))) {
         for (const note of notes) note(true);
@@ -352,7 +352,7 @@ export class Salesperson {
     }
     const notes = Array.from({ length: row.getChildRowCount('Note') }, (_, at) => row.getChildRow('Note', at));
     const others = notes.filter((note) => note?.ConflictId && !record.items.has(String(note.ConflictId)));
-    const note = others[this.random.whole(0, others.length - 1)];
+    const note = others[this.random.integer(0, others.length - 1)];
     if (!note || this.random.chance(0.5)) return this.#addItem(record, row, 'Note', this.#text());
     const text = this.#text();
     note.NoteTxt = text;

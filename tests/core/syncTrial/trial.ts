@@ -173,7 +173,7 @@ async function findKeys(records: ServerRecords): Promise<(conflictId: string) =>
 /** Lets the salesperson continue with a single appointment of a series. */
 async function addSingleAppointment(records: ServerRecords, random: Random, salesperson: Salesperson): Promise<void> {
   const appointments = (await records.readAll('activities')).filter(({ RecurRecType }) => RecurRecType === 'I');
-  const appointment = appointments[random.whole(0, appointments.length - 1)];
+  const appointment = appointments[random.integer(0, appointments.length - 1)];
   if (appointment) salesperson.addExisting('activities', ServerRecords.keyOf('activities', appointment));
 }
 
@@ -182,8 +182,8 @@ async function addPerson(records: ServerRecords, random: Random, ConflictId: str
   const contacts = await records.readAll('contacts');
   // The server also adds people of a series to its single appointments.
   const appointments = (await records.readAll('activities')).filter(({ RecurRecType }) => !RecurRecType);
-  const appointment = appointments[random.whole(0, appointments.length - 1)];
-  const ContactId = contacts[random.whole(0, contacts.length - 1)]?.PartyId;
+  const appointment = appointments[random.integer(0, appointments.length - 1)];
+  const ContactId = contacts[random.integer(0, contacts.length - 1)]?.PartyId;
   if (!appointment || !ContactId) return;
   const people = await records.readItems('activities', appointment.ActivityId, 'ActivityContact');
   if (people.some((person) => person.ContactId === ContactId)) return;
@@ -193,7 +193,7 @@ async function addPerson(records: ServerRecords, random: Random, ConflictId: str
 /** Changes or deletes an account, or writes notes to it, as another user. */
 async function workAtDesk(records: ServerRecords, random: Random, write: number): Promise<void> {
   const accounts = await records.readAll('accounts');
-  const account = accounts[random.whole(0, accounts.length - 1)];
+  const account = accounts[random.integer(0, accounts.length - 1)];
   if (!account) return;
   const text = `${colleagueText} ${write}`;
   if (random.chance(0.15)) return addPerson(records, random, text);
@@ -202,7 +202,7 @@ async function workAtDesk(records: ServerRecords, random: Random, write: number)
   }
   if (random.chance(0.05)) return records.delete('accounts', account);
   const notes = random.chance(0.3) ? await records.readItems('accounts', account.PartyId, 'Note') : [];
-  const note = notes[random.whole(0, notes.length - 1)];
+  const note = notes[random.integer(0, notes.length - 1)];
   if (note) return records.changeNote('accounts', account.PartyId, note, text);
   const name = random.chance(0.5) ? 'NextStep' : 'PhoneNumber';
   await records.change('accounts', account.PartyId, { [name]: text });

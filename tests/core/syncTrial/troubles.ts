@@ -39,10 +39,10 @@ export class Faults {
     }
     if (random.chance(0.3)) this.#orderFault();
     if (random.chance(0.05)) this.#orderLateWrite();
-    if (random.chance(0.05)) phone.kill(random.whole(1, 40));
+    if (random.chance(0.05)) phone.kill(random.integer(1, 40));
     if (random.chance(0.04)) this.#orders.push(this.connection.slowNext(random.pick(writes)));
-    if (random.chance(0.05)) this.clock.jump(random.whole(-30, 30));
-    if (random.chance(0.03)) this.connection.jumpServerClock(random.whole(-30, 30));
+    if (random.chance(0.05)) this.clock.jump(random.integer(-30, 30));
+    if (random.chance(0.03)) this.connection.jumpServerClock(random.integer(-30, 30));
     if (phone.room.isFull) {
       if (random.chance(0.4)) phone.room.makeRoom();
     } else if (random.chance(0.03)) phone.room.fillUp(() => random.chance(0.5));
@@ -67,15 +67,15 @@ export class Faults {
           { on, drop: 'after the work' },
           { on, drop: 'after the work' },
           { on, malformed: true },
-          { on, status: 412, times: this.random.whole(1, 3) },
+          { on, status: 412, times: this.random.integer(1, 3) },
           { on, status: 500 },
           { on, ...page, status: 500 },
           { on, ...page, status: 502 },
-          { on, ...page, status: 429, times: this.random.whole(1, 3) },
+          { on, ...page, status: 429, times: this.random.integer(1, 3) },
           { on, status: 504 },
           { on, status: 404 },
           // The session has expired until the user signs in again.
-          { on: `* ${root}`, status: 401, times: this.random.whole(1, 8) },
+          { on: `* ${root}`, status: 401, times: this.random.integer(1, 8) },
           // Not for calls and favorites: any successful answer confirms these.
           { on: this.random.pick(saves), status: 200, body: {} },
           { on, status: 200, body: '<title>Hotel</title>', headers: { 'content-type': 'application/json' } },

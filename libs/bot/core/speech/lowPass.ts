@@ -1,4 +1,5 @@
-interface Design {
+interface FilterDesign {
+  /** Number of coefficients. */
   readonly taps: number;
   /** In hertz, like `cutoff`. */
   readonly rate: number;
@@ -23,18 +24,18 @@ function bessel(x: number): number {
  * Returns the coefficients of a symmetric low-pass filter that preserves the volume: a sinc function in a Kaiser
  * window.
  */
-function lowPass({ taps, rate, cutoff, beta, fixed }: Design): Float64Array {
+function lowPass({ taps, rate, cutoff, beta, fixed }: FilterDesign): Float64Array {
   const middle = (taps - 1) / 2;
-  const free = Array.from({ length: taps / 2 }, (_, at) => {
-    if (at in fixed) return 0;
-    const x = at - middle;
+  const computed = Array.from({ length: taps / 2 }, (_, index) => {
+    if (index in fixed) return 0;
+    const x = index - middle;
     const window = bessel(beta * Math.sqrt(1 - (x / middle) ** 2));
     return (Math.sin((2 * Math.PI * cutoff * x) / rate) / x) * window;
   });
   const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
-  const scale = (0.5 - sum(Object.values(fixed))) / sum(free);
-  const half = free.map((value, at) => fixed[at] ?? value * scale);
-  return Float64Array.from([...half, ...half.toReversed()]);
+  const scale = (0.5 - sum(Object.values(fixed))) / sum(computed);
+  const firstHalf = computed.map((value, index) => fixed[index] ?? value * scale);
+  return Float64Array.from([...firstHalf, ...firstHalf.toReversed()]);
 }
 
 /** Filter for 48,000 samples per second. Removes frequencies that are too high for 16,000 samples per second. */

@@ -46,7 +46,7 @@ export class Recognition {
   readonly #resampler = new Resampler();
   readonly #timers = new Timers<'goodbye'>();
   /** Recorded sound that is sent when the socket opens. */
-  readonly #waiting: ArrayBuffer[] = [];
+  readonly #unsentSound: ArrayBuffer[] = [];
   #socket: Socket | undefined;
   #hasSamples = false;
   #isOpen = false;
@@ -114,7 +114,7 @@ export class Recognition {
     if (token) this.#socket?.send(`Bearer ${token}`);
     this.#isOpen = true;
     this.callbacks.onSpeechNetworkChange?.(ConnectionState.Open);
-    for (const frame of this.#waiting.splice(0)) this.#socket?.send(frame);
+    for (const frame of this.#unsentSound.splice(0)) this.#socket?.send(frame);
   }
 
   #handleSamples(samples: Float32Array, { sampleRate, analyser }: OpenMicrophone): void {
@@ -124,7 +124,7 @@ export class Recognition {
       const { buffer } = this.#resampler.resampleTo16k(samples, sampleRate);
       this.callbacks.onVisualData?.(loudnessOf(analyser));
       if (this.#isOpen) this.#socket?.send(buffer);
-      else this.#waiting.push(buffer);
+      else this.#unsentSound.push(buffer);
     } catch (error) {
       this.#fail(error);
     }
@@ -155,7 +155,7 @@ export class Recognition {
     if (this.#end.signal.aborted) return;
     this.#end.abort();
     this.#firstSamples.reject(reason);
-    this.#waiting.length = 0;
+    this.#unsentSound.length = 0;
     if (this.#socket) this.#closeSocket(this.#socket);
     else this.#finish();
   }

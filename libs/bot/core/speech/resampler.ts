@@ -13,24 +13,24 @@ export function lanczosKernel(a: number, x: number): number {
 /** Filters the sound and returns every `step`th sample, starting one filter length after the beginning. */
 function filter(sound: Float32Array, taps: Float64Array, count: number, step: number): Float64Array {
   const filtered = new Float64Array(count);
-  for (let at = 0; at < count; at++) {
-    const newest = taps.length + at * step;
+  for (let index = 0; index < count; index++) {
+    const newest = taps.length + index * step;
     let sum = 0;
     for (let tap = 0; tap < taps.length; tap++) sum += (taps[tap] ?? 0) * (sound[newest - tap] ?? 0);
-    filtered[at] = sum;
+    filtered[index] = sum;
   }
   return filtered;
 }
 
 /** Returns interpolated values that are `step` samples apart. */
 function interpolate(samples: Float64Array, count: number, step: number): Float64Array {
-  return Float64Array.from({ length: count }, (_, at) => {
-    const position = at * step;
+  return Float64Array.from({ length: count }, (_, index) => {
+    const position = index * step;
     const before = Math.floor(position);
     let sum = 0;
-    for (let near = before - kernelSize + 1; near <= before + kernelSize; near++) {
-      const sample = samples[Math.min(Math.max(near, 0), samples.length - 1)] ?? 0;
-      sum += sample * lanczosKernel(kernelSize, position - near);
+    for (let neighbor = before - kernelSize + 1; neighbor <= before + kernelSize; neighbor++) {
+      const sample = samples[Math.min(Math.max(neighbor, 0), samples.length - 1)] ?? 0;
+      sum += sample * lanczosKernel(kernelSize, position - neighbor);
     }
     return sum;
   });
@@ -44,7 +44,7 @@ const toInt16 = (sound: Float32Array | Float64Array) =>
  */
 export class Resampler {
   /** End of the previous blocks, which is needed for the next output. */
-  #carry = new Float32Array();
+  #remainder = new Float32Array();
 
   /** Throws if the rate isn't 16,000, 44,100 or 48,000. */
   resampleTo16k(block: Float32Array, rate: number): Int16Array<ArrayBuffer> {
@@ -52,14 +52,14 @@ export class Resampler {
     const taps = rate === 48_000 ? FIR_48K_TAPS : rate === 44_100 ? FIR_44K_TAPS : undefined;
     if (!taps) throw new Error(`The sample rate ${rate} is not supported`);
 
-    const sound = new Float32Array(this.#carry.length + block.length);
-    sound.set(this.#carry);
-    sound.set(block, this.#carry.length);
+    const sound = new Float32Array(this.#remainder.length + block.length);
+    sound.set(this.#remainder);
+    sound.set(block, this.#remainder.length);
     const step = rate / targetRate;
     const usable = Math.max(0, sound.length - taps.length);
     const count = Math.floor(usable / step);
     // A fraction of a sample can't be carried over. Dropping it is inaudible.
-    this.#carry = sound.slice(usable - Math.floor(usable % step));
+    this.#remainder = sound.slice(usable - Math.floor(usable % step));
     if (Number.isInteger(step)) return toInt16(filter(sound, taps, count, step));
     return toInt16(interpolate(filter(sound, taps, usable, 1), count, step));
   }

@@ -21,10 +21,12 @@ it.each([
   };
   const speech = record(1000);
   expect(speech.map(({ length }) => length)).toEqual(sizes);
-  const events = speech.flatMap((frame) => [...frame]);
+  const samples = speech.flatMap((frame) => [...frame]);
   // At 44,100 Hz, a fraction of a sample is lost between two blocks.
-  const whole = rate === 44_100 ? events.slice(0, sizes[0]) : events;
-  const errors = whole.map((sample, at) => sample - 16_383 * Math.sin((2 * Math.PI * 1000 * (at + delay)) / 16_000));
+  const continuousSamples = rate === 44_100 ? samples.slice(0, sizes[0]) : samples;
+  const errors = continuousSamples.map(
+    (sample, index) => sample - 16_383 * Math.sin((2 * Math.PI * 1000 * (index + delay)) / 16_000),
+  );
   expect(Math.max(...errors.map(Math.abs))).toBeLessThan(150);
   if (rate > 16_000) expect(Math.max(...record(9000).flatMap((frame) => [...frame]))).toBeLessThan(20);
 });
@@ -38,7 +40,7 @@ it('clips samples, and rejects an unsupported sample rate', () => {
 async function start({ isTokenNeeded = false, answer = (socket: ServerSocket) => socket.accept() } = {}) {
   const phone = new SimulatedPhone();
   const sockets: ServerSocket[] = [];
-  /** Everything that the server and the callbacks receive, in this order. */
+  /** Everything that the server and the callbacks receive, in this order. Sound appears as its number of samples. */
   const events: unknown[] = [];
   phone.sockets.answer((socket) => {
     sockets.push(socket);
@@ -56,8 +58,8 @@ async function start({ isTokenNeeded = false, answer = (socket: ServerSocket) =>
     onSpeechNetworkChange: (state) => events.push({ state }),
   };
   /** Starts listening, and lets the user speak. */
-  const speak = async (given = callbacks) => {
-    const started = service.startRecognition(given);
+  const speak = async (passedCallbacks = callbacks) => {
+    const started = service.startRecognition(passedCallbacks);
     await vi.waitFor(() => expect(phone.microphone.isOpen).toBe(true));
     phone.microphone.record();
     await started;

@@ -4,7 +4,7 @@ const linkStart = /^(https?:\/\/|mailto:|tel:)/i;
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
 /**
- * Returns an address from a message if a link may have it. Undefined if it would run a script or lead to the page
+ * Returns an address from a message if it's safe for a link. Undefined if it would run a script or lead to the page
  * itself.
  */
 export function linkAddress(value: unknown): string | undefined {

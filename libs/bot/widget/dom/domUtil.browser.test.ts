@@ -50,17 +50,17 @@ test('an address inside a link isn’t linked again', () => {
 });
 
 test('videos play in the message if the page may load their player, and are links otherwise', () => {
-  const film = 'https://youtu.be/aB3';
+  const videoUrl = 'https://youtu.be/aB3';
   const show = (contentHosts: string[], embeddedVideo = true) =>
-    createTestUtil({ contentHosts, embeddedVideo }).linkify(film, { emVideo: true });
+    createTestUtil({ contentHosts, embeddedVideo }).linkify(videoUrl, { emVideo: true });
   expect(show(['www.youtube.com']).querySelector('iframe')?.src).toBe('https://www.youtube.com/embed/aB3');
-  expect(show([]).querySelector('a')?.href).toBe(film);
-  expect(show(['www.youtube.com'], false).querySelector('a')?.href).toBe(film);
+  expect(show([]).querySelector('a')?.href).toBe(videoUrl);
+  expect(show(['www.youtube.com'], false).querySelector('a')?.href).toBe(videoUrl);
 
   const videoHub = { host: 'films.example', player: 'https://player.example/' };
-  const own = createTestUtil({ contentHosts: ['player.example'], videoHub });
-  const shown = own.linkify('https://films.example/media/t/1ab', { emVideo: true });
-  expect(shown.querySelector<HTMLIFrameElement>('.yelt-chat-wtb-wrapper iframe')?.src).toBe(
+  const util = createTestUtil({ contentHosts: ['player.example'], videoHub });
+  const content = util.linkify('https://films.example/media/t/1ab', { emVideo: true });
+  expect(content.querySelector<HTMLIFrameElement>('.yelt-chat-wtb-wrapper iframe')?.src).toBe(
     'https://player.example/?entry_id=1ab',
   );
 });

@@ -29,9 +29,12 @@ function setLinkTarget(link: HTMLAnchorElement, { linkHandler, openLinksInNewWin
   else if (!linkHandler?.target && openLinksInNewWindow) link.addEventListener('click', openWindow);
 }
 
-const inAddress = '[-\\w+&@#/%?=~|!:,.;]*[-\\w+&@#/%=~|]';
+const addressCharacters = '[-\\w+&@#/%?=~|!:,.;]*[-\\w+&@#/%=~|]';
 /** The last character can't be punctuation that belongs to the sentence, such as a period. */
-const addresses = new RegExp(`\\bhttps?://${inAddress}|(?<![-\\w+&@#/%?=~|!:,.;])www\\.${inAddress}`, 'gi');
+const addressPattern = new RegExp(
+  `\\bhttps?://${addressCharacters}|(?<![-\\w+&@#/%?=~|!:,.;])www\\.${addressCharacters}`,
+  'gi',
+);
 
 function* textsOutsideLinks(root: Node): Generator<Text> {
   const walker = document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, (node) =>
@@ -45,7 +48,7 @@ function replaceAddresses(root: Node, create: (address: string) => Node): void {
   for (const text of [...textsOutsideLinks(root)]) {
     const nodes: (Node | string)[] = [];
     let end = 0;
-    for (const { 0: address, index } of text.data.matchAll(addresses)) {
+    for (const { 0: address, index } of text.data.matchAll(addressPattern)) {
       nodes.push(text.data.slice(end, index), create(address));
       end = index + address.length;
     }
@@ -218,7 +221,7 @@ export class DOMUtil {
     return this.settings.icons?.[name] || undefined;
   }
 
-  /** Undefined if a link may not have this address. */
+  /** Undefined if the address isn't safe for a link. */
   createAnchor(
     address: unknown,
     text = '',

@@ -1,4 +1,9 @@
-import type { ConversationRenderer, DatedMessage, MessagesShown, UploadError } from '../../conversation/renderer.ts';
+import type {
+  ConversationRenderer,
+  DatedMessage,
+  ShowMessagesOptions,
+  UploadError,
+} from '../../conversation/renderer.ts';
 import type { SkillMessage } from '../../core/messages.ts';
 import { recognitionLocaleFor } from '../../core/recognitionLocale.ts';
 import { ConnectionState } from '../../core/transport.ts';
@@ -31,7 +36,7 @@ export class WidgetRenderer implements ConversationRenderer {
     this.#parts = parts;
   }
 
-  showMessages(messages: readonly DatedMessage[], { areRestored }: MessagesShown): void {
+  showMessages(messages: readonly DatedMessage[], { areRestored }: ShowMessagesOptions): void {
     const { getAuthToken, window } = this.#parts;
     const webviewLinkHandler = window.webView.linkHandler;
     if (!getAuthToken) {
