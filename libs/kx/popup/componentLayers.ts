@@ -1,18 +1,18 @@
 /** Functions that close the layers of components that don't use the popup service, topmost last. */
-const leaves: (() => void)[] = [];
+const closeFunctions: (() => void)[] = [];
 
 /** Adds a function that closes a component's layer. Returns a function that removes it when the layer is closed. */
-export function registerBackHandler(leave: () => void): () => void {
-  leaves.push(leave);
+export function registerBackHandler(close: () => void): () => void {
+  closeFunctions.push(close);
   return () => {
-    const index = leaves.lastIndexOf(leave);
-    if (index >= 0) leaves.splice(index, 1);
+    const index = closeFunctions.lastIndexOf(close);
+    if (index >= 0) closeFunctions.splice(index, 1);
   };
 }
 
 /** Closes the topmost of these layers. Returns false if there is none. */
 export function closeTopComponentLayer(): boolean {
-  const leave = leaves.at(-1);
-  leave?.();
-  return leave !== undefined;
+  const close = closeFunctions.at(-1);
+  close?.();
+  return close !== undefined;
 }

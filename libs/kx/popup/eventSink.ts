@@ -35,14 +35,14 @@ function isAbovePopups(target: Element, container: Element): boolean {
 }
 
 /** Whether a key closes a popup that is still opening, and can't handle keys yet. */
-function leavesOpening(event: KeyboardEvent, target: Element): boolean {
+function closesOpeningPopup(event: KeyboardEvent, target: Element): boolean {
   if (event.key !== 'Escape' || event.isComposing) return false;
   const layer = findTopDismissibleLayer();
   return !!layer && isKeyFor(layer, target) && closeOnceOpen(layer);
 }
 
 /** Passes on a key that no element received, because the focused one was disabled or removed. */
-function passOnKey(event: KeyboardEvent, popup: HTMLElement): void {
+function forwardKey(event: KeyboardEvent, popup: HTMLElement): void {
   event.stopPropagation();
   if (event.key === 'Tab') {
     popup.focus({ preventScroll: true });
@@ -61,7 +61,7 @@ function passOnKey(event: KeyboardEvent, popup: HTMLElement): void {
  */
 export class EventSink {
   #listening: AbortController | undefined;
-  #isHandingOver = false;
+  #isForwardingKey = false;
 
   /** Starts or stops listening. Call this after a popup was opened or closed. */
   update(): void {
@@ -86,7 +86,7 @@ export class EventSink {
     for (const type of ['mousewheel', 'DOMMouseScroll']) {
       page.addEventListener(type, refresh, { ...options, passive: true });
     }
-    const filter = (event: Event) => this.#filter(event);
+    const filter = (event: Event) => this.#handleInput(event);
     for (const type of redistributedTypes) page.addEventListener(type, filter, options);
     if (isTouchSupported()) {
       const taps = new TouchTapDetector(filter);
@@ -95,20 +95,20 @@ export class EventSink {
     return listening;
   }
 
-  #filter(event: Event): void {
+  #handleInput(event: Event): void {
     const { target, type } = event;
     const container = findDefaultLayer();
     if (!container || !hasPopupsOpen()) {
       this.update();
       return;
     }
-    if (this.#isHandingOver || !(target instanceof Element) || isChromeEvent(event)) return;
+    if (this.#isForwardingKey || !(target instanceof Element) || isChromeEvent(event)) return;
     if (isAbovePopups(target, container)) return;
-    if (event instanceof KeyboardEvent && leavesOpening(event, target)) {
+    if (event instanceof KeyboardEvent && closesOpeningPopup(event, target)) {
       eatEvent(event);
       return;
     }
-    if (event instanceof KeyboardEvent && target === document.body && this.#handToTop(event)) return;
+    if (event instanceof KeyboardEvent && target === document.body && this.#forwardToTopPopup(event)) return;
     if (type === 'focus' && !FocusUtils.isFocusable(target)) return;
     if (type === 'keydown' && hasModalDialogOpen() && !container.contains(target)) eatEvent(event);
     const layer = target.closest(layerSelector);
@@ -119,17 +119,17 @@ export class EventSink {
   }
 
   /** Returns false if the key can't be meant for any popup. */
-  #handToTop(event: KeyboardEvent): boolean {
+  #forwardToTopPopup(event: KeyboardEvent): boolean {
     const layer = findTopDismissibleLayer();
     // The Tab key must not move the focus from elsewhere on the page into a modeless popup.
     if (!layer || (event.key === 'Tab' && !isModal(layer) && !isMarkedFocus(layer))) return false;
     const popup = getPopupIn(layer);
     if (!(popup instanceof HTMLElement)) return false;
-    this.#isHandingOver = true;
+    this.#isForwardingKey = true;
     try {
-      passOnKey(event, popup);
+      forwardKey(event, popup);
     } finally {
-      this.#isHandingOver = false;
+      this.#isForwardingKey = false;
     }
     return true;
   }

@@ -20,7 +20,7 @@ interface LayerData {
   /** Options with which the popup was opened, for its callbacks. */
   options?: PopupOptions;
   /** True when the user has left the popup while it was still opening. */
-  isToLeave?: boolean;
+  mustCloseOnceOpen?: boolean;
 }
 
 const layerData = new WeakMap<Element, LayerData>();
@@ -80,12 +80,12 @@ export function beginOpening(popup: Element, options: PopupOptions): void {
 export function closeOnceOpen(layer: Element): boolean {
   const data = layerData.get(layer);
   if (!data?.options || data.events) return false;
-  data.isToLeave = true;
+  data.mustCloseOnceOpen = true;
   return true;
 }
 
 export function shouldCloseOnceOpen(layer: Element): boolean {
-  return layerData.get(layer)?.isToLeave === true;
+  return layerData.get(layer)?.mustCloseOnceOpen === true;
 }
 
 /**

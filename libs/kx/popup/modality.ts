@@ -51,20 +51,20 @@ function addOverlay(layer: Element): void {
 
 /** Fades out the overlay while its popup is closing. */
 export function fadeOverlay(layer: Element): void {
-  const { previousElementSibling: before } = layer;
-  if (isModal(layer) && isOverlay(before)) before?.classList.add(`${overlayClass}-leaving`);
+  const { previousElementSibling: previousElement } = layer;
+  if (isModal(layer) && isOverlay(previousElement)) previousElement?.classList.add(`${overlayClass}-leaving`);
 }
 
 /** Changes whether a layer blocks the content under it. */
 export function applyModality(layer: Element, modality: Modality): void {
   if (modalities.get(layer) === modality) return;
   modalities.set(layer, modality);
-  const { previousElementSibling: before } = layer;
+  const { previousElementSibling: previousElement } = layer;
   if (modality === MODALITY.MODAL) {
     addOverlay(layer);
     markFocus(null);
-  } else if (isModal(layer) && isOverlay(before)) {
-    before?.remove();
+  } else if (isModal(layer) && isOverlay(previousElement)) {
+    previousElement?.remove();
   }
   layer.toggleAttribute(modalMark, modality === MODALITY.MODAL);
   document.body.classList.toggle('kx-overflow-hidden', hasModalDialogOpen());
@@ -82,7 +82,7 @@ export function updateAriaModal(layer: Element): void {
   for (const each of [layer, ...modalLayers]) {
     const popup = getPopupIn(each);
     if (!popup) continue;
-    const isAlone = each === top && ![...each.children].some(isLayer);
-    popup.ariaModal = isAlone && popup.matches('[role=dialog], [role=alertdialog]') ? 'true' : null;
+    const isTopmost = each === top && ![...each.children].some(isLayer);
+    popup.ariaModal = isTopmost && popup.matches('[role=dialog], [role=alertdialog]') ? 'true' : null;
   }
 }

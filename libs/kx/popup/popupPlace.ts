@@ -2,8 +2,8 @@ import { findBindingProviderType } from '../elements/bindingProviderType.ts';
 import { moveWithinPage } from '../elements/moving.ts';
 import { subtreeAttached, subtreeDetached } from '../widget/subtrees.ts';
 import { attempt } from './attempt.ts';
-import { endRedirect, redirectToSurrogate } from './standIns.ts';
 import { Surrogate } from './surrogate.ts';
+import { endRedirect, redirectToSurrogate } from './surrogateRedirect.ts';
 
 /** The original place of a popup in the page, while it's in its layer. */
 export class PopupPlace {
@@ -49,11 +49,11 @@ export class PopupPlace {
     this.#onLost = undefined;
     endRedirect(this.popup);
     // The place may be in a removed part of the page. If that part is added again, the popup returns with it.
-    const goBack = () => {
+    const restore = () => {
       if (this.#surrogate.parentNode) this.#surrogate.replaceWith(this.popup);
       else this.popup.remove();
     };
-    if (this.#hasPopup) this.#move(this.#surrogate, goBack);
+    if (this.#hasPopup) this.#move(this.#surrogate, restore);
     this.#surrogate.remove();
   }
 

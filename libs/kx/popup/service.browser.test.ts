@@ -35,7 +35,7 @@ describe('PopupService', () => {
     return element;
   };
 
-  const scrim = () => document.querySelector('.kx-component-overlay');
+  const findOverlay = () => document.querySelector('.kx-component-overlay');
 
   function open(id: string, launcher: string, options: Partial<OpenOptions> = {}): HTMLElement {
     const popup = find(id);
@@ -70,12 +70,12 @@ describe('PopupService', () => {
   });
 
   it('keeps the focus out of a popup that is closing', async () => {
-    const removed = new Deferred<void>();
-    const popup = open('outer', 'launcher', { events: { beforeClose: () => removed.promise } });
+    const closeAnimation = new Deferred<void>();
+    const popup = open('outer', 'launcher', { events: { beforeClose: () => closeAnimation.promise } });
     find('launcher').focus();
     service.close({ popup });
     await userEvent.click(find('inside'));
-    removed.resolve();
+    closeAnimation.resolve();
     await vi.waitFor(() => expect(popup.hidden).toBe(true));
     expect(document.activeElement?.id).toBe('launcher');
   });
@@ -92,9 +92,9 @@ describe('PopupService', () => {
     await userEvent.keyboard('b');
     expect([keys, popup.querySelector('input')?.value]).toEqual([[], 'b']);
     expect(find('outside')).toHaveProperty('value', '');
-    expect(document.elementFromPoint(5, 5)).toBe(scrim());
+    expect(document.elementFromPoint(5, 5)).toBe(findOverlay());
     service.changeOptions({ popup, modality: 'modeless' });
-    expect([scrim(), popup.parentElement?.ariaModal]).toEqual([null, null]);
+    expect([findOverlay(), popup.parentElement?.ariaModal]).toEqual([null, null]);
     find('outside').focus();
     await userEvent.keyboard('c');
     expect(keys).toEqual(['c']);
@@ -191,15 +191,15 @@ describe('PopupService', () => {
     const below = open('outer', 'launcher');
     below.addEventListener('keydown', keys);
     onTestFinished(() => below.removeEventListener('keydown', keys));
-    const shown = new Deferred<void>();
+    const openAnimation = new Deferred<void>();
     const popup = open('inner', 'inside', {
       modality,
-      events: { beforeOpen: () => shown.promise, autoDismiss() {} },
+      events: { beforeOpen: () => openAnimation.promise, autoDismiss() {} },
     });
     find(focused).focus();
     expect(await leave()).not.toBe(false);
     expect([ZOrderUtils.getStatus(popup), steps]).toEqual([STATUS.OPENING, ['outer opened']]);
-    shown.resolve();
+    openAnimation.resolve();
     await vi.waitFor(() => expect(steps).toEqual(['outer opened', 'inner opened', 'inner closed']));
     expect(keys).not.toHaveBeenCalled();
   });
@@ -223,7 +223,7 @@ describe('PopupService', () => {
     const section = page.host.querySelector('section');
     section?.remove();
     await vi.waitFor(() => expect(ZOrderUtils.getStatus(popup)).toBe(STATUS.CLOSE));
-    expect([popup.isConnected, popup.parentElement, scrim()]).toEqual([false, section, null]);
+    expect([popup.isConnected, popup.parentElement, findOverlay()]).toEqual([false, section, null]);
     if (section) page.host.append(section);
   });
 
@@ -248,12 +248,12 @@ describe('PopupService', () => {
       popup.querySelector('input')?.focus();
       await vi.waitFor(() => expect(steps).toEqual(['inner closed']));
       expect(errors).toEqual([['Error before open popup:\n%o', new Error('No content')]]);
-      expect([scrim(), document.activeElement]).toEqual([null, find('launcher')]);
-      const unshown = () => {
+      expect([findOverlay(), document.activeElement]).toEqual([null, find('launcher')]);
+      const failToShow = () => {
         throw new Error('No place');
       };
-      open('inner', 'launcher', { modality: 'modal', events: { beforeOpen: unshown } });
-      expect([scrim(), ZOrderUtils.getStatus(popup)]).toEqual([null, STATUS.CLOSE]);
+      open('inner', 'launcher', { modality: 'modal', events: { beforeOpen: failToShow } });
+      expect([findOverlay(), ZOrderUtils.getStatus(popup)]).toEqual([null, STATUS.CLOSE]);
       open('inner', 'launcher');
       expect(ZOrderUtils.getStatus(popup)).toBe(STATUS.OPEN);
       service.close({ popup, events: { beforeClose: failing.beforeOpen } });

@@ -42,7 +42,7 @@ export class PopupService {
 
   static readonly #instance = new PopupService();
 
-  readonly #sink = new EventSink();
+  readonly #eventSink = new EventSink();
 
   private constructor() {}
 
@@ -65,26 +65,26 @@ export class PopupService {
       throw error;
     }
     beginOpening(popup, options);
-    this.#sink.update();
-    let waiting: unknown;
+    this.#eventSink.update();
+    let beforeOpenResult: unknown;
     try {
-      waiting = (events.beforeOpen ?? showAndPosition)(options);
+      beforeOpenResult = (events.beforeOpen ?? showAndPosition)(options);
     } catch (error) {
       Logger.error('Error before open popup:\n%o', error);
       // A popup that wasn't shown would only block the page.
       if (popup.hidden) {
-        this.#takeBack(options);
+        this.#undoOpening(options);
         return;
       }
     }
     const finish = () => this.#finishOpening(options);
-    if (!isPromise(waiting)) {
+    if (!isPromise(beforeOpenResult)) {
       finish();
       return;
     }
-    waiting.then(finish, (error: unknown) => {
+    beforeOpenResult.then(finish, (error: unknown) => {
       Logger.error('Error before open popup:\n%o', error);
-      this.#takeBack(options);
+      this.#undoOpening(options);
     });
   }
 
@@ -92,8 +92,8 @@ export class PopupService {
   close(options: PopupOptions): void {
     const { popup } = options;
     const layer = getOpenPopupLayer(popup);
-    const stored = layer && getEvents(layer);
-    const events = stored && options.events ? Object.assign(stored, options.events) : stored;
+    const storedEvents = layer && getEvents(layer);
+    const events = storedEvents && options.events ? Object.assign(storedEvents, options.events) : storedEvents;
     const status = getStatus(popup);
     if (!layer || !events || (status !== STATUS.OPEN && status !== STATUS.BEFORE_CLOSE)) return;
     options.events = events;
@@ -107,12 +107,12 @@ export class PopupService {
       popup.removeEventListener('mousedown', preventDefault);
       this.#finishClosing(options);
     };
-    const waiting = attempt('Error before close popup:\n%o', () => events.beforeClose?.(options));
-    if (!isPromise(waiting)) {
+    const beforeCloseResult = attempt('Error before close popup:\n%o', () => events.beforeClose?.(options));
+    if (!isPromise(beforeCloseResult)) {
       finish();
       return;
     }
-    waiting.then(finish, (error: unknown) => {
+    beforeCloseResult.then(finish, (error: unknown) => {
       Logger.error('Error before close popup:\n%o', error);
       finish();
     });
@@ -142,16 +142,18 @@ export class PopupService {
     if (closeTopComponentLayer()) return true;
     const layer = findTopDismissibleLayer();
     if (!layer) return false;
-    if (!closeOnceOpen(layer)) this.#leave(layer);
+    if (!closeOnceOpen(layer)) this.#closeLikeEscape(layer);
     return true;
   }
 
-  #leave(layer: Element): void {
+  #closeLikeEscape(layer: Element): void {
     const { activeElement } = document;
     const target = layer.contains(activeElement) ? activeElement : layer.firstElementChild;
     const keys = { key: 'Escape', code: 'Escape', keyCode: 27 };
-    const isUnheard = target?.dispatchEvent(new KeyboardEvent('keydown', { ...keys, bubbles: true, cancelable: true }));
-    if (isUnheard) callOwner(layer, 'close');
+    const isUnhandled = target?.dispatchEvent(
+      new KeyboardEvent('keydown', { ...keys, bubbles: true, cancelable: true }),
+    );
+    if (isUnhandled) callOwner(layer, 'close');
   }
 
   #finishOpening(options: OpenOptions): void {
@@ -168,7 +170,7 @@ export class PopupService {
     onPlaceLost(layer, () => this.#dismiss(layer, popup, 'remove'));
     // The popup from which this one was opened may have closed in the meantime.
     if (!layer.isConnected) this.#dismiss(layer, popup, 'close');
-    else if (shouldCloseOnceOpen(layer)) this.#leave(layer);
+    else if (shouldCloseOnceOpen(layer)) this.#closeLikeEscape(layer);
   }
 
   /** Asks the owner to close its popup. If the owner has no callback for that, the service closes it. */
@@ -177,7 +179,7 @@ export class PopupService {
   }
 
   /** Closes a popup that failed to open. */
-  #takeBack(options: OpenOptions): void {
+  #undoOpening(options: OpenOptions): void {
     const { popup, launcher } = options;
     const hadFocus = popup.contains(document.activeElement);
     popup.ariaHidden = 'true';
@@ -192,7 +194,7 @@ export class PopupService {
       Object.assign(popup.style, { top: 'auto', bottom: 'auto', left: 'auto', right: 'auto' });
       removeFromAncestorLayer(popup);
       setLogicalParent(popup, null);
-      this.#sink.update();
+      this.#eventSink.update();
       subtreeHidden(popup);
     });
     setStatus(popup, STATUS.CLOSE);
@@ -202,7 +204,7 @@ export class PopupService {
 
 const preventDefault = (event: Event) => event.preventDefault();
 
-function showAndPosition({ popup, position: wanted }: PopupOptions): void {
+function showAndPosition({ popup, position: requestedPosition }: PopupOptions): void {
   popup.hidden = false;
-  if (wanted) position(popup, wanted);
+  if (requestedPosition) position(popup, requestedPosition);
 }

@@ -7,13 +7,13 @@ import { postOrderVisit, preOrderVisit, VISIT_RESULT } from './visit.ts';
 function chainOf(element: Element): readonly Stacked[] {
   const { position, opacity, zIndex } = getComputedStyle(element);
   const { parentElement } = element;
-  const own = {
+  const ownStacking = {
     position,
     opacity: getCSSLengthAsFloat(opacity),
     zIndex: getCSSLengthAsInt(zIndex),
     index: parentElement ? [...parentElement.children].indexOf(element) : 0,
   };
-  return parentElement ? [...chainOf(parentElement), own] : [own];
+  return parentElement ? [...chainOf(parentElement), ownStacking] : [ownStacking];
 }
 
 /** Returns -1 if the first element is below the second one, 1 if it's above it, and 0 for the same element. */

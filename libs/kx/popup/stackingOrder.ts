@@ -26,7 +26,7 @@ function compareLists(first: readonly number[], second: readonly number[]): Orde
   return 0;
 }
 
-function weigh(chain: readonly Stacked[]): readonly number[] {
+function stackingLevelsOf(chain: readonly Stacked[]): readonly number[] {
   return chain.flatMap((element) => {
     const level = levelOf(element);
     return level === undefined ? [] : [level, element.index];
@@ -39,5 +39,7 @@ function weigh(chain: readonly Stacked[]): readonly number[] {
  */
 export function compareStacking(first: readonly Stacked[], second: readonly Stacked[]): Order {
   const indexes = (chain: readonly Stacked[]) => chain.map(({ index }) => index);
-  return compareLists(weigh(first), weigh(second)) || compareLists(indexes(first), indexes(second));
+  return (
+    compareLists(stackingLevelsOf(first), stackingLevelsOf(second)) || compareLists(indexes(first), indexes(second))
+  );
 }

@@ -22,17 +22,17 @@ export function setStatus(popup: Element, status: PopupStatus): void {
 }
 
 /**
- * Asks listeners whether to continue. The popup has the status `meanwhile` while they run, and returns to its previous
- * status if they refuse.
+ * Asks listeners whether to continue. The popup has the status `statusWhileAsking` while they run, and returns to its
+ * previous status if they refuse.
  */
-export function askListeners(popup: Element, meanwhile: PopupStatus, ask: () => boolean): boolean {
-  const before = getStatus(popup);
-  let goesOn = false;
-  setStatus(popup, meanwhile);
+export function askListeners(popup: Element, statusWhileAsking: PopupStatus, ask: () => boolean): boolean {
+  const previousStatus = getStatus(popup);
+  let isAllowed = false;
+  setStatus(popup, statusWhileAsking);
   try {
-    goesOn = ask();
+    isAllowed = ask();
   } finally {
-    if (!goesOn) setStatus(popup, before);
+    if (!isAllowed) setStatus(popup, previousStatus);
   }
-  return goesOn;
+  return isAllowed;
 }

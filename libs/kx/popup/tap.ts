@@ -7,7 +7,7 @@ export class TouchTapDetector {
 
   constructor(onTap: (start: TouchEvent) => void) {
     const options = { capture: true, passive: true, signal: this.#ended.signal };
-    const forget = () => {
+    const reset = () => {
       this.#start = undefined;
     };
     document.addEventListener(
@@ -17,13 +17,13 @@ export class TouchTapDetector {
       },
       options,
     );
-    document.addEventListener('touchmove', forget, options);
-    document.addEventListener('touchcancel', forget, options);
+    document.addEventListener('touchmove', reset, options);
+    document.addEventListener('touchcancel', reset, options);
     document.addEventListener(
       'touchend',
       (event) => {
         const start = this.#start;
-        forget();
+        reset();
         if (start && event.timeStamp - start.timeStamp < PRESS_HOLD_THRESHOLD) onTap(start);
       },
       options,

@@ -26,16 +26,16 @@ interface Visit {
   <Context extends object>(layer: Element, visitor: Visitor<Context>, context: Context): VisitResult;
 }
 
-const visitIn =
+const createVisit =
   (type: VisitContext['type']): Visit =>
   (layer: Element, visitor: Visitor<object>, context: object = {}) =>
     visitTree(layer, visitor, Object.assign(context, { type, level: 0 }));
 
 /** Visits the layers inside a layer, topmost first. Each one is visited before the layers inside it. */
-export const preOrderVisit = visitIn('preOrder');
+export const preOrderVisit = createVisit('preOrder');
 
 /** Visits the layers inside a layer, topmost first. Each one is visited after the layers inside it. */
-export const postOrderVisit = visitIn('postOrder');
+export const postOrderVisit = createVisit('postOrder');
 
 function visitTree<Context extends VisitContext>(
   layer: Element,

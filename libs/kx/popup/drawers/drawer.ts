@@ -16,10 +16,14 @@ import {
   VETO_BEFORECLOSE_MSG,
   VETO_BEFOREOPEN_MSG,
 } from './drawerOptions.ts';
-import { type DrawerPlace, findPlace, type Movement, movementsOf, resetMovements } from './movement.ts';
+import { type DrawerElements, findDrawerElements, type Movement, movementsOf, resetMovements } from './movement.ts';
 
 /** Moves elements to their new positions, with or without an animation. */
-async function slide(movements: readonly Movement[], isAnimated: boolean, alongWith?: () => void): Promise<void> {
+async function slide(
+  movements: readonly Movement[],
+  isAnimated: boolean,
+  applyOtherStyles?: () => void,
+): Promise<void> {
   const elements = movements.map(({ element }) => element);
   if (isAnimated) {
     for (const element of elements) {
@@ -29,7 +33,7 @@ async function slide(movements: readonly Movement[], isAnimated: boolean, alongW
     }
   }
   for (const { element, styles } of movements) Object.assign(element.style, styles);
-  alongWith?.();
+  applyOtherStyles?.();
   if (!isAnimated) return;
   await Promise.all(elements.map((element) => transitionEnd(element)));
   for (const { classList } of elements) classList.remove(TRANSITION_SELECTOR);
@@ -56,13 +60,13 @@ class GlassPane {
 }
 
 /** State of a drawer that isn't closed. */
-interface Shown {
+interface OpenState {
   readonly options: DrawerOptions;
-  readonly place: DrawerPlace;
+  readonly elements: DrawerElements;
   readonly glassPane: GlassPane | undefined;
   /** Finds the element that gets the focus back. */
-  readonly wayBack: FocusOrigin;
-  endHandlers?: () => void;
+  readonly focusOrigin: FocusOrigin;
+  removeListeners?: () => void;
 }
 
 /** Vertical drawers can't use the mode "reflow": content can adapt to less width, but hardly to less height. */
@@ -78,7 +82,7 @@ const drawers = new WeakMap<Element, Drawer>();
  * interrupt a drawer that is closing, but returns the promise of the closing.
  */
 export class Drawer {
-  #shown: Shown | undefined;
+  #openState: OpenState | undefined;
   #opening: Promise<true> | undefined;
   #closing: Promise<true> | undefined;
 
@@ -91,23 +95,23 @@ export class Drawer {
   }
 
   get isOpen(): boolean {
-    return this.#shown !== undefined;
+    return this.#openState !== undefined;
   }
 
-  open(given: DrawerOptions): Promise<true> {
-    const underWay = this.#closing ?? this.#opening;
-    if (underWay) return underWay;
-    const options = withPossibleMode(given);
-    const place = findPlace(options);
+  open(requestedOptions: DrawerOptions): Promise<true> {
+    const pendingOperation = this.#closing ?? this.#opening;
+    if (pendingOperation) return pendingOperation;
+    const options = withPossibleMode(requestedOptions);
+    const elements = findDrawerElements(options);
     if (!this.fireEvent('kxbeforeopen', options)) return Promise.reject(VETO_BEFOREOPEN_MSG);
-    this.show(options, place);
+    this.show(options, elements);
     return this.slideIn();
   }
 
   close(isAnimated = true): Promise<true> {
     if (this.#closing) return this.#closing;
-    if (!this.#shown) return Promise.resolve(true);
-    if (!this.fireEvent('kxbeforeclose', this.#shown.options)) return Promise.reject(VETO_BEFORECLOSE_MSG);
+    if (!this.#openState) return Promise.resolve(true);
+    if (!this.fireEvent('kxbeforeclose', this.#openState.options)) return Promise.reject(VETO_BEFORECLOSE_MSG);
     return this.slideOut(isAnimated);
   }
 
@@ -117,17 +121,22 @@ export class Drawer {
   }
 
   /** Shows the drawer outside its edge, from where it can slide in. */
-  show(options: DrawerOptions, place = findPlace(options)): void {
+  show(options: DrawerOptions, elements = findDrawerElements(options)): void {
     const { element } = this;
     const { edge = 'start', modality, displayMode } = options;
     element.classList.add(OPEN_SELECTOR);
     for (const each of edges) element.classList.toggle(`kx-offcanvas-${each}`, each === edge);
     element.classList.toggle('kx-offcanvas-overlay', displayMode === 'overlay');
     element.classList.toggle(REFLOW_TRANSITION_SELECTOR, displayMode === 'reflow');
-    place.outer.classList.add('kx-offcanvas-outer');
-    place.outer.classList.toggle(REFLOW_WRAPPER_SELECTOR, displayMode === 'reflow');
+    elements.outer.classList.add('kx-offcanvas-outer');
+    elements.outer.classList.toggle(REFLOW_WRAPPER_SELECTOR, displayMode === 'reflow');
     const glassPane = modality === 'modal' ? new GlassPane(element) : undefined;
-    this.#shown = { options, place, glassPane, wayBack: new FocusOrigin(findLauncher(element, undefined)) };
+    this.#openState = {
+      options,
+      elements,
+      glassPane,
+      focusOrigin: new FocusOrigin(findLauncher(element, undefined)),
+    };
     this.#blockContent(true);
     subtreeShown(element);
   }
@@ -136,22 +145,22 @@ export class Drawer {
    * Resolves when the drawer is open. If the user has pulled it in, `pulledSize` is the full size that it gets back.
    */
   slideIn(pulledSize?: string): Promise<true> {
-    this.#opening = this.#busyWhile('open', async (shown) => {
-      const { place, glassPane } = shown;
-      const options = pulledSize ? { ...shown.options, size: pulledSize } : shown.options;
-      const isFocusedFirst = options.edge !== 'end' && options.edge !== 'bottom';
-      if (isFocusedFirst) this.#takeFocus();
+    this.#opening = this.#busyWhile('open', async (openState) => {
+      const { elements, glassPane } = openState;
+      const options = pulledSize ? { ...openState.options, size: pulledSize } : openState.options;
+      const isFocusedBeforeSliding = options.edge !== 'end' && options.edge !== 'bottom';
+      if (isFocusedBeforeSliding) this.#takeFocus();
       if (glassPane) glassPane.isDim = true;
       // A listener may prevent closing.
       const close = () => void this.close().catch(() => {});
-      shown.endHandlers = closeByEscape(options, close);
-      await slide(movementsOf(place, options), options.animate !== false, () => {
+      openState.removeListeners = closeByEscape(options, close);
+      await slide(movementsOf(elements, options), options.animate !== false, () => {
         if (pulledSize) this.element.style.inlineSize = pulledSize;
       });
-      shown.endHandlers();
-      if (!isFocusedFirst) this.#takeFocus();
+      openState.removeListeners();
+      if (!isFocusedBeforeSliding) this.#takeFocus();
       this.fireEvent('kxopen', options);
-      shown.endHandlers = closeByUser(this.element, options, getReadingDirection() === 'rtl', close);
+      openState.removeListeners = closeByUser(this.element, options, getReadingDirection() === 'rtl', close);
     });
     return this.#opening;
   }
@@ -159,36 +168,36 @@ export class Drawer {
   /** Resolves when the drawer is closed. */
   slideOut(isAnimated = true): Promise<true> {
     const opening = this.#opening;
-    this.#closing = this.#busyWhile('close', async (shown) => {
+    this.#closing = this.#busyWhile('close', async (openState) => {
       await opening;
-      const { options, place, glassPane, wayBack } = shown;
-      shown.endHandlers?.();
+      const { options, elements, glassPane, focusOrigin } = openState;
+      openState.removeListeners?.();
       if (glassPane) glassPane.isDim = false;
       this.#blockContent(false);
-      if (this.element.contains(document.activeElement)) wayBack.focusTarget?.focus({ preventScroll: true });
-      await slide(resetMovements(movementsOf(place, options)), isAnimated);
-      this.#hide(shown);
+      if (this.element.contains(document.activeElement)) focusOrigin.focusTarget?.focus({ preventScroll: true });
+      await slide(resetMovements(movementsOf(elements, options)), isAnimated);
+      this.#hide(openState);
     });
     return this.#closing;
   }
 
   /** Shows as much of the drawer as the user has pulled in with a finger. */
   pullTo(pixels: number): void {
-    if (!this.#shown) return;
-    const { options, place } = this.#shown;
+    if (!this.#openState) return;
+    const { options, elements } = this.#openState;
     const size = `${pixels}px`;
     this.element.style.inlineSize = size;
-    void slide(movementsOf(place, { ...options, size }), false);
+    void slide(movementsOf(elements, { ...options, size }), false);
   }
 
-  #hide({ options, place, glassPane }: Shown): void {
+  #hide({ options, elements, glassPane }: OpenState): void {
     const { element } = this;
     element.classList.remove(OPEN_SELECTOR, REFLOW_TRANSITION_SELECTOR, 'kx-offcanvas-overlay');
     element.style.inlineSize = '';
-    place.outer.classList.remove('kx-offcanvas-outer', REFLOW_WRAPPER_SELECTOR);
+    elements.outer.classList.remove('kx-offcanvas-outer', REFLOW_WRAPPER_SELECTOR);
     glassPane?.remove();
     subtreeHidden(element);
-    this.#shown = undefined;
+    this.#openState = undefined;
     this.#opening = undefined;
     this.#closing = undefined;
     this.fireEvent('kxclose', options);
@@ -196,8 +205,8 @@ export class Drawer {
 
   /** The glass pane only stops pointers. The keyboard and screen readers must be kept out too. */
   #blockContent(isBlocked: boolean): void {
-    const { place, glassPane } = this.#shown ?? {};
-    if (glassPane && place?.pushed && !place.isWrapped) place.pushed.inert = isBlocked;
+    const { elements, glassPane } = this.#openState ?? {};
+    if (glassPane && elements?.pushed && !elements.isWrapped) elements.pushed.inert = isBlocked;
   }
 
   #takeFocus(): void {
@@ -207,13 +216,13 @@ export class Drawer {
     target.focus({ preventScroll: true });
   }
 
-  async #busyWhile(operation: 'open' | 'close', work: (shown: Shown) => Promise<void>): Promise<true> {
-    const shown = this.#shown;
-    if (!shown) return true;
-    const description = `The offcanvas selector ='${shown.options.selector}' doing the ${operation} animation.`;
+  async #busyWhile(operation: 'open' | 'close', work: (openState: OpenState) => Promise<void>): Promise<true> {
+    const openState = this.#openState;
+    if (!openState) return true;
+    const description = `The offcanvas selector ='${openState.options.selector}' doing the ${operation} animation.`;
     const endBusyState = Context.getContext(this.element).getBusyContext().addBusyState({ description });
     try {
-      await work(shown);
+      await work(openState);
     } finally {
       endBusyState();
     }

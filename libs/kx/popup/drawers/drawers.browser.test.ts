@@ -107,28 +107,31 @@ describe('OffcanvasUtils', () => {
   it.each([
     [false, 'open', 100],
     [true, 'close', 0],
-  ])('opens a drawer that follows a finger, unless a listener refuses: %s', async (isRefused, last, place) => {
-    const own = { ...options };
-    OffcanvasUtils.setupPanToReveal(own);
-    OffcanvasUtils.setupPanToReveal(own);
-    page.host.addEventListener('kxpanend', (event) => isRefused && event.preventDefault());
-    const touch = (type: string, clientX: number) =>
-      find('p').dispatchEvent(
-        new PointerEvent(`pointer${type}`, { clientX, isPrimary: true, pointerType: 'touch', bubbles: true }),
-      );
-    touch('down', 0);
-    touch('move', 20);
-    await expect.poll(isPageReady).toBe(true);
-    touch('move', 40);
-    await expect
-      .poll(() => {
-        touch('move', 40);
-        return leftOf('#content');
-      })
-      .toBe(40);
-    touch('up', 40);
-    await expect.poll(() => steps).toEqual([last]);
-    expect([leftOf('#content'), find('#drawer').offsetWidth]).toEqual([place, place]);
-    await OffcanvasUtils._close('#drawer', false);
-  });
+  ])(
+    'opens a drawer that the user pulls in with a finger, unless a listener refuses (%s)',
+    async (isRefused, lastStep, finalSize) => {
+      const ownOptions = { ...options };
+      OffcanvasUtils.setupPanToReveal(ownOptions);
+      OffcanvasUtils.setupPanToReveal(ownOptions);
+      page.host.addEventListener('kxpanend', (event) => isRefused && event.preventDefault());
+      const touch = (type: string, clientX: number) =>
+        find('p').dispatchEvent(
+          new PointerEvent(`pointer${type}`, { clientX, isPrimary: true, pointerType: 'touch', bubbles: true }),
+        );
+      touch('down', 0);
+      touch('move', 20);
+      await expect.poll(isPageReady).toBe(true);
+      touch('move', 40);
+      await expect
+        .poll(() => {
+          touch('move', 40);
+          return leftOf('#content');
+        })
+        .toBe(40);
+      touch('up', 40);
+      await expect.poll(() => steps).toEqual([lastStep]);
+      expect([leftOf('#content'), find('#drawer').offsetWidth]).toEqual([finalSize, finalSize]);
+      await OffcanvasUtils._close('#drawer', false);
+    },
+  );
 });

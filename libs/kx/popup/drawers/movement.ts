@@ -4,7 +4,7 @@ import type { DrawerOptions, Edge } from './drawerOptions.ts';
 const innerWrapperClass = 'kx-offcanvas-inner-wrapper';
 
 /** Elements that are involved when a drawer opens. */
-export interface DrawerPlace {
+export interface DrawerElements {
   readonly drawer: HTMLElement;
   /** Moves aside for the drawer. */
   readonly pushed: HTMLElement | undefined;
@@ -26,7 +26,7 @@ function find(target: string | HTMLElement): HTMLElement {
   throw new Error(`There is no element ${target}`);
 }
 
-export function findPlace({ selector, content }: Pick<DrawerOptions, 'selector' | 'content'>): DrawerPlace {
+export function findDrawerElements({ selector, content }: Pick<DrawerOptions, 'selector' | 'content'>): DrawerElements {
   const drawer = find(selector);
   const wrapper = drawer.closest<HTMLElement>(`.${innerWrapperClass}`) ?? undefined;
   if (content && wrapper) {
@@ -55,22 +55,24 @@ export function shiftFrom(edge: Edge, size: string, isRtl: boolean): string {
 }
 
 export function movementsOf(
-  { drawer, pushed, isWrapped }: DrawerPlace,
+  { drawer, pushed, isWrapped }: DrawerElements,
   { displayMode, edge = 'start', size }: DrawerOptions,
 ): readonly Movement[] {
   const isRtl = getReadingDirection() === 'rtl';
-  const whole = { element: drawer, styles: { transform: 'translate3d(0px, 0px, 0px)' } };
+  const drawerMovement = { element: drawer, styles: { transform: 'translate3d(0px, 0px, 0px)' } };
   if (displayMode === 'overlay' || !pushed) {
     // The style sheet shifts a closed drawer outside the edge by its full width or height.
-    return [size ? { element: drawer, styles: { transform: shiftFrom(edge, `${size} - 100%`, isRtl) } } : whole];
+    return [
+      size ? { element: drawer, styles: { transform: shiftFrom(edge, `${size} - 100%`, isRtl) } } : drawerMovement,
+    ];
   }
-  const room = size ?? measure(drawer, edge);
+  const drawerSize = size ?? measure(drawer, edge);
   const styles =
     displayMode === 'reflow'
-      ? { [edge === 'end' ? 'marginInlineEnd' : 'marginInlineStart']: room }
-      : { transform: shiftFrom(edge, room, isRtl) };
-  const aside = { element: pushed, styles };
-  return isWrapped ? [aside] : [whole, aside];
+      ? { [edge === 'end' ? 'marginInlineEnd' : 'marginInlineStart']: drawerSize }
+      : { transform: shiftFrom(edge, drawerSize, isRtl) };
+  const contentMovement = { element: pushed, styles };
+  return isWrapped ? [contentMovement] : [drawerMovement, contentMovement];
 }
 
 /** Returns movements that reset the styles to those of the style sheet. */

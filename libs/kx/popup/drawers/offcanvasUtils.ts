@@ -1,12 +1,12 @@
 import { Drawer } from './drawer.ts';
 import type { DrawerOptions } from './drawerOptions.ts';
-import { findPlace } from './movement.ts';
+import { findDrawerElements } from './movement.ts';
 import './drawers.css';
 
 export * from './drawerOptions.ts';
 export { setupPanToReveal } from './panToReveal.ts';
 
-const drawerOf = (selector: DrawerOptions['selector']) => Drawer.of(findPlace({ selector }).drawer);
+const drawerOf = (selector: DrawerOptions['selector']) => Drawer.of(findDrawerElements({ selector }).drawer);
 
 /** Resolves when the drawer is open. Rejects if a listener of "kxbeforeopen" prevents that. */
 export function open(options: DrawerOptions): Promise<true> {

@@ -4,7 +4,7 @@ import { attachGestures, RecognizedGestureEvent } from '../../widget/gestures/el
 import type { Gesture } from '../../widget/gestures/pointerTrack.ts';
 import { Drawer } from './drawer.ts';
 import type { DrawerOptions } from './drawerOptions.ts';
-import { type DrawerPlace, findPlace, measure } from './movement.ts';
+import { type DrawerElements, findDrawerElements, measure } from './movement.ts';
 
 /** Returns the horizontal direction of a gesture. */
 function directionOf({ deltaX }: Gesture): 'start' | 'end' {
@@ -22,47 +22,47 @@ class PanToReveal {
 
   constructor(
     options: DrawerOptions,
-    private readonly place: DrawerPlace,
+    private readonly elements: DrawerElements,
   ) {
-    const { drawer, outer } = place;
+    const { drawer, outer } = elements;
     const edge = options.edge ?? (drawer.classList.contains('kx-offcanvas-start') ? 'start' : 'end');
     this.#drawer = Drawer.of(drawer);
     this.#options = { ...options, edge: edge === 'start' ? 'start' : 'end', displayMode: 'push' };
     attachGestures(outer, { pan: 'horizontal' });
-    const steps = {
-      panstart: (event: RecognizedGestureEvent) => void this.#begin(event),
+    const handlers = {
+      panstart: (event: RecognizedGestureEvent) => void this.#startPulling(event),
       panmove: ({ gesture }: RecognizedGestureEvent) => this.#pull(gesture),
-      panend: ({ gesture }: RecognizedGestureEvent) => void this.#end(gesture),
+      panend: ({ gesture }: RecognizedGestureEvent) => void this.#endPulling(gesture),
     };
-    for (const [type, step] of Object.entries(steps)) {
+    for (const [type, handler] of Object.entries(handlers)) {
       outer.addEventListener(type, (event) => {
-        if (event instanceof RecognizedGestureEvent && event.target === outer) step(event);
+        if (event instanceof RecognizedGestureEvent && event.target === outer) handler(event);
       });
     }
   }
 
-  async #begin(event: RecognizedGestureEvent): Promise<void> {
-    const { place } = this;
+  async #startPulling(event: RecognizedGestureEvent): Promise<void> {
+    const { elements } = this;
     const { edge, size } = this.#options;
     const direction = directionOf(event.gesture);
     if (this.#drawer.isOpen || !this.#fireEvent('kxpanstart', event.gesture) || direction === edge) return;
     event.stopPropagation();
     this.#isPulling = true;
-    this.#drawer.show(this.#options, place);
+    this.#drawer.show(this.#options, elements);
     // Components in the drawer may create their content only after it's shown.
-    await Context.getContext(place.outer).getBusyContext().whenReady();
-    if (this.#isPulling) this.#size = size ?? measure(place.drawer, edge);
+    await Context.getContext(elements.outer).getBusyContext().whenReady();
+    if (this.#isPulling) this.#size = size ?? measure(elements.drawer, edge);
   }
 
   #pull(gesture: Gesture): void {
     if (!this.#size) return;
-    const isBack = directionOf(gesture) === this.#options.edge;
-    this.#pulledPixels = isBack ? 0 : Math.abs(gesture.deltaX);
+    const isTowardEdge = directionOf(gesture) === this.#options.edge;
+    this.#pulledPixels = isTowardEdge ? 0 : Math.abs(gesture.deltaX);
     this.#drawer.pullTo(this.#pulledPixels);
-    if (!isBack) this.#fireEvent('kxpanmove', gesture);
+    if (!isTowardEdge) this.#fireEvent('kxpanmove', gesture);
   }
 
-  async #end(gesture: Gesture): Promise<void> {
+  async #endPulling(gesture: Gesture): Promise<void> {
     if (!this.#isPulling) return;
     const size = this.#size;
     this.#isPulling = false;
@@ -77,11 +77,11 @@ class PanToReveal {
   }
 }
 
-const prepared = new WeakSet<DrawerOptions>();
+const preparedOptions = new WeakSet<DrawerOptions>();
 
 /** Lets the user pull in a drawer with a finger. Repeated calls with the same object have no effect. */
 export function setupPanToReveal(options: DrawerOptions): void {
-  if (prepared.has(options)) return;
-  prepared.add(options);
-  new PanToReveal(options, findPlace(options));
+  if (preparedOptions.has(options)) return;
+  preparedOptions.add(options);
+  new PanToReveal(options, findDrawerElements(options));
 }

@@ -24,21 +24,21 @@ export function findLauncher(popup: Element, request: LauncherRequest): Launcher
 /** Finds the element that gets the focus when a popup closes: its launcher, or an ancestor if the launcher is gone. */
 export class FocusOrigin {
   /** The launcher and its ancestors. */
-  readonly #places: readonly Launcher[];
+  readonly #candidates: readonly Launcher[];
 
   constructor(launcher: Launcher | undefined) {
-    const places: Launcher[] = [];
-    for (let at: Element | null | undefined = launcher; at; at = at.parentElement) {
-      if (at instanceof HTMLElement || at instanceof SVGElement) places.push(at);
+    const candidates: Launcher[] = [];
+    for (let ancestor: Element | null | undefined = launcher; ancestor; ancestor = ancestor.parentElement) {
+      if (ancestor instanceof HTMLElement || ancestor instanceof SVGElement) candidates.push(ancestor);
     }
-    this.#places = places;
+    this.#candidates = candidates;
   }
 
   get focusTarget(): Launcher | undefined {
-    const [launcher] = this.#places;
+    const [launcher] = this.#candidates;
     if (launcher?.isConnected)
       return FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstTabStop(launcher);
     // The launcher's row was rendered again or removed. The surrounding list knows which row is current.
-    return this.#places.find((place) => place.isConnected && FocusUtils.isFocusable(place));
+    return this.#candidates.find((candidate) => candidate.isConnected && FocusUtils.isFocusable(candidate));
   }
 }

@@ -3,9 +3,9 @@ import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
 import type { DismissalEvent } from '../dismissalEvent.ts';
 import { getOpenPopupLayer } from '../layers.ts';
-import { PopupAssistance } from './assistance.ts';
 import { FocusOrigin, type Launcher } from './launcher.ts';
 import type { InitialFocus } from './popupElementOptions.ts';
+import { ScreenReaderSupport } from './screenReaderSupport.ts';
 import { nextTabStop } from './tabStops.ts';
 
 /**
@@ -21,15 +21,16 @@ export interface OpenPopupOwner {
   readonly isModal: boolean;
   getTranslatedString(key: string): string;
   getSubId(name: string): string;
-  place(): void;
+  updatePosition(): void;
   close(closing: Closing): void;
 }
 
 /**
- * Where the focus goes when the popup closes: to the launcher, to the launcher during a press beside the popup, to the
- * launcher without scrolling to it, or nowhere.
+ * What gets the focus when the popup closes. "launcherDespitePress" is used during a press beside the popup.
+ * "launcherOutOfSight" focuses the launcher without scrolling to it. "unchanged" leaves the focus on what the user has
+ * chosen.
  */
-type FocusAfter = 'launcher' | 'launcherDespitePress' | 'launcherOutOfSight' | 'anywhere';
+type FocusAfter = 'launcher' | 'launcherDespitePress' | 'launcherOutOfSight' | 'unchanged';
 
 /**
  * Focuses an element during a press beside it. The browser handles the press later, and would take the focus away
@@ -46,15 +47,15 @@ function focusDespitePress(element: Launcher): void {
 /** Manages the focus, the keys and the position of an open popup. */
 export class OpenPopup {
   readonly #ended = new AbortController();
-  readonly #assistance: PopupAssistance;
-  readonly #wayBack: FocusOrigin;
+  readonly #screenReaderSupport: ScreenReaderSupport;
+  readonly #focusOrigin: FocusOrigin;
   #focusAfter: FocusAfter = 'launcher';
 
   constructor(private readonly owner: OpenPopupOwner) {
-    this.#wayBack = new FocusOrigin(owner.launcher);
-    this.#assistance = new PopupAssistance(owner, () => this.focusElement.focus());
+    this.#focusOrigin = new FocusOrigin(owner.launcher);
+    this.#screenReaderSupport = new ScreenReaderSupport(owner, () => this.focusElement.focus());
     // The observer also reports the initial size, which an animation may have changed.
-    const observer = new ResizeObserver(() => owner.place());
+    const observer = new ResizeObserver(() => owner.updatePosition());
     observer.observe(owner.popup);
     this.#ended.signal.addEventListener('abort', () => observer.disconnect());
   }
@@ -65,7 +66,7 @@ export class OpenPopup {
     const { activeElement } = document;
     if (activeElement instanceof HTMLElement && popup.contains(activeElement)) return activeElement;
     const [first] = initialFocus === 'firstFocusable' ? getFocusableElementsInNode(content) : [];
-    return first instanceof HTMLElement ? first : (this.#assistance.closeLink ?? popup);
+    return first instanceof HTMLElement ? first : (this.#screenReaderSupport.closeLink ?? popup);
   }
 
   /** Moves the focus into the popup, unless it should stay outside, and starts handling keys. */
@@ -83,7 +84,7 @@ export class OpenPopup {
   /** Closes the popup when the user clicks or focuses something outside it. */
   handleOutside({ target, type }: DismissalEvent): void {
     const { popup, launcher } = this.owner;
-    if (!(target instanceof Element) || this.#assistance.isEnterLink(target)) return;
+    if (!(target instanceof Element) || this.#screenReaderSupport.isEnterLink(target)) return;
     if (launcher?.contains(target) || getOpenPopupLayer(popup)?.contains(target)) return;
     // An alert that was opened from the popup has its layer elsewhere, and took the focus without the user's action.
     if (isLogicalAncestorOrSelf(popup, target)) return;
@@ -92,9 +93,9 @@ export class OpenPopup {
     if (takesFocus && isPress) {
       // The focus event usually closes the popup, but some browsers don't focus buttons that are pressed.
       const { signal } = this.#ended;
-      target.addEventListener('click', () => this.close('asked', 'anywhere'), { capture: true, once: true, signal });
+      target.addEventListener('click', () => this.close('asked', 'unchanged'), { capture: true, once: true, signal });
     } else if (takesFocus) {
-      this.close('asked', 'anywhere');
+      this.close('asked', 'unchanged');
     } else {
       this.close('asked', isPress ? 'launcherDespitePress' : 'launcher');
     }
@@ -109,7 +110,7 @@ export class OpenPopup {
   end(): void {
     this.#ended.abort();
     this.#restoreFocus();
-    this.#assistance.destroy();
+    this.#screenReaderSupport.destroy();
   }
 
   #restoreFocus(): void {
@@ -118,8 +119,8 @@ export class OpenPopup {
     const isInside = getOpenPopupLayer(popup)?.contains(activeElement);
     // The focused element in the popup may have been removed.
     const isLost = activeElement === body && initialFocus !== 'none';
-    if (this.#focusAfter === 'anywhere' || !(isInside || isLost)) return;
-    const target = this.#wayBack.focusTarget;
+    if (this.#focusAfter === 'unchanged' || !(isInside || isLost)) return;
+    const target = this.#focusOrigin.focusTarget;
     if (target && this.#focusAfter === 'launcherDespitePress') focusDespitePress(target);
     else target?.focus({ preventScroll: this.#focusAfter === 'launcherOutOfSight' });
   }
@@ -132,7 +133,7 @@ export class OpenPopup {
       this.owner.close('asked');
     } else if (event.key === 'F6') {
       event.preventDefault();
-      if (isInside) this.#goOut();
+      if (isInside) this.#leave();
       else this.focusElement.focus();
     } else if (event.key === 'Tab' && isInside) {
       this.#handleTab(event);
@@ -144,7 +145,7 @@ export class OpenPopup {
     const stops = getFocusableElementsInNode(content);
     if (stops.length === 0) {
       event.preventDefault();
-      this.#goOut();
+      this.#leave();
       return;
     }
     const { activeElement } = document;
@@ -155,8 +156,8 @@ export class OpenPopup {
     (next === 'popup' ? popup : next).focus();
   }
 
-  #goOut(): void {
+  #leave(): void {
     if (this.owner.isModal) this.owner.close('asked');
-    else this.#wayBack.focusTarget?.focus();
+    else this.#focusOrigin.focusTarget?.focus();
   }
 }

@@ -31,7 +31,7 @@ function makePopup(options: PopupWidgetOptions = {}, content = '<input id="a"><i
   return createWidget(Popup, element, { animation: null, ...options });
 }
 
-const focused = () => document.activeElement?.id;
+const getFocusedId = () => document.activeElement?.id;
 
 describe('Popup', () => {
   it('opens beside its launcher, keeps the focus inside, and restores it when it closes', async () => {
@@ -40,10 +40,10 @@ describe('Popup', () => {
     popup.open();
     const [launcher, card] = [find('#first'), find('#popup')].map((element) => element.getBoundingClientRect());
     expect([card?.left, card?.top]).toEqual([launcher?.left, launcher?.bottom]);
-    const stops = [focused()];
+    const stops = [getFocusedId()];
     for (const keys of ['{Tab}', '{Tab}', '{Shift>}{Tab}{/Shift}', '{F6}', '{F6}', '{Escape}']) {
       await userEvent.keyboard(keys);
-      stops.push(focused());
+      stops.push(getFocusedId());
     }
     expect(stops).toEqual(['a', 'b', 'a', 'b', 'first', 'a', 'first']);
     expect([popup.isOpen(), find('#popup').parentElement, ZOrderUtils.hasPopupsOpen()]).toEqual([
@@ -66,23 +66,27 @@ describe('Popup', () => {
     await userEvent.click(find('#a'));
     expect(popup.isOpen()).toBe(true);
     await userEvent.click(find(pressed));
-    await vi.waitFor(() => expect([popup.isOpen(), focused()]).toEqual([false, expected]));
+    await vi.waitFor(() => expect([popup.isOpen(), getFocusedId()]).toEqual([false, expected]));
   });
 
   it('blocks the page while it is modal, even if its modality changes while it is open', async () => {
     const popup = makePopup({ initialFocus: 'none' });
     find('#first').focus();
     popup.open('#first');
-    const overlays = () => document.querySelectorAll('.kx-component-overlay').length;
-    expect([focused(), find('#first').getAttribute('aria-describedby'), overlays()]).toEqual(['first', 'popup', 0]);
+    const countOverlays = () => document.querySelectorAll('.kx-component-overlay').length;
+    expect([getFocusedId(), find('#first').getAttribute('aria-describedby'), countOverlays()]).toEqual([
+      'first',
+      'popup',
+      0,
+    ]);
     popup.option('modality', 'modal');
-    expect(overlays()).toBe(1);
+    expect(countOverlays()).toBe(1);
     popup.close();
     expect(find('#first').hasAttribute('aria-describedby')).toBe(false);
     popup.open('#first');
-    expect(focused()).toBe('popup');
+    expect(getFocusedId()).toBe('popup');
     await userEvent.keyboard('{F6}');
-    expect([popup.isOpen(), focused(), overlays()]).toEqual([false, 'first', 0]);
+    expect([popup.isOpen(), getFocusedId(), countOverlays()]).toEqual([false, 'first', 0]);
   });
 
   it.each(['modal', 'modeless'] as const)(
@@ -91,13 +95,13 @@ describe('Popup', () => {
       const popup = makePopup({ modality }, '<input id="a"><button id="b">Save</button>');
       popup.open('#first');
       const save = find('#b');
-      for (const lose of [() => save.toggleAttribute('disabled', true), () => save.remove()]) {
+      for (const loseFocus of [() => save.toggleAttribute('disabled', true), () => save.remove()]) {
         save.removeAttribute('disabled');
         save.focus();
-        lose();
+        loseFocus();
         await userEvent.keyboard('x');
         await userEvent.keyboard('{Tab}');
-        expect([popup.isOpen(), focused()]).toEqual([true, 'a']);
+        expect([popup.isOpen(), getFocusedId()]).toEqual([true, 'a']);
       }
       find('#a').remove();
       await userEvent.keyboard('{Escape}');
@@ -108,7 +112,7 @@ describe('Popup', () => {
   it('ignores the Tab key if the focus was never inside', async () => {
     makePopup({ initialFocus: 'none' }).open('#second');
     await userEvent.keyboard('{Tab}');
-    expect(focused()).toBe('first');
+    expect(getFocusedId()).toBe('first');
   });
 
   it('lets listeners prevent closing, except when it moves to another launcher', () => {
@@ -194,10 +198,11 @@ describe('Popup', () => {
     expect(card.getBoundingClientRect().left - launcher.right).toBe(4);
     const tail = find('.kx-popup-tail-left-middle.kx-popup-tail').getBoundingClientRect();
     expect(Math.abs(tail.top + tail.height / 2 - launcher.top - launcher.height / 2)).toBeLessThan(2);
-    const marked = () => document.querySelectorAll('.kx-popup-layer.kx-popup-tail-simple, .kx-popup-tail').length;
-    expect(marked()).toBe(2);
+    const countTailElements = () =>
+      document.querySelectorAll('.kx-popup-layer.kx-popup-tail-simple, .kx-popup-tail').length;
+    expect(countTailElements()).toBe(2);
     popup.option('tail', 'none');
-    expect(marked()).toBe(0);
+    expect(countTailElements()).toBe(0);
     popup.close();
   });
 
@@ -220,7 +225,7 @@ describe('Popup', () => {
     page.host.scrollTop = 200;
     popup.refresh();
     await page.settle();
-    expect([popup.isOpen(), focused(), page.host.scrollTop]).toEqual([false, 'first', 200]);
+    expect([popup.isOpen(), getFocusedId(), page.host.scrollTop]).toEqual([false, 'first', 200]);
   });
 
   it('reads its alignment from attributes, even if they set only one direction', async () => {

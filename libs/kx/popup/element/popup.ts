@@ -25,7 +25,7 @@ import { type PopupOperation, PopupOperationMediator } from '../support/operatio
 import { findLauncher, type Launcher, type LauncherRequest } from './launcher.ts';
 import { type Closing, OpenPopup, type OpenPopupOwner } from './openPopup.ts';
 import { type InitialFocus, kxPopup, type PopupWidgetOptions } from './popupElementOptions.ts';
-import { type Place, Tail } from './tail.ts';
+import { type PopupPosition, Tail } from './tail.ts';
 import './popup.css';
 
 declare global {
@@ -59,18 +59,18 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
   #closing: Closing = 'asked';
   #cancelClosure: (() => void) | undefined;
 
-  open(launcher?: LauncherRequest, wanted?: PositionRequest | string | null): void {
+  open(launcher?: LauncherRequest, requestedPosition?: PositionRequest | string | null): void {
     const { element: popup } = this;
-    const again = { open: () => this.open(launcher, wanted) };
-    if (this.#operation?.isOperationPending(again, 'open', 'open', [])) return;
+    const repeatedCall = { open: () => this.open(launcher, requestedPosition) };
+    if (this.#operation?.isOperationPending(repeatedCall, 'open', 'open', [])) return;
     if (this.isOpen()) this.#close('moving');
     const status = getStatus(popup);
     if (status !== STATUS.CLOSE && status !== STATUS.UNKNOWN) return;
     if (!askListeners(popup, STATUS.BEFORE_OPEN, () => this._trigger('beforeOpen'))) return;
-    this.#begin('open');
+    this.#trackOperation('open');
     try {
       this.#launcher = findLauncher(popup, launcher);
-      this.#choosePosition(wanted);
+      this.#choosePosition(requestedPosition);
       this.uniqueId();
       if (this.#initialFocus === 'none') this.#describeLauncher(addIdReference);
       const role = this.option('role');
@@ -101,7 +101,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
 
   override refresh(): void {
     super.refresh();
-    if (this.isOpen()) this.#place();
+    if (this.isOpen()) this.#updatePosition();
   }
 
   override destroy(): void {
@@ -149,11 +149,11 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     if (name === 'position') {
-      const before = this.#position;
+      const previousPosition = this.#position;
       this.store.write('position', value);
       const { of } = coerceToKestrix(this.option('position'));
-      this.store.write('position', coerceToKestrix(this.option('position'), before));
-      this.#isBesideLauncher &&= !of || of === before.of;
+      this.store.write('position', coerceToKestrix(this.option('position'), previousPosition));
+      this.#isBesideLauncher &&= !of || of === previousPosition.of;
       this.refresh();
       return;
     }
@@ -180,8 +180,8 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
 
   /** If the user can't reach the page, the focus must be in the popup. */
   get #initialFocus(): InitialFocus {
-    const wanted = this.option('initialFocus') ?? 'none';
-    return wanted === 'none' && this.#modality === MODALITY.MODAL ? 'popup' : wanted;
+    const initialFocus = this.option('initialFocus') ?? 'none';
+    return initialFocus === 'none' && this.#modality === MODALITY.MODAL ? 'popup' : initialFocus;
   }
 
   get #layerClasses(): string {
@@ -200,7 +200,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
       },
       close: () => this.#close('forced'),
       remove: () => this.#close('forced'),
-      refresh: () => this.#place(),
+      refresh: () => this.#updatePosition(),
       // If this callback exists, the service assumes that the user can leave the popup.
       get autoDismiss() {
         if (widget.option('autoDismiss') !== 'focusLoss') return undefined;
@@ -225,7 +225,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
       },
       getTranslatedString: (key) => this.getTranslatedString(key),
       getSubId: (name) => this._GetSubId(name),
-      place: () => this.#place(),
+      updatePosition: () => this.#updatePosition(),
       close: (closing) => this.#close(closing),
     };
   }
@@ -246,15 +246,15 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     if (this.#launcher) change(this.#launcher, 'aria-describedby', this.element.id);
   }
 
-  #begin(operation: PopupOperation): void {
+  #trackOperation(operation: PopupOperation): void {
     this.#operation = new PopupOperationMediator(this.element, operation, this.widgetName, this._IsCustomElement());
   }
 
   /** Without a target, the popup is positioned at its current launcher. */
-  #choosePosition(wanted: PositionRequest | string | null | undefined): void {
+  #choosePosition(requestedPosition: PositionRequest | string | null | undefined): void {
     const current = this.#position;
-    const chosen = wanted ? coerceToKestrix(wanted, current) : current;
-    const target = wanted ? coerceToKestrix(wanted).of : !this.#isBesideLauncher && current.of;
+    const chosen = requestedPosition ? coerceToKestrix(requestedPosition, current) : current;
+    const target = requestedPosition ? coerceToKestrix(requestedPosition).of : !this.#isBesideLauncher && current.of;
     this.#isBesideLauncher = !target;
     const { of } = target ? { of: target } : coerceToKestrix({ of: this.#launcher ?? window });
     this.store.write('position', { ...chosen, of });
@@ -263,7 +263,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
   /** Returns a promise if the rest of the opening must wait for it. */
   #show(): Promise<unknown> | undefined {
     this.element.hidden = false;
-    this.#place();
+    this.#updatePosition();
     return this.#animate('open');
   }
 
@@ -291,39 +291,39 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
 
   #close(closing: Closing): void {
     const { element: popup } = this;
-    const again = { close: () => this.#close(closing) };
-    if (this.#operation?.isOperationPending(again, 'close', 'close', []) || !this.isOpen()) return;
+    const repeatedCall = { close: () => this.#close(closing) };
+    if (this.#operation?.isOperationPending(repeatedCall, 'close', 'close', []) || !this.isOpen()) return;
     const layer = getOpenPopupLayer(popup);
     if (layer && !getEvents(layer)) {
       // A listener of the open event wants to close the popup, but the service hasn't finished opening it yet.
-      queueMicrotask(again.close);
+      queueMicrotask(repeatedCall.close);
       return;
     }
     const ask = () => this._trigger('beforeClose');
-    const goesOn = closing === 'moving' || askListeners(popup, STATUS.BEFORE_CLOSE, ask);
-    if (!goesOn && closing === 'asked') return;
+    const isAllowed = closing === 'moving' || askListeners(popup, STATUS.BEFORE_CLOSE, ask);
+    if (!isAllowed && closing === 'asked') return;
     setStatus(popup, STATUS.BEFORE_CLOSE);
-    this.#begin('close');
+    this.#trackOperation('close');
     this.#opened?.end();
     this.#opened = undefined;
     this.#closing = closing;
     this.#service.close({ popup });
   }
 
-  #place(): void {
-    const kestrix = normalizeHorizontalAlignment(this.#position, getReadingDirection() === 'rtl');
+  #updatePosition(): void {
+    const kestrixPosition = normalizeHorizontalAlignment(this.#position, getReadingDirection() === 'rtl');
     position(this.element, {
-      ...coerceToEngineForm(kestrix),
-      using: (place, feedback) => this.#moveTo(place, feedback, kestrix),
+      ...coerceToEngineForm(kestrixPosition),
+      using: (newPosition, feedback) => this.#moveTo(newPosition, feedback, kestrixPosition),
     });
   }
 
-  #moveTo(wanted: Place, feedback: PositionFeedback, { my, using }: KestrixPosition): void {
+  #moveTo(positionWithoutTail: PopupPosition, feedback: PositionFeedback, { my, using }: KestrixPosition): void {
     const { element: popup } = this;
-    const place = this.#tail?.align(wanted, feedback, my) ?? wanted;
-    Object.assign(popup.style, { left: `${place.left}px`, top: `${place.top}px` });
+    const newPosition = this.#tail?.align(positionWithoutTail, feedback, my) ?? positionWithoutTail;
+    Object.assign(popup.style, { left: `${newPosition.left}px`, top: `${newPosition.top}px` });
     captureTransformOriginAnimationEffectsOption(popup, feedback);
-    using?.(place, feedback);
+    using?.(newPosition, feedback);
     if (this.option('autoDismiss') === 'focusLoss' && isAligningPositionClipped(feedback)) this.#closeSoon();
   }
 

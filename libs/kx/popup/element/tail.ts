@@ -4,7 +4,7 @@ import { aimTail } from './tailAim.ts';
 
 type Side = Pick<PositionFeedback, 'horizontal' | 'vertical'>;
 
-export interface Place {
+export interface PopupPosition {
   readonly left: number;
   readonly top: number;
 }
@@ -26,9 +26,9 @@ const classOf = ({ horizontal, vertical }: Side) => `kx-popup-tail-${horizontal}
 /** Added when the target is to the left or right of the popup, even if it's higher or lower too. */
 const besideClass = 'kx-popup-tail-beside';
 
-const across = ({ left, width }: Box) => ({ start: left, size: width });
-const down = ({ top, height }: Box) => ({ start: top, size: height });
-const middle = (size: number, whole: number) => `${Math.round(((whole / 2 - size / 2) / whole) * 100)}%`;
+const horizontalSpan = ({ left, width }: Box) => ({ start: left, size: width });
+const verticalSpan = ({ top, height }: Box) => ({ start: top, size: height });
+const centerWithin = (size: number, whole: number) => `${Math.round(((whole / 2 - size / 2) / whole) * 100)}%`;
 
 /** A pointer from a popup to its target. */
 export class Tail {
@@ -55,25 +55,25 @@ export class Tail {
   }
 
   /** Points the tail at the target. Returns the popup's new position, which leaves room for the tail. */
-  align(place: Place, feedback: PositionFeedback, my: AlignmentPoint): Place {
+  align(position: PopupPosition, feedback: PositionFeedback, my: AlignmentPoint): PopupPosition {
     const side = sideOf(feedback, my);
     const { target, element: popup } = feedback;
     const isBeside = target.top < popup.top + popup.height && popup.top < target.top + target.height;
     this.#show([classOf(side), ...(isBeside ? [besideClass] : [])]);
-    const { left, top } = this.#leaveRoom(side, place);
+    const { left, top } = this.#leaveRoom(side, position);
     const { style, offsetWidth, offsetHeight } = this.#element;
     if (side.vertical === 'middle') {
-      style.top = middle(offsetHeight, popup.height);
+      style.top = centerWithin(offsetHeight, popup.height);
     } else if (side.horizontal === 'center') {
-      style.left = middle(offsetWidth, popup.width);
+      style.left = centerWithin(offsetWidth, popup.width);
     } else if (isBeside) {
-      const { at, move } = aimTail(down(target), down(popup));
-      Object.assign(style, { top: `${at - offsetHeight / 2}px`, bottom: 'auto' });
-      return { left, top: top + move };
+      const { tailCenter, popupShift } = aimTail(verticalSpan(target), verticalSpan(popup));
+      Object.assign(style, { top: `${tailCenter - offsetHeight / 2}px`, bottom: 'auto' });
+      return { left, top: top + popupShift };
     } else {
-      const { at, move } = aimTail(across(target), across(popup));
-      Object.assign(style, { left: `${at - offsetWidth / 2}px`, right: 'auto' });
-      return { left: left + move, top };
+      const { tailCenter, popupShift } = aimTail(horizontalSpan(target), horizontalSpan(popup));
+      Object.assign(style, { left: `${tailCenter - offsetWidth / 2}px`, right: 'auto' });
+      return { left: left + popupShift, top };
     }
     return { left, top };
   }
@@ -95,11 +95,15 @@ export class Tail {
   }
 
   /** Moves the popup away by the length of the tail, minus the part that may overlap the target. */
-  #leaveRoom({ horizontal, vertical }: Side, { left, top }: Place): Place {
+  #leaveRoom({ horizontal, vertical }: Side, { left, top }: PopupPosition): PopupPosition {
     const styles = getComputedStyle(this.#element);
-    const room = (edge: 'left' | 'right' | 'top' | 'bottom') => -getCSSLengthAsInt(styles[edge]) - 2;
-    const across = { left: () => room('left'), center: () => 0, right: () => -room('right') }[horizontal]();
-    const down = { top: () => room('top'), middle: () => 0, bottom: () => -room('bottom') }[vertical]();
-    return { left: left + across, top: top + down };
+    const tailLength = (edge: 'left' | 'right' | 'top' | 'bottom') => -getCSSLengthAsInt(styles[edge]) - 2;
+    const horizontalShift = { left: () => tailLength('left'), center: () => 0, right: () => -tailLength('right') }[
+      horizontal
+    ]();
+    const verticalShift = { top: () => tailLength('top'), middle: () => 0, bottom: () => -tailLength('bottom') }[
+      vertical
+    ]();
+    return { left: left + horizontalShift, top: top + verticalShift };
   }
 }

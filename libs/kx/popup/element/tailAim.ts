@@ -5,17 +5,20 @@ export interface Span {
 }
 
 /** Half the size of a tail plus the rounded corner beside it, in pixels. */
-const corner = 18;
+const minDistanceFromCorner = 18;
 
-const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), Math.max(least, most));
+const clamp = (value: number, min: number, max: number) => Math.min(Math.max(value, min), Math.max(min, max));
 
 /**
- * Returns the position of the tail's center along the edge of the popup. `move` is the distance that the popup has to
- * move for the tail to hit the target, if they only touch at a corner.
+ * Returns the position of the tail's center along the edge of the popup. If popup and target only touch at a corner,
+ * the popup has to move by `popupShift` for the tail to hit the target.
  */
-export function aimTail(target: Span, popup: Span): { readonly at: number; readonly move: number } {
+export function aimTail(target: Span, popup: Span): { readonly tailCenter: number; readonly popupShift: number } {
   const start = target.start - popup.start;
-  const at = clamp(start + target.size / 2, corner, popup.size - corner);
-  const inside = Math.min(target.size / 2, corner / 2);
-  return { at, move: clamp(at, start + inside, start + target.size - inside) - at };
+  const tailCenter = clamp(start + target.size / 2, minDistanceFromCorner, popup.size - minDistanceFromCorner);
+  const overlap = Math.min(target.size / 2, minDistanceFromCorner / 2);
+  return {
+    tailCenter,
+    popupShift: clamp(tailCenter, start + overlap, start + target.size - overlap) - tailCenter,
+  };
 }

@@ -3,8 +3,8 @@ import { measureArea } from './measure.ts';
 import { availableRoom, type Span } from './room.ts';
 import type { Box, EnginePosition, PositionFeedback } from './types.ts';
 
-const across = ({ left, width }: Box): Span => ({ start: left, end: left + width });
-const down = ({ top, height }: Box): Span => ({ start: top, end: top + height });
+const horizontalSpan = ({ left, width }: Box): Span => ({ start: left, end: left + width });
+const verticalSpan = ({ top, height }: Box): Span => ({ start: top, end: top + height });
 
 /** Returns the maximum size of a popup at its last position. */
 export function calcAvailablePopupSize(
@@ -14,15 +14,20 @@ export function calcAvailablePopupSize(
 ): { readonly width: number; readonly height: number } {
   const area = measureArea(within);
   const isRtl = getReadingDirection() === 'rtl';
-  const bars = { start: isRtl ? area.verticalBar : 0, end: isRtl ? 0 : area.verticalBar };
-  const [left, top] = [across(area), down(area)];
+  const scrollBars = { start: isRtl ? area.verticalBar : 0, end: isRtl ? 0 : area.verticalBar };
+  const [horizontalArea, verticalArea] = [horizontalSpan(area), verticalSpan(area)];
   return {
     width: availableRoom(
-      across(element),
-      across(target),
-      { start: left.start + bars.start, end: left.end - bars.end },
+      horizontalSpan(element),
+      horizontalSpan(target),
+      { start: horizontalArea.start + scrollBars.start, end: horizontalArea.end - scrollBars.end },
       false,
     ),
-    height: availableRoom(down(element), down(target), { ...top, end: top.end - area.horizontalBar }, true),
+    height: availableRoom(
+      verticalSpan(element),
+      verticalSpan(target),
+      { ...verticalArea, end: verticalArea.end - area.horizontalBar },
+      true,
+    ),
   };
 }

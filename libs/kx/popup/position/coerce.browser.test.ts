@@ -7,18 +7,18 @@ const { coerceToEngineForm, coerceToKestrix, isAligningPositionClipped } = Posit
 const page = useTestPage();
 
 test('coerceToKestrix adds the defaults of a component to a position', () => {
-  const none = { my: {}, at: {}, offset: { x: 0, y: 0 } };
+  const emptyPosition = { my: {}, at: {}, offset: { x: 0, y: 0 } };
   const my = { horizontal: 'end', vertical: 'top' };
-  expect(coerceToKestrix(null)).toEqual(none);
+  expect(coerceToKestrix(null)).toEqual(emptyPosition);
   expect(coerceToKestrix({ my: 'end+5 top', offset: { x: 3, y: '2px' } })).toEqual({
-    ...none,
+    ...emptyPosition,
     my,
     offset: { x: 5, y: 2 },
   });
   expect(
     coerceToKestrix('{"my":"{\\"horizontal\\":\\"end\\"}","collision":"fit"}', { my: { vertical: 'top' } }),
   ).toEqual({
-    ...none,
+    ...emptyPosition,
     my,
     collision: 'fit',
   });
@@ -78,21 +78,21 @@ test('isAligningPositionClipped detects targets that are no longer visible', () 
   if (!list || !space || !button || !last) throw new Error('The markup is not complete.');
   Object.assign(list.style, { height: '100px', overflow: 'auto' });
   for (const each of [space, last]) each.style.height = '300px';
-  const isGone = () => {
+  const isClipped = () => {
     const { left, top, width, height } = button.getBoundingClientRect();
     return isAligningPositionClipped({ target: { element: button, left, top, width, height } });
   };
   button.style.position = 'relative';
-  expect(isGone()).toBe(true);
+  expect(isClipped()).toBe(true);
   list.scrollTop = 300;
-  expect(isGone()).toBe(false);
+  expect(isClipped()).toBe(false);
   page.host.style.marginTop = '-500px';
-  expect(isGone()).toBe(true);
+  expect(isClipped()).toBe(true);
   page.host.style.marginTop = '';
   button.hidden = true;
-  expect(isGone()).toBe(true);
+  expect(isClipped()).toBe(true);
   Object.assign(button, { hidden: false }).style.position = 'fixed';
   list.scrollTop = 0;
   button.style.top = '0';
-  expect([isGone(), PositionUtils.isWithinViewport(null)]).toEqual([false, false]);
+  expect([isClipped(), PositionUtils.isWithinViewport(null)]).toEqual([false, false]);
 });

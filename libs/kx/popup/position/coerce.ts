@@ -28,8 +28,8 @@ function readWord(part: unknown): { readonly word: string; readonly offset: numb
   return { word, offset: offset === undefined ? undefined : Number(offset) };
 }
 
-function readOffset(given: unknown): PagePoint {
-  const offset = parse(given);
+function readOffset(value: unknown): PagePoint {
+  const offset = parse(value);
   if (!isRecord(offset) || offset.x === undefined || offset.y === undefined) return { x: 0, y: 0 };
   return { x: readLength(offset.x, getCSSLengthAsInt), y: readLength(offset.y, getCSSLengthAsInt) };
 }
@@ -39,18 +39,18 @@ function readLength(value: unknown, read: (length: string | number) => number): 
 }
 
 function coerceAlignment(
-  given: unknown,
+  value: unknown,
   defaults: AlignmentPoint | undefined,
   offset: PagePoint,
 ): { readonly point: AlignmentPoint; readonly offset: PagePoint } {
-  const alignment = parse(given);
-  const [across, down] =
+  const alignment = parse(value);
+  const [horizontalPart, verticalPart] =
     typeof alignment === 'string'
       ? alignment.trim().split(/\s+/)
       : isRecord(alignment)
         ? [alignment.horizontal, alignment.vertical]
         : [];
-  const [horizontal, vertical] = [readWord(across), readWord(down)];
+  const [horizontal, vertical] = [readWord(horizontalPart), readWord(verticalPart)];
   return {
     point: {
       ...defaults,
@@ -75,8 +75,8 @@ function selectorOf(element: Element): string {
   return `[${mark}="${element.getAttribute(mark)}"]`;
 }
 
-function coerceTarget(given: unknown, fallback: KestrixPosition['of']): KestrixPosition['of'] {
-  const target = parse(given);
+function coerceTarget(value: unknown, fallback: KestrixPosition['of']): KestrixPosition['of'] {
+  const target = parse(value);
   if (typeof target === 'string') return target;
   if (target === window) return 'window';
   if (target instanceof Element) return selectorOf(target);
@@ -90,8 +90,8 @@ export function coerceToKestrix(
   position: PositionRequest | string | null | undefined,
   defaults: Partial<KestrixPosition> = {},
 ): KestrixPosition {
-  const given = parse(position);
-  const request = isRecord(given) ? given : {};
+  const parsed = parse(position);
+  const request = isRecord(parsed) ? parsed : {};
   const my = coerceAlignment(request.my, defaults.my, readOffset(request.offset));
   const at = coerceAlignment(request.at, defaults.at, { x: 0, y: 0 });
   const of = coerceTarget(request.of, defaults.of);

@@ -8,6 +8,7 @@ export interface Axis {
   /** Size of the popup with its margins, plus the scroll bar of the area. */
   readonly collisionSize: number;
   readonly offset: number;
+  /** Side of the popup that is aligned with the side `at` of the target. */
   readonly my: Side;
   readonly at: Side;
   readonly area: {
@@ -24,31 +25,32 @@ type Rule = (position: number, axis: Axis) => number;
 
 /** Returns how far the popup extends beyond each end of the area. Negative values are free space. */
 function overflow(position: number, { nearMargin, collisionSize, area }: Axis): { near: number; far: number } {
-  const edge = position - nearMargin;
-  return { near: area.near - edge, far: edge + collisionSize - area.size - area.near };
+  const popupStart = position - nearMargin;
+  return { near: area.near - popupStart, far: popupStart + collisionSize - area.size - area.near };
 }
 
-const bySide = (side: Side, amount: number) => ({ near: amount, center: 0, far: -amount })[side];
+/** Returns the distance with the sign that leads from a side to the opposite one. */
+const awayFrom = (side: Side, amount: number) => ({ near: amount, center: 0, far: -amount })[side];
 
 const flip: Rule = (position, axis) => {
   const { my, at, size, targetSize, nearMargin, collisionSize, area, isVertical } = axis;
   const { near, far } = overflow(position, axis);
-  const flipped = position + bySide(at, targetSize) - bySide(my, size) - 2 * axis.offset;
+  const flipped = position + awayFrom(at, targetSize) - awayFrom(my, size) - 2 * axis.offset;
   if (near > 0) {
-    const nextFar = flipped + collisionSize - area.size - area.scrolledNear;
+    const flippedFar = flipped + collisionSize - area.size - area.scrolledNear;
     // A popup above its target moves below it only if there is more room.
-    return nextFar < near && (!isVertical || (far < 0 && -near > far)) ? flipped : position;
+    return flippedFar < near && (!isVertical || (far < 0 && -near > far)) ? flipped : position;
   }
-  const nextNear = area.near - (flipped - nearMargin);
-  return far > 0 && nextNear < far ? flipped : position;
+  const flippedNear = area.near - (flipped - nearMargin);
+  return far > 0 && flippedNear < far ? flipped : position;
 };
 
 const fit: Rule = (position, axis) => {
   const { collisionSize, area, nearMargin } = axis;
   const { near, far } = overflow(position, axis);
-  const last = area.near + area.size - collisionSize;
+  const lastFitting = area.near + area.size - collisionSize;
   let fitted: number;
-  if (collisionSize > area.size) fitted = near > 0 && (far <= 0 || near > far) ? last : area.near;
+  if (collisionSize > area.size) fitted = near > 0 && (far <= 0 || near > far) ? lastFitting : area.near;
   else if (near > 0) fitted = position + near;
   else if (far > 0) fitted = position - far;
   else fitted = Math.max(position, nearMargin);
@@ -65,7 +67,7 @@ const flipCenter: Rule = (position, axis) => {
   const flipped = flip(position, axis);
   if (!sticksOut(flipped, axis)) return flipped;
   const { my, at, size, targetSize, area } = axis;
-  const centered = position + bySide(at, targetSize / 2) - bySide(my, size / 2);
+  const centered = position + awayFrom(at, targetSize / 2) - awayFrom(my, size / 2);
   const fits = centered >= area.near && centered + size <= area.near + area.size;
   return Math.max(0, fits ? centered : fit(flipped, axis));
 };

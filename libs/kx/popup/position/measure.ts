@@ -38,10 +38,10 @@ export function measureTarget(target: Exclude<NonNullable<EnginePosition['of']>,
 export function measureBars(element: Element): { readonly vertical: number; readonly horizontal: number } {
   const { overflowX, overflowY } = getComputedStyle(element);
   const { clientWidth, clientHeight, scrollWidth, scrollHeight } = element;
-  const has = (overflow: string, isTooLong: boolean) => overflow === 'scroll' || (overflow === 'auto' && isTooLong);
+  const hasBar = (overflow: string, isTooLong: boolean) => overflow === 'scroll' || (overflow === 'auto' && isTooLong);
   return {
-    vertical: has(overflowY, scrollHeight > clientHeight) ? getScrollBarWidth() : 0,
-    horizontal: has(overflowX, scrollWidth > clientWidth) ? getScrollBarWidth() : 0,
+    vertical: hasBar(overflowY, scrollHeight > clientHeight) ? getScrollBarWidth() : 0,
+    horizontal: hasBar(overflowX, scrollWidth > clientWidth) ? getScrollBarWidth() : 0,
   };
 }
 

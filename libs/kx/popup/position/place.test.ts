@@ -87,10 +87,10 @@ test.each([
   ['start>40 center', 'left+40 center', 'right-40 center'],
   ['end<5 top', 'right-5 top', 'left+5 top'],
 ])('"%s" depends on the reading direction', (text, ltr, rtl) => {
-  const given = { my: { horizontal: text }, at: text };
-  expect(normalizeHorizontalAlignment(given, false)).toEqual({ my: { horizontal: ltr }, at: ltr });
-  expect(normalizeHorizontalAlignment(given, true)).toEqual({ my: { horizontal: rtl }, at: rtl });
-  expect(given.my.horizontal).toBe(text);
+  const position = { my: { horizontal: text }, at: text };
+  expect(normalizeHorizontalAlignment(position, false)).toEqual({ my: { horizontal: ltr }, at: ltr });
+  expect(normalizeHorizontalAlignment(position, true)).toEqual({ my: { horizontal: rtl }, at: rtl });
+  expect(position.my.horizontal).toBe(text);
 });
 
 /** The window extends from 0 to 100, the target from 40 to 60. */
@@ -102,19 +102,23 @@ test.each([
   [50, 60, 20, 20],
   [50, 70, 60, 60],
   [60, 90, 40, 40],
-])('a popup from %d to %d can grow to %d horizontally and %d vertically', (start, end, across, down) => {
-  const spans = [
-    { start, end },
-    { start: 40, end: 60 },
-    { start: 0, end: 100 },
-  ] as const;
-  expect([availableRoom(...spans, false), availableRoom(...spans, true)]).toEqual([across, down]);
-});
+])(
+  'a popup from %d to %d can grow to %d horizontally and %d vertically',
+  (start, end, availableWidth, availableHeight) => {
+    const spans = [
+      { start, end },
+      { start: 40, end: 60 },
+      { start: 0, end: 100 },
+    ] as const;
+    expect([availableRoom(...spans, false), availableRoom(...spans, true)]).toEqual([availableWidth, availableHeight]);
+  },
+);
 
+/** Has a scroll bar of 15 pixels. Elements up to 1 pixel above the list still count as visible. */
 const list: Clipping = {
   edges: { left: 0, right: 100, top: 0, bottom: 100 },
-  clipsAcross: true,
-  clipsDown: true,
+  clipsHorizontally: true,
+  clipsVertically: true,
   verticalBar: 15,
   horizontalBar: 0,
   isRtl: false,
@@ -123,7 +127,7 @@ const list: Clipping = {
 test.each<[x: number, y: number, Partial<Clipping>, boolean]>([
   [50, 95, {}, true],
   [50, 100, {}, false],
-  [50, 100, { clipsDown: false }, true],
+  [50, 100, { clipsVertically: false }, true],
   [50, 95, { horizontalBar: 15 }, false],
   [50, -21, {}, true],
   [50, -22, {}, false],

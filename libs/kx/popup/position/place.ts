@@ -29,7 +29,7 @@ export type Placement = Pick<PositionFeedback, 'horizontal' | 'vertical' | 'impo
   readonly top: number;
 };
 
-const shares = { near: 0, center: 0.5, far: 1 };
+const fractions = { near: 0, center: 0.5, far: 1 };
 
 function placeAlong(
   start: number,
@@ -40,17 +40,17 @@ function placeAlong(
 ): number {
   const { targetSize, size } = axis;
   const offset = offsetIn(targetSize, at) + offsetIn(size, my);
-  const position = start + targetSize * shares[at.side] - size * shares[my.side] + offset;
+  const position = start + targetSize * fractions[at.side] - size * fractions[my.side] + offset;
   return avoidCollision(rule, position, { ...axis, my: my.side, at: at.side, offset });
 }
 
 /** Calculates the position of a popup beside its target. */
 export function place(request: Request, target: Box, popup: PopupSize, area: Area): Placement {
-  const [myAcross, myDown] = readAlignment(request.my);
-  const [atAcross, atDown] = readAlignment(request.at);
-  const [across = 'flip', down = across] = (request.collision ?? 'flip').split(' ');
+  const [myHorizontal, myVertical] = readAlignment(request.my);
+  const [atHorizontal, atVertical] = readAlignment(request.at);
+  const [horizontalRule = 'flip', verticalRule = horizontalRule] = (request.collision ?? 'flip').split(' ');
   const { margins } = popup;
-  const left = placeAlong(target.left, myAcross, atAcross, across, {
+  const left = placeAlong(target.left, myHorizontal, atHorizontal, horizontalRule, {
     targetSize: target.width,
     size: popup.width,
     nearMargin: margins.left,
@@ -58,7 +58,7 @@ export function place(request: Request, target: Box, popup: PopupSize, area: Are
     area: { near: area.left, size: area.width, scrolledNear: area.left + area.scrollLeft },
     isVertical: false,
   });
-  const top = placeAlong(target.top, myDown, atDown, down, {
+  const top = placeAlong(target.top, myVertical, atVertical, verticalRule, {
     targetSize: target.height,
     size: popup.height,
     nearMargin: margins.top,
@@ -66,23 +66,23 @@ export function place(request: Request, target: Box, popup: PopupSize, area: Are
     area: { near: area.top, size: area.height, scrolledNear: area.top + area.scrollTop },
     isVertical: true,
   });
-  return { left, top, ...relate(target, { left, top, width: popup.width, height: popup.height }) };
+  return { left, top, ...findTargetSide(target, { left, top, width: popup.width, height: popup.height }) };
 }
 
 /** Returns the side of a popup on which its target is. */
-function relate(target: Box, popup: Box): Pick<PositionFeedback, 'horizontal' | 'vertical' | 'important'> {
+function findTargetSide(target: Box, popup: Box): Pick<PositionFeedback, 'horizontal' | 'vertical' | 'important'> {
   const left = target.left - popup.left;
   const right = left + target.width - popup.width;
   const top = target.top - popup.top;
   const bottom = top + target.height - popup.height;
-  const isAmidAcross = target.width < popup.width && Math.abs(left + right) < target.width;
-  const isAmidDown = target.height < popup.height && Math.abs(top + bottom) < target.height;
+  const isCenteredHorizontally = target.width < popup.width && Math.abs(left + right) < target.width;
+  const isCenteredVertically = target.height < popup.height && Math.abs(top + bottom) < target.height;
   const farthest = (one: number, other: number) => Math.max(Math.abs(one), Math.abs(other));
   let horizontal: PositionFeedback['horizontal'] = 'center';
-  if (!isAmidAcross && right < 0) horizontal = 'left';
-  else if (!isAmidAcross && left > 0) horizontal = 'right';
+  if (!isCenteredHorizontally && right < 0) horizontal = 'left';
+  else if (!isCenteredHorizontally && left > 0) horizontal = 'right';
   let vertical: PositionFeedback['vertical'] = 'middle';
-  if (!isAmidDown && bottom < 0) vertical = 'top';
-  else if (!isAmidDown && top > 0) vertical = 'bottom';
+  if (!isCenteredVertically && bottom < 0) vertical = 'top';
+  else if (!isCenteredVertically && top > 0) vertical = 'bottom';
   return { horizontal, vertical, important: farthest(left, right) > farthest(top, bottom) ? 'horizontal' : 'vertical' };
 }

@@ -4,26 +4,26 @@ import { place } from './place.ts';
 import type { EnginePosition } from './types.ts';
 
 /** Moves a popup beside its target. Does nothing if there is no target, or if it isn't in the page. */
-export function position(popup: HTMLElement, wanted: EnginePosition): void {
-  const { of, using } = wanted;
+export function position(popup: HTMLElement, requested: EnginePosition): void {
+  const { of, using } = requested;
   const target = typeof of === 'string' ? (document.querySelector(of) ?? undefined) : of;
   const targetBox = target ? measureTarget(target) : undefined;
   if (!targetBox) return;
   const size = measurePopup(popup);
-  const request = isPageEvent(target) ? { ...wanted, at: 'left top' } : wanted;
-  const placement = place(request, targetBox, size, measureArea(wanted.within));
+  const request = isPageEvent(target) ? { ...requested, at: 'left top' } : requested;
+  const placement = place(request, targetBox, size, measureArea(requested.within));
   const { left, top, horizontal, vertical, important } = placement;
-  const now = measureElement(popup);
+  const current = measureElement(popup);
   const styles = getComputedStyle(popup);
-  const moved = {
-    left: getCSSLengthAsFloat(styles.left) + left - now.left,
-    top: getCSSLengthAsFloat(styles.top) + top - now.top,
+  const newStyles = {
+    left: getCSSLengthAsFloat(styles.left) + left - current.left,
+    top: getCSSLengthAsFloat(styles.top) + top - current.top,
   };
   if (!using) {
-    Object.assign(popup.style, { left: `${moved.left}px`, top: `${moved.top}px` });
+    Object.assign(popup.style, { left: `${newStyles.left}px`, top: `${newStyles.top}px` });
     return;
   }
-  using(moved, {
+  using(newStyles, {
     target: { element: target, ...targetBox },
     element: { element: popup, left, top, width: size.width, height: size.height },
     horizontal,

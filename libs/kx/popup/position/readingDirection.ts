@@ -6,7 +6,7 @@ interface Aligned {
 }
 
 /** Texts that depend on the reading direction, with their replacements for left-to-right and right-to-left. */
-const words = [
+const replacements = [
   ['start', 'left', 'right'],
   ['end', 'right', 'left'],
   ['<', '-', '+'],
@@ -14,7 +14,7 @@ const words = [
 ] as const;
 
 function resolveText(text: string, isRtl: boolean): string {
-  return words.reduce((resolved, [word, ltr, rtl]) => resolved.replace(word, isRtl ? rtl : ltr), text);
+  return replacements.reduce((resolved, [word, ltr, rtl]) => resolved.replace(word, isRtl ? rtl : ltr), text);
 }
 
 function resolve(alignment: Alignment, isRtl: boolean): Alignment {

@@ -69,8 +69,10 @@ export interface Box {
 export interface PositionFeedback {
   readonly target: Box & { readonly element: EnginePosition['of'] };
   readonly element: Box & { readonly element: HTMLElement };
+  /** Side of the popup at which the target is. */
   readonly horizontal: 'left' | 'center' | 'right';
   readonly vertical: 'top' | 'middle' | 'bottom';
+  /** Direction in which the edges of popup and target are farther apart. */
   readonly important: 'horizontal' | 'vertical';
 }
 

@@ -7,8 +7,8 @@ type Edges = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
 
 export interface Clipping {
   readonly edges: Edges;
-  readonly clipsAcross: boolean;
-  readonly clipsDown: boolean;
+  readonly clipsHorizontally: boolean;
+  readonly clipsVertically: boolean;
   readonly verticalBar: number;
   readonly horizontalBar: number;
   readonly isRtl: boolean;
@@ -16,12 +16,12 @@ export interface Clipping {
 
 /** Whether any part of an element is visible inside an ancestor that clips it. */
 export function isVisibleIn(element: Edges, clipping: Clipping): boolean {
-  const { edges, clipsAcross, clipsDown, verticalBar, horizontalBar, isRtl } = clipping;
+  const { edges, clipsHorizontally, clipsVertically, verticalBar, horizontalBar, isRtl } = clipping;
   const left = edges.left + (isRtl ? verticalBar : 0);
   const right = edges.right - (isRtl ? 0 : verticalBar);
-  const isOutAcross = element.right - left < -1 || element.left - right > -1;
-  const isOutDown = element.bottom - edges.top < -1 || edges.bottom - horizontalBar - element.top < 1;
-  return !(clipsAcross && isOutAcross) && !(clipsDown && isOutDown);
+  const isOutsideHorizontally = element.right - left < -1 || element.left - right > -1;
+  const isOutsideVertically = element.bottom - edges.top < -1 || edges.bottom - horizontalBar - element.top < 1;
+  return !(clipsHorizontally && isOutsideHorizontally) && !(clipsVertically && isOutsideVertically);
 }
 
 /**
@@ -30,17 +30,28 @@ export function isVisibleIn(element: Edges, clipping: Clipping): boolean {
  */
 function* findClippings(element: Element): Iterable<Clipping> {
   let { position } = getComputedStyle(element);
-  for (let around = element.parentElement; around && around !== document.body; around = around.parentElement) {
+  for (
+    let ancestor = element.parentElement;
+    ancestor && ancestor !== document.body;
+    ancestor = ancestor.parentElement
+  ) {
     if (position === 'fixed') return;
-    const styles = getComputedStyle(around);
+    const styles = getComputedStyle(ancestor);
     if (position === 'absolute' && styles.position === 'static') continue;
     position = styles.position;
-    const clipsAcross = styles.overflowX !== 'visible';
-    const clipsDown = styles.overflowY !== 'visible';
-    const edges = around.getBoundingClientRect();
-    if ((!clipsAcross && !clipsDown) || edges.width <= 0 || edges.height <= 0) continue;
-    const { vertical: verticalBar, horizontal: horizontalBar } = measureBars(around);
-    yield { edges, clipsAcross, clipsDown, verticalBar, horizontalBar, isRtl: getReadingDirection() === 'rtl' };
+    const clipsHorizontally = styles.overflowX !== 'visible';
+    const clipsVertically = styles.overflowY !== 'visible';
+    const edges = ancestor.getBoundingClientRect();
+    if ((!clipsHorizontally && !clipsVertically) || edges.width <= 0 || edges.height <= 0) continue;
+    const { vertical: verticalBar, horizontal: horizontalBar } = measureBars(ancestor);
+    yield {
+      edges,
+      clipsHorizontally,
+      clipsVertically,
+      verticalBar,
+      horizontalBar,
+      isRtl: getReadingDirection() === 'rtl',
+    };
   }
 }
 

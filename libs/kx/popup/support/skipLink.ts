@@ -30,8 +30,8 @@ export class PopupSkipLink {
     };
     link.addEventListener('click', activate, { signal });
     if (!options.preventKeyEvents) return;
-    const keep = (event: Event) => event.stopPropagation();
-    for (const type of ['keydown', 'keyup', 'keypress']) link.addEventListener(type, keep, { signal });
+    const stopEvent = (event: Event) => event.stopPropagation();
+    for (const type of ['keydown', 'keyup', 'keypress']) link.addEventListener(type, stopEvent, { signal });
   }
 
   getLink(): HTMLAnchorElement {

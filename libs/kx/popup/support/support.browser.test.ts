@@ -99,7 +99,7 @@ test.each([
       keys.split(' ').map((key) => h('i', { key, id: key })),
       page.host,
     );
-  const shown = () => [...page.host.children].map(({ id }) => id).join(' ');
+  const getShownIds = () => [...page.host.children].map(({ id }) => id).join(' ');
   show(before);
   const popup = document.getElementById('p');
   if (!popup) throw new Error('No popup');
@@ -108,7 +108,7 @@ test.each([
   await Promise.resolve();
   expect(ZOrderUtils.hasPopupsOpen()).toBe(after.includes('p'));
   PopupService.getInstance().close({ popup });
-  expect(shown()).toBe(after);
+  expect(getShownIds()).toBe(after);
 });
 
 test('PopupLiveRegion announces a popup, and PopupSkipLink leads into it', async () => {

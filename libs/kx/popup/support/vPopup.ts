@@ -19,7 +19,7 @@ export interface VPopupProps {
 
 /** Shows its content as a popup while it's rendered. */
 export class VPopup extends Component<VPopupProps> {
-  readonly #place = createRef<HTMLElement>();
+  readonly #container = createRef<HTMLElement>();
   #popup: HTMLElement | undefined;
 
   override componentDidMount(): void {
@@ -35,16 +35,19 @@ export class VPopup extends Component<VPopupProps> {
   }
 
   override render() {
-    return createElement('div', { ref: this.#place, style: { display: 'none' } }, this.props.children);
+    return createElement('div', { ref: this.#container, style: { display: 'none' } }, this.props.children);
   }
 
   get #position(): EnginePosition {
     return normalizeHorizontalAlignment(this.props.position, getReadingDirection() === 'rtl');
   }
 
-  /** The content may have changed to another element, or may be empty now. */
+  /**
+   * The content may have changed to another element, or may be empty now. While the popup is open, its element is in a
+   * layer, and only a surrogate is left among the children.
+   */
   #update(): void {
-    const launcher = this.#place.current;
+    const launcher = this.#container.current;
     const next = [...(launcher?.children ?? [])].find((child) => !(child instanceof Surrogate));
     if (next || !this.#popup?.isConnected) this.#close();
     if (next instanceof HTMLElement) this.#open(next, launcher);

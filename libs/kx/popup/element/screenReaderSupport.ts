@@ -10,7 +10,7 @@ function isTouchPlatform(): boolean {
 }
 
 /** Announces an open popup to screen readers, and helps their users to enter and leave it, until it's destroyed. */
-export class PopupAssistance {
+export class ScreenReaderSupport {
   readonly #liveRegion = new PopupLiveRegion();
   readonly #enterLink: PopupSkipLink | undefined;
   readonly #leaveLink: PopupSkipLink | undefined;
@@ -21,10 +21,10 @@ export class PopupAssistance {
     const state = initialFocus === 'none' ? 'None' : 'FirstFocusable';
     this.#liveRegion.announce(owner.getTranslatedString(`ariaLiveRegionInitialFocus${state}${isTouch ? 'Touch' : ''}`));
     if (!isTouch) return;
-    const link = (sibling: Element, key: string, name: string, follow: () => void) =>
-      new PopupSkipLink(sibling, owner.getTranslatedString(key), follow, owner.getSubId(name));
-    if (launcher) this.#enterLink = link(launcher, 'ariaFocusSkipLink', 'focusSkipLink', enter);
-    this.#leaveLink = link(content, 'ariaCloseSkipLink', 'closeSkipLink', () => owner.close('forced'));
+    const createLink = (sibling: Element, key: string, name: string, callback: () => void) =>
+      new PopupSkipLink(sibling, owner.getTranslatedString(key), callback, owner.getSubId(name));
+    if (launcher) this.#enterLink = createLink(launcher, 'ariaFocusSkipLink', 'focusSkipLink', enter);
+    this.#leaveLink = createLink(content, 'ariaCloseSkipLink', 'closeSkipLink', () => owner.close('forced'));
   }
 
   get closeLink(): HTMLElement | undefined {

@@ -3,9 +3,9 @@
  * popup has moved to its layer. While it's there, nodes that they insert before the popup are inserted before its
  * surrogate, and moving the popup moves its surrogate.
  */
-const places = new Map<Node, Element>();
+const surrogates = new Map<Node, Element>();
 
-const resolve = <T extends Node | null>(node: T): T | Element => (node && places.get(node)) ?? node;
+const surrogateOr = <T extends Node | null>(node: T): T | Element => (node && surrogates.get(node)) ?? node;
 
 const { insertBefore } = Node.prototype;
 const { moveBefore } = Element.prototype;
@@ -14,12 +14,12 @@ const canMoveBefore = 'moveBefore' in Element.prototype;
 
 function patch(): void {
   Node.prototype.insertBefore = function <T extends Node>(this: Node, node: T, before: Node | null): T {
-    insertBefore.call(this, resolve(node), resolve(before));
+    insertBefore.call(this, surrogateOr(node), surrogateOr(before));
     return node;
   };
   if (!canMoveBefore) return;
   Element.prototype.moveBefore = function (this: Element, node: Element | CharacterData, before: Node | null): void {
-    moveBefore.call(this, resolve(node), resolve(before));
+    moveBefore.call(this, surrogateOr(node), surrogateOr(before));
   };
 }
 
@@ -29,14 +29,14 @@ function restore(): void {
 }
 
 /** Makes renderers use an element in place of an open popup. */
-export function redirectToSurrogate(popup: Element, place: Element): void {
-  if (places.size === 0) patch();
-  places.set(popup, place);
-  Object.defineProperty(popup, 'nextSibling', { configurable: true, get: () => place.nextSibling });
+export function redirectToSurrogate(popup: Element, surrogate: Element): void {
+  if (surrogates.size === 0) patch();
+  surrogates.set(popup, surrogate);
+  Object.defineProperty(popup, 'nextSibling', { configurable: true, get: () => surrogate.nextSibling });
 }
 
 export function endRedirect(popup: Element): void {
-  if (!places.delete(popup)) return;
+  if (!surrogates.delete(popup)) return;
   Reflect.deleteProperty(popup, 'nextSibling');
-  if (places.size === 0) restore();
+  if (surrogates.size === 0) restore();
 }
