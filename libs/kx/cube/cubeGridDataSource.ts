@@ -4,10 +4,10 @@ import {
   fail,
   type GridAxis,
   type GridCallbacks,
+  type GridCallbackThis,
   GridDataSource,
   type GridPlace,
   type GridRange,
-  type GridReceivers,
   type GridSort,
   type HeaderAnswer,
   type HeaderSet,
@@ -103,23 +103,27 @@ export class CubeDataGridDataSource extends GridDataSource {
     return { axis, start, count: Math.min(count ?? remaining, remaining) };
   }
 
-  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
+  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, callbackThis?: GridCallbackThis): void {
     const axis = axisOf(this.cube, range.axis);
     const { start, count } = this.#limitToData(range);
     const headers = axis && axis.levels.length > 0 ? new CubeHeaderSet(axis, start, count) : null;
-    succeed(callbacks, receivers, headers, range, null);
+    succeed(callbacks, callbackThis, headers, range, null);
   }
 
-  fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
+  fetchCells(
+    ranges: readonly GridRange[],
+    callbacks: GridCallbacks<CellAnswer>,
+    callbackThis?: GridCallbackThis,
+  ): void {
     const getFullRange = (axis: GridAxis): GridRange => ({ axis, start: 0, count: this.getCount(axis) });
     const [rows, columns] = (['row', 'column'] as const).map((axis) =>
       this.#limitToData(rangeOf(ranges, axis) ?? getFullRange(axis)),
     );
-    if (rows && columns) succeed(callbacks, receivers, new CubeCellSet(this.cube, rows, columns), ranges);
+    if (rows && columns) succeed(callbacks, callbackThis, new CubeCellSet(this.cube, rows, columns), ranges);
   }
 
-  sort(_criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
-    fail(callbacks, receivers, "A cube can't be sorted. It keeps the order of its rows");
+  sort(_criteria: GridSort | null, callbacks?: GridCallbacks<[]>, callbackThis?: GridCallbackThis): void {
+    fail(callbacks, callbackThis, "A cube can't be sorted. It keeps the order of its rows");
   }
 
   move(
@@ -127,8 +131,8 @@ export class CubeDataGridDataSource extends GridDataSource {
     _reference: unknown,
     _position: unknown,
     callbacks?: GridCallbacks<[]>,
-    receivers?: GridReceivers,
+    callbackThis?: GridCallbackThis,
   ) {
-    fail(callbacks, receivers, "Rows of a cube can't be moved, because each represents several records");
+    fail(callbacks, callbackThis, "Rows of a cube can't be moved, because each represents several records");
   }
 }

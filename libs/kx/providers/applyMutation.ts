@@ -14,19 +14,19 @@ function rowsOf<Key, Row>({ data, metadata }: MutationPart<Key, Row>): Items<Key
 
 function insert<Key, Row>(items: Items<Key, Row>, added: Items<Key, Row>, indexes: readonly number[]): Items<Key, Row> {
   const result: Item<Key, Row>[] = [];
-  let taken = 0;
-  for (const [at, item] of added.entries()) {
-    const before = items.slice(taken, taken + Math.max(0, (indexes[at] ?? 0) - result.length));
-    for (const each of before) result.push(each);
-    taken += before.length;
+  let copiedCount = 0;
+  for (const [addedIndex, item] of added.entries()) {
+    const itemsBefore = items.slice(copiedCount, copiedCount + Math.max(0, (indexes[addedIndex] ?? 0) - result.length));
+    for (const each of itemsBefore) result.push(each);
+    copiedCount += itemsBefore.length;
     result.push(item);
   }
-  return result.concat(items.slice(taken));
+  return result.concat(items.slice(copiedCount));
 }
 
 /**
- * Inserts new rows among those read so far. Skips rows behind these, since they will be read later, unless reading
- * `isOver`.
+ * Inserts new rows among those read so far. Skips new rows after these, since a later block will contain them, unless
+ * reading `isOver`.
  */
 function insertIntoRead<Key, Row>(
   items: Items<Key, Row>,
@@ -36,51 +36,57 @@ function insertIntoRead<Key, Row>(
 ): Items<Key, Row> {
   if (!addBeforeKeys) {
     const isReached = (index: number, at: number) => isOver || index < items.length + at;
-    const order = [...added.keys()].sort((one, other) => (indexes[one] ?? 0) - (indexes[other] ?? 0));
-    const reached = order.filter((at, count) => isReached(indexes[at] ?? 0, count));
+    const addedOrder = [...added.keys()].sort((one, other) => (indexes[one] ?? 0) - (indexes[other] ?? 0));
+    const reachedOrder = addedOrder.filter((at, count) => isReached(indexes[at] ?? 0, count));
     return insert(
       items,
-      reached.flatMap((at) => added[at] ?? []),
-      reached.map((at) => indexes[at] ?? 0),
+      reachedOrder.flatMap((at) => added[at] ?? []),
+      reachedOrder.map((at) => indexes[at] ?? 0),
     );
   }
-  const places = new KeyMap<Key | null, number>(items.map(({ metadata }, position) => [metadata.key, position]));
-  if (isOver) places.set(null, items.length);
-  const arrivals = new Map<number, Item<Key, Row>[]>();
+  const positionsByKey = new KeyMap<Key | null, number>(
+    items.map(({ metadata }, position) => [metadata.key, position]),
+  );
+  if (isOver) positionsByKey.set(null, items.length);
+  const addedByPosition = new Map<number, Item<Key, Row>[]>();
   // Starts with the last row, since a new row can be followed by another new one.
   for (const [at, item] of [...added.entries()].reverse()) {
-    const place = places.get(addBeforeKeys[at] ?? null);
-    if (place === undefined) continue;
-    places.set(item.metadata.key, place);
-    arrivals
-      .set(place, arrivals.get(place) ?? [])
-      .get(place)
+    const position = positionsByKey.get(addBeforeKeys[at] ?? null);
+    if (position === undefined) continue;
+    positionsByKey.set(item.metadata.key, position);
+    addedByPosition
+      .set(position, addedByPosition.get(position) ?? [])
+      .get(position)
       ?.push(item);
   }
-  const arrivalsAt = (place: number) => arrivals.get(place)?.reverse() ?? [];
-  return items.flatMap((item, place) => [...arrivalsAt(place), item]).concat(arrivalsAt(items.length));
+  const addedAt = (position: number) => addedByPosition.get(position)?.reverse() ?? [];
+  return items.flatMap((item, position) => [...addedAt(position), item]).concat(addedAt(items.length));
 }
 
 function apply<Key, Row>(
   items: Items<Key, Row>,
   { remove, add, update }: MutationDetail<Key, Row>,
-  place: (kept: Items<Key, Row>, added: Items<Key, Row>, part: AdditionPart<Key, Row>) => Items<Key, Row> | undefined,
+  insertAdded: (
+    remaining: Items<Key, Row>,
+    added: Items<Key, Row>,
+    part: AdditionPart<Key, Row>,
+  ) => Items<Key, Row> | undefined,
 ): Items<Key, Row> | undefined {
   const added = add ? rowsOf(add) : [];
   const updated = update ? rowsOf(update) : [];
   if (!added || !updated) return undefined;
   const removed = new KeyAwareSet(remove?.keys);
-  const kept = removed.size > 0 ? items.filter(({ metadata }) => !removed.has(metadata.key)) : items;
+  const remaining = removed.size > 0 ? items.filter(({ metadata }) => !removed.has(metadata.key)) : items;
   // A new row may have been read before its event arrived. It's already in the list then, and the row that followed it
   // may be gone.
-  const unread = new KeyAwareSet<unknown>(add?.keys);
-  if (add) for (const { metadata } of kept) unread.delete(metadata.key);
-  const unreadPart = filterPart(add, (key) => unread.has(key));
-  const placed = unreadPart ? place(kept, rowsOf(unreadPart) ?? [], unreadPart) : kept;
-  const changes = [...added.filter(({ metadata }) => !unread.has(metadata.key)), ...updated];
+  const unreadKeys = new KeyAwareSet<unknown>(add?.keys);
+  if (add) for (const { metadata } of remaining) unreadKeys.delete(metadata.key);
+  const unreadPart = filterPart(add, (key) => unreadKeys.has(key));
+  const placed = unreadPart ? insertAdded(remaining, rowsOf(unreadPart) ?? [], unreadPart) : remaining;
+  const changes = [...added.filter(({ metadata }) => !unreadKeys.has(metadata.key)), ...updated];
   if (changes.length === 0) return placed;
-  const changed = mapOfKeys(changes.map((item) => [item.metadata.key, item]));
-  return placed?.map((item) => changed.get(item.metadata.key) ?? item);
+  const changedByKey = mapOfKeys(changes.map((item) => [item.metadata.key, item]));
+  return placed?.map((item) => changedByKey.get(item.metadata.key) ?? item);
 }
 
 /**
@@ -91,7 +97,7 @@ export function applyMutation<Key, Row>(
   items: Items<Key, Row>,
   detail: MutationDetail<Key, Row>,
 ): Items<Key, Row> | undefined {
-  return apply(items, detail, (kept, added, { indexes }) => indexes && insert(kept, added, indexes));
+  return apply(items, detail, (remaining, added, { indexes }) => indexes && insert(remaining, added, indexes));
 }
 
 /** Like `applyMutation`, but for the rows read so far, which may be filtered and sorted. */
@@ -100,7 +106,7 @@ export function applyMutationToRead<Key, Row>(
   detail: MutationDetail<Key, Row>,
   isOver: boolean,
 ): Items<Key, Row> | undefined {
-  return apply(items, detail, (kept, added, part) =>
-    part.addBeforeKeys || part.indexes ? insertIntoRead(kept, added, part, isOver) : undefined,
+  return apply(items, detail, (remaining, added, part) =>
+    part.addBeforeKeys || part.indexes ? insertIntoRead(remaining, added, part, isOver) : undefined,
   );
 }

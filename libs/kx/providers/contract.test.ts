@@ -29,7 +29,7 @@ class PlainProvider extends ArrayDataProvider<Customer> {
 for (const mixin of [EventTargetMixin, FetchByKeysMixin, FetchByOffsetMixin]) mixin.applyMixin(PlainProvider);
 
 /** Returns a request that contains its own response, so that no service is needed. */
-const answer = (rows: RestRows<Customer>) =>
+const requestWithResponse = (rows: RestRows<Customer>) =>
   new Request(`data:application/json,${encodeURIComponent(JSON.stringify(rows))}`);
 
 function restProvider(
@@ -44,11 +44,12 @@ function restProvider(
       fetchFirst: {
         request({ fetchParameters: { offset, size } }) {
           const hasMore = offset + size < rows.length || undefined;
-          return answer({ data: rows.slice(offset, offset + size), hasMore, totalSize: rows.length });
+          return requestWithResponse({ data: rows.slice(offset, offset + size), hasMore, totalSize: rows.length });
         },
       },
       fetchByKeys: {
-        request: ({ fetchParameters: { keys } }) => answer({ data: rows.filter(({ id }) => keys.has(id)) }),
+        request: ({ fetchParameters: { keys } }) =>
+          requestWithResponse({ data: rows.filter(({ id }) => keys.has(id)) }),
       },
     },
   });
@@ -73,8 +74,8 @@ const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProv
   'BufferingDataProvider with edits': (rows) => {
     const [first, second, ...others] = rows;
     const removed = { id: 7, name: 'Gone', size: 9 };
-    const before = [removed, ...(second ? [{ ...second, size: 9 }] : []), ...others];
-    const provider = new BufferingDataProvider(new ArrayDataProvider(before, { keyAttributes: 'id' }));
+    const rowsBeforeEdits = [removed, ...(second ? [{ ...second, size: 9 }] : []), ...others];
+    const provider = new BufferingDataProvider(new ArrayDataProvider(rowsBeforeEdits, { keyAttributes: 'id' }));
     provider.removeItem({ data: removed, metadata: { key: removed.id } });
     if (first) provider.addItem({ data: first, metadata: { key: first.id } });
     if (second) provider.updateItem({ data: second, metadata: { key: second.id } });
@@ -100,7 +101,7 @@ const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProv
 };
 
 /** Providers that return all their rows, regardless of the requested size. */
-const ignoreSizes = new Set(['PagingDataProviderView']);
+const providersIgnoringSizes = new Set(['PagingDataProviderView']);
 
 const customers = Array.from({ length: 23 }, (_, index) => ({
   id: 100 + index,
@@ -123,7 +124,7 @@ async function readBlocks(provider: DataProvider<unknown, Customer>, parameters:
 }
 
 describe.each(Object.entries(providers))('%s', (name, create) => {
-  const ignoresSizes = ignoreSizes.has(name);
+  const ignoresSizes = providersIgnoringSizes.has(name);
 
   it('returns all rows once, in order, in blocks of the requested size', async () => {
     const provider = create(customers);
@@ -193,15 +194,15 @@ describe.each(Object.entries(providers))('%s', (name, create) => {
 
   it('notifies listeners, with itself as `this`, until they are removed', () => {
     const provider = create(customers);
-    const seen: unknown[] = [];
+    const receivers: unknown[] = [];
     function listener(this: unknown): void {
-      seen.push(this);
+      receivers.push(this);
     }
     provider.addEventListener('refresh', listener);
     provider.dispatchEvent({ type: 'refresh' });
     provider.removeEventListener('refresh', listener);
     provider.dispatchEvent({ type: 'refresh' });
-    expect(seen).toEqual([provider]);
-    expect(seen[0]).toBe(provider);
+    expect(receivers).toEqual([provider]);
+    expect(receivers[0]).toBe(provider);
   });
 });

@@ -25,7 +25,7 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
   #items: readonly Item<Key, Row>[] | undefined;
   readonly #enqueue = createTaskQueue();
   /** Functions that end the busy states of current updates. */
-  readonly #ends = new Set<() => void>();
+  readonly #endFunctions = new Set<() => void>();
 
   constructor(provider: DataProvider<Key, Row>, addBusyState: AddBusyState, callback: HandlerCallback<Key, Row>) {
     this.#provider = provider;
@@ -42,8 +42,8 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
     this.#provider.removeEventListener('refresh', this.#fetch);
     this.#provider.removeEventListener('mutate', this.#mutate);
     // The provider may respond late or never.
-    for (const end of this.#ends) end();
-    this.#ends.clear();
+    for (const end of this.#endFunctions) end();
+    this.#endFunctions.clear();
   }
 
   readonly #fetch = (): void => {
@@ -59,7 +59,7 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
 
   #update(description: string, compute: () => readonly Item<Key, Row>[] | Promise<readonly Item<Key, Row>[]>): void {
     const end = this.#addBusyState(description);
-    this.#ends.add(end);
+    this.#endFunctions.add(end);
     this.#enqueue(async () => {
       if (!this.#callback) return;
       const items = await compute();
@@ -68,6 +68,6 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
       this.#callback.onDataUpdated(items.map((item) => ({ ...item, key: item.metadata.key })));
     })
       .catch((error: unknown) => Logger.error('Failed to update the rows of a data provider:', error))
-      .finally(() => this.#ends.delete(end) && end());
+      .finally(() => this.#endFunctions.delete(end) && end());
   }
 }

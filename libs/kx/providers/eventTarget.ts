@@ -68,7 +68,7 @@ export abstract class ProviderEventTarget<Events extends object> {
 }
 
 export const EventTargetMixin = {
-  /** Adds the same methods to a provider class that has another base class. */
+  /** Adds the methods of `ProviderEventTarget` to a provider class that has another base class. */
   applyMixin(providerClass: { readonly prototype: object }): void {
     const byProvider = new WeakMap<object, Listeners>();
     const listenersOf = (provider: object) => {

@@ -8,6 +8,7 @@ export interface GridRange {
   readonly count: number;
 }
 
+/** One value for the row of a cell and one for its column, such as their indexes or keys. */
 export interface GridPlace<Value> {
   readonly row: Value;
   readonly column: Value;
@@ -45,7 +46,7 @@ export interface GridCallbacks<Answer extends readonly unknown[]> {
 }
 
 /** Values of `this` for the callbacks. */
-export interface GridReceivers {
+export interface GridCallbackThis {
   readonly success?: unknown;
   readonly error?: unknown;
 }
@@ -83,11 +84,15 @@ export interface GridEvents {
 
 /** Source of rows and columns, from which a grid fetches the visible part. */
 export abstract class GridDataSource<Events extends GridEvents = GridEvents> extends DataGridDataSource<Events> {
-  abstract fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void;
+  abstract fetchHeaders(
+    range: GridRange,
+    callbacks: GridCallbacks<HeaderAnswer>,
+    callbackThis?: GridCallbackThis,
+  ): void;
   abstract fetchCells(
     ranges: readonly GridRange[],
     callbacks: GridCallbacks<CellAnswer>,
-    receivers?: GridReceivers,
+    callbackThis?: GridCallbackThis,
   ): void;
   /** -1 if unknown. */
   abstract getCount(axis: GridAxis): number;
@@ -96,7 +101,7 @@ export abstract class GridDataSource<Events extends GridEvents = GridEvents> ext
   restart?(): void;
   /** Returns the positions of the row and the column with these keys. -1 if there is none. */
   indexes?(keys: GridPlace<unknown>): Promise<GridPlace<number>>;
-  abstract sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void;
+  abstract sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, callbackThis?: GridCallbackThis): void;
   /** False if `move` always fails, because the source can't change the order of its rows. */
   get canMove(): boolean {
     return true;
@@ -106,24 +111,24 @@ export abstract class GridDataSource<Events extends GridEvents = GridEvents> ext
     referenceRowKey: unknown,
     position: unknown,
     callbacks?: GridCallbacks<[]>,
-    receivers?: GridReceivers,
+    callbackThis?: GridCallbackThis,
   ): void;
 }
 
 export function succeed<Answer extends readonly unknown[]>(
   callbacks: GridCallbacks<Answer> | null | undefined,
-  receivers: GridReceivers | null | undefined,
+  callbackThis: GridCallbackThis | null | undefined,
   ...answer: Answer
 ): void {
-  if (callbacks?.success) Reflect.apply(callbacks.success, receivers?.success ?? {}, answer);
+  if (callbacks?.success) Reflect.apply(callbacks.success, callbackThis?.success ?? {}, answer);
 }
 
 export function fail(
   callbacks: GridCallbacks<never> | null | undefined,
-  receivers: GridReceivers | null | undefined,
+  callbackThis: GridCallbackThis | null | undefined,
   ...reason: [reason?: unknown]
 ): void {
-  if (callbacks?.error) Reflect.apply(callbacks.error, receivers?.error ?? {}, reason);
+  if (callbacks?.error) Reflect.apply(callbacks.error, callbackThis?.error ?? {}, reason);
 }
 
 export const rangeOf = (ranges: readonly GridRange[], axis: GridAxis): GridRange | undefined =>

@@ -78,12 +78,15 @@ export async function findByOffset<Key, Row>(
   source: RowSource<Key, Row>,
   parameters: FetchByOffsetParameters,
 ): Promise<FetchByOffsetResults<Key, Row>> {
-  const { offset, ...list } = parameters;
+  const { offset, ...listParameters } = parameters;
   const start = Math.max(0, offset);
-  const end = list.size !== undefined && list.size > 0 ? start + list.size : Number.POSITIVE_INFINITY;
+  const end =
+    listParameters.size !== undefined && listParameters.size > 0
+      ? start + listParameters.size
+      : Number.POSITIVE_INFINITY;
   const items: Item<Key, Row>[] = [];
   let isOver = true;
-  for await (const block of blocksOf(source, list)) {
+  for await (const block of blocksOf(source, listParameters)) {
     for (const item of itemsOf(block)) items.push(item);
     // If there are more rows than requested, the range isn't the last one.
     if (items.length > end) {

@@ -24,13 +24,13 @@ export class ReaderPositions {
 
   begin(clientId: unknown, offset: number): Reader {
     const position = { offset, hasMore: true };
-    const known = this.#readers.get(clientId)?.deref();
-    if (known) {
+    const existingReader = this.#readers.get(clientId)?.deref();
+    if (existingReader) {
       // Creates a new object, since a late response to the previous iteration still changes the old one.
-      known.position = position;
-      return known;
+      existingReader.position = position;
+      return existingReader;
     }
-    this.#forgetLost();
+    this.#removeUnusedReaders();
     const reader = { position };
     this.#readers.set(clientId, new WeakRef(reader));
     return reader;
@@ -44,7 +44,7 @@ export class ReaderPositions {
     }
   }
 
-  #forgetLost(): void {
+  #removeUnusedReaders(): void {
     for (const [clientId, reader] of this.#readers) if (!reader.deref()) this.#readers.delete(clientId);
   }
 }

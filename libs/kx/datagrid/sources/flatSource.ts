@@ -9,11 +9,11 @@ import {
   fail,
   type GridAxis,
   type GridCallbacks,
+  type GridCallbackThis,
   type GridChange,
   GridDataSource,
   type GridPlace,
   type GridRange,
-  type GridReceivers,
   type GridSort,
   type HeaderAnswer,
   rangeOf,
@@ -26,7 +26,7 @@ import { SequentialRows } from './sequentialRows.ts';
 interface HeaderRequest {
   readonly range: GridRange;
   readonly callbacks: GridCallbacks<HeaderAnswer>;
-  readonly receivers: GridReceivers | undefined;
+  readonly callbackThis: GridCallbackThis | undefined;
 }
 
 interface PlacedItem {
@@ -114,24 +114,28 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     return { row: -1, column: columnIndex() };
   }
 
-  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
-    this.#headerRequests[range.axis] = { range, callbacks, receivers };
+  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, callbackThis?: GridCallbackThis): void {
+    this.#headerRequests[range.axis] = { range, callbacks, callbackThis };
   }
 
-  fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
+  fetchCells(
+    ranges: readonly GridRange[],
+    callbacks: GridCallbacks<CellAnswer>,
+    callbackThis?: GridCallbackThis,
+  ): void {
     const headers = Object.values(this.#headerRequests);
     delete this.#headerRequests.row;
     delete this.#headerRequests.column;
-    this.#answer(ranges, headers, callbacks, receivers).catch((reason) => {
-      for (const request of headers) fail(request.callbacks, request.receivers, reason);
-      fail(callbacks, receivers, reason);
+    this.#answer(ranges, headers, callbacks, callbackThis).catch((reason) => {
+      for (const request of headers) fail(request.callbacks, request.callbackThis, reason);
+      fail(callbacks, callbackThis, reason);
     });
   }
 
   /** Supports only sorting by a column, whose key is the attribute. */
-  sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
+  sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, callbackThis?: GridCallbackThis): void {
     if (criteria && criteria.axis !== 'column') {
-      fail(callbacks, receivers, 'Invalid axis value');
+      fail(callbacks, callbackThis, 'Invalid axis value');
       return;
     }
     this.#sort = criteria
@@ -139,22 +143,28 @@ export class DataProviderDataGridDataSource extends GridDataSource {
       : this.dataprovider.options?.implicitSort;
     this.#isReordered = criteria !== null;
     this.#reload();
-    succeed(callbacks, receivers);
+    succeed(callbacks, callbackThis);
   }
 
   override get canMove(): boolean {
     return false;
   }
 
-  move(_row: unknown, _reference: unknown, _place: unknown, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers) {
-    fail(callbacks, receivers, "Rows of a data provider can't be moved");
+  move(
+    _row: unknown,
+    _reference: unknown,
+    _place: unknown,
+    callbacks?: GridCallbacks<[]>,
+    callbackThis?: GridCallbackThis,
+  ) {
+    fail(callbacks, callbackThis, "Rows of a data provider can't be moved");
   }
 
   async #answer(
     ranges: readonly GridRange[],
     headers: readonly HeaderRequest[],
     callbacks: GridCallbacks<CellAnswer>,
-    receivers: GridReceivers | undefined,
+    callbackThis: GridCallbackThis | undefined,
   ): Promise<void> {
     const [rows, columns] = [rangeOf(ranges, 'row'), rangeOf(ranges, 'column')];
     if (!rows || !columns) throw new RangeError('A range of rows and a range of columns are required');
@@ -162,7 +172,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     this.#findColumns(items);
     for (const request of headers) this.#answerHeaders(request, rows, items);
     const width = Math.max(0, Math.min(columns.count, this.#columns.length - columns.start));
-    succeed(callbacks, receivers, this.#cellsOf(rows.start, items, { ...columns, count: width }), ranges);
+    succeed(callbacks, callbackThis, this.#cellsOf(rows.start, items, { ...columns, count: width }), ranges);
   }
 
   async #fetch(range: GridRange): Promise<readonly Item[]> {
@@ -238,7 +248,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     );
   }
 
-  #answerHeaders({ range, callbacks, receivers }: HeaderRequest, rows: GridRange, items: readonly Item[]): void {
+  #answerHeaders({ range, callbacks, callbackThis }: HeaderRequest, rows: GridRange, items: readonly Item[]): void {
     const keyAt = (index: number) => items[index - rows.start]?.metadata.key;
     const isRow = range.axis === 'row';
     const end = isRow ? rows.start + items.length : Math.min(range.start + range.count, this.#columns.length);
@@ -250,7 +260,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
           (index) => this.#columns[index],
           (index) => this.#describeColumn(index),
         );
-    succeed(callbacks, receivers, headers, range, null);
+    succeed(callbacks, callbackThis, headers, range, null);
   }
 
   #describeColumn(index: number) {
@@ -269,7 +279,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   override restart(): void {
-    this.#events.forget();
+    this.#events.dropPending();
     this.#reload();
     this.#columns = [];
     this.#reportedColumns = 0;

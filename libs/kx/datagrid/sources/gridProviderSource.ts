@@ -4,12 +4,12 @@ import {
   fail,
   type GridAxis,
   type GridCallbacks,
+  type GridCallbackThis,
   type GridChange,
   GridDataSource,
   type GridEvents,
   type GridPlace,
   type GridRange,
-  type GridReceivers,
   type GridSort,
   type HeaderAnswer,
   type HeaderSet,
@@ -31,7 +31,7 @@ import { DataGridProviderKeyMap } from './keyMap.ts';
 interface HeaderRequest {
   readonly range: GridRange;
   readonly callbacks: GridCallbacks<HeaderAnswer>;
-  readonly receivers: GridReceivers | undefined;
+  readonly callbackThis: GridCallbackThis | undefined;
 }
 
 /** Change in a provider of cells, described by ranges. */
@@ -206,11 +206,15 @@ export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
   }
 
   /** Waits for the next request for cells, so that the provider is asked only once. */
-  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
-    this.#headerRequests[range.axis] = { range, callbacks, receivers };
+  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, callbackThis?: GridCallbackThis): void {
+    this.#headerRequests[range.axis] = { range, callbacks, callbackThis };
   }
 
-  fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
+  fetchCells(
+    ranges: readonly GridRange[],
+    callbacks: GridCallbacks<CellAnswer>,
+    callbackThis?: GridCallbackThis,
+  ): void {
     const [rows, columns] = [rangeOf(ranges, 'row'), rangeOf(ranges, 'column')];
     const headerRequests = { ...this.#headerRequests };
     delete this.#headerRequests.row;
@@ -242,31 +246,42 @@ export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
         for (const axis of ['row', 'column'] as const) this.#answer(headerRequests[axis], combined, axis, isLast);
         result = isLast ? undefined : ((await result.next) ?? undefined);
       }
-      succeed(callbacks, receivers, new DataGridProviderCellSet(combined, this.#keys.row, this.#keys.column), ranges);
+      succeed(
+        callbacks,
+        callbackThis,
+        new DataGridProviderCellSet(combined, this.#keys.row, this.#keys.column),
+        ranges,
+      );
     };
     load().catch((reason) => {
-      for (const request of Object.values(headerRequests)) fail(request.callbacks, request.receivers, reason);
-      fail(callbacks, receivers, reason);
+      for (const request of Object.values(headerRequests)) fail(request.callbacks, request.callbackThis, reason);
+      fail(callbacks, callbackThis, reason);
     });
   }
 
-  sort(_criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
-    fail(callbacks, receivers, 'Only the application can sort this data');
+  sort(_criteria: GridSort | null, callbacks?: GridCallbacks<[]>, callbackThis?: GridCallbackThis): void {
+    fail(callbacks, callbackThis, 'Only the application can sort this data');
   }
 
   override get canMove(): boolean {
     return false;
   }
 
-  move(_row: unknown, _reference: unknown, _place: unknown, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers) {
-    fail(callbacks, receivers, 'Only the application can move rows of this data');
+  move(
+    _row: unknown,
+    _reference: unknown,
+    _place: unknown,
+    callbacks?: GridCallbacks<[]>,
+    callbackThis?: GridCallbackThis,
+  ) {
+    fail(callbacks, callbackThis, 'Only the application can move rows of this data');
   }
 
   #answer(request: HeaderRequest | undefined, result: GridProviderResult, axis: GridAxis, isLast: boolean): void {
     if (!request || !(isLast || regionsOf(axis).every((region) => region in result.results))) return;
     const setOf = (side: 'row' | 'column' | 'rowEnd' | 'columnEnd') =>
       result.results[`${side}Header`] ? new DataGridProviderHeaderSet(result, side, this.#keys[axis]) : null;
-    succeed(request.callbacks, request.receivers, setOf(axis), request.range, setOf(`${axis}End`));
+    succeed(request.callbacks, request.callbackThis, setOf(axis), request.range, setOf(`${axis}End`));
   }
 
   readonly #handleAdd = ({ detail }: { readonly detail?: AxisChange | undefined }) => this.#change('insert', detail);

@@ -15,9 +15,9 @@ const rowsOf = (...ids: readonly number[]): Row[] => ids.map((id) => ({ id, vers
 function changeAtRandom(rows: ObservableArray<Row>, random: (below: number) => number, newId: number): void {
   batch(() => {
     for (let count = 1 + random(3); count > 0; count--) {
-      const [taken] = random(2) ? rows.splice(random(rows.value.length), 1) : [];
-      const [fresh] = rowsOf(newId + count);
-      const row = taken && random(3) ? { ...taken, version: taken.version + random(2) } : fresh;
+      const [removedRow] = random(2) ? rows.splice(random(rows.value.length), 1) : [];
+      const [newRow] = rowsOf(newId + count);
+      const row = removedRow && random(3) ? { ...removedRow, version: removedRow.version + random(2) } : newRow;
       if (row && random(3)) rows.splice(random(rows.value.length + 1), 0, row);
     }
   });
@@ -25,7 +25,7 @@ function changeAtRandom(rows: ObservableArray<Row>, random: (below: number) => n
 
 /** Keeps a copy of the rows that is only updated by events. */
 class Follower {
-  shown: readonly Row[];
+  copiedRows: readonly Row[];
   readonly details: MutationDetail[] = [];
   refreshes = 0;
 
@@ -33,21 +33,21 @@ class Follower {
     readonly rows: ObservableArray<Row>,
     keyAttributes: string | undefined = 'id',
   ) {
-    this.shown = rows.value;
+    this.copiedRows = rows.value;
     const provider = new ArrayDataProvider(rows, { keyAttributes });
     provider.addEventListener('mutate', ({ detail }) => {
       if (!detail) throw new Error('An event without a detail');
       this.details.push(detail);
-      const shown = [...this.shown];
+      const shown = [...this.copiedRows];
       const { remove, add, update } = detail;
       for (const index of remove?.indexes?.toReversed() ?? []) shown.splice(index, 1);
       for (const [at, index] of (add?.indexes ?? []).entries()) shown.splice(index, 0, add?.data?.[at] as Row);
       for (const [at, index] of (update?.indexes ?? []).entries()) shown[index] = update?.data?.[at] as Row;
-      this.shown = shown;
+      this.copiedRows = shown;
     });
     provider.addEventListener('refresh', () => {
       this.refreshes++;
-      this.shown = rows.value;
+      this.copiedRows = rows.value;
     });
   }
 }
@@ -80,7 +80,7 @@ describe('changes of an observable array', () => {
     expect(follower.details).toEqual([Object.fromEntries(expected)]);
   });
 
-  it('update replaced rows, refresh if no row stays, and cause no event if all rows stay', () => {
+  it('are reported as an update of replaced rows, as a refresh if no row stays, and not at all if all rows stay', () => {
     const rows = observableArray(rowsOf(1, 2, 3));
     const follower = new Follower(rows);
     rows.value = [...rows.value];
@@ -100,7 +100,7 @@ describe('changes of an observable array', () => {
       const follower = new Follower(rows, keyAttributes);
       for (let step = 1; step < 500; step++) {
         changeAtRandom(rows, random, 10 * step);
-        expect(follower.shown, `step ${step}`).toEqual(rows.value);
+        expect(follower.copiedRows, `step ${step}`).toEqual(rows.value);
       }
       expect(follower.refreshes).toBeLessThan(100);
     }
@@ -111,26 +111,26 @@ describe('changes of an observable array', () => {
       const random = randomFrom(round);
       const rows = observableArray(rowsOf(0, 1, 2, 3, 4, 5, 6, 7, 8, 9));
       const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
-      let shown: unknown[] = [];
+      let readKeys: unknown[] = [];
       let isOver = false;
       provider.addEventListener('mutate', ({ detail }) => {
-        shown = shown.filter((key) => !detail?.remove?.keys.has(key));
+        readKeys = readKeys.filter((key) => !detail?.remove?.keys.has(key));
         const added = [...(detail?.add?.keys ?? [])];
         for (const [at, key] of [...added.entries()].toReversed()) {
           const before = detail?.add?.addBeforeKeys?.[at];
-          if (before === null && isOver) shown.push(key);
-          else if (shown.includes(before)) shown.splice(shown.indexOf(before), 0, key);
+          if (before === null && isOver) readKeys.push(key);
+          else if (readKeys.includes(before)) readKeys.splice(readKeys.indexOf(before), 0, key);
         }
       });
-      provider.addEventListener('refresh', () => shown.push('all anew'));
+      provider.addEventListener('refresh', () => readKeys.push('unexpected refresh'));
       const iterator = provider.fetchFirst({ size: 3 })[Symbol.asyncIterator]();
       for (let newId = 10; !isOver; newId += 10) {
         const { value, done } = await iterator.next();
-        shown.push(...value.metadata.map(({ key }) => key));
+        readKeys.push(...value.metadata.map(({ key }) => key));
         isOver = done;
         changeAtRandom(rows, random, newId);
       }
-      expect(shown, `round ${round}`).toEqual(rows.value.map(({ id }) => id));
+      expect(readKeys, `round ${round}`).toEqual(rows.value.map(({ id }) => id));
     }
   });
 
@@ -150,10 +150,11 @@ describe('changes of an observable array', () => {
 it('rows without a key field keep their number when they move, even if they look the same', async () => {
   const rows = observableArray(['a', 'b', 'b']);
   const provider = new ArrayDataProvider(rows);
-  const keysNow = async () => (await provider.fetchByOffset({ offset: 0 })).results.map(({ metadata }) => metadata.key);
-  expect(await keysNow()).toEqual([0, 1, 2]);
+  const fetchKeys = async () =>
+    (await provider.fetchByOffset({ offset: 0 })).results.map(({ metadata }) => metadata.key);
+  expect(await fetchKeys()).toEqual([0, 1, 2]);
   rows.value = ['c', 'b', 'a', 'b'];
-  expect(await keysNow()).toEqual([3, 1, 0, 2]);
+  expect(await fetchKeys()).toEqual([3, 1, 0, 2]);
 });
 
 it('only filters as many rows as it has to return', async () => {

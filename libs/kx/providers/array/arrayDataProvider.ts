@@ -85,11 +85,11 @@ export class ArrayDataProvider<Row = unknown>
         let offset = 0;
         return {
           next: async () => {
-            const table = this.#current();
+            const table = this.#getTable();
             if (view?.table !== table) {
-              const before = view;
-              view = this.#select(table, parameters);
-              if (before) offset = offsetAfterChange(offset, before.items.all, view.items.all);
+              const previousView = view;
+              view = this.#createView(table, parameters);
+              if (previousView) offset = offsetAfterChange(offset, previousView.items.all, view.items.all);
             }
             const items = view.items.between(offset, endOf(offset, parameters.size));
             offset += items.length;
@@ -102,10 +102,10 @@ export class ArrayDataProvider<Row = unknown>
   }
 
   async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<unknown, Row>> {
-    const table = this.#current();
-    const last = this.#lastView;
-    const isSame = last?.table === table && isSameQuery(last.query, parameters);
-    const { items } = isSame ? last : this.#select(table, parameters);
+    const table = this.#getTable();
+    const lastView = this.#lastView;
+    const isSame = lastView?.table === table && isSameQuery(lastView.query, parameters);
+    const { items } = isSame ? lastView : this.#createView(table, parameters);
     const start = Math.max(0, parameters.offset);
     const end = endOf(start, parameters.size);
     return { fetchParameters: parameters, results: items.between(start, end), done: !items.hasAt(end) };
@@ -125,11 +125,11 @@ export class ArrayDataProvider<Row = unknown>
   }
 
   async getTotalSize(): Promise<number> {
-    return this.#current().size;
+    return this.#getTable().size;
   }
 
   isEmpty(): 'yes' | 'no' {
-    return this.#current().size === 0 ? 'yes' : 'no';
+    return this.#getTable().size === 0 ? 'yes' : 'no';
   }
 
   getCapability<Name extends keyof Capabilities>(name: Name): Capabilities[Name] | null {
@@ -145,17 +145,17 @@ export class ArrayDataProvider<Row = unknown>
   }
 
   protected itemOf(key: unknown): RowItem<Row> | undefined {
-    return this.#current().itemOf(key);
+    return this.#getTable().itemOf(key);
   }
 
   protected override follow(): (() => void) | undefined {
     const source = this.#source;
     if (!isObservable(source)) return undefined;
-    this.#current();
+    this.#getTable();
     this.#isFollowing = true;
-    const end = source.subscribe((rows) => this.#replace(rows));
+    const unsubscribe = source.subscribe((rows) => this.#replaceRows(rows));
     return () => {
-      end();
+      unsubscribe();
       this.#isFollowing = false;
     };
   }
@@ -164,7 +164,7 @@ export class ArrayDataProvider<Row = unknown>
    * While the array is observed, returns the rows of the last event, so that listeners never see a change before its
    * event.
    */
-  #current(): RowTable<Row> {
+  #getTable(): RowTable<Row> {
     if (this.#table && this.#isFollowing) return this.#table;
     const rows = isObservable(this.#source) ? this.#source.peek() : this.#source;
     if (this.#table?.rows !== rows) {
@@ -173,25 +173,25 @@ export class ArrayDataProvider<Row = unknown>
     return this.#table;
   }
 
-  #replace(rows: readonly Row[]): void {
-    const before = this.#current();
-    if (before.rows === rows) {
+  #replaceRows(rows: readonly Row[]): void {
+    const previousTable = this.#getTable();
+    if (previousTable.rows === rows) {
       // The array was changed in place, so it's unknown which rows have changed.
       this.#table = RowTable.of(rows, this.#keyOf);
       this.dispatchEvent(new DataProviderRefreshEvent());
       return;
     }
-    this.#table = before.with(rows);
-    const changes = changesBetween(before.items, this.#table.items);
-    const detail = changes.keepsNothing ? undefined : mutationOf(changes);
+    this.#table = previousTable.with(rows);
+    const changes = changesBetween(previousTable.items, this.#table.items);
+    const detail = changes.hasNoCommonRow ? undefined : mutationOf(changes);
     if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
     else if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
   }
 
-  #select(table: RowTable<Row>, parameters: FetchListParameters): View<Row> {
+  #createView(table: RowTable<Row>, parameters: FetchListParameters): View<Row> {
     const query = queryOf(parameters);
     const filter = query.filterCriterion ? filterOf(query.filterCriterion, this.options) : undefined;
-    let items = new FoundItems((count) => table.upTo(count), filter && (({ data }) => filter.filter(data)));
+    let items = new FoundItems((count) => table.readAtLeast(count), filter && (({ data }) => filter.filter(data)));
     if (query.sortCriteria?.length) {
       const sorted = sortItems(items.all, query.sortCriteria);
       items = new FoundItems(() => sorted);

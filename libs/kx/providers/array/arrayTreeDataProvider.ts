@@ -20,7 +20,7 @@ interface TreeTable<Row> {
   readonly levels: KeyMap<unknown, RowTable<Row>>;
 }
 
-function readTree<Row extends TreeRow<Row>>(top: RowArray<Row>, keyOf: KeyReader<Row>): TreeTable<Row> {
+function readTree<Row extends TreeRow<Row>>(topRows: RowArray<Row>, keyOf: KeyReader<Row>): TreeTable<Row> {
   const tree: TreeTable<Row> = { items: new KeyMap(), levels: new KeyMap() };
   const readLevel = (rows: RowArray<Row>, parentKey: unknown) => {
     const level = RowTable.of(unwrap(rows), keyOf);
@@ -31,7 +31,7 @@ function readTree<Row extends TreeRow<Row>>(top: RowArray<Row>, keyOf: KeyReader
       if (isObservable(children) || children?.length) readLevel(children, item.metadata.key);
     }
   };
-  readLevel(top, null);
+  readLevel(topRows, null);
   return tree;
 }
 
@@ -74,13 +74,13 @@ export class ArrayTreeDataProvider<Row extends TreeRow<Row>>
   }
 
   protected override follow(): () => void {
-    let last = this.#tree.peek();
+    let previousTree = this.#tree.peek();
     return this.#tree.subscribe((tree) => {
-      const changes = treeChangesBetween(last, tree);
-      last = tree;
+      const changes = treeChangesBetween(previousTree, tree);
+      previousTree = tree;
       const detail = mutationOf(changes);
-      const isNew = !detail || isEmpty(detail) || changes.keepsNothing;
-      this.dispatchEvent(isNew ? new DataProviderRefreshEvent() : new DataProviderMutationEvent(detail));
+      const isRefresh = !detail || isEmpty(detail) || changes.hasNoCommonRow;
+      this.dispatchEvent(isRefresh ? new DataProviderRefreshEvent() : new DataProviderMutationEvent(detail));
     });
   }
 }

@@ -14,9 +14,13 @@ export function changedSpan(before: readonly unknown[], after: readonly unknown[
   const shorter = Math.min(before.length, after.length);
   let start = 0;
   while (start < shorter && before[start] === after[start]) start++;
-  let kept = 0;
-  while (kept < shorter - start && before[before.length - 1 - kept] === after[after.length - 1 - kept]) kept++;
-  return { start, beforeEnd: before.length - kept, afterEnd: after.length - kept };
+  let commonEndLength = 0;
+  while (
+    commonEndLength < shorter - start &&
+    before[before.length - 1 - commonEndLength] === after[after.length - 1 - commonEndLength]
+  )
+    commonEndLength++;
+  return { start, beforeEnd: before.length - commonEndLength, afterEnd: after.length - commonEndLength };
 }
 
 interface PlacedItem<Key, Row> {
@@ -39,7 +43,7 @@ export interface ListChanges<Key, Row> {
   /** Rows that have stayed, but were changed. */
   readonly updated: readonly PlacedItem<Key, Row>[];
   /** True if the lists have no row in common, unless both are empty. */
-  readonly keepsNothing: boolean;
+  readonly hasNoCommonRow: boolean;
 }
 
 function placedItems<Key, Row>(
@@ -78,7 +82,7 @@ export function changesBetween<Key, Row>(
     removed: old.filter((entry) => !stayedOld.has(entry)),
     added: current.filter((entry) => !stayedCurrent.has(entry)),
     updated: stayed.filter((pair) => isUpdated(pair.old.item, pair.current.item)).map((pair) => pair.current),
-    keepsNothing:
+    hasNoCommonRow:
       stayed.length === 0 &&
       old.length + current.length > 0 &&
       old.length === before.length &&
@@ -102,7 +106,7 @@ export function mutationOf<Key, Row>({
   removed,
   added,
   updated,
-}: Omit<ListChanges<Key, Row>, 'keepsNothing'>): MutationDetail<Key, Row> | undefined {
+}: Omit<ListChanges<Key, Row>, 'hasNoCommonRow'>): MutationDetail<Key, Row> | undefined {
   const [remove, add, update] = [partOf(removed), partOf(added), partOf(updated)];
   if ([remove, add, update].some(({ keys, data }) => keys.size !== data.length)) return undefined;
   return {
@@ -118,8 +122,8 @@ export function offsetAfterChange<Key, Row>(
   before: readonly Item<Key, Row>[],
   after: readonly Item<Key, Row>[],
 ): number {
-  const { removed, added, keepsNothing } = changesBetween(before, after);
-  if (keepsNothing) return 0;
-  const kept = offset - removed.filter(({ position }) => position < offset).length;
-  return added.reduce((end, { position }) => (position < end ? end + 1 : end), kept);
+  const { removed, added, hasNoCommonRow } = changesBetween(before, after);
+  if (hasNoCommonRow) return 0;
+  const offsetWithoutRemoved = offset - removed.filter(({ position }) => position < offset).length;
+  return added.reduce((end, { position }) => (position < end ? end + 1 : end), offsetWithoutRemoved);
 }

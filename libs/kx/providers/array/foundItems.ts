@@ -7,8 +7,8 @@ export class FoundItems<Row> {
 
   constructor(
     /** Returns at least this many items from the first one on, if they exist. */
-    private readonly upTo: (count: number) => readonly RowItem<Row>[],
-    private readonly isWanted?: (item: RowItem<Row>) => boolean,
+    private readonly readAtLeast: (count: number) => readonly RowItem<Row>[],
+    private readonly passesFilter?: (item: RowItem<Row>) => boolean,
   ) {}
 
   get all(): readonly RowItem<Row>[] {
@@ -25,13 +25,13 @@ export class FoundItems<Row> {
 
   /** Finds at least this many items, if they exist. */
   #find(count: number): readonly RowItem<Row>[] {
-    const { upTo, isWanted } = this;
-    if (!isWanted) return upTo(count);
+    const { readAtLeast, passesFilter } = this;
+    if (!passesFilter) return readAtLeast(count);
     while (this.#found.length < count) {
-      const item = upTo(this.#testedCount + 1)[this.#testedCount];
+      const item = readAtLeast(this.#testedCount + 1)[this.#testedCount];
       if (!item) break;
       this.#testedCount++;
-      if (isWanted(item)) this.#found.push(item);
+      if (passesFilter(item)) this.#found.push(item);
     }
     return this.#found;
   }

@@ -14,7 +14,7 @@ export function longestIncreasingSubsequence(numbers: readonly number[]): Readon
     previous.push(ends[low - 1]);
     ends[low] = index;
   }
-  const rise = new Set<number>();
-  for (let place = ends.at(-1); place !== undefined; place = previous[place]) rise.add(place);
-  return rise;
+  const positions = new Set<number>();
+  for (let position = ends.at(-1); position !== undefined; position = previous[position]) positions.add(position);
+  return positions;
 }

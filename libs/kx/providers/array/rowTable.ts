@@ -24,16 +24,16 @@ const minBlockSize = 100;
 export class RowTable<Row> {
   readonly size: number;
   /** Copied, since the array may be changed in place before all of it is read. */
-  readonly #unread: readonly Row[];
-  #places: ReadonlyMap<unknown, number> | undefined;
+  readonly #rowsCopy: readonly Row[];
+  #indexesByKey: ReadonlyMap<unknown, number> | undefined;
 
   private constructor(
     readonly rows: readonly Row[],
     private readonly keyOf: KeyReader<Row>,
-    private readonly read: RowItem<Row>[],
+    private readonly readItems: RowItem<Row>[],
   ) {
     this.size = rows.length;
-    this.#unread = read.length < rows.length ? rows.slice() : [];
+    this.#rowsCopy = readItems.length < rows.length ? rows.slice() : [];
   }
 
   static of<Row>(rows: readonly Row[], keyOf: KeyReader<Row>): RowTable<Row> {
@@ -41,37 +41,38 @@ export class RowTable<Row> {
   }
 
   get items(): readonly RowItem<Row>[] {
-    return this.upTo(this.size);
+    return this.readAtLeast(this.size);
   }
 
   /** Returns at least this many items from the first one on, if they exist. */
-  upTo(count: number): readonly RowItem<Row>[] {
-    const { read, keyOf } = this;
-    if (read.length < Math.min(count, this.size)) {
-      const end = Math.max(count, read.length + minBlockSize);
-      for (const data of this.#unread.slice(read.length, end)) read.push({ data, metadata: { key: keyOf(data) } });
+  readAtLeast(count: number): readonly RowItem<Row>[] {
+    const { readItems, keyOf } = this;
+    if (readItems.length < Math.min(count, this.size)) {
+      const end = Math.max(count, readItems.length + minBlockSize);
+      for (const data of this.#rowsCopy.slice(readItems.length, end))
+        readItems.push({ data, metadata: { key: keyOf(data) } });
     }
-    return read;
+    return readItems;
   }
 
   /** Returns a table with other rows. Rows that are in both tables keep their keys, even if they have moved. */
   with(rows: readonly Row[]): RowTable<Row> {
     const { keyOf } = this;
     const { start, beforeEnd, afterEnd } = changedSpan(this.rows, rows);
-    const known = new Map<Row, RowItem<Row>[]>();
+    const itemsByRow = new Map<Row, RowItem<Row>[]>();
     for (const item of this.items.slice(start, beforeEnd).reverse()) {
-      const others = known.get(item.data);
+      const others = itemsByRow.get(item.data);
       if (others) others.push(item);
-      else known.set(item.data, [item]);
+      else itemsByRow.set(item.data, [item]);
     }
     const changed = rows
       .slice(start, afterEnd)
-      .map((data) => known.get(data)?.pop() ?? { data, metadata: { key: keyOf(data) } });
+      .map((data) => itemsByRow.get(data)?.pop() ?? { data, metadata: { key: keyOf(data) } });
     return new RowTable(rows, keyOf, this.items.slice(0, start).concat(changed, this.items.slice(beforeEnd)));
   }
 
   itemOf(key: unknown): RowItem<Row> | undefined {
-    this.#places ??= mapOfKeys(this.items.map(({ metadata }, index) => [metadata.key, index]));
-    return this.items[this.#places.get(key) ?? -1];
+    this.#indexesByKey ??= mapOfKeys(this.items.map(({ metadata }, index) => [metadata.key, index]));
+    return this.items[this.#indexesByKey.get(key) ?? -1];
   }
 }

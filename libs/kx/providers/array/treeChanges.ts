@@ -21,12 +21,12 @@ export function treeChangesBetween<Row>(
       const [old, current] = [before.levels.get(parentKey), after.levels.get(parentKey)];
       return { parentKey, changes: changesBetween(old?.items ?? [], current?.items ?? [], isUpdated) };
     });
-  const all = (name: 'removed' | 'added' | 'updated') =>
+  const changesOfAllLevels = (name: 'removed' | 'added' | 'updated') =>
     levels.flatMap(({ parentKey, changes }) => changes[name].map((entry) => ({ ...entry, parentKey })));
   return {
-    removed: all('removed'),
-    added: all('added'),
-    updated: all('updated'),
-    keepsNothing: levels.some(({ parentKey, changes }) => parentKey === null && changes.keepsNothing),
+    removed: changesOfAllLevels('removed'),
+    added: changesOfAllLevels('added'),
+    updated: changesOfAllLevels('updated'),
+    hasNoCommonRow: levels.some(({ parentKey, changes }) => parentKey === null && changes.hasNoCommonRow),
   };
 }

@@ -51,9 +51,9 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
 
   async next(): Promise<FetchListBlock<unknown, Row>> {
     const { size = -1 } = this.#parameters;
-    const wanted = Math.max(1, size);
-    for (let isStuck = false; !isStuck && !this.#isOver && this.items.length - this.#offset < wanted; ) {
-      isStuck = !(await this.#readMore());
+    const minCount = Math.max(1, size);
+    for (let isBlockEmpty = false; !isBlockEmpty && !this.#isOver && this.items.length - this.#offset < minCount; ) {
+      isBlockEmpty = !(await this.#readMore());
     }
     const rows = this.items.slice(this.#offset, size > 0 ? this.#offset + size : undefined);
     this.#offset += rows.length;
@@ -63,7 +63,7 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
   }
 
   /** Returns false if the event doesn't contain enough data. */
-  follow(detail: MutationDetail<unknown, Row>): boolean {
+  applyEvent(detail: MutationDetail<unknown, Row>): boolean {
     const rows = applyMutationToRead(this.#rows, detail, this.#isOver);
     if (!rows) return false;
     this.#rows = [...rows];
@@ -89,10 +89,10 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
   }
 
   #merge(): void {
-    const before = this.#merged.items;
+    const itemsBefore = this.#merged.items;
     this.#version = this.#edits.version;
     this.#merged = new MergedRows(this.#edits, this.#parameters, this.#options);
     this.#merged.append(this.#rows, this.#isOver);
-    this.#offset = offsetAfterChange(this.#offset, before, this.#merged.items);
+    this.#offset = offsetAfterChange(this.#offset, itemsBefore, this.#merged.items);
   }
 }

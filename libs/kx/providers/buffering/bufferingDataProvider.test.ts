@@ -124,15 +124,15 @@ it('reading returns each row once, even while rows and edits change', async () =
     const random = randomFrom(round);
     const parameters = round % 2 ? sorted : {};
     const { rows, provider } = createProvider([0, 1, 2, 3, 4, 5, 6, 7, 8, 9]);
-    let shown: unknown[] = [];
+    let readKeys: unknown[] = [];
     let isOver = false;
     provider.addEventListener('mutate', ({ detail }) => {
-      shown = shown.filter((key) => !detail?.remove?.keys.has(key));
+      readKeys = readKeys.filter((key) => !detail?.remove?.keys.has(key));
       const added = [...(detail?.add?.keys ?? [])];
       for (const [at, key] of [...added.entries()].toReversed()) {
         const before = detail?.add?.addBeforeKeys?.[at];
-        if (before === null && isOver) shown.push(key);
-        else if (shown.includes(before)) shown.splice(shown.indexOf(before), 0, key);
+        if (before === null && isOver) readKeys.push(key);
+        else if (readKeys.includes(before)) readKeys.splice(readKeys.indexOf(before), 0, key);
       }
     });
     const resets: Promise<void>[] = [];
@@ -149,7 +149,7 @@ it('reading returns each row once, even while rows and edits change', async () =
     const iterator = provider.fetchFirst({ ...parameters, size: 3 })[Symbol.asyncIterator]();
     while (!isOver) {
       const { value, done } = await iterator.next();
-      shown.push(...value.metadata.map(({ key }) => key));
+      readKeys.push(...value.metadata.map(({ key }) => key));
       isOver = done;
       for (let count = random(4); count > 0; count--) changes[random(changes.length)]?.();
       await Promise.all(resets);
@@ -157,8 +157,8 @@ it('reading returns each row once, even while rows and edits change', async () =
     const { results } = await provider.fetchByOffset({ ...parameters, offset: 0 });
     const keys = results.map(({ metadata }) => metadata.key);
     // The provider's own events don't depend on the consumer's order.
-    if (round % 2) expect(shown.sort(), `round ${round}`).toEqual(keys.sort());
-    else expect(shown, `round ${round}`).toEqual(keys);
+    if (round % 2) expect(readKeys.sort(), `round ${round}`).toEqual(keys.sort());
+    else expect(readKeys, `round ${round}`).toEqual(keys);
     expect(await provider.getTotalSize()).toBe(results.length);
   }
 });
@@ -259,9 +259,13 @@ it.each([
 });
 
 it.each([
-  { name: 'edits of deleted rows are dropped', failure: undefined, left: [1, 7] },
-  { name: 'all edits are kept if the rows cannot be checked', failure: new Error('No connection'), left: [99, 1, 7] },
-])('a refresh is passed on: $name', async ({ failure, left }) => {
+  { name: 'edits of deleted rows are dropped', failure: undefined, remainingKeys: [1, 7] },
+  {
+    name: 'all edits are kept if the rows cannot be checked',
+    failure: new Error('No connection'),
+    remainingKeys: [99, 1, 7],
+  },
+])('a refresh is passed on: $name', async ({ failure, remainingKeys }) => {
   const { base, provider } = createProvider();
   provider.updateItem(itemOf(99));
   provider.removeItem(itemOf(1));
@@ -273,5 +277,5 @@ it.each([
   const refresh = new Promise((resolve) => provider.addEventListener('refresh', resolve));
   base.dispatchEvent({ type: 'refresh' });
   await refresh;
-  expect(provider.getSubmittableItems().map(({ item }) => item.metadata.key)).toEqual(left);
+  expect(provider.getSubmittableItems().map(({ item }) => item.metadata.key)).toEqual(remainingKeys);
 });

@@ -66,9 +66,10 @@ function itemsWith<Row>(edits: readonly Edit<Row>[], operation: Edit['operation'
   return edits.flatMap((edit) => (edit.operation === operation ? edit.item : []));
 }
 
-function keepFollowing(): void {}
+/** Listener without an effect. While it is registered, this provider is notified of changes. */
+function ignoreEvent(): void {}
 
-function isRenewed(before: Item, after: Item): boolean {
+function hasChanged(before: Item, after: Item): boolean {
   return before.data !== after.data || before.metadata !== after.metadata;
 }
 
@@ -81,9 +82,9 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   readonly #edits = new EditBuffer<Row>();
   /** Latest iteration. Positions in events refer to its rows. */
   #latest: BufferedIteration<Row> | undefined;
-  #newRows = 0;
+  #newRowCount = 0;
   /** Number of events from the provider. Results of a request from before an event may be outdated. */
-  #events = 0;
+  #eventCount = 0;
 
   constructor(provider: DataProvider<unknown, Row>, options: BufferingDataProviderOptions = {}) {
     super(provider);
@@ -96,7 +97,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
 
   /** If the key is null, the row gets a temporary one until it's submitted. */
   addItem({ data, metadata }: Item<unknown, Row>): void {
-    const item = { data, metadata: { ...metadata, key: metadata.key ?? `new-${++this.#newRows}` } };
+    const item = { data, metadata: { ...metadata, key: metadata.key ?? `new-${++this.#newRowCount}` } };
     this.#edit('add', item, { add: additionOf([item]) });
   }
 
@@ -143,7 +144,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     return {
       [Symbol.asyncIterator]: () => {
         this.#edits.releaseReported();
-        this.#followWhileEdited();
+        this.#listenWhileEdited();
         this.#latest = new BufferedIteration(blocks[Symbol.asyncIterator](), this.#edits, parameters, this.options);
         return this.#latest;
       },
@@ -155,17 +156,17 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     if (this.#edits.isEmpty) return super.fetchByOffset(parameters);
     const { size = -1 } = parameters;
     const start = Math.max(0, parameters.offset);
-    const wanted = start + Math.max(1, size);
+    const minCount = start + Math.max(1, size);
     let merged: MergedRows<Row> | undefined;
     let [offset, isOver] = [0, false];
-    while (!isOver && (merged?.items.length ?? 0) < wanted) {
-      const found = await super.fetchByOffset({ ...parameters, offset, size: size > 0 ? start + size : size });
-      const { sortCriteria = parameters.sortCriteria } = found.fetchParameters;
+    while (!isOver && (merged?.items.length ?? 0) < minCount) {
+      const block = await super.fetchByOffset({ ...parameters, offset, size: size > 0 ? start + size : size });
+      const { sortCriteria = parameters.sortCriteria } = block.fetchParameters;
       merged ??= new MergedRows(this.#edits, { ...parameters, sortCriteria }, this.options);
-      merged.append(found.results, found.done);
-      offset += found.results.length;
-      isOver = found.done;
-      if (found.results.length === 0) break;
+      merged.append(block.results, block.done);
+      offset += block.results.length;
+      isOver = block.done;
+      if (block.results.length === 0) break;
     }
     const items = merged?.items ?? [];
     const end = size > 0 ? start + size : items.length;
@@ -213,15 +214,15 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   }
 
   protected override onMutation(detail: MutationDetail<unknown, Row>): void {
-    this.#events++;
+    this.#eventCount++;
     if (this.#edits.isEmpty) {
-      if (this.#latest?.follow(detail) === false) this.#latest = undefined;
+      if (this.#latest?.applyEvent(detail) === false) this.#latest = undefined;
       super.onMutation(detail);
       return;
     }
     const before = this.#getConsumerState();
     const replaced = this.#edits.settle(detail);
-    if (this.#latest?.follow(detail) === false) {
+    if (this.#latest?.applyEvent(detail) === false) {
       this.onRefresh(undefined);
       return;
     }
@@ -230,13 +231,13 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
       this.#edits.releaseReported();
       if (replaced.length > 0) super.onMutation({ remove: partOf(replaced) });
     }
-    this.#reportChanges(before, this.#uneditedOf(detail));
+    this.#reportChanges(before, this.#withoutEditedRows(detail));
   }
 
   protected override onRefresh(detail: RefreshDetail | undefined): void {
     const edits = this.#edits.unsubmittedInProvider;
     if (edits.length === 0) this.#refresh(detail);
-    else void this.#lookUp(edits).then(({ deleted }) => this.#refresh(detail, deleted));
+    else void this.#findInProvider(edits).then(({ deleted }) => this.#refresh(detail, deleted));
   }
 
   #refresh(detail: RefreshDetail | undefined, removedItems: Items<Row> = []): void {
@@ -266,18 +267,18 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     this.#reportChanges(before, { remove: partOf(itemsWith(edits, 'add')) });
     const others = edits.filter(({ operation }) => operation !== 'add');
     if (others.length === 0) return;
-    const { found, deleted } = await this.#lookUp(others);
+    const { found, deleted } = await this.#findInProvider(others);
     const beforeUpdate = this.#getConsumerState();
-    this.#latest?.follow({ remove: partOf(deleted), update: partOf([...found.values()]) });
+    this.#latest?.applyEvent({ remove: partOf(deleted), update: partOf([...found.values()]) });
     const foundOf = (operation: Edit['operation']) =>
       itemsWith(others, operation).flatMap(({ metadata }) => found.get(metadata.key) ?? []);
     const mutation = { remove: partOf(deleted), add: additionOf(foundOf('remove')), update: partOf(foundOf('update')) };
-    this.#reportChanges(beforeUpdate, this.#uneditedOf(mutation));
+    this.#reportChanges(beforeUpdate, this.#withoutEditedRows(mutation));
   }
 
   /** Checks the result of a submitted edit, since the provider may never send an event about it. */
   async #findOutcome({ operation, item }: Edit<Row>, key: unknown): Promise<void> {
-    const { found, deleted } = await this.#lookUp([
+    const { found, deleted } = await this.#findInProvider([
       { operation, item: { ...item, metadata: { ...item.metadata, key } } },
     ]);
     if (!this.#edits.mayBeUnreported(item.metadata.key)) return;
@@ -285,15 +286,15 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     if (operation === 'remove' && deleted.length > 0) this.onMutation({ remove: partOf(deleted) });
   }
 
-  async #lookUp(edits: readonly Edit<Row>[]) {
+  async #findInProvider(edits: readonly Edit<Row>[]) {
     const items = edits.map(({ item }) => item);
     try {
-      let events: number;
+      let eventCount: number;
       let found: ReadonlyMap<unknown, Item<unknown, Row>>;
       do {
-        events = this.#events;
+        eventCount = this.#eventCount;
         found = (await this.provider.fetchByKeys({ keys: partOf(items).keys })).results;
-      } while (events !== this.#events);
+      } while (eventCount !== this.#eventCount);
       return { found, deleted: items.filter(({ metadata }) => !found.has(metadata.key)) };
     } catch (error) {
       Logger.error('Failed to check whether edited rows still exist:', error);
@@ -301,7 +302,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     }
   }
 
-  #uneditedOf({ remove, add, update }: MutationDetail<unknown, Row>): MutationDetail<unknown, Row> {
+  #withoutEditedRows({ remove, add, update }: MutationDetail<unknown, Row>): MutationDetail<unknown, Row> {
     const isUnedited = (key: unknown) => !this.#edits.find(key);
     return {
       remove: filterPart(remove, isUnedited),
@@ -319,18 +320,18 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
    */
   #reportChanges({ items, submittable }: ConsumerState<Row>, mutation: MutationDetail<unknown, Row>): void {
     const current = this.#getConsumerState().items;
-    const detail = mutationOf(changesBetween(items, current, isRenewed));
+    const detail = mutationOf(changesBetween(items, current, hasChanged));
     if (detail) this.#dispatchMutation(detail);
     else super.onRefresh(undefined);
 
-    const unread = new KeyAwareSet(Object.values(mutation).flatMap((part) => [...(part?.keys ?? [])]));
-    for (const { metadata } of unread.size > 0 ? [...items, ...current] : []) unread.delete(metadata.key);
-    const isUnread = (key: unknown) => unread.has(key);
-    const distance = this.#latest?.surplus ?? 0;
+    const unreadKeys = new KeyAwareSet(Object.values(mutation).flatMap((part) => [...(part?.keys ?? [])]));
+    for (const { metadata } of unreadKeys.size > 0 ? [...items, ...current] : []) unreadKeys.delete(metadata.key);
+    const isUnread = (key: unknown) => unreadKeys.has(key);
+    const surplus = this.#latest?.surplus ?? 0;
     this.#dispatchMutation({
-      remove: shiftPart(filterPart(mutation.remove, isUnread), distance),
-      add: shiftPart(filterPart(mutation.add, isUnread), distance),
-      update: shiftPart(filterPart(mutation.update, isUnread), distance),
+      remove: shiftPart(filterPart(mutation.remove, isUnread), surplus),
+      add: shiftPart(filterPart(mutation.add, isUnread), surplus),
+      update: shiftPart(filterPart(mutation.update, isUnread), surplus),
     });
     this.#reportSubmittable(submittable);
   }
@@ -339,14 +340,17 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     if (detail.remove ?? detail.add ?? detail.update) super.onMutation(detail);
   }
 
-  /** Edits have to be settled even if nobody else listens. */
-  #followWhileEdited(): void {
-    if (this.#edits.isEmpty) this.removeEventListener('mutate', keepFollowing);
-    else this.addEventListener('mutate', keepFollowing);
+  /**
+   * Listens while there are edits, even if nobody else does: they are discarded when the provider reports them as
+   * saved.
+   */
+  #listenWhileEdited(): void {
+    if (this.#edits.isEmpty) this.removeEventListener('mutate', ignoreEvent);
+    else this.addEventListener('mutate', ignoreEvent);
   }
 
   #reportSubmittable(before: readonly Edit<Row>[]): void {
-    this.#followWhileEdited();
+    this.#listenWhileEdited();
     const { submittable } = this.#edits;
     const isSame = submittable.length === before.length && submittable.every((edit, index) => edit === before[index]);
     if (!isSame) this.dispatchEvent(new BufferingDataProviderSubmittableChangeEvent(submittable));

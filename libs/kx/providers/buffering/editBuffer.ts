@@ -195,8 +195,8 @@ export class EditBuffer<Row> {
   }
 
   #change(key: unknown, change: (edits: RowEdits<Row>) => RowEdits<Row>): void {
-    const before = this.#rows.get(key) ?? {};
-    const edits = { ...before, ...change(before) };
+    const previousEdits = this.#rows.get(key) ?? {};
+    const edits = { ...previousEdits, ...change(previousEdits) };
     if (edits.unsubmitted ?? edits.submitting ?? edits.reported) this.#rows.set(key, edits);
     else this.#rows.delete(key);
     this.#version++;

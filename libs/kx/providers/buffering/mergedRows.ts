@@ -29,9 +29,9 @@ export class MergedRows<Row> {
   }
 
   append(rows: Items<Row>, isOver: boolean): void {
-    const kept = this.#edits.isEmpty ? rows : this.#edit(rows);
+    const editedRows = this.#edits.isEmpty ? rows : this.#applyEdits(rows);
     let next = 0;
-    for (const item of kept) {
+    for (const item of editedRows) {
       for (; this.#comesBefore(this.#pending[next], item); next++) this.#push(this.#pending[next]);
       this.items.push(item);
     }
@@ -39,7 +39,7 @@ export class MergedRows<Row> {
     if (next > 0) this.#pending = this.#pending.slice(next);
   }
 
-  #edit(rows: Items<Row>): Items<Row> {
+  #applyEdits(rows: Items<Row>): Items<Row> {
     const moved: Item<unknown, Row>[] = [];
     const kept = rows.flatMap((row) => {
       const edited = this.#edits.find(row.metadata.key);
@@ -58,8 +58,8 @@ export class MergedRows<Row> {
     return this.#compare ? sortItems(items, this.#sortCriteria) : items;
   }
 
-  #comesBefore(waiting: Item<unknown, Row> | undefined, item: Item<unknown, Row>): boolean {
-    return waiting !== undefined && (!this.#compare || this.#compare(waiting.data, item.data) < 0);
+  #comesBefore(pendingItem: Item<unknown, Row> | undefined, item: Item<unknown, Row>): boolean {
+    return pendingItem !== undefined && (!this.#compare || this.#compare(pendingItem.data, item.data) < 0);
   }
 
   #push(item: Item<unknown, Row> | undefined): void {

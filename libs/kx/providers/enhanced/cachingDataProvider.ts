@@ -42,17 +42,19 @@ export class CachingDataProvider<Key, Row> extends ProviderWrapper<Key, Row> {
   }
 
   override async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<Key, Row>> {
-    const visit = this.hasListeners ? this.#cachedIteration : undefined;
+    const cachedIteration = this.hasListeners ? this.#cachedIteration : undefined;
     const isSame =
-      visit && isSameQuery(visit.parameters, parameters) && equals(visit.parameters.attributes, parameters.attributes);
-    const found = isSame ? visit.cache.find(parameters.offset, parameters.size) : undefined;
+      cachedIteration &&
+      isSameQuery(cachedIteration.parameters, parameters) &&
+      equals(cachedIteration.parameters.attributes, parameters.attributes);
+    const found = isSame ? cachedIteration.cache.find(parameters.offset, parameters.size) : undefined;
     return found ? { fetchParameters: parameters, ...found } : super.fetchByOffset(parameters);
   }
 
   override getCapability<Name extends keyof Capabilities>(name: Name): Capabilities[Name] | null {
     const fetchFirst = { ...super.getCapability('fetchFirst'), caching: 'visitedByCurrentIterator' } as const;
-    const own: Partial<Capabilities> = { fetchFirst };
-    return own[name] ?? super.getCapability(name);
+    const ownCapabilities: Partial<Capabilities> = { fetchFirst };
+    return ownCapabilities[name] ?? super.getCapability(name);
   }
 
   protected override follow(): () => void {

@@ -18,8 +18,8 @@ import { ProviderWrapper } from '../wrapper.ts';
  * latest iteration. If that has ended, all new rows are reported.
  */
 export class EventFilteringProvider<Key, Row> extends ProviderWrapper<Key, Row> {
-  readonly #known = new KeyAwareSet<unknown>();
-  #latest = { isOver: false };
+  readonly #knownKeys = new KeyAwareSet<unknown>();
+  #latestIteration = { isOver: false };
 
   override fetchFirst(parameters?: FetchListParameters): FetchListIterable<Key, Row> {
     const blocks = super.fetchFirst(parameters);
@@ -27,12 +27,12 @@ export class EventFilteringProvider<Key, Row> extends ProviderWrapper<Key, Row> 
       [Symbol.asyncIterator]: () => {
         const iterator = blocks[Symbol.asyncIterator]();
         const iteration = { isOver: false };
-        this.#latest = iteration;
+        this.#latestIteration = iteration;
         return {
           next: async () => {
             const block = await iterator.next();
             iteration.isOver = block.done;
-            this.#learn(block.value.metadata.map(({ key }) => key));
+            this.#addKnownKeys(block.value.metadata.map(({ key }) => key));
             return block;
           },
         };
@@ -42,32 +42,32 @@ export class EventFilteringProvider<Key, Row> extends ProviderWrapper<Key, Row> 
 
   override async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<Key, Row>> {
     const found = await super.fetchByOffset(parameters);
-    this.#learn(found.results.map(({ metadata }) => metadata.key));
+    this.#addKnownKeys(found.results.map(({ metadata }) => metadata.key));
     return found;
   }
 
   override fetchByKeys(parameters: FetchByKeysParameters<Key>): Promise<FetchByKeysResults<Key, Row>> {
-    this.#learn(parameters.keys);
+    this.#addKnownKeys(parameters.keys);
     return super.fetchByKeys(parameters);
   }
 
   override containsKeys(parameters: FetchByKeysParameters<Key>): Promise<ContainsKeysResults<Key>> {
-    this.#learn(parameters.keys);
+    this.#addKnownKeys(parameters.keys);
     return super.containsKeys(parameters);
   }
 
   override getCapability<Name extends keyof Capabilities>(name: Name): Capabilities[Name] | null {
-    const own: Partial<Capabilities> = { eventFiltering: { type: 'iterator' } };
-    return own[name] ?? super.getCapability(name);
+    const ownCapabilities: Partial<Capabilities> = { eventFiltering: { type: 'iterator' } };
+    return ownCapabilities[name] ?? super.getCapability(name);
   }
 
   protected override onMutation({ remove, add, update }: MutationDetail<Key, Row>): void {
-    const isKnown = (key: unknown) => this.#known.has(key);
+    const isKnown = (key: unknown) => this.#knownKeys.has(key);
     const added = [...(add?.keys ?? [])];
     // Starts with the last row, since a new row can be followed by another new one.
     for (let index = added.length - 1; index >= 0; index--) {
-      if (this.#latest.isOver || !add?.addBeforeKeys || isKnown(add.addBeforeKeys[index]))
-        this.#known.add(added[index]);
+      if (this.#latestIteration.isOver || !add?.addBeforeKeys || isKnown(add.addBeforeKeys[index]))
+        this.#knownKeys.add(added[index]);
     }
     const parts = {
       remove: filterPart(remove, isKnown),
@@ -77,7 +77,7 @@ export class EventFilteringProvider<Key, Row> extends ProviderWrapper<Key, Row> 
     if (parts.remove ?? parts.add ?? parts.update) super.onMutation(parts);
   }
 
-  #learn(keys: Iterable<unknown>): void {
-    for (const key of keys) this.#known.add(key);
+  #addKnownKeys(keys: Iterable<unknown>): void {
+    for (const key of keys) this.#knownKeys.add(key);
   }
 }

@@ -22,18 +22,18 @@ function collatedOrder(collation: CollationOptions | undefined): Order {
 }
 
 /** When compared with text, a missing value counts as empty text. */
-function ordered(wanted: unknown, collation: CollationOptions | undefined, isWanted: (order: number) => boolean) {
+function ordered(filterValue: unknown, collation: CollationOptions | undefined, isMatch: (order: number) => boolean) {
   const order = collatedOrder(collation);
   return (value: unknown) => {
-    if (typeof value === 'string' && !isPresent(wanted)) return isWanted(order(value, ''));
-    return isWanted(order(typeof wanted === 'string' && !isPresent(value) ? '' : value, wanted));
+    if (typeof value === 'string' && !isPresent(filterValue)) return isMatch(order(value, ''));
+    return isMatch(order(typeof filterValue === 'string' && !isPresent(value) ? '' : value, filterValue));
   };
 }
 
-function equalTo(wanted: unknown, collation: CollationOptions | undefined): Comparison {
-  if (!collation || typeof wanted !== 'string') return (value) => value === wanted;
+function equalTo(filterValue: unknown, collation: CollationOptions | undefined): Comparison {
+  if (!collation || typeof filterValue !== 'string') return (value) => value === filterValue;
   const order = collatedOrder(collation);
-  return (value) => typeof value === 'string' && order(value, wanted) === 0;
+  return (value) => typeof value === 'string' && order(value, filterValue) === 0;
 }
 
 /** Returns the text to search in. Undefined for missing values, zero and records. */
@@ -68,38 +68,41 @@ export function matching(pattern: unknown, collation?: CollationOptions, anyCase
 }
 
 /** Text is searched for literally, at the given position. */
-function containing(wanted: string | RegExp, collation: CollationOptions | undefined, before = '', after = '') {
-  return matching(typeof wanted === 'string' ? `${before}${escapePattern(wanted)}${after}` : wanted, collation);
+function containing(searchText: string | RegExp, collation: CollationOptions | undefined, before = '', after = '') {
+  return matching(
+    typeof searchText === 'string' ? `${before}${escapePattern(searchText)}${after}` : searchText,
+    collation,
+  );
 }
 
-function isSearchable(wanted: unknown): wanted is string | RegExp {
-  return typeof wanted === 'string' || wanted instanceof RegExp;
+function isSearchable(filterValue: unknown): filterValue is string | RegExp {
+  return typeof filterValue === 'string' || filterValue instanceof RegExp;
 }
 
 const searches = {
-  $sw: (wanted, collation) => containing(wanted, collation, '^'),
-  $ew: (wanted, collation) => containing(wanted, collation, '', '$'),
-  $co: (wanted, collation) => containing(wanted, collation),
-} satisfies Record<string, (wanted: string | RegExp, collation: CollationOptions | undefined) => Comparison>;
+  $sw: (filterValue, collation) => containing(filterValue, collation, '^'),
+  $ew: (filterValue, collation) => containing(filterValue, collation, '', '$'),
+  $co: (filterValue, collation) => containing(filterValue, collation),
+} satisfies Record<string, (filterValue: string | RegExp, collation: CollationOptions | undefined) => Comparison>;
 
-function presence(wanted: unknown): Comparison {
-  return (value) => isPresent(value) === Boolean(wanted);
+function presence(filterValue: unknown): Comparison {
+  return (value) => isPresent(value) === Boolean(filterValue);
 }
 
 const comparisons = {
   $eq: equalTo,
-  $ne: (wanted, collation) => {
-    const isEqual = equalTo(wanted, collation);
+  $ne: (filterValue, collation) => {
+    const isEqual = equalTo(filterValue, collation);
     return (value) => !isEqual(value);
   },
-  $lt: (wanted, collation) => ordered(wanted, collation, (order) => order < 0),
-  $le: (wanted, collation) => ordered(wanted, collation, (order) => order <= 0),
-  $gt: (wanted, collation) => ordered(wanted, collation, (order) => order > 0),
-  $ge: (wanted, collation) => ordered(wanted, collation, (order) => order >= 0),
+  $lt: (filterValue, collation) => ordered(filterValue, collation, (order) => order < 0),
+  $le: (filterValue, collation) => ordered(filterValue, collation, (order) => order <= 0),
+  $gt: (filterValue, collation) => ordered(filterValue, collation, (order) => order > 0),
+  $ge: (filterValue, collation) => ordered(filterValue, collation, (order) => order >= 0),
   $exists: presence,
   $pr: presence,
-  $regex: (wanted, collation) => matching(wanted, collation),
-} satisfies Record<string, (wanted: unknown, collation: CollationOptions | undefined) => Comparison>;
+  $regex: (filterValue, collation) => matching(filterValue, collation),
+} satisfies Record<string, (filterValue: unknown, collation: CollationOptions | undefined) => Comparison>;
 
 function isOneOf<Names extends object>(names: Names, operator: PropertyKey): operator is keyof Names {
   return Object.hasOwn(names, operator);
@@ -109,13 +112,13 @@ const sensitivities: readonly unknown[] = ['base', 'accent', 'case', 'variant'];
 
 export function comparisonOf(
   operator: ComparisonOperator,
-  wanted: unknown,
+  filterValue: unknown,
   collation: CollationOptions | undefined,
 ): Comparison {
   if (collation && !sensitivities.includes(collation.sensitivity)) {
     throw new Error(`not a valid sensitivity! ${collation.sensitivity}`);
   }
-  if (isOneOf(comparisons, operator)) return comparisons[operator](wanted, collation);
-  if (isOneOf(searches, operator) && isSearchable(wanted)) return searches[operator](wanted, collation);
-  throw new Error(`parsing error ${JSON.stringify({ [operator]: wanted })}`);
+  if (isOneOf(comparisons, operator)) return comparisons[operator](filterValue, collation);
+  if (isOneOf(searches, operator) && isSearchable(filterValue)) return searches[operator](filterValue, collation);
+  throw new Error(`parsing error ${JSON.stringify({ [operator]: filterValue })}`);
 }

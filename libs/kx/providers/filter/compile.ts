@@ -12,13 +12,13 @@ import type {
 /** Returns undefined if there was nothing to compare. The row then doesn't satisfy the filter. */
 export type Matcher = (row: unknown) => boolean | undefined;
 
-function matchField(path: string, isWanted: Comparison): Matcher {
-  if (path === '*') return (row) => isRecord(row) && Object.values(row).some(isWanted);
+function matchField(path: string, isMatch: Comparison): Matcher {
+  if (path === '*') return (row) => isRecord(row) && Object.values(row).some(isMatch);
   const steps = path.split('.');
   return (row) => {
     let value = row;
     for (const step of steps) value = isRecord(value) ? value[step] : undefined;
-    return isWanted(value);
+    return isMatch(value);
   };
 }
 
@@ -39,19 +39,19 @@ function matchText(
   attributes: readonly string[] | undefined,
   collation: CollationOptions | undefined,
 ): Matcher {
-  const isWanted = matching(escapePattern(text), collation, true);
-  const fields = (attributes ?? ['*']).map((attribute) => matchField(attribute, isWanted));
+  const isMatch = matching(escapePattern(text), collation, true);
+  const fields = (attributes ?? ['*']).map((attribute) => matchField(attribute, isMatch));
   return matchInTurn(fields, true);
 }
 
 function matchFields({ op, value, collationOptions }: AttributeExpressionFilter): Matcher {
-  const leaves = (fields: object, path: string): readonly Matcher[] =>
-    Object.entries(fields).flatMap(([name, wanted]) =>
-      isPlainRecord(wanted)
-        ? leaves(wanted, `${path}${name}.`)
-        : [matchField(`${path}${name}`, comparisonOf(op, wanted, collationOptions))],
+  const fieldMatchers = (fields: object, path: string): readonly Matcher[] =>
+    Object.entries(fields).flatMap(([name, filterValue]) =>
+      isPlainRecord(filterValue)
+        ? fieldMatchers(filterValue, `${path}${name}.`)
+        : [matchField(`${path}${name}`, comparisonOf(op, filterValue, collationOptions))],
     );
-  return matchInTurn(leaves(value, ''), false);
+  return matchInTurn(fieldMatchers(value, ''), false);
 }
 
 function matchNested({ attribute, criterion }: NestedFilter): Matcher {

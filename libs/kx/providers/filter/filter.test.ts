@@ -1,14 +1,14 @@
 import { type FilterDefinition, FilterFactory, type FilterOptions } from 'kxs/kxdataprovider';
 import { describe, expect, it } from 'vitest';
 
-const keptBy = (filterDef: FilterDefinition, rows: readonly unknown[], filterOptions?: FilterOptions) => {
+const filterRows = (filterDef: FilterDefinition, rows: readonly unknown[], filterOptions?: FilterOptions) => {
   const filter = FilterFactory.getFilter({ filterDef, filterOptions });
   return rows.filter((row) => filter.filter(row));
 };
 
 /** Returns the values that satisfy the filter when a row's field contains them. */
-const valuesKept = (filter: { op: string; value: unknown }, values: readonly unknown[]) =>
-  keptBy(
+const filterValues = (filter: { op: string; value: unknown }, values: readonly unknown[]) =>
+  filterRows(
     { ...filter, attribute: 'x' } as FilterDefinition,
     values.map((x) => ({ x })),
   ).map((row) => (row as { x: unknown }).x);
@@ -35,13 +35,13 @@ describe('attribute filters', () => {
     ['$pr', false, [0, '', null, undefined], [null, undefined]],
     ['$exists', true, [0, '', null, undefined], [0, '']],
   ])('keep the matching values: %s %j', (op, value, values, kept) => {
-    expect(valuesKept({ op, value }, values)).toEqual(kept);
+    expect(filterValues({ op, value }, values)).toEqual(kept);
   });
 
   it('can use the path of a nested field, and compare several fields at once', () => {
     const rows = [{ owner: { name: 'Ann', age: 5 } }, { owner: { name: 'Ann' } }, { owner: null }];
-    expect(keptBy({ op: '$eq', attribute: 'owner.name', value: 'Ann' }, rows)).toEqual([rows[0], rows[1]]);
-    expect(keptBy({ op: '$eq', value: { owner: { name: 'Ann', age: 5 } } }, rows)).toEqual([rows[0]]);
+    expect(filterRows({ op: '$eq', attribute: 'owner.name', value: 'Ann' }, rows)).toEqual([rows[0], rows[1]]);
+    expect(filterRows({ op: '$eq', value: { owner: { name: 'Ann', age: 5 } } }, rows)).toEqual([rows[0]]);
   });
 
   it.each([
@@ -50,7 +50,7 @@ describe('attribute filters', () => {
     ['parsing error {"$no":5}', { op: '$no', attribute: 'x', value: 5 }],
     ['not a valid sensitivity! some', { op: '$eq', value: { x: 5 }, collationOptions: { sensitivity: 'some' } }],
   ])('throw "%s"', (message, filter) => {
-    expect(() => keptBy(filter as FilterDefinition, [{ x: 5 }])).toThrow(message);
+    expect(() => filterRows(filter as FilterDefinition, [{ x: 5 }])).toThrow(message);
   });
 });
 
@@ -64,13 +64,13 @@ describe('text filters', () => {
   ];
 
   it('find literal text in any case, in any top-level field', () => {
-    expect(keptBy({ text: 'a.c' }, rows)).toEqual([rows[0], rows[3], rows[4]]);
+    expect(filterRows({ text: 'a.c' }, rows)).toEqual([rows[0], rows[3], rows[4]]);
   });
 
   it('search the fields that the provider names, including nested ones', () => {
     const options = { textFilterAttributes: ['name', 'inside.name'] };
-    expect(keptBy({ text: 'a.c' }, rows, options)).toEqual([rows[0], rows[2]]);
-    expect(keptBy({ op: '$or', criteria: [{ text: 'a.c' }] }, rows, options)).toEqual([rows[0], rows[2]]);
+    expect(filterRows({ text: 'a.c' }, rows, options)).toEqual([rows[0], rows[2]]);
+    expect(filterRows({ op: '$or', criteria: [{ text: 'a.c' }] }, rows, options)).toEqual([rows[0], rows[2]]);
   });
 });
 
@@ -84,26 +84,28 @@ describe('compound filters', () => {
   const b2: FilterDefinition = { op: '$eq', attribute: 'b', value: 2 };
 
   it('combine the results of the filters inside', () => {
-    expect(keptBy({ op: '$and', criteria: [a1, b2] }, rows)).toEqual([rows[1]]);
-    expect(keptBy({ op: '$or', criteria: [a1, { filter: (row) => row === rows[2] }] }, rows)).toEqual(rows);
-    expect(keptBy({ op: '$and', criteria: [] }, rows)).toEqual([]);
-    expect(keptBy({ op: '$or', criteria: [] }, rows)).toEqual([]);
+    expect(filterRows({ op: '$and', criteria: [a1, b2] }, rows)).toEqual([rows[1]]);
+    expect(filterRows({ op: '$or', criteria: [a1, { filter: (row) => row === rows[2] }] }, rows)).toEqual(rows);
+    expect(filterRows({ op: '$and', criteria: [] }, rows)).toEqual([]);
+    expect(filterRows({ op: '$or', criteria: [] }, rows)).toEqual([]);
   });
 
   it('apply their collation to the filters inside', () => {
     const criteria: readonly FilterDefinition[] = [{ op: '$eq', attribute: 't', value: 'resume' }];
     const texts = [{ t: 'Résumé' }, { t: 'Resume' }, { t: 'resumes' }];
-    const keptWith = (sensitivity: 'base' | 'accent' | 'variant') =>
-      keptBy({ op: '$and', criteria, collationOptions: { sensitivity } }, texts);
-    expect(keptWith('base')).toEqual([texts[0], texts[1]]);
-    expect(keptWith('accent')).toEqual([texts[1]]);
-    expect(keptWith('variant')).toEqual([]);
+    const filterWithSensitivity = (sensitivity: 'base' | 'accent' | 'variant') =>
+      filterRows({ op: '$and', criteria, collationOptions: { sensitivity } }, texts);
+    expect(filterWithSensitivity('base')).toEqual([texts[0], texts[1]]);
+    expect(filterWithSensitivity('accent')).toEqual([texts[1]]);
+    expect(filterWithSensitivity('variant')).toEqual([]);
     const search = { op: '$co', attribute: 't', value: 'sumé' } as const;
-    expect(keptBy({ op: '$and', criteria: [search], collationOptions: { sensitivity: 'base' } }, texts)).toEqual(texts);
+    expect(filterRows({ op: '$and', criteria: [search], collationOptions: { sensitivity: 'base' } }, texts)).toEqual(
+      texts,
+    );
   });
 
   it('can test the records of a list', () => {
     const companies = [{ people: [{ a: 2 }, { a: 1 }] }, { people: [] }, {}];
-    expect(keptBy({ op: '$exists', attribute: 'people', criterion: a1 }, companies)).toEqual([companies[0]]);
+    expect(filterRows({ op: '$exists', attribute: 'people', criterion: a1 }, companies)).toEqual([companies[0]]);
   });
 });

@@ -111,7 +111,7 @@ it.each([
     events: [{ add: [['', 1, 'AB']] }],
   },
   {
-    name: 'the last row of the only section in another',
+    name: 'the last row of a subsection, which removes the whole section',
     change: (rows: Customer[]) => rows.toSpliced(2, 1),
     events: [{ remove: [['', 1, 'B']] }],
   },
@@ -120,7 +120,7 @@ it.each([
     change: (rows: Customer[]) => rows.with(0, { id: 0, place: ['C'] }),
     events: [{ update: [['A', 0, 0]] }],
   },
-])('a change of the rows is events as a change of the tree: $name', async ({ change, events: expected }) => {
+])('a change of the rows is reported as a change of the tree: $name', async ({ change, events: expected }) => {
   const { rows, tree, events } = createTree(customersIn('A', 'A', 'B/x', 'C'));
   await readTree(tree);
   rows.value = change([...rows.value]);

@@ -96,8 +96,8 @@ export class GroupingDataProvider<Row = unknown, Entry = Section>
   }
 
   override getCapability<Name extends keyof Capabilities>(name: Name): Capabilities[Name] | null {
-    const own: Partial<Capabilities> = { fetchByOffset: { implementation: 'iteration' } };
-    return own[name] ?? super.getCapability(name);
+    const ownCapabilities: Partial<Capabilities> = { fetchByOffset: { implementation: 'iteration' } };
+    return ownCapabilities[name] ?? super.getCapability(name);
   }
 
   protected override follow(): () => void {
@@ -112,7 +112,7 @@ export class GroupingDataProvider<Row = unknown, Entry = Section>
     const reading = this.#reading;
     reading?.doBetweenBlocks(() => {
       if (reading !== this.#reading) return;
-      const ownDetail = reading.follow(detail);
+      const ownDetail = reading.applyEvent(detail);
       if (ownDetail) this.#publish(ownDetail);
       else this.onRefresh();
     });
@@ -135,8 +135,8 @@ export class GroupingDataProvider<Row = unknown, Entry = Section>
       parameters,
       typeof groupByStrategy === 'string' ? groupByField(groupByStrategy) : (groupByStrategy ?? groupByDate()),
       sectionRenderer ?? ((_key, path) => ({ name: path.at(-1) ?? '', path })),
-      (late) => {
-        if (reading === this.#reading) this.#publish(late);
+      (lateDetail) => {
+        if (reading === this.#reading) this.#publish(lateDetail);
       },
     );
     this.#reading = reading;

@@ -12,7 +12,7 @@ import type { GroupRow, SectionPath } from './strategies.ts';
 export type RenderSection<Section> = (key: SectionKey, path: SectionPath) => Section;
 
 /** Called after each block, with rows that were added to sections which had seemed complete. */
-export type OnRead<Entry> = (late: MutationDetail<unknown, Entry> | undefined) => void;
+export type OnRead<Entry> = (lateRows: MutationDetail<unknown, Entry> | undefined) => void;
 
 type Outcome = 'read' | 'nothing' | 'abandoned';
 
@@ -29,8 +29,8 @@ export class SectionReading<Row, Section> {
   readonly #sections = new Map<SectionKey, Item<unknown, Row | Section>>();
   #tree = this.#createTree();
   #isOver = false;
-  #pending: Promise<Outcome> | undefined;
-  readonly #waiting: (() => void)[] = [];
+  #pendingRead: Promise<Outcome> | undefined;
+  readonly #workAfterRead: (() => void)[] = [];
   #isAbandoned = false;
   readonly #abandonment = new Deferred<Outcome>();
 
@@ -64,16 +64,16 @@ export class SectionReading<Row, Section> {
 
   /** Callers that need more rows at the same time wait for the same block. */
   readMore(): Promise<Outcome> {
-    this.#pending ??= Promise.race([this.#readBlock(), this.#abandonment.promise]).finally(() => {
-      this.#pending = undefined;
-      for (const work of this.#waiting.splice(0)) work();
+    this.#pendingRead ??= Promise.race([this.#readBlock(), this.#abandonment.promise]).finally(() => {
+      this.#pendingRead = undefined;
+      for (const work of this.#workAfterRead.splice(0)) work();
     });
-    return this.#pending;
+    return this.#pendingRead;
   }
 
   /** Delays work on an event until the pending block has arrived, since its rows may be older than the event. */
   doBetweenBlocks(work: () => void): void {
-    if (this.#pending) this.#waiting.push(work);
+    if (this.#pendingRead) this.#workAfterRead.push(work);
     else work();
   }
 
@@ -81,22 +81,22 @@ export class SectionReading<Row, Section> {
   abandon(): boolean {
     this.#isAbandoned = true;
     this.#abandonment.resolve('abandoned');
-    return this.#pending !== undefined;
+    return this.#pendingRead !== undefined;
   }
 
   /**
    * Translates an event about rows into a change of the tree. Returns undefined if the event doesn't contain enough
    * data.
    */
-  follow(detail: MutationDetail<unknown, Row>): MutationDetail<unknown, Row | Section> | undefined {
+  applyEvent(detail: MutationDetail<unknown, Row>): MutationDetail<unknown, Row | Section> | undefined {
     const rows = applyMutationToRead(this.#rows, detail, this.#isOver);
     if (!rows) return undefined;
     for (const part of [detail.remove, detail.add]) for (const key of part?.keys ?? []) this.#paths.delete(key);
-    const before = this.#tree;
+    const previousTree = this.#tree;
     this.#rows = [...rows];
     this.#tree = this.#createTree();
     for (const row of rows) this.#add(row);
-    return mutationOf(treeChangesBetween(before, this.#tree, (old, current) => old !== current));
+    return mutationOf(treeChangesBetween(previousTree, this.#tree, (old, current) => old !== current));
   }
 
   async #readBlock(): Promise<Outcome> {
@@ -105,11 +105,11 @@ export class SectionReading<Row, Section> {
     if (this.#isAbandoned) return 'abandoned';
     const rows = itemsOf(value);
     this.#isOver = done;
-    const late = rows.flatMap((row) => {
+    const lateRows = rows.flatMap((row) => {
       this.#rows.push(row);
       return this.#add(row) ?? [];
     });
-    this.#onRead(late.length > 0 ? mutationOf({ removed: [], added: late, updated: [] }) : undefined);
+    this.#onRead(lateRows.length > 0 ? mutationOf({ removed: [], added: lateRows, updated: [] }) : undefined);
     return rows.length > 0 || done ? 'read' : 'nothing';
   }
 

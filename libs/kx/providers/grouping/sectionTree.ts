@@ -11,8 +11,8 @@ interface Level<Entry> {
 }
 
 /**
- * Row or section that was added to a level after later ones had begun. Consumers may have already finished reading that
- * level.
+ * Row or section that belongs to an earlier section than the last row. Consumers may have already finished reading that
+ * section.
  */
 export interface LateItem<Entry> {
   readonly item: Item<unknown, Entry>;
@@ -35,11 +35,11 @@ export class SectionTree<Entry> {
   readonly #createSection: (key: SectionKey, path: SectionPath) => Item<unknown, Entry>;
   readonly #levels = new Map<SectionKey | null, Level<Entry>>();
   /** Level of the last row. */
-  #last: Level<Entry> = { key: null, path: [], items: [] };
+  #lastLevel: Level<Entry> = { key: null, path: [], items: [] };
 
   constructor(createSection: (key: SectionKey, path: SectionPath) => Item<unknown, Entry>) {
     this.#createSection = createSection;
-    this.#levels.set(null, this.#last);
+    this.#levels.set(null, this.#lastLevel);
   }
 
   get levels(): ReadonlyMap<unknown, Level<Entry>> {
@@ -58,20 +58,20 @@ export class SectionTree<Entry> {
 
   /** Whether more rows are expected in the level. */
   isOpen({ path }: Level<Entry>): boolean {
-    return isWithin(this.#last.path, path);
+    return isWithin(this.#lastLevel.path, path);
   }
 
   add(row: Item<unknown, Entry>, path: SectionPath): LateItem<Entry> | undefined {
-    if (path.length === this.#last.path.length && isWithin(path, this.#last.path)) {
-      this.#last.items.push(row);
+    if (path.length === this.#lastLevel.path.length && isWithin(path, this.#lastLevel.path)) {
+      this.#lastLevel.items.push(row);
       return undefined;
     }
-    let level = this.#levels.get(null) ?? this.#last;
-    let late: LateItem<Entry> | undefined;
+    let level = this.#levels.get(null) ?? this.#lastLevel;
+    let lateItem: LateItem<Entry> | undefined;
     let isInNewSection = false;
     const append = (item: Item<unknown, Entry>) => {
       const { key: parentKey, items } = level;
-      if (!isInNewSection && !this.isOpen(level)) late = { item, position: items.length, nextKey: null, parentKey };
+      if (!isInNewSection && !this.isOpen(level)) lateItem = { item, position: items.length, nextKey: null, parentKey };
       items.push(item);
     };
     for (const depth of path.keys()) {
@@ -87,7 +87,7 @@ export class SectionTree<Entry> {
       level = section;
     }
     append(row);
-    this.#last = level;
-    return late;
+    this.#lastLevel = level;
+    return lateItem;
   }
 }

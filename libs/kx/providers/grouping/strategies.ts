@@ -20,19 +20,19 @@ export function groupByField(name: string): GroupRow<unknown> {
  * Groups rows by the age of their `date`. If a month is too short for the current day, the limit is in the next month.
  */
 export function groupByDate(now = new Date()): GroupRow<unknown> {
-  const [day, week, month, year] = [new Date(now), new Date(now), new Date(now), new Date(now)];
-  day.setDate(day.getDate() - 1);
-  week.setDate(week.getDate() - 7);
-  month.setMonth(month.getMonth() - 1);
-  year.setFullYear(year.getFullYear() - 1);
+  const [dayAgo, weekAgo, monthAgo, yearAgo] = [new Date(now), new Date(now), new Date(now), new Date(now)];
+  dayAgo.setDate(dayAgo.getDate() - 1);
+  weekAgo.setDate(weekAgo.getDate() - 7);
+  monthAgo.setMonth(monthAgo.getMonth() - 1);
+  yearAgo.setFullYear(yearAgo.getFullYear() - 1);
   return (row) => {
     const value = isRecord(row) ? row.date : undefined;
     if (!value) return otherRows;
     const date = value instanceof Date ? value : new Date(typeof value === 'number' ? value : String(value));
     // Invalid dates fail all comparisons, and so appear in the first section, where users notice them.
-    if (!(date < day)) return ['In the past day'];
-    if (!(date < week)) return ['In the past week'];
-    if (!(date < month)) return ['In the past month'];
-    return date < year ? ['Earlier'] : ['In the past year'];
+    if (!(date < dayAgo)) return ['In the past day'];
+    if (!(date < weekAgo)) return ['In the past week'];
+    if (!(date < monthAgo)) return ['In the past month'];
+    return date < yearAgo ? ['Earlier'] : ['In the past year'];
   };
 }

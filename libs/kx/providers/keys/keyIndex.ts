@@ -19,18 +19,18 @@ function textOf(value: unknown, depth = 0): string {
 }
 
 /** Cached texts of stored keys. These keys don't change, and are often passed from one collection to the next. */
-const textsOfHeldKeys = new WeakMap<object, string>();
+const textsOfStoredKeys = new WeakMap<object, string>();
 
-function textOfHeld(key: object): string {
-  const text = textsOfHeldKeys.get(key) ?? textOf(key);
-  textsOfHeldKeys.set(key, text);
+function textOfStoredKey(key: object): string {
+  const text = textsOfStoredKeys.get(key) ?? textOf(key);
+  textsOfStoredKeys.set(key, text);
   return text;
 }
 
 /** Finds arrays and objects by their contents among the keys of a native set or map, without searching all of them. */
 export class KeyIndex<Key> {
   readonly #keys: { has(key: Key): boolean };
-  readonly #structured = new Map<string, Key[]>();
+  readonly #keysByText = new Map<string, Key[]>();
 
   /** The owner of the set or map has to report each added and removed key to the index. */
   constructor(keys: { has(key: Key): boolean }) {
@@ -39,27 +39,27 @@ export class KeyIndex<Key> {
 
   /** Returns the stored key that equals the given one, or the given one if there is none. */
   resolve(key: Key): Key {
-    if (typeof key !== 'object' || key === null || this.#structured.size === 0 || this.#keys.has(key)) return key;
-    return this.#structured.get(textOf(key))?.find((current) => equals(current, key)) ?? key;
+    if (typeof key !== 'object' || key === null || this.#keysByText.size === 0 || this.#keys.has(key)) return key;
+    return this.#keysByText.get(textOf(key))?.find((storedKey) => equals(storedKey, key)) ?? key;
   }
 
   add(key: Key): void {
     if (typeof key !== 'object' || key === null) return;
-    const text = textOfHeld(key);
-    const others = this.#structured.get(text);
+    const text = textOfStoredKey(key);
+    const others = this.#keysByText.get(text);
     if (others) others.push(key);
-    else this.#structured.set(text, [key]);
+    else this.#keysByText.set(text, [key]);
   }
 
   delete(key: Key): void {
     if (typeof key !== 'object' || key === null) return;
-    const text = textOfHeld(key);
-    const others = this.#structured.get(text)?.filter((existing) => existing !== key) ?? [];
-    if (others.length > 0) this.#structured.set(text, others);
-    else this.#structured.delete(text);
+    const text = textOfStoredKey(key);
+    const others = this.#keysByText.get(text)?.filter((existing) => existing !== key) ?? [];
+    if (others.length > 0) this.#keysByText.set(text, others);
+    else this.#keysByText.delete(text);
   }
 
   clear(): void {
-    this.#structured.clear();
+    this.#keysByText.clear();
   }
 }

@@ -18,12 +18,12 @@ abstract class ListedKeys<Key> {
   }
 
   /** Returns a set of the same class. The constructors of all classes take the listed keys. */
-  protected list(keys: SharedKeys<Key>): this {
+  protected withListedKeys(keys: SharedKeys<Key>): this {
     return keys === this.listed ? this : Reflect.construct(this.constructor, [keys]);
   }
 
-  protected listNone(): this {
-    return this.listed.size === 0 ? this : this.list(SharedKeys.of([]));
+  protected withoutListedKeys(): this {
+    return this.listed.size === 0 ? this : this.withListedKeys(SharedKeys.of([]));
   }
 }
 
@@ -34,15 +34,15 @@ export class KeySetImpl<Key = unknown> extends ListedKeys<Key> {
   }
 
   add(keys: Iterable<Key>): this {
-    return this.list(this.listed.with(keys));
+    return this.withListedKeys(this.listed.with(keys));
   }
 
   delete(keys: Iterable<Key>): this {
-    return this.list(this.listed.without(keys));
+    return this.withListedKeys(this.listed.without(keys));
   }
 
   clear(): this {
-    return this.listNone();
+    return this.withoutListedKeys();
   }
 
   addAll(): AllKeySetImpl<Key> {
@@ -61,11 +61,11 @@ export class AllKeySetImpl<Key = unknown> extends ListedKeys<Key> {
   }
 
   add(keys: Iterable<Key>): this {
-    return this.list(this.listed.without(keys));
+    return this.withListedKeys(this.listed.without(keys));
   }
 
   delete(keys: Iterable<Key>): this {
-    return this.list(this.listed.with(keys));
+    return this.withListedKeys(this.listed.with(keys));
   }
 
   clear(): KeySetImpl<Key> {
@@ -73,7 +73,7 @@ export class AllKeySetImpl<Key = unknown> extends ListedKeys<Key> {
   }
 
   addAll(): this {
-    return this.listNone();
+    return this.withoutListedKeys();
   }
 
   deletedValues(): ReadonlySet<Key> {

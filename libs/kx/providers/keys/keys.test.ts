@@ -82,28 +82,28 @@ describe('key sets', () => {
   });
 
   it('create sets of the matching class', () => {
-    const kinds: readonly (readonly [KeySet, unknown])[] = [
+    const expectedClasses: readonly (readonly [KeySet, unknown])[] = [
       [new ExpandedKeySet().add([1]).delete([1]).clear(), ExpandedKeySet],
       [new ExpandedKeySet().addAll().delete([1]), ExpandAllKeySet],
       [new ExpandAllKeySet().clear(), ExpandedKeySet],
       [new KeySetImpl().addAll(), AllKeySetImpl],
       [KeySetUtils.toKeySet([1]), KeySetImpl],
     ];
-    for (const [set, kind] of kinds) expect(set.constructor).toBe(kind);
+    for (const [set, expectedClass] of expectedClasses) expect(set.constructor).toBe(expectedClass);
   });
 
   it('can be observed', () => {
     const selected = new ObservableKeySet();
     const before = selected.peek();
     const seen: unknown[] = [];
-    const end = selected.subscribe((set) => seen.push(KeySetUtils.toArray(set)));
+    const unsubscribe = selected.subscribe((set) => seen.push(KeySetUtils.toArray(set)));
     expect(
       selected
         .add([a])
         .add([{ ...a }])
         .delete([a]),
     ).toBe(selected);
-    end();
+    unsubscribe();
     expect(seen).toEqual([[a], []]);
     expect(before.has(a)).toBe(false);
   });

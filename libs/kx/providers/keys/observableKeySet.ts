@@ -8,22 +8,22 @@ export class ObservableKeySet<Key = unknown> extends Observable<KeySet<Key>> {
   }
 
   add(keys: Iterable<Key>): this {
-    return this.#hold(this.peek().add(keys));
+    return this.#setKeys(this.peek().add(keys));
   }
 
   delete(keys: Iterable<Key>): this {
-    return this.#hold(this.peek().delete(keys));
+    return this.#setKeys(this.peek().delete(keys));
   }
 
   addAll(): this {
-    return this.#hold(this.peek().addAll());
+    return this.#setKeys(this.peek().addAll());
   }
 
   clear(): this {
-    return this.#hold(this.peek().clear());
+    return this.#setKeys(this.peek().clear());
   }
 
-  #hold(keySet: KeySet<Key>): this {
+  #setKeys(keySet: KeySet<Key>): this {
     this.value = keySet;
     return this;
   }

@@ -1,7 +1,7 @@
 import { KeyMap } from './keyMap.ts';
 
 /** Returns the positions of keys that are all different. */
-function placesOf<Key>(keys: readonly Key[]): KeyMap<Key, number> {
+function positionsOf<Key>(keys: readonly Key[]): KeyMap<Key, number> {
   return new KeyMap(new Map(keys.map((key, index) => [key, index])));
 }
 
@@ -11,38 +11,40 @@ function placesOf<Key>(keys: readonly Key[]): KeyMap<Key, number> {
  */
 export class SharedKeys<Key> implements Iterable<Key> {
   readonly size: number;
-  readonly #places: KeyMap<Key, number>;
+  readonly #positions: KeyMap<Key, number>;
   #set: ReadonlySet<Key> | undefined;
 
   static of<Key>(keys: Iterable<Key>): SharedKeys<Key> {
     return keys instanceof SharedKeys ? keys : new SharedKeys<Key>(new KeyMap()).with(keys);
   }
 
-  private constructor(places: KeyMap<Key, number>) {
-    this.#places = places;
-    this.size = places.size;
+  private constructor(positions: KeyMap<Key, number>) {
+    this.#positions = positions;
+    this.size = positions.size;
   }
 
   has(key: Key): boolean {
-    const place = this.#places.get(key);
-    return place !== undefined && place < this.size;
+    const position = this.#positions.get(key);
+    return position !== undefined && position < this.size;
   }
 
   /** Returns this object if it already contains all keys. */
   with(keys: Iterable<Key>): SharedKeys<Key> {
     const missing = [...keys].filter((key) => !this.has(key));
     if (missing.length === 0) return this;
-    const isLatest = this.#places.size === this.size;
-    const places = isLatest ? this.#places : placesOf([...this]);
-    for (const key of missing) if (!places.has(key)) places.set(key, places.size);
-    return new SharedKeys(places);
+    const isLatest = this.#positions.size === this.size;
+    const positions = isLatest ? this.#positions : positionsOf([...this]);
+    for (const key of missing) if (!positions.has(key)) positions.set(key, positions.size);
+    return new SharedKeys(positions);
   }
 
   /** Returns this object if it contains none of the keys. */
   without(keys: Iterable<Key>): SharedKeys<Key> {
-    const removed = new Set(Array.from(keys, (key) => (this.has(key) ? this.#places.get(key) : undefined)));
+    const removed = new Set(Array.from(keys, (key) => (this.has(key) ? this.#positions.get(key) : undefined)));
     removed.delete(undefined);
-    return removed.size === 0 ? this : new SharedKeys(placesOf([...this].filter((_key, index) => !removed.has(index))));
+    return removed.size === 0
+      ? this
+      : new SharedKeys(positionsOf([...this].filter((_key, index) => !removed.has(index))));
   }
 
   toSet(): ReadonlySet<Key> {
@@ -51,8 +53,8 @@ export class SharedKeys<Key> implements Iterable<Key> {
   }
 
   *[Symbol.iterator](): Iterator<Key> {
-    for (const [key, place] of this.#places) {
-      if (place === this.size) return;
+    for (const [key, position] of this.#positions) {
+      if (position === this.size) return;
       yield key;
     }
   }

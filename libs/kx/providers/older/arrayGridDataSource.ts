@@ -6,10 +6,10 @@ import {
   fail,
   type GridAxis,
   type GridCallbacks,
+  type GridCallbackThis,
   GridDataSource,
   type GridPlace,
   type GridRange,
-  type GridReceivers,
   type GridSort,
   type HeaderAnswer,
   rangeOf,
@@ -33,7 +33,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
   readonly rowHeaderKey: string | undefined;
   sortCriteria: GridSort | null;
   #rows: readonly Row[] | undefined;
-  #firstColumns: readonly string[] | undefined;
+  #unsortedColumns: readonly string[] | undefined;
   /** Keys of records that can't store their own, or whose `kxKey` belongs to another record. */
   readonly #keys = new WeakMap<object, string>();
   #lastKey = 0;
@@ -49,23 +49,23 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     this.#assignKeys();
     if (!(data instanceof ObservableArray)) return;
     this.#rows = [...data.peek()];
-    data.subscribeChanges((changes) => this.#follow(changes));
+    data.subscribeChanges((changes) => this.#handleChanges(changes));
   }
 
   /** Gives new records a `kxKey` if they have none, or that of another record. */
   #assignKeys(): void {
-    const before = new Set(this.#rows);
-    const known = new Set<string | undefined>();
-    const nameless = new Set<Row>();
-    for (const row of this.#sourceRows) if (before.has(row)) known.add(this.#findKey(row));
+    const previousRows = new Set(this.#rows);
+    const usedKeys = new Set<string | undefined>();
+    const rowsWithoutKey = new Set<Row>();
+    for (const row of this.#sourceRows) if (previousRows.has(row)) usedKeys.add(this.#findKey(row));
     for (const row of this.#sourceRows) {
       const key = this.#findKey(row);
-      if (before.has(row) || nameless.has(row)) continue;
-      if (key === undefined || known.has(key)) nameless.add(row);
-      else known.add(key);
+      if (previousRows.has(row) || rowsWithoutKey.has(row)) continue;
+      if (key === undefined || usedKeys.has(key)) rowsWithoutKey.add(row);
+      else usedKeys.add(key);
     }
-    for (const row of nameless) {
-      while (known.has(String(this.#lastKey))) this.#lastKey++;
+    for (const row of rowsWithoutKey) {
+      while (usedKeys.has(String(this.#lastKey))) this.#lastKey++;
       this.#assignKey(row);
     }
   }
@@ -95,8 +95,8 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
   }
 
   #findKey(row: Row): string | undefined {
-    const own = read(row, 'kxKey');
-    return this.#keys.get(row) ?? (typeof own === 'string' ? own : undefined);
+    const storedKey = read(row, 'kxKey');
+    return this.#keys.get(row) ?? (typeof storedKey === 'string' ? storedKey : undefined);
   }
 
   #findRow(key: unknown): number {
@@ -127,7 +127,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     };
   }
 
-  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
+  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, callbackThis?: GridCallbackThis): void {
     const start = Math.max(0, range.start);
     const { rowHeaderKey } = this;
     const isEmpty = range.axis === 'row' && rowHeaderKey === undefined;
@@ -150,32 +150,36 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
               return row ? { key: this.getRowKey(row) } : null;
             },
           );
-    succeed(callbacks, receivers, headers, range, null);
+    succeed(callbacks, callbackThis, headers, range, null);
   }
 
   #describeColumn(index: number) {
     const key = this.columns[index];
-    const { axis, key: sorted, direction } = this.sortCriteria ?? {};
-    return { key, ...(axis === 'column' && sorted === key && { sortDirection: direction }) };
+    const { axis, key: sortedKey, direction } = this.sortCriteria ?? {};
+    return { key, ...(axis === 'column' && sortedKey === key && { sortDirection: direction }) };
   }
 
-  fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
+  fetchCells(
+    ranges: readonly GridRange[],
+    callbacks: GridCallbacks<CellAnswer>,
+    callbackThis?: GridCallbackThis,
+  ): void {
     const [rows, columns] = [rangeOf(ranges, 'row'), rangeOf(ranges, 'column')];
     if (!rows || !columns) {
-      fail(callbacks, receivers);
+      fail(callbacks, callbackThis);
       return;
     }
-    succeed(callbacks, receivers, this.#cellsOf(this.#cut(rows), this.#cut(columns)), ranges);
+    succeed(callbacks, callbackThis, this.#cellsOf(this.#limitToCount(rows), this.#limitToCount(columns)), ranges);
   }
 
-  #cut({ axis, start, count }: GridRange): GridRange {
+  #limitToCount({ axis, start, count }: GridRange): GridRange {
     return { axis, start, count: Math.min(count, this.getCount(axis) - start) };
   }
 
   #cellsOf(rows: GridRange, columns: GridRange): FlatCellSet {
     const keysOf = ({ row, column }: GridPlace<number>) => {
-      const at = this.rows[row];
-      return { row: at && this.getRowKey(at), column: this.columns[column] };
+      const dataRow = this.rows[row];
+      return { row: dataRow && this.getRowKey(dataRow), column: this.columns[column] };
     };
     return new FlatCellSet(rows, columns, ({ row, column }) => read(this.rows[row], this.columns[column]), keysOf);
   }
@@ -184,23 +188,23 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
    * Sorts the rows by a column, or the columns by a row. Null uses the last criteria or, if there are none, the order
    * of the array.
    */
-  sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
+  sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, callbackThis?: GridCallbackThis): void {
     this.sortCriteria = criteria ?? this.sortCriteria;
     const { axis, key, direction = 'ascending' } = this.sortCriteria ?? {};
-    this.#firstColumns ??= this.#readColumns();
+    this.#unsortedColumns ??= this.#readColumns();
     if (axis === undefined) {
       this.#rows = undefined;
-      this.columns = this.#firstColumns;
+      this.columns = this.#unsortedColumns;
     } else if (axis === 'column') {
       this.#rows = sortNaturally(this.rows, (row) => read(row, key), direction);
     } else if (axis === 'row') {
       const row = this.rows[this.#findRow(key)];
       this.columns = sortNaturally(this.#readColumns(), (column) => read(row, column), direction);
     } else {
-      fail(callbacks, receivers, 'Invalid axis value');
+      fail(callbacks, callbackThis, 'Invalid axis value');
       return;
     }
-    succeed(callbacks, receivers);
+    succeed(callbacks, callbackThis);
   }
 
   /**
@@ -212,13 +216,13 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     referenceRowKey: unknown,
     _position?: unknown,
     callbacks?: GridCallbacks<[]>,
-    receivers?: GridReceivers,
+    callbackThis?: GridCallbackThis,
   ): void {
     const from = this.#findRow(rowKey);
     const row = this.rows[from];
     const reference = referenceRowKey === null ? this.rows.length : this.#findRow(referenceRowKey);
     if (!row || reference < 0) {
-      fail(callbacks, receivers, 'There is no such row');
+      fail(callbacks, callbackThis, 'There is no such row');
       return;
     }
     const to = reference > from && rowKey !== referenceRowKey ? reference - 1 : reference;
@@ -229,7 +233,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     const key = this.getRowKey(row);
     this.#emitChange('delete', [{ key, index: from }], true);
     this.#emitChange('insert', [{ key, index: to }]);
-    succeed(callbacks, receivers);
+    succeed(callbacks, callbackThis);
   }
 
   #emitChange(
@@ -247,11 +251,11 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     });
   }
 
-  #follow(changes: readonly ArrayChange<Row>[]): void {
-    const isOurs =
+  #handleChanges(changes: readonly ArrayChange<Row>[]): void {
+    const isAlreadyApplied =
       this.#rows?.length === this.#sourceRows.length &&
       this.#sourceRows.every((row, index) => row === this.#rows?.[index]);
-    if (isOurs) return;
+    if (isAlreadyApplied) return;
     this.#assignKeys();
     const isSorted = this.sortCriteria !== null;
     this.#rows = [...this.#sourceRows];

@@ -34,7 +34,7 @@ const toId = (key: unknown) => (Array.isArray(key) ? JSON.stringify(key) : key);
 export class ArrayTableDataSource<Row extends object = Record<string, unknown>> extends TableDataSource<unknown, Row> {
   comparator: SourceComparator<Row> = null;
   #rows: Row[] | undefined;
-  #places: Map<unknown, number> | undefined;
+  #indexesByKey: Map<unknown, number> | undefined;
   #isSorted = false;
   #startIndex = 0;
   #stopFollowing = () => {};
@@ -53,13 +53,13 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
     const data: unknown = this.data;
     this.#rows = data instanceof ObservableArray ? [...data.peek()] : Array.isArray(data) ? [...data] : [];
     if (data instanceof ObservableArray)
-      this.#stopFollowing = data.subscribeChanges((changes) => this.#follow(changes));
+      this.#stopFollowing = data.subscribeChanges((changes) => this.#applyChanges(changes));
     return this.#rows;
   }
 
   #setRows(rows: Row[]): void {
     this.#rows = rows;
-    this.#places = undefined;
+    this.#indexesByKey = undefined;
   }
 
   getKey(row: Row): unknown {
@@ -74,8 +74,8 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
   #indexOf(key: unknown): number {
     const rows = this.#load();
     // If rows have the same key, the first one is found.
-    this.#places ??= new Map(rows.map((row, index) => [toId(this.getKey(row)), index] as const).reverse());
-    return this.#places.get(toId(key)) ?? -1;
+    this.#indexesByKey ??= new Map(rows.map((row, index) => [toId(this.getKey(row)), index] as const).reverse());
+    return this.#indexesByKey.get(toId(key)) ?? -1;
   }
 
   async fetch(options: TableFetchOptions = {}): Promise<TableRows<unknown, Row>> {
@@ -124,12 +124,12 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
 
   /** Once the source has been sorted, new rows are inserted in order. */
   async add(rows: Row | readonly Row[], { at, silent }: RowChangeOptions = {}) {
-    const added = listOf(rows).map((data, place) => {
+    const added = listOf(rows).map((data, position) => {
       const key = this.getKey(data);
       const current = this.#load();
       const index = this.#isSorted
-        ? this.#placeOf(data, current)
-        : Math.min(at?.[place] ?? current.length, current.length);
+        ? this.#findSortedIndex(data, current)
+        : Math.min(at?.[position] ?? current.length, current.length);
       this.#setRows(current.toSpliced(index, 0, data));
       return { data, key, index };
     });
@@ -137,8 +137,8 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
   }
 
   /** Sorting is stable, so the row is placed after equal ones. */
-  #placeOf(row: Row, rows: readonly Row[]): number {
-    return this.#order([...rows, row]).indexOf(row);
+  #findSortedIndex(row: Row, rows: readonly Row[]): number {
+    return this.#sortRows([...rows, row]).indexOf(row);
   }
 
   async remove(rows: Row | readonly Row[], { silent }: RowChangeOptions = {}) {
@@ -159,11 +159,11 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
     this.#stopFollowing = () => {};
     if (data) this.data = data;
     this.#rows = undefined;
-    this.#places = undefined;
+    this.#indexesByKey = undefined;
     if (!silent) this.handleEvent('reset', undefined);
   }
 
-  #order(rows: readonly Row[]): Row[] {
+  #sortRows(rows: readonly Row[]): Row[] {
     const { key = '', direction = 'ascending' } = this.sortCriteria ?? {};
     return sortRowsBy(rows, this.comparator ?? key, direction, (row, name) => Reflect.get(row, name), this);
   }
@@ -171,7 +171,7 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
   /** Null uses the last criteria again. */
   async sort(criteria: TableSort | null) {
     this.sortCriteria = criteria ?? this.sortCriteria;
-    this.#setRows(this.#order(this.#load()));
+    this.#setRows(this.#sortRows(this.#load()));
     this.#isSorted = true;
     const { key: header = '', direction = 'ascending' } = this.sortCriteria ?? {};
     this.handleEvent('sort', { header, direction });
@@ -187,21 +187,21 @@ export class ArrayTableDataSource<Row extends object = Record<string, unknown>> 
   }
 
   /** Reports a row that replaces another one as a change, instead of a removed and an added row. */
-  #follow(changes: readonly ArrayChange<Row>[]): void {
+  #applyChanges(changes: readonly ArrayChange<Row>[]): void {
     for (const { index, removed, added } of changes) {
       const count = Math.min(removed.length, added.length);
-      const replaced = removed.slice(0, count).flatMap((row, place) => {
-        const data = added[place];
+      const replaced = removed.slice(0, count).flatMap((row, offset) => {
+        const data = added[offset];
         const position = this.#indexOf(this.getKey(row));
         if (!data || position < 0) return [];
         this.#load()[position] = data;
-        this.#places = undefined;
+        this.#indexesByKey = undefined;
         return [{ data, key: this.getKey(data), index: position }];
       });
       this.#emitChange('change', replaced);
       void this.remove(removed.slice(count));
       const rows = added.slice(count);
-      void this.add(rows, { at: rows.map((_, place) => index + count + place) });
+      void this.add(rows, { at: rows.map((_, offset) => index + count + offset) });
     }
   }
 }

@@ -7,10 +7,10 @@ import {
   fail,
   type GridAxis,
   type GridCallbacks,
+  type GridCallbackThis,
   GridDataSource,
   type GridPlace,
   type GridRange,
-  type GridReceivers,
   type GridSort,
   type HeaderAnswer,
   rangeOf,
@@ -80,19 +80,20 @@ export class CollectionDataGridDataSource extends GridDataSource {
     return range.count;
   }
 
-  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
+  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, callbackThis?: GridCallbackThis): void {
     const { axis, start, count } = range;
-    const answer = (headers: FlatHeaderSet | null) => succeed(callbacks, receivers, headers, range, null);
+    const sendHeaders = (headers: FlatHeaderSet | null) => succeed(callbacks, callbackThis, headers, range, null);
     if (axis === 'row' && this.rowHeader === undefined) {
-      answer(null);
+      sendHeaders(null);
       return;
     }
     this.#load(axis === 'row' ? range : { axis, start: 0, count: 1 }).then(
-      (loaded) => {
-        if (axis === 'row') answer(this.#rowHeaders(start, start + loaded));
-        else answer(this.columns ? this.#columnHeaders(start, Math.min(this.columns.length, start + count)) : null);
+      (loadedCount) => {
+        if (axis === 'row') sendHeaders(this.#rowHeaders(start, start + loadedCount));
+        else
+          sendHeaders(this.columns ? this.#columnHeaders(start, Math.min(this.columns.length, start + count)) : null);
       },
-      (error: unknown) => fail(callbacks, receivers, error),
+      (error: unknown) => fail(callbacks, callbackThis, error),
     );
   }
 
@@ -105,10 +106,10 @@ export class CollectionDataGridDataSource extends GridDataSource {
   }
 
   #columnHeaders(start: number, end: number): FlatHeaderSet {
-    const { key: sorted, direction } = this.sortCriteria ?? {};
+    const { key: sortedKey, direction } = this.sortCriteria ?? {};
     const describe = (index: number) => {
       const key = this.columns?.[index];
-      return { key, ...(sorted === key && { sortDirection: direction }) };
+      return { key, ...(sortedKey === key && { sortDirection: direction }) };
     };
     return new FlatHeaderSet(start, end, (index) => this.columns?.[index], describe);
   }
@@ -124,15 +125,19 @@ export class CollectionDataGridDataSource extends GridDataSource {
     return new FlatCellSet(rows, { axis: 'column', start, count: Math.min(count, width - start) }, read, keysOf);
   }
 
-  fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
+  fetchCells(
+    ranges: readonly GridRange[],
+    callbacks: GridCallbacks<CellAnswer>,
+    callbackThis?: GridCallbackThis,
+  ): void {
     const rows = rangeOf(ranges, 'row');
     if (!rows) {
-      fail(callbacks, receivers);
+      fail(callbacks, callbackThis);
       return;
     }
     this.#load(rows).then(
-      (count) => succeed(callbacks, receivers, this.#cellsOf({ ...rows, count }, rangeOf(ranges, 'column')), ranges),
-      (error: unknown) => fail(callbacks, receivers, error),
+      (count) => succeed(callbacks, callbackThis, this.#cellsOf({ ...rows, count }, rangeOf(ranges, 'column')), ranges),
+      (error: unknown) => fail(callbacks, callbackThis, error),
     );
   }
 
@@ -144,16 +149,16 @@ export class CollectionDataGridDataSource extends GridDataSource {
   }
 
   /** Null restores the unsorted order. */
-  sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
+  sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, callbackThis?: GridCallbackThis): void {
     if (criteria && criteria.axis !== 'column') {
-      fail(callbacks, receivers, 'Axis value not supported');
+      fail(callbacks, callbackThis, 'Axis value not supported');
       return;
     }
     this.sortCriteria = criteria;
     const work = criteria ? this.#sortBy(String(criteria.key), criteria.direction) : this.#endSorting();
     Promise.resolve(work).then(
-      () => succeed(callbacks, receivers),
-      (error: unknown) => fail(callbacks, receivers, error),
+      () => succeed(callbacks, callbackThis),
+      (error: unknown) => fail(callbacks, callbackThis, error),
     );
   }
 
@@ -174,9 +179,9 @@ export class CollectionDataGridDataSource extends GridDataSource {
       collection.comparator = null;
       return collection.refresh();
     }
-    const places = new Map(this.#unsorted?.map((model, position) => [model, position]));
-    const placeOf = (model: Model) => places.get(model) ?? places.size;
-    collection.comparator = (one: Model, other: Model) => placeOf(one) - placeOf(other);
+    const positions = new Map(this.#unsorted?.map((model, position) => [model, position]));
+    const positionOf = (model: Model) => positions.get(model) ?? positions.size;
+    collection.comparator = (one: Model, other: Model) => positionOf(one) - positionOf(other);
     const sorted = this.#unsorted ? collection.sort() : null;
     collection.comparator = null;
     this.#unsorted = undefined;
@@ -189,21 +194,21 @@ export class CollectionDataGridDataSource extends GridDataSource {
     referenceRowKey: unknown,
     _position?: unknown,
     callbacks?: GridCallbacks<[]>,
-    receivers?: GridReceivers,
+    callbackThis?: GridCallbackThis,
   ): void {
     const { collection } = this;
-    const find = async () => {
+    const moveRow = async () => {
       const model = await collection.get(rowKey, { deferred: true });
       const reference = referenceRowKey === null ? -1 : await collection.indexOf(referenceRowKey, { deferred: true });
       if (!model || (reference < 0 && referenceRowKey !== null)) throw new Error('There is no such row');
       const to = referenceRowKey === null ? collection.length - 1 : reference;
-      const isBehind = to > model.index && referenceRowKey !== null && rowKey !== referenceRowKey;
+      const movesDown = to > model.index && referenceRowKey !== null && rowKey !== referenceRowKey;
       collection.remove(model);
-      await collection.add(model, { at: isBehind ? to - 1 : to });
+      await collection.add(model, { at: movesDown ? to - 1 : to });
     };
-    find().then(
-      () => succeed(callbacks, receivers),
-      (error: unknown) => fail(callbacks, receivers, error),
+    moveRow().then(
+      () => succeed(callbacks, callbackThis),
+      (error: unknown) => fail(callbacks, callbackThis, error),
     );
   }
 }

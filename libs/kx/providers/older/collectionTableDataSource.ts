@@ -11,7 +11,8 @@ import {
 
 type Row = Record<string, unknown>;
 
-const UNPAGED = 25;
+/** Number of rows to request if the caller sets no page size. */
+const DEFAULT_COUNT = 25;
 
 /** Returns a row whose attributes are read from the model, and written with its `set` method. */
 export const toWritableRow = (model: Model): Row =>
@@ -49,7 +50,7 @@ export class CollectionTableDataSource extends TableDataSource<unknown, Row> {
     this.#startIndex = startIndex;
     writeFetchedRange(options, startIndex, pageSize);
     const isPaged = pageSize > 0;
-    const range = await this.collection.setRangeLocal(startIndex, isPaged ? pageSize : UNPAGED);
+    const range = await this.collection.setRangeLocal(startIndex, isPaged ? pageSize : DEFAULT_COUNT);
     const isAll = !isPaged && !this.collection.IsVirtual();
     const models = isAll ? this.collection.models.flatMap((model) => model ?? []) : range.models;
     this.#size = isPaged && models.length < pageSize ? startIndex + models.length : undefined;

@@ -17,7 +17,7 @@ export interface CollectionTreeOptions {
   parseMetadata(model: Model): { readonly key: unknown; readonly leaf: boolean };
 }
 
-interface Place {
+interface LevelInfo {
   readonly parentKey: unknown;
   readonly depth: number;
 }
@@ -29,7 +29,7 @@ export class CollectionNodeSet implements NodeSet {
     readonly source: CollectionTreeDataSource,
     readonly start: number,
     readonly models: readonly Model[],
-    readonly place: Place,
+    readonly levelInfo: LevelInfo,
   ) {}
 
   getStart(): number {
@@ -51,7 +51,7 @@ export class CollectionNodeSet implements NodeSet {
   }
 
   getMetadata(index: number): NodeMetadata {
-    return { ...this.source.options.parseMetadata(this.modelAt(index)), depth: this.place.depth };
+    return { ...this.source.options.parseMetadata(this.modelAt(index)), depth: this.levelInfo.depth };
   }
 
   getChildNodeSet(index: number): CollectionNodeSet | null {
@@ -60,7 +60,7 @@ export class CollectionNodeSet implements NodeSet {
 
   async loadDescendants(): Promise<this> {
     for (const [position, model] of this.models.entries()) {
-      const nodes = await this.source.loadChildren(model, { depth: this.place.depth + 1 });
+      const nodes = await this.source.loadChildren(model, { depth: this.levelInfo.depth + 1 });
       this.#children.set(this.start + position, nodes && (await nodes.loadDescendants()));
     }
     return this;
@@ -70,12 +70,12 @@ export class CollectionNodeSet implements NodeSet {
 /** Provides models as nodes of a tree. The children of a model are in a collection of their own. */
 export class CollectionTreeDataSource extends TreeSource {
   /** Fetched models by key, so that parents are found without a search. */
-  readonly #known = new Map<
+  readonly #fetchedNodes = new Map<
     unknown,
     { readonly model: Model; readonly collection: Collection; readonly depth: number }
   >();
   readonly #collections = new Map<unknown, Collection | null>();
-  #sort: TreeSort | undefined;
+  #sortCriteria: TreeSort | undefined;
 
   constructor(readonly options: CollectionTreeOptions) {
     super(options.root);
@@ -90,29 +90,31 @@ export class CollectionTreeDataSource extends TreeSource {
   }
 
   #applySort(collection: Collection): void {
-    if (!this.#sort || this.#sort.key === 'none') return;
-    collection.comparator = this.#sort.key;
-    collection.sortDirection = this.#sort.direction === 'descending' ? -1 : 1;
+    if (!this.#sortCriteria || this.#sortCriteria.key === 'none') return;
+    collection.comparator = this.#sortCriteria.key;
+    collection.sortDirection = this.#sortCriteria.direction === 'descending' ? -1 : 1;
   }
 
-  async #load(collection: Collection, place: Place, range: NodeRange = {}): Promise<CollectionNodeSet> {
+  async #load(collection: Collection, levelInfo: LevelInfo, range: NodeRange = {}): Promise<CollectionNodeSet> {
     const { start = 0, count = -1 } = range;
     collection.setModelLimit(-1);
     const { models } = await collection.setRangeLocal(start, count > 0 ? count : Number.POSITIVE_INFINITY);
     for (const model of models) {
       const { key } = this.options.parseMetadata(model);
-      this.#known.set(key, { model, collection, depth: place.depth });
+      this.#fetchedNodes.set(key, { model, collection, depth: levelInfo.depth });
     }
-    return new CollectionNodeSet(this, start, models, place);
+    return new CollectionNodeSet(this, start, models, levelInfo);
   }
 
   /** Returns null for a leaf. */
   async loadChildren(model: Model, { depth }: { readonly depth: number }, range?: NodeRange) {
     const { key, leaf } = this.options.parseMetadata(model);
-    const known = this.#known.get(key);
+    const fetchedNode = this.#fetchedNodes.get(key);
     let collection = this.#collections.get(key);
     if (collection === undefined) {
-      collection = leaf ? null : this.options.childCollectionCallback(known?.collection ?? this.options.root, model);
+      collection = leaf
+        ? null
+        : this.options.childCollectionCallback(fetchedNode?.collection ?? this.options.root, model);
       if (collection) this.#applySort(collection);
       this.#collections.set(key, collection);
     }
@@ -120,30 +122,32 @@ export class CollectionTreeDataSource extends TreeSource {
   }
 
   /** Searches level by level for a parent that hasn't been fetched yet. */
-  async #find(key: unknown): Promise<{ readonly model: Model; readonly depth: number } | undefined> {
+  async #findNode(key: unknown): Promise<{ readonly model: Model; readonly depth: number } | undefined> {
     let level = [await this.#load(this.options.root, { parentKey: null, depth: 0 })];
-    while (!this.#known.has(key) && level.length > 0) {
-      const below: CollectionNodeSet[] = [];
-      for (const { models, place } of level) {
+    while (!this.#fetchedNodes.has(key) && level.length > 0) {
+      const nextLevel: CollectionNodeSet[] = [];
+      for (const { models, levelInfo } of level) {
         for (const model of models) {
-          const children = await this.loadChildren(model, { depth: place.depth + 1 });
-          if (children) below.push(children);
-          if (this.#known.has(key)) return this.#known.get(key);
+          const children = await this.loadChildren(model, { depth: levelInfo.depth + 1 });
+          if (children) nextLevel.push(children);
+          if (this.#fetchedNodes.has(key)) return this.#fetchedNodes.get(key);
         }
       }
-      level = below;
+      level = nextLevel;
     }
-    return this.#known.get(key);
+    return this.#fetchedNodes.get(key);
   }
 
   async #fetch(parentKey: unknown, range: NodeRange | null | undefined): Promise<CollectionNodeSet> {
     if (parentKey === null || parentKey === undefined) {
       return this.#load(this.options.root, { parentKey: null, depth: 0 }, range ?? {});
     }
-    const parent = this.#known.get(parentKey) ?? (await this.#find(parentKey));
+    const parent = this.#fetchedNodes.get(parentKey) ?? (await this.#findNode(parentKey));
     if (!parent) throw parentKey;
-    const place = { parentKey, depth: parent.depth + 1 };
-    return (await this.loadChildren(parent.model, place, range ?? {})) ?? new CollectionNodeSet(this, 0, [], place);
+    const levelInfo = { parentKey, depth: parent.depth + 1 };
+    return (
+      (await this.loadChildren(parent.model, levelInfo, range ?? {})) ?? new CollectionNodeSet(this, 0, [], levelInfo)
+    );
   }
 
   fetchChildren(parentKey: unknown, range: NodeRange | null | undefined, { success, error }: TreeCallbacks): void {
@@ -157,7 +161,7 @@ export class CollectionTreeDataSource extends TreeSource {
   }
 
   sort(criteria: TreeSort, callbacks?: TreeCallbacks<undefined>): void {
-    this.#sort = criteria;
+    this.#sortCriteria = criteria;
     const collections = [...this.#collections.values()].filter((collection) => collection !== null);
     for (const collection of collections) this.#applySort(collection);
     Promise.all(collections.map((collection) => collection.sort())).then(

@@ -7,7 +7,7 @@ export abstract class DataSourceAdapter<SourceEvents extends object, Key, Row> e
   DataProviderEvents<Key, Row>
 > {
   readonly #source: EventSourceBase<SourceEvents>;
-  readonly #endings: (() => void)[] = [];
+  readonly #endFunctions: (() => void)[] = [];
 
   constructor(source: EventSourceBase<SourceEvents>) {
     super();
@@ -15,11 +15,11 @@ export abstract class DataSourceAdapter<SourceEvents extends object, Key, Row> e
   }
 
   destroy(): void {
-    for (const end of this.#endings.splice(0)) end();
+    for (const end of this.#endFunctions.splice(0)) end();
   }
 
   protected listen<Type extends keyof SourceEvents>(type: Type, handler: (payload: SourceEvents[Type]) => void): void {
     this.#source.on(type, handler, this);
-    this.#endings.push(() => this.#source.off(type, handler, this));
+    this.#endFunctions.push(() => this.#source.off(type, handler, this));
   }
 }

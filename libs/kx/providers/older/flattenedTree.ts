@@ -60,7 +60,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
   #rows: FlatRow[] = [];
   /** Cursors from the root down to the last row. */
   #cursors: Cursor[] = [openCursor(null, 0)];
-  readonly #isAllOpen: boolean;
+  readonly #isAllExpandedByDefault: boolean;
   /** Keys of the expanded nodes or, if all nodes are expanded by default, of the collapsed ones. */
   readonly #exceptions: Set<unknown>;
   readonly #enqueue = createTaskQueue();
@@ -72,7 +72,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
     super();
     this.fetchSize = toNumber(fetchSize, 25);
     this.maxCount = toNumber(maxCount, 500);
-    this.#isAllOpen = expanded === 'all';
+    this.#isAllExpandedByDefault = expanded === 'all';
     this.#exceptions = new Set(expanded === 'all' ? [] : expanded);
     source.on('change', () => {
       this.refresh();
@@ -89,12 +89,12 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
   }
 
   /** Whether all rows have been fetched. */
-  get isWhole(): boolean {
+  get isComplete(): boolean {
     return this.#cursors.length === 0 || this.#rows.length >= this.maxCount;
   }
 
   isExpanded(key: unknown): boolean {
-    return this.#exceptions.has(key) !== this.#isAllOpen;
+    return this.#exceptions.has(key) !== this.#isAllExpandedByDefault;
   }
 
   getExpandedKeys(): readonly unknown[] {
@@ -166,9 +166,9 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
     return this.#enqueue(async () => {
       const position = this.#rows.findIndex((row) => row.key === key);
       const row = this.#rows[position];
-      const isOpen = this.isExpanded(key);
-      if (!isOpen) this.#toggle(key);
-      if (row && !row.leaf && !isOpen) {
+      const wasExpanded = this.isExpanded(key);
+      if (!wasExpanded) this.#toggle(key);
+      if (row && !row.leaf && !wasExpanded) {
         try {
           await this.#insertBelow(row, position);
         } catch (error) {
@@ -182,36 +182,36 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
 
   async #insertBelow(row: FlatRow, position: number): Promise<void> {
     const cursors = [openCursor(row.key, row.depth + 1)];
-    const before = this.#rows;
+    const rowsBefore = this.#rows;
     const rows: FlatRow[] = [];
-    const room = Math.min(this.fetchSize, this.maxCount - position - 1);
-    while (rows.length < room) {
+    const maxRows = Math.min(this.fetchSize, this.maxCount - position - 1);
+    while (rows.length < maxRows) {
       const next = await this.#readNext(cursors);
       if (!next) break;
       rows.push(next);
     }
-    const isCut = rows.length === room && (await this.#readNext(cursors)) !== undefined;
+    const hasMoreRows = rows.length === maxRows && (await this.#readNext(cursors)) !== undefined;
     // If the list was reset in the meantime, it will read the children of the expanded node by itself.
-    if (this.#rows !== before) return;
-    this.#rows.splice(position + 1, isCut ? this.#rows.length : 0, ...rows);
+    if (this.#rows !== rowsBefore) return;
+    this.#rows.splice(position + 1, hasMoreRows ? this.#rows.length : 0, ...rows);
     this.#rows.length = Math.min(this.#rows.length, this.maxCount);
     this.#resume();
     if (rows.length > 0) this.handleEvent('insertRows', { index: position + 1, rows });
-    if (isCut) this.handleEvent('truncate', { length: this.#rows.length });
+    if (hasMoreRows) this.handleEvent('truncate', { length: this.#rows.length });
   }
 
   collapse(key: unknown): Promise<void> {
     return this.#enqueue(async () => {
-      const place = this.#rows.findIndex((row) => row.key === key);
-      const row = this.#rows[place];
+      const position = this.#rows.findIndex((row) => row.key === key);
+      const row = this.#rows[position];
       if (this.isExpanded(key)) this.#toggle(key);
       if (row) {
-        const below = this.#rows.findIndex(({ depth }, index) => index > place && depth <= row.depth);
-        const end = below < 0 ? this.#rows.length : below;
+        const nextPosition = this.#rows.findIndex(({ depth }, index) => index > position && depth <= row.depth);
+        const end = nextPosition < 0 ? this.#rows.length : nextPosition;
         const removed = this.#rows
-          .slice(place + 1, end)
-          .map((removedItems, index) => ({ key: removedItems.key, index: place + 1 + index }));
-        this.#rows.splice(place + 1, removed.length);
+          .slice(position + 1, end)
+          .map((removedRow, index) => ({ key: removedRow.key, index: position + 1 + index }));
+        this.#rows.splice(position + 1, removed.length);
         this.#resume();
         if (removed.length > 0) this.handleEvent('removeRows', removed);
       }

@@ -6,10 +6,10 @@ import {
   fail,
   type GridAxis,
   type GridCallbacks,
+  type GridCallbackThis,
   GridDataSource,
   type GridPlace,
   type GridRange,
-  type GridReceivers,
   type GridSort,
   type HeaderAnswer,
   rangeOf,
@@ -120,11 +120,11 @@ export class FlattenedTreeTableDataSource extends TableDataSource {
   }
 
   totalSize(): number {
-    return this.view.isWhole ? this.view.rows.length : -1;
+    return this.view.isComplete ? this.view.rows.length : -1;
   }
 
   totalSizeConfidence(): 'actual' | 'unknown' {
-    return this.view.isWhole ? 'actual' : 'unknown';
+    return this.view.isComplete ? 'actual' : 'unknown';
   }
 }
 
@@ -172,7 +172,7 @@ export class FlattenedTreeDataGridDataSource extends GridDataSource {
 
   getCount(axis: GridAxis): number {
     if (axis === 'column') return this.options.columns.length;
-    return this.view.isWhole ? this.view.rows.length : -1;
+    return this.view.isComplete ? this.view.rows.length : -1;
   }
 
   getCountPrecision(axis: GridAxis): 'exact' | 'estimate' {
@@ -218,7 +218,7 @@ export class FlattenedTreeDataGridDataSource extends GridDataSource {
     }));
   }
 
-  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
+  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, callbackThis?: GridCallbackThis): void {
     const { axis, start, count } = range;
     const { columns, rowHeader } = this.options;
     if (axis === 'column') {
@@ -229,42 +229,46 @@ export class FlattenedTreeDataGridDataSource extends GridDataSource {
         (index) => columns[index],
         (index) => ({ key: columns[index] }),
       );
-      succeed(callbacks, receivers, headers, range, null);
-    } else if (rowHeader === undefined) succeed(callbacks, receivers, null, range, null);
+      succeed(callbacks, callbackThis, headers, range, null);
+    } else if (rowHeader === undefined) succeed(callbacks, callbackThis, null, range, null);
     else {
       this.view.fetchRows(start, count).then(
-        (rows) => succeed(callbacks, receivers, this.#rowHeaders({ axis, start, count: rows.length }), range, null),
-        (error: unknown) => fail(callbacks, receivers, error),
+        (rows) => succeed(callbacks, callbackThis, this.#rowHeaders({ axis, start, count: rows.length }), range, null),
+        (error: unknown) => fail(callbacks, callbackThis, error),
       );
     }
   }
 
-  fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
+  fetchCells(
+    ranges: readonly GridRange[],
+    callbacks: GridCallbacks<CellAnswer>,
+    callbackThis?: GridCallbackThis,
+  ): void {
     const range = rangeOf(ranges, 'row');
     if (!range) {
-      fail(callbacks, receivers);
+      fail(callbacks, callbackThis);
       return;
     }
     this.view.fetchRows(range.start, range.count).then(
       (rows) =>
         succeed(
           callbacks,
-          receivers,
+          callbackThis,
           this.#cellsOf({ ...range, count: rows.length }, rangeOf(ranges, 'column')),
           ranges,
         ),
-      (error: unknown) => fail(callbacks, receivers, error),
+      (error: unknown) => fail(callbacks, callbackThis, error),
     );
   }
 
-  sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
+  sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, callbackThis?: GridCallbackThis): void {
     const { key = 'none', direction = 'ascending' } = criteria ?? {};
     sortTree(this.view, { key: String(key), direction }).then(
       () => {
         this.view.refresh();
-        succeed(callbacks, receivers);
+        succeed(callbacks, callbackThis);
       },
-      (error: unknown) => fail(callbacks, receivers, error),
+      (error: unknown) => fail(callbacks, callbackThis, error),
     );
   }
 
@@ -277,8 +281,8 @@ export class FlattenedTreeDataGridDataSource extends GridDataSource {
     _reference: unknown,
     _position: unknown,
     callbacks?: GridCallbacks<[]>,
-    receivers?: GridReceivers,
+    callbackThis?: GridCallbackThis,
   ) {
-    fail(callbacks, receivers, 'Rows of a tree can only be moved in the tree source');
+    fail(callbacks, callbackThis, 'Rows of a tree can only be moved in the tree source');
   }
 }

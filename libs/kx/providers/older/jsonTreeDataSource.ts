@@ -89,9 +89,9 @@ export class JsonTreeDataSource extends TreeSource {
 
   /** Creates ids for nodes without one, in the order of the input. */
   #build(json: readonly JsonNodeInput[], depth: number): JsonNode[] {
-    return json.map(({ id: given, title, attr, children }) => {
-      const own = given ?? attr?.id;
-      const id = own ?? `rid_${++this.#lastId}`;
+    return json.map(({ id: inputId, title, attr, children }) => {
+      const existingId = inputId ?? attr?.id;
+      const id = existingId ?? `rid_${++this.#lastId}`;
       return { id, title, attr, depth, ...(children && { children: this.#build(children, depth + 1) }) };
     });
   }
@@ -136,12 +136,12 @@ export class JsonTreeDataSource extends TreeSource {
 
   sort({ key, direction }: TreeSort, callbacks?: TreeCallbacks<undefined>): void {
     const read = (node: JsonNode, name: string) => node.attr?.[name] ?? Reflect.get(node, name);
-    const order = (node: JsonNode) => {
+    const sortChildren = (node: JsonNode) => {
       if (!node.children) return;
       node.children = sortRowsBy(node.children, key, direction, read);
-      for (const child of node.children) order(child);
+      for (const child of node.children) sortChildren(child);
     };
-    order(this.#root);
+    sortChildren(this.#root);
     callbacks?.success?.(undefined);
   }
 
@@ -161,13 +161,19 @@ export class JsonTreeDataSource extends TreeSource {
       Logger.error('Error: the node to move contains the reference node as its sub-tree.');
       return;
     }
-    const former = this.#findParent(node);
-    if (former) former.children = former.children?.filter((child) => child !== node);
+    const formerParent = this.#findParent(node);
+    if (formerParent) formerParent.children = formerParent.children?.filter((child) => child !== node);
     const parent = position === 'inside' ? reference : (this.#findParent(reference) ?? this.#root);
     const siblings = parent.children ?? [];
-    const at = siblings.indexOf(reference);
-    const places = { inside: siblings.length, last: siblings.length, first: 0, before: at, after: at + 1 };
-    parent.children = siblings.toSpliced(places[position], 0, node);
+    const referenceIndex = siblings.indexOf(reference);
+    const indexes = {
+      inside: siblings.length,
+      last: siblings.length,
+      first: 0,
+      before: referenceIndex,
+      after: referenceIndex + 1,
+    };
+    parent.children = siblings.toSpliced(indexes[position], 0, node);
     setDepth(node, parent.depth + 1);
     this.handleEvent('change', { operation: 'move', keys: [nodeKey] });
     callbacks?.success?.(this.#root);

@@ -16,7 +16,7 @@ const people = () => [
 
 const namesIn = (rows: { readonly data: readonly object[] }) => rows.data.map((row) => Reflect.get(row, 'name'));
 
-test('an array as a table source: ranges, sorting, and added and removed rows', async () => {
+test('an array works as a table source, with ranges, sorting, and added and removed rows', async () => {
   const source = new ArrayTableDataSource(people(), { idAttribute: ['id', 'name'] });
   const events: unknown[] = [];
   for (const type of ['add', 'remove', 'change'] as const) {
@@ -81,7 +81,7 @@ test('a replaced row is found again in a sorted source', async () => {
   expect((await source.fetch()).keys).toEqual([3, 2, 1]);
 });
 
-test('a collection as a table source, whose rows write to their models', async () => {
+test('a collection works as a table source, and changes of its rows change the models', async () => {
   const collection = new Collection(people());
   const source = new CollectionTableDataSource(collection);
   const rows = await source.fetch();
@@ -119,7 +119,7 @@ function readCells(source: GridDataSource, start = 0, count = 99): Promise<unkno
 test.each([
   ['an array', () => new ArrayDataGridDataSource(people(), { columns: ['name', 'age'] })],
   ['a collection', () => new CollectionDataGridDataSource(new Collection(people()), { columns: ['name', 'age'] })],
-])('%s as a grid source: sorts and moves rows', async (_, create) => {
+])('%s works as a grid source that sorts and moves rows', async (_, create) => {
   const source = create();
   const call = (work: (callbacks: { success(): void; error(reason?: unknown): void }) => void) =>
     new Promise<void>((resolve, reject) => work({ success: resolve, error: reject }));
@@ -162,13 +162,13 @@ test('of two consecutive page changes, only the second is shown, even if the fir
   const fetchCells = source.fetchCells.bind(source);
   vi.spyOn(source, 'fetchCells').mockImplementation((...request) => answers.push(() => fetchCells(...request)));
   const page = new PagingDataGridDataSource(source);
-  const turned: unknown[] = [];
-  page.on('page', (event) => turned.push(event));
-  const turns = [page.setPage(1, { pageSize: 10 }), page.setPage(2)];
+  const pageEvents: unknown[] = [];
+  page.on('page', (event) => pageEvents.push(event));
+  const pageChanges = [page.setPage(1, { pageSize: 10 }), page.setPage(2)];
   answers[1]?.();
   answers[0]?.();
-  await Promise.all(turns);
-  expect([page.getPage(), page.getEndItemIndex(), turned]).toEqual([2, 24, [{ page: 2, previousPage: 0 }]]);
+  await Promise.all(pageChanges);
+  expect([page.getPage(), page.getEndItemIndex(), pageEvents]).toEqual([2, 24, [{ page: 2, previousPage: 0 }]]);
 });
 
 test('a grid source with pages provides one page at a time', async () => {

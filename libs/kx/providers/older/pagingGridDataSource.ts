@@ -5,12 +5,12 @@ import {
   fail,
   type GridAxis,
   type GridCallbacks,
+  type GridCallbackThis,
   type GridChange,
   GridDataSource,
   type GridEvents,
   type GridPlace,
   type GridRange,
-  type GridReceivers,
   type GridSort,
   type HeaderAnswer,
   type HeaderSet,
@@ -53,14 +53,14 @@ class PagingCellSet implements CellSet {
     readonly start: number,
   ) {}
 
-  #inSource = ({ row, column }: GridPlace<number>) => ({ row: row + this.start, column });
+  #toSourcePosition = ({ row, column }: GridPlace<number>) => ({ row: row + this.start, column });
   getStart = (axis: GridAxis) => this.set.getStart(axis) - (axis === 'row' ? this.start : 0);
   getCount = (axis: GridAxis) => this.set.getCount(axis);
-  getData = (place: GridPlace<number>) => this.set.getData(this.#inSource(place));
-  getMetadata = (place: GridPlace<number>) => this.set.getMetadata(this.#inSource(place));
+  getData = (place: GridPlace<number>) => this.set.getData(this.#toSourcePosition(place));
+  getMetadata = (place: GridPlace<number>) => this.set.getMetadata(this.#toSourcePosition(place));
 }
 
-const nothing: CellSet = { getStart: () => 0, getCount: () => 0, getData: () => null, getMetadata: () => null };
+const emptyCells: CellSet = { getStart: () => 0, getCount: () => 0, getData: () => null, getMetadata: () => null };
 
 const firstRow = ({ indexes }: GridChange) => [indexes].flat()[0]?.row ?? -1;
 
@@ -70,7 +70,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   #pageSize = 0;
   #endIndex = -1;
   /** Last page that was loaded. A failed page change returns to it. */
-  #shown: { readonly page: number; readonly pageSize: number; readonly pageCount: number } | undefined;
+  #loadedPage: { readonly page: number; readonly pageSize: number; readonly pageCount: number } | undefined;
   readonly #latestHeaders = new LatestRequest();
   readonly #latestCells = new LatestRequest();
   readonly #latestPage = new LatestRequest();
@@ -100,13 +100,13 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   }
 
   /** A listener of "beforePage" can prevent the page change by throwing an error. */
-  async setPage(wanted: number | string, { pageSize = this.#pageSize }: SetPageOptions = {}): Promise<null> {
-    const page = Number.parseInt(String(wanted), 10);
+  async setPage(requestedPage: number | string, { pageSize = this.#pageSize }: SetPageOptions = {}): Promise<null> {
+    const page = Number.parseInt(String(requestedPage), 10);
     this.handleEvent('beforePage', { page, previousPage: this.#page });
     const isLatest = this.#latestPage.start();
     this.#page = page;
     this.#pageSize = pageSize;
-    const { page: previousPage = 0, pageCount: previousPageCount = -1 } = this.#shown ?? {};
+    const { page: previousPage = 0, pageCount: previousPageCount = -1 } = this.#loadedPage ?? {};
     try {
       const endIndex = await this.#fetchPage();
       if (!isLatest()) return null;
@@ -114,14 +114,14 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
     } catch (error) {
       if (isLatest()) {
         this.#page = previousPage;
-        this.#pageSize = this.#shown?.pageSize ?? 0;
+        this.#pageSize = this.#loadedPage?.pageSize ?? 0;
       }
       throw error;
     }
     const pageCount = this.getPageCount();
     // Loading the same page again is a refresh, which keeps the user's row in place when others are added or removed.
-    const isSame = this.#shown?.page === page && this.#shown.pageSize === pageSize;
-    this.#shown = { page, pageSize, pageCount };
+    const isSame = this.#loadedPage?.page === page && this.#loadedPage.pageSize === pageSize;
+    this.#loadedPage = { page, pageSize, pageCount };
     this.handleEvent('change', { source: this, operation: isSame ? 'refresh' : 'sync', pageSize });
     if (page !== previousPage) this.handleEvent('page', { page, previousPage });
     if (pageCount !== previousPageCount) this.handleEvent('pageCount', { pageCount, previousPageCount });
@@ -153,50 +153,54 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
     return range.axis === 'row' ? { ...range, start: range.start - this.#start, count: range.count + 1 } : range;
   }
 
-  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
-    if (!this.#shown) {
-      succeed(callbacks, receivers, null, range, null);
+  fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, callbackThis?: GridCallbackThis): void {
+    if (!this.#loadedPage) {
+      succeed(callbacks, callbackThis, null, range, null);
       return;
     }
     if (range.axis === 'column') {
-      this.dataSource.fetchHeaders(range, callbacks, receivers);
+      this.dataSource.fetchHeaders(range, callbacks, callbackThis);
       return;
     }
     const isLatest = this.#latestHeaders.start();
     const wrap = (set: HeaderSet | null) => set && new PagingHeaderSet(set, this.#start);
     this.dataSource.fetchHeaders(this.#toSource(range), {
-      success: (headers, answered, endHeaders) => {
+      success: (headers, fetchedRange, endHeaders) => {
         if (!isLatest()) return;
-        succeed(callbacks, receivers, wrap(headers), this.#toPage(answered), wrap(endHeaders));
+        succeed(callbacks, callbackThis, wrap(headers), this.#toPage(fetchedRange), wrap(endHeaders));
       },
-      error: (reason) => fail(callbacks, receivers, reason),
+      error: (reason) => fail(callbacks, callbackThis, reason),
     });
   }
 
-  fetchCells(ranges: readonly GridRange[], callbacks: GridCallbacks<CellAnswer>, receivers?: GridReceivers): void {
-    if (!this.#shown) {
-      succeed(callbacks, receivers, nothing, ranges);
+  fetchCells(
+    ranges: readonly GridRange[],
+    callbacks: GridCallbacks<CellAnswer>,
+    callbackThis?: GridCallbackThis,
+  ): void {
+    if (!this.#loadedPage) {
+      succeed(callbacks, callbackThis, emptyCells, ranges);
       return;
     }
     const isLatest = this.#latestCells.start();
     this.dataSource.fetchCells(
       ranges.map((range) => this.#toSource(range)),
       {
-        success: (cells, answered) => {
+        success: (cells, fetchedRanges) => {
           if (!isLatest()) return;
           const count = cells.getCount('row');
-          const last = (rangeOf(answered, 'row')?.start ?? this.#start) + count - 1;
+          const lastIndex = (rangeOf(fetchedRanges, 'row')?.start ?? this.#start) + count - 1;
           // Grids only fetch the rows of a page when the user scrolls to them.
-          if (last < this.#start + this.#pageSize) this.#endIndex = Math.max(this.#endIndex, last);
+          if (lastIndex < this.#start + this.#pageSize) this.#endIndex = Math.max(this.#endIndex, lastIndex);
           this.handleEvent('sync', { data: Array.from({ length: count }, () => undefined), startIndex: this.#start });
           succeed(
             callbacks,
-            receivers,
+            callbackThis,
             new PagingCellSet(cells, this.#start),
-            answered.map((range) => this.#toPage(range)),
+            fetchedRanges.map((range) => this.#toPage(range)),
           );
         },
-        error: (reason) => fail(callbacks, receivers, reason),
+        error: (reason) => fail(callbacks, callbackThis, reason),
       },
     );
   }
@@ -206,7 +210,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
       case 'refresh':
         this.#page = 0;
         this.#endIndex = -1;
-        this.#shown &&= { ...this.#shown, page: 0 };
+        this.#loadedPage &&= { ...this.#loadedPage, page: 0 };
         this.handleEvent('change', { source: this, operation: 'sync', pageSize: this.#pageSize });
         this.handleEvent('refresh', undefined);
         break;
@@ -235,7 +239,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   getCount(axis: GridAxis): number {
     const count = this.dataSource.getCount(axis);
     if (axis === 'column' || count < 0) return count;
-    return this.#shown ? Math.max(0, Math.min(this.#pageSize, count - this.#start)) : 0;
+    return this.#loadedPage ? Math.max(0, Math.min(this.#pageSize, count - this.#start)) : 0;
   }
 
   getCountPrecision(axis: GridAxis): 'exact' | 'estimate' {
@@ -249,8 +253,8 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
     return { row: row >= 0 && index >= 0 && index < this.getCount('row') ? index : -1, column };
   }
 
-  sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
-    this.dataSource.sort(criteria, callbacks, receivers);
+  sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, callbackThis?: GridCallbackThis): void {
+    this.dataSource.sort(criteria, callbacks, callbackThis);
   }
 
   override get canMove(): boolean {

@@ -5,7 +5,7 @@ import { ArrayTable } from './arrayTable.testing.ts';
 
 const rowsTo = (end: number) => Array.from({ length: end }, (_, index) => index);
 
-const table = (size: number, isExact = true) => new ArrayTable(rowsTo(size), (row) => row, isExact);
+const createTable = (size: number, isExact = true) => new ArrayTable(rowsTo(size), (row) => row, isExact);
 
 /** Returns no rows. The tests send them later. */
 class LateTable extends ArrayTable<number> {
@@ -21,7 +21,7 @@ class LateTable extends ArrayTable<number> {
 
 /** Provides one page of ten rows at a time. */
 class PagedTable extends PagingTableDataSource<unknown, number> {
-  readonly #table = table(25);
+  readonly #table = createTable(25);
   #start = 0;
 
   getWrappedDataSource(): unknown {
@@ -45,7 +45,7 @@ class PagedTable extends PagingTableDataSource<unknown, number> {
   totalSizeConfidence = this.#table.totalSizeConfidence.bind(this.#table);
 }
 
-function follow(source: ConstructorParameters<typeof TableDataSourceAdapter<unknown, number>>[0]) {
+function createAdapter(source: ConstructorParameters<typeof TableDataSourceAdapter<unknown, number>>[0]) {
   const adapter = new TableDataSourceAdapter(source);
   const events: unknown[] = [];
   adapter.addEventListener('refresh', ({ type }) => events.push(type));
@@ -61,7 +61,7 @@ function follow(source: ConstructorParameters<typeof TableDataSourceAdapter<unkn
 }
 
 /** Waits until all pending operations have got as far as they can. */
-const settled = () => new Promise((resolve) => setTimeout(resolve));
+const waitForPendingWork = () => new Promise((resolve) => setTimeout(resolve));
 
 describe('rows', () => {
   it.each([
@@ -70,20 +70,20 @@ describe('rows', () => {
     ['as many rows as requested, with an unknown total', 10, false, { offset: 0, size: 10 }, 10, false],
     ['a range after the last row', 10, false, { offset: 10, size: -1 }, 0, true],
   ])('are `done` if no more rows follow: %s', async (_case, total, isExact, parameters, count, done) => {
-    const found = await follow(table(total, isExact)).adapter.fetchByOffset(parameters);
+    const found = await createAdapter(createTable(total, isExact)).adapter.fetchByOffset(parameters);
     expect([found.results.length, found.done]).toEqual([count, done]);
   });
 
   it('are limited to the range, even if the source returns all of them', async () => {
-    const source = table(25);
+    const source = createTable(25);
     source.fetch = async () => source.window({});
-    const { results } = await follow(source).adapter.fetchByOffset({ offset: 22, size: -1 });
+    const { results } = await createAdapter(source).adapter.fetchByOffset({ offset: 22, size: -1 });
     expect(results.map(({ data }) => data)).toEqual([22, 23, 24]);
   });
 
   it('are sorted by the first criterion, which does not cause a refresh', async () => {
-    const source = table(25);
-    const { adapter, events } = follow(source);
+    const source = createTable(25);
+    const { adapter, events } = createAdapter(source);
     const sortCriteria = (['name', 'size'] as const).map((attribute) => ({
       attribute,
       direction: 'descending' as const,
@@ -98,8 +98,8 @@ describe('rows', () => {
   });
 
   it('continue at the right position after others were added and removed', async () => {
-    const source = table(25);
-    const { events, iterate } = follow(source);
+    const source = createTable(25);
+    const { events, iterate } = createAdapter(source);
     const next = iterate();
     await next();
     const change = { keys: [3, 4], data: [3, 4], indexes: [3, 4] };
@@ -116,9 +116,9 @@ describe('rows', () => {
 describe('a source that sends its rows later', () => {
   it('answers all pending requests, and only causes a refresh if there are none', async () => {
     const source = new LateTable();
-    const { events, iterate } = follow(source);
+    const { events, iterate } = createAdapter(source);
     const blocks = Promise.all([iterate()(), iterate()()]);
-    await settled();
+    await waitForPendingWork();
     source.handleEvent('sync', source.window({ pageSize: 10 }));
     expect([await blocks, events]).toEqual([
       [
@@ -132,11 +132,11 @@ describe('a source that sends its rows later', () => {
   });
 
   it('gets no request while it fetches by itself', async () => {
-    const source = table(25);
-    const { events, iterate } = follow(source);
+    const source = createTable(25);
+    const { events, iterate } = createAdapter(source);
     source.handleEvent('request', undefined);
     const block = iterate()();
-    await settled();
+    await waitForPendingWork();
     expect(source.fetches).toEqual([]);
     source.handleEvent('sync', source.window({ startIndex: 10, pageSize: 10 }));
     expect([await block, events]).toEqual([[10, 10, false], []]);
@@ -151,12 +151,12 @@ describe('a source that sends its rows later', () => {
       source.handleEvent('sync', source.window(options));
       return null;
     };
-    expect(await follow(source).iterate()()).toEqual([0, 10, false]);
+    expect(await createAdapter(source).iterate()()).toEqual([0, 10, false]);
   });
 
   it('repeats no rows in an iteration after it has fetched the first ones by itself', async () => {
-    const source = table(25);
-    const next = follow(source).iterate();
+    const source = createTable(25);
+    const next = createAdapter(source).iterate();
     await next();
     source.handleEvent('request', undefined);
     const block = next();
@@ -166,13 +166,13 @@ describe('a source that sends its rows later', () => {
 
   it('ends pending requests when it fails or when the adapter is destroyed', async () => {
     const source = new LateTable();
-    const { adapter, iterate } = follow(source);
+    const { adapter, iterate } = createAdapter(source);
     const failing = iterate()();
-    await settled();
+    await waitForPendingWork();
     source.handleEvent('error', new Error('No network'));
     await expect(failing).rejects.toThrow('No network');
     const last = iterate()();
-    await settled();
+    await waitForPendingWork();
     adapter.destroy();
     expect(await last).toEqual([undefined, 0, true]);
   });
@@ -180,7 +180,7 @@ describe('a source that sends its rows later', () => {
 
 it('a source with pages is read from its current page on', async () => {
   const source = new PagedTable();
-  const { adapter, events, iterate } = follow(source);
+  const { adapter, events, iterate } = createAdapter(source);
   expect([await iterate()(), adapter.offset, events]).toEqual([[0, 10, false], 0, []]);
   await source.turnTo(20);
   expect([await iterate()(), adapter.offset, events]).toEqual([[20, 5, true], 20, ['refresh']]);
@@ -190,8 +190,8 @@ it('a source with pages is read from its current page on', async () => {
 });
 
 it('a fetch by one adapter does not refresh the others, which would fetch again in an endless loop', async () => {
-  const source = table(25);
-  const [one, other] = [follow(source), follow(source)];
+  const source = createTable(25);
+  const [one, other] = [createAdapter(source), createAdapter(source)];
   await one.iterate()();
   await other.iterate()();
   expect([...one.events, ...other.events]).toEqual([]);
@@ -200,8 +200,8 @@ it('a fetch by one adapter does not refresh the others, which would fetch again 
 });
 
 it('a refresh after the source was sorted elsewhere keeps the new order, which can be changed again', async () => {
-  const source = table(25);
-  const { adapter } = follow(source);
+  const source = createTable(25);
+  const { adapter } = createAdapter(source);
   const sortBy = async (attribute: string) => {
     const sortCriteria = [{ attribute, direction: 'ascending' }] as const;
     const { value } = await adapter.fetchFirst({ size: 10, sortCriteria })[Symbol.asyncIterator]().next();
@@ -214,8 +214,8 @@ it('a refresh after the source was sorted elsewhere keeps the new order, which c
 });
 
 it('a destroyed adapter no longer follows its source', () => {
-  const source = table(25);
-  const { adapter, events } = follow(source);
+  const source = createTable(25);
+  const { adapter, events } = createAdapter(source);
   source.handleEvent('reset', undefined);
   adapter.destroy();
   source.handleEvent('reset', undefined);

@@ -39,11 +39,11 @@ const capabilities: Partial<Capabilities> = {
   sort: { attributes: 'single' },
 };
 
-const describe = <Key>(keys: readonly Key[], known: readonly object[] = []): readonly ItemMetadata<Key>[] =>
-  keys.map((key, index) => ({ ...known[index], key }));
+const metadataOf = <Key>(keys: readonly Key[], otherMetadata: readonly object[] = []): readonly ItemMetadata<Key>[] =>
+  keys.map((key, index) => ({ ...otherMetadata[index], key }));
 
 function partOf<Key, Row>({ keys, data, indexes, metadata }: TableRowChange<Key, Row>) {
-  return { keys: setOfKeys(keys), metadata: describe(keys, metadata), data, indexes };
+  return { keys: setOfKeys(keys), metadata: metadataOf(keys, metadata), data, indexes };
 }
 
 /** Provides the rows of a table source as a data provider. */
@@ -56,10 +56,10 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
   readonly #requests: TableRequests<Key, Row>;
   readonly #positions = new ReaderPositions();
   /** Number of pending sorts by this adapter, whose events must not cause a refresh. */
-  #sorts = 0;
+  #pendingSorts = 0;
   /** Sort criterion of the last fetched rows. */
-  #order: SortCriterion | undefined;
-  /** True if the source was sorted elsewhere since then. */
+  #lastSortCriterion: SortCriterion | undefined;
+  /** True if another caller has sorted the source since these rows were fetched. */
   #isReordered = false;
 
   constructor(readonly tableDataSource: TableDataSource<Key, Row>) {
@@ -79,13 +79,13 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
     this.listen('change', (change) => this.dispatchEvent(new DataProviderMutationEvent({ update: partOf(change) })));
     this.listen('refresh', () => this.#refresh());
     // Some sources report sorting, others only that their rows have changed.
-    const onOrder = (isSort: boolean) => () => {
-      if (this.#sorts > 0) return;
+    const handleOrderChange = (isSort: boolean) => () => {
+      if (this.#pendingSorts > 0) return;
       this.#isReordered ||= isSort;
       this.#refresh();
     };
-    this.listen('sort', onOrder(true));
-    this.listen('reset', onOrder(false));
+    this.listen('sort', handleOrderChange(true));
+    this.listen('reset', handleOrderChange(false));
     // Page changes need no listener: the new rows arrive with a "sync" event.
   }
 
@@ -167,7 +167,7 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
    * each other's order in an endless loop.
    */
   #withoutOldOrder(parameters: TableListParameters): TableListParameters {
-    const isOld = this.#isReordered && equals(parameters.sortCriteria?.[0], this.#order);
+    const isOld = this.#isReordered && equals(parameters.sortCriteria?.[0], this.#lastSortCriterion);
     this.#isReordered = false;
     return isOld ? { ...parameters, sortCriteria: undefined } : parameters;
   }
@@ -176,12 +176,12 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
   async #sort(criteria: readonly SortCriterion[] | null | undefined): Promise<void> {
     const [criterion] = criteria ?? [];
     if (!criterion) return;
-    this.#sorts++;
+    this.#pendingSorts++;
     try {
       await this.tableDataSource.sort({ key: criterion.attribute, direction: criterion.direction });
       this.offset = 0;
     } finally {
-      this.#sorts--;
+      this.#pendingSorts--;
     }
   }
 
@@ -201,16 +201,16 @@ export class TableDataSourceAdapter<Key = unknown, Row = unknown>
     const end = startIndex + keys.length;
     const total = this.#exactSize() ?? 0;
     const isShort = isFull && pageSize !== undefined && keys.length < pageSize;
-    const sorted = this.tableDataSource.sortCriteria;
-    const sourceOrder = sorted ? [{ attribute: sorted.key, direction: sorted.direction }] : undefined;
+    const sourceSort = this.tableDataSource.sortCriteria;
+    const sourceOrder = sourceSort ? [{ attribute: sourceSort.key, direction: sourceSort.direction }] : undefined;
     const order = sortCriteria?.length ? sortCriteria : sourceOrder;
-    this.#order = order?.[0];
+    this.#lastSortCriterion = order?.[0];
     return {
       block: {
         value: {
           fetchParameters: { ...parameters, sortCriteria: order },
           data,
-          metadata: describe(keys, metadata),
+          metadata: metadataOf(keys, metadata),
         },
         done: keys.length === 0 || isShort || (total > 0 && end >= total),
       },

@@ -14,7 +14,7 @@ export interface TableAnswer<Key, Row> {
   readonly isFull: boolean;
 }
 
-interface Waiting<Key, Row> {
+interface PendingRequest<Key, Row> {
   resolve(answer: TableAnswer<Key, Row> | Promise<TableAnswer<Key, Row>>): void;
   reject(reason: unknown): void;
   readonly options: TableFetchOptions;
@@ -38,95 +38,96 @@ export class TableRequests<Key, Row> {
   readonly isPaging: boolean;
   readonly #source: TableDataSource<Key, Row>;
   /** Requests that wait for the next "sync" event. */
-  readonly #waiting = new Set<Waiting<Key, Row>>();
+  readonly #waitingRequests = new Set<PendingRequest<Key, Row>>();
   /** Requests whose own "sync" event may arrive before their response. */
-  readonly #running = new Set<Waiting<Key, Row>>();
-  readonly #open: Map<object, object>;
+  readonly #running = new Set<PendingRequest<Key, Row>>();
+  readonly #unansweredRequests: Map<object, object>;
   /** True while the source fetches by itself. It sends a "sync" event when it has the rows. */
   #isSourceFetching = false;
 
   constructor(source: TableDataSource<Key, Row>) {
     this.#source = source;
     this.isPaging = source instanceof PagingTableDataSource;
-    this.#open = openRequests.get(source) ?? new Map();
-    openRequests.set(source, this.#open);
+    this.#unansweredRequests = openRequests.get(source) ?? new Map();
+    openRequests.set(source, this.#unansweredRequests);
   }
 
   fetch(options: TableFetchOptions): Promise<TableAnswer<Key, Row>> {
     const isSent = !this.#isSourceFetching;
-    const request = {};
+    const requestId = {};
     const answer = new Promise<TableAnswer<Key, Row>>((resolve, reject) => {
-      const waiting = { resolve, reject, options, isSent };
+      const pendingRequest = { resolve, reject, options, isSent };
       // If the page changes in the meantime, the rows of the new page are needed.
-      if (!isSent || this.isPaging) this.#waiting.add(waiting);
+      if (!isSent || this.isPaging) this.#waitingRequests.add(pendingRequest);
       if (!isSent) return;
-      this.#open.set(request, this);
-      this.#send(waiting).catch(reject);
+      this.#unansweredRequests.set(requestId, this);
+      this.#send(pendingRequest).catch(reject);
     });
     // Only called after all adapters have received the rows.
-    const close = () => this.#open.delete(request);
+    const close = () => this.#unansweredRequests.delete(requestId);
     answer.then(close, close);
     return answer;
   }
 
   noteRequest(): void {
-    if (this.#open.size === 0) this.#isSourceFetching = true;
+    if (this.#unansweredRequests.size === 0) this.#isSourceFetching = true;
   }
 
   /** Classifies a "sync" event: the echo of a request, rows that a request is waiting for, or new data. */
   receive(rows: Partial<TableRows<Key, Row>>): 'echo' | 'awaited' | 'news' {
-    const waiting = this.#takeWaiting();
-    const isAwaited = this.#isSourceFetching || waiting.length > 0;
+    const waitingRequests = this.#takeWaitingRequests();
+    const isAwaited = this.#isSourceFetching || waitingRequests.length > 0;
     this.#isSourceFetching = false;
     if (!isAwaited) {
       for (const each of this.#running) each.rows = rows;
-      const isOfOthers = [...this.#open.values()].some((sender) => sender !== this);
-      return this.#running.size > 0 || isOfOthers ? 'echo' : 'news';
+      const isFromOtherAdapter = [...this.#unansweredRequests.values()].some((sender) => sender !== this);
+      return this.#running.size > 0 || isFromOtherAdapter ? 'echo' : 'news';
     }
-    for (const { resolve, options, isSent } of waiting) {
+    for (const { resolve, options, isSent } of waitingRequests) {
       // The source may have fetched rows that were already read.
-      const isWanted = isSent || !options.startIndex || options.startIndex === rows.startIndex;
+      const isRequestedRange = isSent || !options.startIndex || options.startIndex === rows.startIndex;
       // An event without rows only means that they can be fetched now.
-      resolve(rows.keys && isWanted ? { rows, isFull: false } : this.fetch(options));
+      resolve(rows.keys && isRequestedRange ? { rows, isFull: false } : this.fetch(options));
     }
     return 'awaited';
   }
 
   fail(reason: unknown): void {
     this.#isSourceFetching = false;
-    for (const { reject } of this.#takeWaiting()) reject(reason);
+    for (const { reject } of this.#takeWaitingRequests()) reject(reason);
   }
 
   /** Answers waiting requests without rows, which means that there are no more. */
   end(): void {
-    for (const { resolve } of this.#takeWaiting()) resolve({ rows: {}, isFull: true });
-    for (const [request, sender] of this.#open) if (sender === this) this.#open.delete(request);
+    for (const { resolve } of this.#takeWaitingRequests()) resolve({ rows: {}, isFull: true });
+    for (const [requestId, sender] of this.#unansweredRequests)
+      if (sender === this) this.#unansweredRequests.delete(requestId);
   }
 
-  #takeWaiting(): readonly Waiting<Key, Row>[] {
-    const waiting = [...this.#waiting];
-    this.#waiting.clear();
-    return waiting;
+  #takeWaitingRequests(): readonly PendingRequest<Key, Row>[] {
+    const waitingRequests = [...this.#waitingRequests];
+    this.#waitingRequests.clear();
+    return waitingRequests;
   }
 
-  async #send(waiting: Waiting<Key, Row>): Promise<void> {
-    const { options, resolve } = waiting;
-    if (!this.isPaging && !options.silent) this.#running.add(waiting);
+  async #send(pendingRequest: PendingRequest<Key, Row>): Promise<void> {
+    const { options, resolve } = pendingRequest;
+    if (!this.isPaging && !options.silent) this.#running.add(pendingRequest);
     try {
       const rows = await this.#source.fetch({ ...options });
       if (rows === null) {
-        if (waiting.rows?.keys) resolve({ rows: waiting.rows, isFull: false });
-        else if (!this.isPaging) this.#waiting.add(waiting);
+        if (pendingRequest.rows?.keys) resolve({ rows: pendingRequest.rows, isFull: false });
+        else if (!this.isPaging) this.#waitingRequests.add(pendingRequest);
         return;
       }
-      this.#waiting.delete(waiting);
+      this.#waitingRequests.delete(pendingRequest);
       // Some sources return nothing if they have no rows.
       resolve({ rows: rows ?? {}, isFull: true });
     } catch (reason) {
-      this.#waiting.delete(waiting);
+      this.#waitingRequests.delete(pendingRequest);
       throw reason;
     } finally {
-      this.#running.delete(waiting);
+      this.#running.delete(pendingRequest);
     }
   }
 }

@@ -13,15 +13,15 @@ const json: readonly JsonNodeInput[] = [
   { title: 'c' },
 ];
 
-const describe = (nodes: NodeSet) =>
+const summarize = (nodes: NodeSet) =>
   Array.from({ length: nodes.getCount() }, (_, index) => {
     const { key, leaf, depth } = nodes.getMetadata(index + nodes.getStart());
     return [key, leaf, depth];
   });
 
-test('nested records as a tree: nodes without an id get one, and nodes can be moved', async () => {
+test('nested records work as a tree: nodes without an id get one, and nodes can be moved', async () => {
   const tree = new JsonTreeDataSource(json);
-  const top = async () => describe(await fetchNodes(tree, null));
+  const top = async () => summarize(await fetchNodes(tree, null));
   expect(await top()).toEqual([
     ['a', false, 1],
     ['rid_1', false, 1],
@@ -38,11 +38,11 @@ test('nested records as a tree: nodes without an id get one, and nodes can be mo
     ['a1', false, 1],
     ['rid_2', true, 1],
   ]);
-  expect(describe(await fetchNodes(tree, 'a1'))).toEqual([['a11', true, 2]]);
+  expect(summarize(await fetchNodes(tree, 'a1'))).toEqual([['a11', true, 2]]);
   log.mockRestore();
 });
 
-test('collections as a tree, in which a parent is found on any level', async () => {
+test('collections work as a tree, in which a parent is found on any level', async () => {
   const childCollectionCallback = (_: Collection, model: { id: unknown }) =>
     new Collection([1, 2].map((index) => ({ id: `${model.id}${index}` })));
   const tree = new CollectionTreeDataSource({
@@ -50,7 +50,7 @@ test('collections as a tree, in which a parent is found on any level', async () 
     childCollectionCallback,
     parseMetadata: (model) => ({ key: model.id, leaf: String(model.id).length > 3 }),
   });
-  expect(describe(await fetchNodes(tree, 'y12'))).toEqual([
+  expect(summarize(await fetchNodes(tree, 'y12'))).toEqual([
     ['y121', true, 3],
     ['y122', true, 3],
   ]);
@@ -73,7 +73,7 @@ test('all pages of children are fetched', async () => {
   const nodes = await new Promise<NodeSet>((resolve, error) =>
     tree.fetchDescendants(null, { success: resolve, error }),
   );
-  expect(describe(nodes).map(([key]) => key)).toEqual([0, 1, 2, 3, 4, 5, 6, 7]);
+  expect(summarize(nodes).map(([key]) => key)).toEqual([0, 1, 2, 3, 4, 5, 6, 7]);
 });
 
 const keysIn = (rows: readonly { readonly key: unknown }[]) => rows.map(({ key }) => key);
@@ -106,10 +106,10 @@ test('rows can be expanded and collapsed, in a table and in a grid', async () =>
   expect((await table.fetch({ startIndex: 0 })).keys).toEqual(['a', 'rid_1', 'rid_2']);
   const refreshed = vi.fn();
   table.on('refresh', refreshed);
-  const early = view.fetchRows(0, 9);
+  const rowsAfterMove = view.fetchRows(0, 9);
   tree.move('rid_2', 'a', 'before');
   expect(refreshed).toHaveBeenCalledOnce();
-  expect([keysIn(await early), (await table.fetch({ startIndex: 0 })).keys]).toEqual([
+  expect([keysIn(await rowsAfterMove), (await table.fetch({ startIndex: 0 })).keys]).toEqual([
     ['rid_2', 'a', 'rid_1'],
     ['rid_2', 'a', 'rid_1'],
   ]);
@@ -123,11 +123,11 @@ function flatten(nodes: readonly JsonNodeInput[], isOpen: (key: unknown) => bool
 test.each([[[] as unknown[]], ['all' as const]])(
   'the rows match the tree, whatever is expanded and collapsed (%j)',
   async (expanded) => {
-    const grow = (id: string, depth: number): JsonNodeInput => ({
+    const createNode = (id: string, depth: number): JsonNodeInput => ({
       id,
-      ...(depth < 5 && { children: Array.from({ length: 4 }, (_, index) => grow(`${id}.${index}`, depth + 1)) }),
+      ...(depth < 5 && { children: Array.from({ length: 4 }, (_, index) => createNode(`${id}.${index}`, depth + 1)) }),
     });
-    const nodes = [grow('0', 0), grow('1', 0)];
+    const nodes = [createNode('0', 0), createNode('1', 0)];
     const view = new FlattenedTreeDataSource(new JsonTreeDataSource(nodes), { expanded, fetchSize: 3, maxCount: 200 });
     let seed = 7;
     const random = (limit: number) => {

@@ -41,7 +41,7 @@ export class PageReader<Row> {
       if (results.length === 0) break;
     }
     const end = start + items.length;
-    this.#learnOfEnd(isOver, totalSize, end);
+    this.#updateMayHaveMore(isOver, totalSize, end);
     const hasUncounted = totalSize >= 0 && items.length > 0 && end > totalSize;
     return { number, size, query, items: items.slice(0, size), totalSize: hasUncounted ? end : totalSize };
   }
@@ -54,7 +54,7 @@ export class PageReader<Row> {
     return this.readNearest(Math.max(0, Math.min(number - 1, last)), size, query);
   }
 
-  #learnOfEnd(isOver: boolean, totalSize: number, end: number): void {
+  #updateMayHaveMore(isOver: boolean, totalSize: number, end: number): void {
     if (isOver) this.#mayHaveMore = false;
     else if (totalSize >= 0 && (this.#wasEndUnknown || end >= totalSize)) this.#mayHaveMore = true;
     this.#wasEndUnknown = !isOver && totalSize < 0;

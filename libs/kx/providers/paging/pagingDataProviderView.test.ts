@@ -154,11 +154,11 @@ it('a row added at the end of a page that was read is in the next block', async 
 
 it('a page that arrives in parts is fetched completely, and the total is uncertain until the end is reached', async () => {
   const { provider, view } = createView();
-  const all = provider.fetchByOffset.bind(provider);
+  const fetchByOffset = provider.fetchByOffset.bind(provider);
   const fetched = vi
     .spyOn(provider, 'fetchByOffset')
     .mockImplementation(async (parameters: FetchByOffsetParameters) => ({
-      ...(await all({ ...parameters, size: Math.min(4, parameters.size ?? 4) })),
+      ...(await fetchByOffset({ ...parameters, size: Math.min(4, parameters.size ?? 4) })),
       done: false,
     }));
   await view.setPage(0);
@@ -196,8 +196,8 @@ it('keys are searched on the page, or in all rows if requested', async () => {
   expect([...(await view.fetchByKeys({ keys })).results.keys()]).toEqual([12]);
   expect([...(await view.containsKeys({ keys })).results]).toEqual([12]);
   expect([...(await view.fetchByKeys({ keys, scope: 'global' })).results.keys()]).toEqual([3, 12]);
-  const unable = Object.assign(Object.create(null), { fetchByOffset: provider.fetchByOffset });
-  await expect(new PagingDataProviderView(unable).fetchByKeys({ keys, scope: 'global' })).rejects.toThrow(
+  const providerWithoutKeys = Object.assign(Object.create(null), { fetchByOffset: provider.fetchByOffset });
+  await expect(new PagingDataProviderView(providerWithoutKeys).fetchByKeys({ keys, scope: 'global' })).rejects.toThrow(
     'Global scope not supported for this dataprovider',
   );
 });

@@ -64,8 +64,8 @@ export class PagingDataProviderView<Row = unknown>
   implements PagingModel
 {
   readonly #reader: PageReader<Row>;
-  /** Reads that start before the first page is set wait for this. */
-  #beginning: Deferred<void> | undefined = new Deferred();
+  /** Resolves when the first page is requested. Earlier reads wait for this. Undefined from then on. */
+  #firstPageRequested: Deferred<void> | undefined = new Deferred();
   /** Runs page changes and reads one after another, so that no read returns an incomplete change. */
   readonly #enqueue = createTaskQueue();
   #query: Query = {};
@@ -84,11 +84,11 @@ export class PagingDataProviderView<Row = unknown>
   }
 
   setPage(page: number | string, { pageSize }: SetPageOptions = {}): Promise<void> {
-    const beginning = this.#beginning;
-    this.#beginning = undefined;
-    beginning?.resolve();
+    const firstPageRequested = this.#firstPageRequested;
+    this.#firstPageRequested = undefined;
+    firstPageRequested?.resolve();
     const number = Math.max(0, Number.parseInt(String(page), 10) || 0);
-    return this.#enqueue(() => this.#turnTo(number, pageSize ?? this.#page.size, !beginning));
+    return this.#enqueue(() => this.#changePage(number, pageSize ?? this.#page.size, !firstPageRequested));
   }
 
   getPage(): number {
@@ -121,13 +121,13 @@ export class PagingDataProviderView<Row = unknown>
     if (!isSameQuery(this.#query, parameters)) this.#query = queryOf(parameters);
     return {
       [Symbol.asyncIterator]: () => {
-        let read: readonly Item<unknown, Row>[] = [];
+        let previousItems: readonly Item<unknown, Row>[] = [];
         let offset = 0;
         return {
           next: async () => {
             const { items, size } = await this.#read();
-            if (items !== read) offset = offsetAfterChange(offset, read, items);
-            read = items;
+            if (items !== previousItems) offset = offsetAfterChange(offset, previousItems, items);
+            previousItems = items;
             const rows = items.slice(offset);
             offset = items.length;
             const [data, metadata] = [rows.map((item) => item.data), rows.map((item) => item.metadata)];
@@ -163,7 +163,7 @@ export class PagingDataProviderView<Row = unknown>
 
   /** Returns the number of rows on the page. */
   override async getTotalSize(): Promise<number> {
-    return this.#beginning ? -1 : (await this.#read()).items.length;
+    return this.#firstPageRequested ? -1 : (await this.#read()).items.length;
   }
 
   override isEmpty(): 'yes' | 'no' | 'unknown' {
@@ -180,19 +180,19 @@ export class PagingDataProviderView<Row = unknown>
   }
 
   protected override onMutation(detail: MutationDetail<unknown, Row>): void {
-    if (this.#beginning) return;
+    if (this.#firstPageRequested) return;
     this.#mutations.push(detail);
-    if (this.#mutations.length === 1) void this.#enqueue(() => this.#followMutations());
+    if (this.#mutations.length === 1) void this.#enqueue(() => this.#handleMutations());
   }
 
   protected override onRefresh(): void {
-    if (this.#beginning || this.#isRefreshDue) return;
+    if (this.#firstPageRequested || this.#isRefreshDue) return;
     this.#isRefreshDue = true;
     void this.#enqueue(async () => {
       this.#isRefreshDue = false;
       this.#isCurrent = false;
       try {
-        await this.#turnTo(0, this.#page.size, true);
+        await this.#changePage(0, this.#page.size, true);
       } catch (error) {
         Logger.error('Failed to refresh the first page:', error);
         this.dispatchEvent(new DataProviderRefreshEvent());
@@ -200,23 +200,23 @@ export class PagingDataProviderView<Row = unknown>
     });
   }
 
-  async #turnTo(number: number, size: number, notifiesReaders: boolean): Promise<void> {
-    const before = this.#page;
-    this.#emit('beforePage', { page: number, previousPage: before.number });
+  async #changePage(number: number, size: number, notifiesReaders: boolean): Promise<void> {
+    const previousPage = this.#page;
+    this.#emit('beforePage', { page: number, previousPage: previousPage.number });
     const page = await this.#reader.read(number, size, this.#query);
     if (page.items.length > 0 || number === 0) {
       this.#show(page, true);
     } else {
-      const isKept = before.items.length > 0 && before.size === size && before.number !== number;
-      if (!isKept) this.#show(await this.#reader.readNearest(number - 1, size, this.#query));
+      const keepsPage = previousPage.items.length > 0 && previousPage.size === size && previousPage.number !== number;
+      if (!keepsPage) this.#show(await this.#reader.readNearest(number - 1, size, this.#query));
       this.#emit('pageCount', { previousValue: number, value: this.#page.number });
-      if (isKept) return;
+      if (keepsPage) return;
     }
     if (notifiesReaders) this.dispatchEvent(new DataProviderRefreshEvent());
   }
 
   async #read(): Promise<Page<Row>> {
-    await this.#beginning?.promise;
+    await this.#firstPageRequested?.promise;
     return this.#enqueue(async () => {
       const { number, size, query } = this.#page;
       const isOtherQuery = query !== this.#query;
@@ -228,15 +228,15 @@ export class PagingDataProviderView<Row = unknown>
   }
 
   /** Reports how the rows of the page have changed. Combines changes that arrive in the meantime. */
-  async #followMutations(): Promise<void> {
+  async #handleMutations(): Promise<void> {
     if (this.#mutations.length === 0) return;
-    const before = this.#page;
+    const previousPage = this.#page;
     const updated = new KeyAwareSet<unknown>();
-    let page = before;
+    let page = previousPage;
     try {
       while (this.#mutations.length > 0) {
         for (const { update } of this.#mutations.splice(0)) for (const key of update?.keys ?? []) updated.add(key);
-        page = await this.#reader.readNearest(before.number, before.size, before.query);
+        page = await this.#reader.readNearest(previousPage.number, previousPage.size, previousPage.query);
       }
     } catch (error) {
       Logger.error('Failed to update a page after its rows changed:', error);
@@ -246,7 +246,7 @@ export class PagingDataProviderView<Row = unknown>
     }
     // Copies updated items, since a row that was changed in place is still the same object.
     const items = page.items.map((item) => (updated.has(item.metadata.key) ? { ...item } : item));
-    const changes = changesBetween(before.items, items, (_before, { metadata }) => updated.has(metadata.key));
+    const changes = changesBetween(previousPage.items, items, (_before, { metadata }) => updated.has(metadata.key));
     const detail = mutationOf(changes);
     this.#show({ ...page, items });
     if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
@@ -254,14 +254,14 @@ export class PagingDataProviderView<Row = unknown>
   }
 
   /** Replaces the page. Reports this if the page has another number, or was requested with `setPage`. */
-  #show(page: Page<Row>, isTurn = false): void {
+  #show(page: Page<Row>, isPageChange = false): void {
     const previousPage = this.#page.number;
     const [previousCount, previousSize] = [this.#pageCount, this.#totalSize];
     this.#page = page;
     this.#isCurrent = this.hasListeners;
     this.#totalSize = page.totalSize;
     this.#pageCount = page.totalSize < 0 ? -1 : Math.ceil(page.totalSize / page.size);
-    if (isTurn || page.number !== previousPage) this.#emit('page', { page: page.number, previousPage });
+    if (isPageChange || page.number !== previousPage) this.#emit('page', { page: page.number, previousPage });
     if (page.totalSize < 0) return;
     if (this.#pageCount !== previousCount) {
       this.#emit('pageCount', { previousValue: previousCount, value: this.#pageCount });

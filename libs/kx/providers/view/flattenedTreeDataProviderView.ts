@@ -167,7 +167,7 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
       const before = visibleRows.rows;
       await change(visibleRows);
       const changes = changesBetween(before, visibleRows.rows, hasOtherData);
-      const detail = changes.keepsNothing ? undefined : mutationOf(changes);
+      const detail = changes.hasNoCommonRow ? undefined : mutationOf(changes);
       if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
       else if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
     });
