@@ -7,37 +7,37 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { Deferred } from '../kernel/deferred.ts';
 
 /** Records the rows that the handler reports, and its current busy states. */
-function follow(provider: DataProvider) {
-  const busy = new Set<string>();
-  const seen: string[] = [];
+function createHandler(provider: DataProvider) {
+  const busyStates = new Set<string>();
+  const reports: string[] = [];
   const handler = new DataProviderHandler(
     provider,
     (description) => {
-      busy.add(description);
-      return () => busy.delete(description);
+      busyStates.add(description);
+      return () => busyStates.delete(description);
     },
-    { onDataUpdated: (items) => seen.push(items.map(({ data, key }) => `${data}${key}`).join(' ')) },
+    { onDataUpdated: (items) => reports.push(items.map(({ data, key }) => `${data}${key}`).join(' ')) },
   );
-  return { handler, busy, seen, settled: () => vi.waitFor(() => expect(busy.size).toBe(0)) };
+  return { handler, busyStates, reports, waitUntilIdle: () => vi.waitFor(() => expect(busyStates.size).toBe(0)) };
 }
 
 afterEach(() => Logger.option('writer', null));
 
 it('reports all rows, and reports them again after each change, until it is destroyed', async () => {
   const rows = observableArray(['a', 'b', 'c']);
-  const { handler, busy, seen, settled } = follow(new ArrayDataProvider(rows));
-  expect([...busy]).toEqual(['fetching data']);
-  await settled();
+  const { handler, busyStates, reports, waitUntilIdle } = createHandler(new ArrayDataProvider(rows));
+  expect([...busyStates]).toEqual(['fetching data']);
+  await waitUntilIdle();
   rows.splice(1, 1, 'd', 'e');
   rows.push('f');
-  expect([...busy]).toEqual(['updating data from mutation event']);
-  await settled();
+  expect([...busyStates]).toEqual(['updating data from mutation event']);
+  await waitUntilIdle();
   rows.value = ['g'];
-  await settled();
-  expect(seen).toEqual(['a0 b1 c2', 'a0 d3 e4 c2', 'a0 d3 e4 c2 f5', 'g6']);
+  await waitUntilIdle();
+  expect(reports).toEqual(['a0 b1 c2', 'a0 d3 e4 c2', 'a0 d3 e4 c2 f5', 'g6']);
   handler.destroy();
   rows.push('h');
-  expect([busy.size, seen.length, rows.isFollowed]).toEqual([0, 4, false]);
+  expect([busyStates.size, reports.length, rows.isFollowed]).toEqual([0, 4, false]);
 });
 
 it('ends its busy state immediately when it is destroyed', async () => {
@@ -59,11 +59,11 @@ it('ends its busy state immediately when it is destroyed', async () => {
 it('fetches the rows again if an event lacks data', async () => {
   const rows = ['a'];
   const provider = new ArrayDataProvider(rows);
-  const { handler, seen, settled } = follow(provider);
-  await settled();
+  const { handler, reports, waitUntilIdle } = createHandler(provider);
+  await waitUntilIdle();
   provider.dispatchEvent({ type: 'mutate', detail: { add: { keys: new Set([1]) } } });
-  await settled();
-  expect(seen).toEqual(['a0', 'a0']);
+  await waitUntilIdle();
+  expect(reports).toEqual(['a0', 'a0']);
   handler.destroy();
 });
 
@@ -71,16 +71,16 @@ it('logs a failure and keeps the previous rows', async () => {
   const error = vi.fn();
   Logger.option('writer', { error });
   const provider = new ArrayDataProvider(['a']);
-  const { handler, seen, settled } = follow(provider);
-  await settled();
+  const { handler, reports, waitUntilIdle } = createHandler(provider);
+  await waitUntilIdle();
   vi.spyOn(provider, 'fetchFirst').mockImplementationOnce(() => {
     throw new Error('No network');
   });
   provider.dispatchEvent({ type: 'refresh' });
-  await settled();
-  expect([error.mock.calls.length, seen]).toEqual([1, ['a0']]);
+  await waitUntilIdle();
+  expect([error.mock.calls.length, reports]).toEqual([1, ['a0']]);
   provider.dispatchEvent({ type: 'refresh' });
-  await settled();
-  expect(seen).toEqual(['a0', 'a0']);
+  await waitUntilIdle();
+  expect(reports).toEqual(['a0', 'a0']);
   handler.destroy();
 });

@@ -79,7 +79,7 @@ export class Context {
    * coordinates are relative to the drawing itself.
    */
   constructor(container: HTMLElement, id?: string, reference?: HTMLElement, isSized = false) {
-    Agent.readAgain();
+    Agent.detectAgain();
     this.#container = container;
     this.#aria = new DrawingAria(container);
     this.#root = createElement('svg', id && `${id}_svg`);

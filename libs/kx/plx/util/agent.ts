@@ -21,7 +21,7 @@ class PlatformAgent {
   }
 
   /** Called for each new drawing, because a browser's developer tools can switch a page to a phone. */
-  readAgain(): AgentDescription {
+  detectAgain(): AgentDescription {
     const { userAgent } = navigator;
     if (this.#detected?.userAgent !== userAgent) this.#detected = { userAgent, info: AgentUtils.getAgentInfo() };
     return this.#detected.info;
@@ -108,7 +108,7 @@ class PlatformAgent {
 
   /** Called several times for each item of a chart, where even reading the browser's name again would take too long. */
   #info(): AgentDescription {
-    return this.#override ?? this.#detected?.info ?? this.readAgain();
+    return this.#override ?? this.#detected?.info ?? this.detectAgain();
   }
 }
 

@@ -11,7 +11,7 @@ import { nextTabStop } from './tabStops.ts';
 /**
  * Why a popup closes: on a request that listeners can refuse, unconditionally, or because it moves to another launcher.
  */
-export type Closing = 'asked' | 'forced' | 'moving';
+export type ClosingReason = 'requested' | 'forced' | 'moving';
 
 export interface OpenPopupOwner {
   readonly popup: HTMLElement;
@@ -22,7 +22,7 @@ export interface OpenPopupOwner {
   getTranslatedString(key: string): string;
   getSubId(name: string): string;
   updatePosition(): void;
-  close(closing: Closing): void;
+  close(reason: ClosingReason): void;
 }
 
 /**
@@ -93,17 +93,21 @@ export class OpenPopup {
     if (takesFocus && isPress) {
       // The focus event usually closes the popup, but some browsers don't focus buttons that are pressed.
       const { signal } = this.#ended;
-      target.addEventListener('click', () => this.close('asked', 'unchanged'), { capture: true, once: true, signal });
+      target.addEventListener('click', () => this.close('requested', 'unchanged'), {
+        capture: true,
+        once: true,
+        signal,
+      });
     } else if (takesFocus) {
-      this.close('asked', 'unchanged');
+      this.close('requested', 'unchanged');
     } else {
-      this.close('asked', isPress ? 'launcherDespitePress' : 'launcher');
+      this.close('requested', isPress ? 'launcherDespitePress' : 'launcher');
     }
   }
 
-  close(closing: Closing, focusAfter: FocusAfter): void {
+  close(reason: ClosingReason, focusAfter: FocusAfter): void {
     this.#focusAfter = focusAfter;
-    this.owner.close(closing);
+    this.owner.close(reason);
     this.#focusAfter = 'launcher';
   }
 
@@ -130,7 +134,7 @@ export class OpenPopup {
     if (event.key === 'Escape') {
       event.preventDefault();
       event.stopPropagation();
-      this.owner.close('asked');
+      this.owner.close('requested');
     } else if (event.key === 'F6') {
       event.preventDefault();
       if (isInside) this.#leave();
@@ -157,7 +161,7 @@ export class OpenPopup {
   }
 
   #leave(): void {
-    if (this.owner.isModal) this.owner.close('asked');
+    if (this.owner.isModal) this.owner.close('requested');
     else this.#focusOrigin.focusTarget?.focus();
   }
 }

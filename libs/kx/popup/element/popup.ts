@@ -23,7 +23,7 @@ import { PopupService } from '../service.ts';
 import { askListeners, getStatus, STATUS, setStatus } from '../status.ts';
 import { type PopupOperation, PopupOperationMediator } from '../support/operationMediator.ts';
 import { findLauncher, type Launcher, type LauncherRequest } from './launcher.ts';
-import { type Closing, OpenPopup, type OpenPopupOwner } from './openPopup.ts';
+import { type ClosingReason, OpenPopup, type OpenPopupOwner } from './openPopup.ts';
 import { type InitialFocus, kxPopup, type PopupWidgetOptions } from './popupElementOptions.ts';
 import { type PopupPosition, Tail } from './tail.ts';
 import './popup.css';
@@ -55,8 +55,8 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
   /** True when the stored position has no target of its own, only the launcher from the last opening. */
   #isBesideLauncher = false;
   #operation: PopupOperationMediator | undefined;
-  #opened: OpenPopup | undefined;
-  #closing: Closing = 'asked';
+  #openPopup: OpenPopup | undefined;
+  #closingReason: ClosingReason = 'requested';
   #cancelClosure: (() => void) | undefined;
 
   open(launcher?: LauncherRequest, requestedPosition?: PositionRequest | string | null): void {
@@ -92,7 +92,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
   }
 
   close(): void {
-    this.#close('asked');
+    this.#close('requested');
   }
 
   isOpen(): boolean {
@@ -120,7 +120,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
   }
 
   override GetFocusElement(): HTMLElement {
-    return this.#opened?.focusElement ?? this.element;
+    return this.#openPopup?.focusElement ?? this.element;
   }
 
   protected override _ComponentCreate(): void {
@@ -193,7 +193,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     return {
       beforeOpen: () => this.#show(),
       afterOpen: () => this.#finishOpening(),
-      beforeClose: () => (this.#closing === 'asked' ? this.#animate('close') : undefined),
+      beforeClose: () => (this.#closingReason === 'requested' ? this.#animate('close') : undefined),
       afterClose: () => {
         this.#describeLauncher(removeIdReference);
         this._trigger('close');
@@ -204,7 +204,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
       // If this callback exists, the service assumes that the user can leave the popup.
       get autoDismiss() {
         if (widget.option('autoDismiss') !== 'focusLoss') return undefined;
-        return (event: DismissalEvent) => widget.#opened?.handleOutside(event);
+        return (event: DismissalEvent) => widget.#openPopup?.handleOutside(event);
       },
     };
   }
@@ -226,7 +226,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
       getTranslatedString: (key) => this.getTranslatedString(key),
       getSubId: (name) => this._GetSubId(name),
       updatePosition: () => this.#updatePosition(),
-      close: (closing) => this.#close(closing),
+      close: (reason) => this.#close(reason),
     };
   }
 
@@ -283,15 +283,15 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
       queueMicrotask(() => this.#service.close({ popup: this.element }));
       return;
     }
-    const opened = new OpenPopup(this.#owner);
-    this.#opened = opened;
+    const openPopup = new OpenPopup(this.#owner);
+    this.#openPopup = openPopup;
     this._trigger('open');
-    opened.begin();
+    openPopup.begin();
   }
 
-  #close(closing: Closing): void {
+  #close(reason: ClosingReason): void {
     const { element: popup } = this;
-    const repeatedCall = { close: () => this.#close(closing) };
+    const repeatedCall = { close: () => this.#close(reason) };
     if (this.#operation?.isOperationPending(repeatedCall, 'close', 'close', []) || !this.isOpen()) return;
     const layer = getOpenPopupLayer(popup);
     if (layer && !getEvents(layer)) {
@@ -299,14 +299,14 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
       queueMicrotask(repeatedCall.close);
       return;
     }
-    const ask = () => this._trigger('beforeClose');
-    const isAllowed = closing === 'moving' || askListeners(popup, STATUS.BEFORE_CLOSE, ask);
-    if (!isAllowed && closing === 'asked') return;
+    const fireBeforeClose = () => this._trigger('beforeClose');
+    const isAllowed = reason === 'moving' || askListeners(popup, STATUS.BEFORE_CLOSE, fireBeforeClose);
+    if (!isAllowed && reason === 'requested') return;
     setStatus(popup, STATUS.BEFORE_CLOSE);
     this.#trackOperation('close');
-    this.#opened?.end();
-    this.#opened = undefined;
-    this.#closing = closing;
+    this.#openPopup?.end();
+    this.#openPopup = undefined;
+    this.#closingReason = reason;
     this.#service.close({ popup });
   }
 
@@ -334,7 +334,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     const endBusyState = Context.getContext(this.element).getBusyContext().addBusyState({ description });
     const timer = setTimeout(() => {
       this.#cancelClosure?.();
-      if (this.#opened) this.#opened.close('forced', 'launcherOutOfSight');
+      if (this.#openPopup) this.#openPopup.close('forced', 'launcherOutOfSight');
       else this.#close('forced');
     });
     this.#cancelClosure = () => {

@@ -10,7 +10,7 @@ export function nextTabStop<Stop>(
   const [first] = stops;
   const last = stops.at(-1);
   const [end, start] = isBackwards ? [first, last] : [last, first];
-  const leaves = active === end || (isBackwards && active === 'popup');
-  if (!leaves) return undefined;
+  const leavesContent = active === end || (isBackwards && active === 'popup');
+  if (!leavesContent) return undefined;
   return start === active ? 'popup' : start;
 }

@@ -38,12 +38,12 @@ class Follower {
     provider.addEventListener('mutate', ({ detail }) => {
       if (!detail) throw new Error('An event without a detail');
       this.details.push(detail);
-      const shown = [...this.copiedRows];
+      const newRows = [...this.copiedRows];
       const { remove, add, update } = detail;
-      for (const index of remove?.indexes?.toReversed() ?? []) shown.splice(index, 1);
-      for (const [at, index] of (add?.indexes ?? []).entries()) shown.splice(index, 0, add?.data?.[at] as Row);
-      for (const [at, index] of (update?.indexes ?? []).entries()) shown[index] = update?.data?.[at] as Row;
-      this.copiedRows = shown;
+      for (const index of remove?.indexes?.toReversed() ?? []) newRows.splice(index, 1);
+      for (const [at, index] of (add?.indexes ?? []).entries()) newRows.splice(index, 0, add?.data?.[at] as Row);
+      for (const [at, index] of (update?.indexes ?? []).entries()) newRows[index] = update?.data?.[at] as Row;
+      this.copiedRows = newRows;
     });
     provider.addEventListener('refresh', () => {
       this.refreshes++;

@@ -17,9 +17,9 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
   /** Rows without edits, as returned by the provider. */
   #rows: Item<unknown, Row>[] = [];
   /** Rows that were added or changed by events. If rows are sorted, a later block can contain them again. */
-  #changed = new KeyAwareSet<unknown>();
+  #changedKeys = new KeyAwareSet<unknown>();
   #isOver = false;
-  #merged: MergedRows<Row>;
+  #mergedRows: MergedRows<Row>;
   /** Version of the merged edits. */
   #version: number;
   #offset = 0;
@@ -35,13 +35,13 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
     this.#parameters = parameters;
     this.#options = options;
     this.#version = edits.version;
-    this.#merged = new MergedRows(edits, parameters, options);
+    this.#mergedRows = new MergedRows(edits, parameters, options);
   }
 
   /** All rows so far. Reading appends to the array, and other changes replace it. */
   get items(): readonly Item<unknown, Row>[] {
     if (this.#version !== this.#edits.version) this.#merge();
-    return this.#merged.items;
+    return this.#mergedRows.items;
   }
 
   /** Number of rows with edits applied, minus the number of rows from the provider. */
@@ -67,8 +67,12 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
     const rows = applyMutationToRead(this.#rows, detail, this.#isOver);
     if (!rows) return false;
     this.#rows = [...rows];
-    const changed = new KeyAwareSet([...this.#changed, ...(detail.add?.keys ?? []), ...(detail.update?.keys ?? [])]);
-    this.#changed = new KeyAwareSet(rows.map(({ metadata }) => metadata.key).filter((key) => changed.has(key)));
+    const changed = new KeyAwareSet([
+      ...this.#changedKeys,
+      ...(detail.add?.keys ?? []),
+      ...(detail.update?.keys ?? []),
+    ]);
+    this.#changedKeys = new KeyAwareSet(rows.map(({ metadata }) => metadata.key).filter((key) => changed.has(key)));
     this.#merge();
     return true;
   }
@@ -76,7 +80,7 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
   /** Returns false if no rows have arrived. */
   async #readMore(): Promise<boolean> {
     const { value, done } = await this.#blocks.next();
-    const rows = itemsOf(value).filter(({ metadata }) => !this.#changed.has(metadata.key));
+    const rows = itemsOf(value).filter(({ metadata }) => !this.#changedKeys.has(metadata.key));
     // Some providers also sort by their own criteria.
     const { sortCriteria = this.#parameters.sortCriteria } = value.fetchParameters;
     const hasNewOrder = sortCriteria !== this.#parameters.sortCriteria;
@@ -84,15 +88,15 @@ export class BufferedIteration<Row> implements FetchListIterator<unknown, Row> {
     if (hasNewOrder || this.#version !== this.#edits.version) this.#merge();
     this.#isOver = done;
     for (const row of rows) this.#rows.push(row);
-    this.#merged.append(rows, done);
+    this.#mergedRows.append(rows, done);
     return value.data.length > 0;
   }
 
   #merge(): void {
-    const itemsBefore = this.#merged.items;
+    const itemsBefore = this.#mergedRows.items;
     this.#version = this.#edits.version;
-    this.#merged = new MergedRows(this.#edits, this.#parameters, this.#options);
-    this.#merged.append(this.#rows, this.#isOver);
-    this.#offset = offsetAfterChange(this.#offset, itemsBefore, this.#merged.items);
+    this.#mergedRows = new MergedRows(this.#edits, this.#parameters, this.#options);
+    this.#mergedRows.append(this.#rows, this.#isOver);
+    this.#offset = offsetAfterChange(this.#offset, itemsBefore, this.#mergedRows.items);
   }
 }

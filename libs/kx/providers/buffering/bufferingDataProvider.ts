@@ -81,7 +81,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   readonly #options: BufferingDataProviderOptions;
   readonly #edits = new EditBuffer<Row>();
   /** Latest iteration. Positions in events refer to its rows. */
-  #latest: BufferedIteration<Row> | undefined;
+  #latestIteration: BufferedIteration<Row> | undefined;
   #newRowCount = 0;
   /** Number of events from the provider. Results of a request from before an event may be outdated. */
   #eventCount = 0;
@@ -120,13 +120,13 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   setItemStatus(edit: Edit<Row>, status: SubmissionStatus, { error, newKey }: SubmissionResult = {}): void {
     const { item } = edit;
     const { key } = item.metadata;
-    const before = this.#getConsumerState();
+    const previousState = this.#getConsumerState();
     if (status === 'submitting') this.#edits.beginSubmission(key);
     else if (status === 'submitted') this.#edits.endSubmission(key, newKey);
     else this.#edits.failSubmission(key, error);
-    if (!this.#latest) this.#edits.releaseReported();
+    if (!this.#latestIteration) this.#edits.releaseReported();
     const isReplaced = newKey !== undefined && !this.#edits.find(key);
-    this.#reportChanges(before, isReplaced ? { remove: partOf([item]) } : {});
+    this.#reportChanges(previousState, isReplaced ? { remove: partOf([item]) } : {});
     if (this.#edits.mayBeUnreported(key)) void this.#findOutcome(edit, newKey ?? key);
   }
 
@@ -145,8 +145,13 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
       [Symbol.asyncIterator]: () => {
         this.#edits.releaseReported();
         this.#listenWhileEdited();
-        this.#latest = new BufferedIteration(blocks[Symbol.asyncIterator](), this.#edits, parameters, this.options);
-        return this.#latest;
+        this.#latestIteration = new BufferedIteration(
+          blocks[Symbol.asyncIterator](),
+          this.#edits,
+          parameters,
+          this.options,
+        );
+        return this.#latestIteration;
       },
     };
   }
@@ -209,29 +214,29 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     const end = super.follow();
     return () => {
       end();
-      this.#latest = undefined;
+      this.#latestIteration = undefined;
     };
   }
 
   protected override onMutation(detail: MutationDetail<unknown, Row>): void {
     this.#eventCount++;
     if (this.#edits.isEmpty) {
-      if (this.#latest?.applyEvent(detail) === false) this.#latest = undefined;
+      if (this.#latestIteration?.applyEvent(detail) === false) this.#latestIteration = undefined;
       super.onMutation(detail);
       return;
     }
-    const before = this.#getConsumerState();
+    const previousState = this.#getConsumerState();
     const replaced = this.#edits.settle(detail);
-    if (this.#latest?.applyEvent(detail) === false) {
+    if (this.#latestIteration?.applyEvent(detail) === false) {
       this.onRefresh(undefined);
       return;
     }
-    if (!this.#latest) {
+    if (!this.#latestIteration) {
       // Without an iteration, there are no positions to keep.
       this.#edits.releaseReported();
       if (replaced.length > 0) super.onMutation({ remove: partOf(replaced) });
     }
-    this.#reportChanges(before, this.#withoutEditedRows(detail));
+    this.#reportChanges(previousState, this.#withoutEditedRows(detail));
   }
 
   protected override onRefresh(detail: RefreshDetail | undefined): void {
@@ -244,7 +249,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     const { submittable } = this.#getConsumerState();
     for (const { metadata } of removedItems) this.#edits.reset(metadata.key);
     this.#edits.releaseSubmitted();
-    this.#latest = undefined;
+    this.#latestIteration = undefined;
     super.onRefresh(detail);
     this.#reportSubmittable(submittable);
   }
@@ -254,26 +259,26 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     { data, metadata }: Item<unknown, Row>,
     change: MutationDetail<unknown, Row>,
   ): void {
-    const before = this.#getConsumerState();
+    const previousState = this.#getConsumerState();
     // Copies the metadata, so that a row that was changed in place is recognized as changed.
     this.#edits.put({ operation, item: { data, metadata: { ...metadata } } });
-    this.#reportChanges(before, change);
+    this.#reportChanges(previousState, change);
   }
 
   /** Restores the rows immediately as they were read, then updates them with the provider's current data. */
   async #reset(edits: readonly Edit<Row>[]): Promise<void> {
-    const before = this.#getConsumerState();
+    const previousState = this.#getConsumerState();
     for (const { item } of edits) this.#edits.reset(item.metadata.key);
-    this.#reportChanges(before, { remove: partOf(itemsWith(edits, 'add')) });
+    this.#reportChanges(previousState, { remove: partOf(itemsWith(edits, 'add')) });
     const others = edits.filter(({ operation }) => operation !== 'add');
     if (others.length === 0) return;
     const { found, deleted } = await this.#findInProvider(others);
-    const beforeUpdate = this.#getConsumerState();
-    this.#latest?.applyEvent({ remove: partOf(deleted), update: partOf([...found.values()]) });
+    const stateBeforeUpdate = this.#getConsumerState();
+    this.#latestIteration?.applyEvent({ remove: partOf(deleted), update: partOf([...found.values()]) });
     const foundOf = (operation: Edit['operation']) =>
       itemsWith(others, operation).flatMap(({ metadata }) => found.get(metadata.key) ?? []);
     const mutation = { remove: partOf(deleted), add: additionOf(foundOf('remove')), update: partOf(foundOf('update')) };
-    this.#reportChanges(beforeUpdate, this.#withoutEditedRows(mutation));
+    this.#reportChanges(stateBeforeUpdate, this.#withoutEditedRows(mutation));
   }
 
   /** Checks the result of a submitted edit, since the provider may never send an event about it. */
@@ -312,7 +317,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   }
 
   #getConsumerState(): ConsumerState<Row> {
-    return { items: this.#latest?.items ?? [], submittable: this.#edits.submittable };
+    return { items: this.#latestIteration?.items ?? [], submittable: this.#edits.submittable };
   }
 
   /**
@@ -327,7 +332,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     const unreadKeys = new KeyAwareSet(Object.values(mutation).flatMap((part) => [...(part?.keys ?? [])]));
     for (const { metadata } of unreadKeys.size > 0 ? [...items, ...current] : []) unreadKeys.delete(metadata.key);
     const isUnread = (key: unknown) => unreadKeys.has(key);
-    const surplus = this.#latest?.surplus ?? 0;
+    const surplus = this.#latestIteration?.surplus ?? 0;
     this.#dispatchMutation({
       remove: shiftPart(filterPart(mutation.remove, isUnread), surplus),
       add: shiftPart(filterPart(mutation.add, isUnread), surplus),

@@ -61,6 +61,7 @@ export class SectionTree<Entry> {
     return isWithin(this.#lastLevel.path, path);
   }
 
+  /** If the row arrived late, returns the row, or the new section that contains it. */
   add(row: Item<unknown, Entry>, path: SectionPath): LateItem<Entry> | undefined {
     if (path.length === this.#lastLevel.path.length && isWithin(path, this.#lastLevel.path)) {
       this.#lastLevel.items.push(row);

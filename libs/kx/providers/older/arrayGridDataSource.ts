@@ -24,7 +24,7 @@ export interface ArrayGridOptions {
   readonly initialSort?: GridSort | undefined;
 }
 
-const read = (row: object | undefined, column: unknown): unknown =>
+const readField = (row: object | undefined, column: unknown): unknown =>
   row === undefined ? undefined : Reflect.get(row, String(column));
 
 /** Provides the rows of an array to a grid. Rows are records, or arrays whose columns are their positions. */
@@ -74,7 +74,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     const key = String(this.#lastKey++);
     // The property isn't enumerable, so copies and requests don't include it.
     if (!('kxKey' in row)) Reflect.defineProperty(row, 'kxKey', { value: key, configurable: true, writable: true });
-    if (read(row, 'kxKey') !== key) this.#keys.set(row, key);
+    if (readField(row, 'kxKey') !== key) this.#keys.set(row, key);
     return key;
   }
 
@@ -95,7 +95,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
   }
 
   #findKey(row: Row): string | undefined {
-    const storedKey = read(row, 'kxKey');
+    const storedKey = readField(row, 'kxKey');
     return this.#keys.get(row) ?? (typeof storedKey === 'string' ? storedKey : undefined);
   }
 
@@ -144,7 +144,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
         : new FlatHeaderSet(
             start,
             end,
-            (index) => read(rowAt(index), rowHeaderKey),
+            (index) => readField(rowAt(index), rowHeaderKey),
             (index) => {
               const row = rowAt(index);
               return row ? { key: this.getRowKey(row) } : null;
@@ -181,7 +181,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
       const dataRow = this.rows[row];
       return { row: dataRow && this.getRowKey(dataRow), column: this.columns[column] };
     };
-    return new FlatCellSet(rows, columns, ({ row, column }) => read(this.rows[row], this.columns[column]), keysOf);
+    return new FlatCellSet(rows, columns, ({ row, column }) => readField(this.rows[row], this.columns[column]), keysOf);
   }
 
   /**
@@ -196,10 +196,10 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
       this.#rows = undefined;
       this.columns = this.#unsortedColumns;
     } else if (axis === 'column') {
-      this.#rows = sortNaturally(this.rows, (row) => read(row, key), direction);
+      this.#rows = sortNaturally(this.rows, (row) => readField(row, key), direction);
     } else if (axis === 'row') {
       const row = this.rows[this.#findRow(key)];
-      this.columns = sortNaturally(this.#readColumns(), (column) => read(row, column), direction);
+      this.columns = sortNaturally(this.#readColumns(), (column) => readField(row, column), direction);
     } else {
       fail(callbacks, callbackThis, 'Invalid axis value');
       return;

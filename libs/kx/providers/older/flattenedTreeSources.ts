@@ -27,13 +27,13 @@ import {
 const hasAccessors = (data: unknown): data is { get(name: string): unknown; set(name: string, value: unknown): void } =>
   typeof data === 'object' && data !== null && 'get' in data && typeof data.get === 'function';
 
-const read = (row: FlatRow | undefined, name: string | undefined): unknown => {
+const readField = (row: FlatRow | undefined, name: string | undefined): unknown => {
   const data = row?.data;
   if (name === undefined || typeof data !== 'object' || data === null) return null;
   return hasAccessors(data) ? data.get(name) : Reflect.get(data, name);
 };
 
-function write(row: FlatRow | undefined, name: string | undefined, value: unknown): void {
+function writeField(row: FlatRow | undefined, name: string | undefined, value: unknown): void {
   const data = row?.data;
   if (name === undefined || typeof data !== 'object' || data === null) return;
   if (hasAccessors(data)) data.set(name, value);
@@ -192,7 +192,7 @@ export class FlattenedTreeDataGridDataSource extends GridDataSource {
     return new FlatHeaderSet(
       start,
       start + count,
-      (index) => read(rows[index], this.options.rowHeader),
+      (index) => readField(rows[index], this.options.rowHeader),
       (index) => ({ key: rows[index]?.key }),
     );
   }
@@ -204,10 +204,10 @@ export class FlattenedTreeDataGridDataSource extends GridDataSource {
       if (!row) return null;
       return {
         get data() {
-          return read(row, name);
+          return readField(row, name);
         },
         set data(value) {
-          write(row, name, value);
+          writeField(row, name, value);
         },
       };
     };

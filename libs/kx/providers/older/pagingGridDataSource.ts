@@ -80,12 +80,12 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
     dataSource.on('change', (change) => this.#handleChange(change));
   }
 
-  get #start(): number {
+  get #pageStart(): number {
     return this.#page * this.#pageSize;
   }
 
   getPage = () => this.#page;
-  getStartItemIndex = () => this.#start;
+  getStartItemIndex = () => this.#pageStart;
   totalSize = () => this.dataSource.getCount('row');
   totalSizeConfidence = () => (this.dataSource.getCountPrecision('row') === 'exact' ? 'actual' : 'unknown');
 
@@ -130,7 +130,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
 
   /** Returns the index of the page's last row. */
   #fetchPage(): Promise<number> {
-    const start = this.#start;
+    const start = this.#pageStart;
     const rows: GridRange = { axis: 'row', start, count: this.#pageSize };
     const columns: GridRange = { axis: 'column', start: 0, count: Number.MAX_SAFE_INTEGER };
     return new Promise((resolve, reject) => {
@@ -141,8 +141,8 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
 
   #toSource(range: GridRange): GridRange {
     if (range.axis !== 'row') return range;
-    const start = range.start + this.#start;
-    return { ...range, start, count: Math.min(range.count, this.#start + this.#pageSize - start) };
+    const start = range.start + this.#pageStart;
+    return { ...range, start, count: Math.min(range.count, this.#pageStart + this.#pageSize - start) };
   }
 
   /**
@@ -150,7 +150,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
    * range.
    */
   #toPage(range: GridRange): GridRange {
-    return range.axis === 'row' ? { ...range, start: range.start - this.#start, count: range.count + 1 } : range;
+    return range.axis === 'row' ? { ...range, start: range.start - this.#pageStart, count: range.count + 1 } : range;
   }
 
   fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, callbackThis?: GridCallbackThis): void {
@@ -163,7 +163,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
       return;
     }
     const isLatest = this.#latestHeaders.start();
-    const wrap = (set: HeaderSet | null) => set && new PagingHeaderSet(set, this.#start);
+    const wrap = (set: HeaderSet | null) => set && new PagingHeaderSet(set, this.#pageStart);
     this.dataSource.fetchHeaders(this.#toSource(range), {
       success: (headers, fetchedRange, endHeaders) => {
         if (!isLatest()) return;
@@ -189,14 +189,17 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
         success: (cells, fetchedRanges) => {
           if (!isLatest()) return;
           const count = cells.getCount('row');
-          const lastIndex = (rangeOf(fetchedRanges, 'row')?.start ?? this.#start) + count - 1;
+          const lastIndex = (rangeOf(fetchedRanges, 'row')?.start ?? this.#pageStart) + count - 1;
           // Grids only fetch the rows of a page when the user scrolls to them.
-          if (lastIndex < this.#start + this.#pageSize) this.#endIndex = Math.max(this.#endIndex, lastIndex);
-          this.handleEvent('sync', { data: Array.from({ length: count }, () => undefined), startIndex: this.#start });
+          if (lastIndex < this.#pageStart + this.#pageSize) this.#endIndex = Math.max(this.#endIndex, lastIndex);
+          this.handleEvent('sync', {
+            data: Array.from({ length: count }, () => undefined),
+            startIndex: this.#pageStart,
+          });
           succeed(
             callbacks,
             callbackThis,
-            new PagingCellSet(cells, this.#start),
+            new PagingCellSet(cells, this.#pageStart),
             fetchedRanges.map((range) => this.#toPage(range)),
           );
         },
@@ -224,8 +227,8 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
         this.handleEvent('remove', undefined);
         break;
       case 'update': {
-        const row = firstRow(change) - this.#start;
-        const result = change.result && new PagingCellSet(change.result, this.#start);
+        const row = firstRow(change) - this.#pageStart;
+        const result = change.result && new PagingCellSet(change.result, this.#pageStart);
         const indexes = { row: row < 0 ? -1 : row, column: -1 };
         this.handleEvent('change', { ...change, source: this, indexes, ...(result && { result }) });
         break;
@@ -239,7 +242,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   getCount(axis: GridAxis): number {
     const count = this.dataSource.getCount(axis);
     if (axis === 'column' || count < 0) return count;
-    return this.#loadedPage ? Math.max(0, Math.min(this.#pageSize, count - this.#start)) : 0;
+    return this.#loadedPage ? Math.max(0, Math.min(this.#pageSize, count - this.#pageStart)) : 0;
   }
 
   getCountPrecision(axis: GridAxis): 'exact' | 'estimate' {
@@ -249,7 +252,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   /** Only finds rows on the page. */
   override async indexes(keys: GridPlace<unknown>): Promise<GridPlace<number>> {
     const { row = -1, column = -1 } = (await this.dataSource.indexes?.(keys)) ?? {};
-    const index = row - this.#start;
+    const index = row - this.#pageStart;
     return { row: row >= 0 && index >= 0 && index < this.getCount('row') ? index : -1, column };
   }
 

@@ -40,7 +40,7 @@ export class TableRequests<Key, Row> {
   /** Requests that wait for the next "sync" event. */
   readonly #waitingRequests = new Set<PendingRequest<Key, Row>>();
   /** Requests whose own "sync" event may arrive before their response. */
-  readonly #running = new Set<PendingRequest<Key, Row>>();
+  readonly #sentRequests = new Set<PendingRequest<Key, Row>>();
   readonly #unansweredRequests: Map<object, object>;
   /** True while the source fetches by itself. It sends a "sync" event when it has the rows. */
   #isSourceFetching = false;
@@ -79,9 +79,9 @@ export class TableRequests<Key, Row> {
     const isAwaited = this.#isSourceFetching || waitingRequests.length > 0;
     this.#isSourceFetching = false;
     if (!isAwaited) {
-      for (const each of this.#running) each.rows = rows;
+      for (const each of this.#sentRequests) each.rows = rows;
       const isFromOtherAdapter = [...this.#unansweredRequests.values()].some((sender) => sender !== this);
-      return this.#running.size > 0 || isFromOtherAdapter ? 'echo' : 'news';
+      return this.#sentRequests.size > 0 || isFromOtherAdapter ? 'echo' : 'news';
     }
     for (const { resolve, options, isSent } of waitingRequests) {
       // The source may have fetched rows that were already read.
@@ -112,7 +112,7 @@ export class TableRequests<Key, Row> {
 
   async #send(pendingRequest: PendingRequest<Key, Row>): Promise<void> {
     const { options, resolve } = pendingRequest;
-    if (!this.isPaging && !options.silent) this.#running.add(pendingRequest);
+    if (!this.isPaging && !options.silent) this.#sentRequests.add(pendingRequest);
     try {
       const rows = await this.#source.fetch({ ...options });
       if (rows === null) {
@@ -127,7 +127,7 @@ export class TableRequests<Key, Row> {
       this.#waitingRequests.delete(pendingRequest);
       throw reason;
     } finally {
-      this.#running.delete(pendingRequest);
+      this.#sentRequests.delete(pendingRequest);
     }
   }
 }

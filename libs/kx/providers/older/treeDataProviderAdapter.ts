@@ -33,7 +33,7 @@ class TreeLevel extends DataSourceAdapter<TreeEvents, unknown, unknown> implemen
     readonly treeDataSource: TreeSource,
     private readonly parentKey: unknown,
     /** Whether each node is a leaf, by key. Contains all nodes fetched so far. */
-    protected readonly leaves: Map<unknown, boolean>,
+    protected readonly isLeafByKey: Map<unknown, boolean>,
   ) {
     super(treeDataSource);
   }
@@ -46,7 +46,7 @@ class TreeLevel extends DataSourceAdapter<TreeEvents, unknown, unknown> implemen
       const nodes = await fetchNodes(this.treeDataSource, this.parentKey);
       const indexes = Array.from({ length: nodes.getCount() }, (_, at) => nodes.getStart() + at);
       const metadata = indexes.map((index) => nodes.getMetadata(index));
-      for (const { key, leaf } of metadata) this.leaves.set(key, leaf);
+      for (const { key, leaf } of metadata) this.isLeafByKey.set(key, leaf);
       const data = indexes.map((index) => nodes.getData(index));
       return { value: { fetchParameters, data, metadata: metadata.map((each) => ({ ...each })) }, done: true };
     };
@@ -90,8 +90,8 @@ class TreeLevel extends DataSourceAdapter<TreeEvents, unknown, unknown> implemen
   }
 
   getChildDataProvider(key: unknown): TreeLevel | null {
-    const isLeaf = this.leaves.get(key) ?? this.treeDataSource.getChildCount(key) === 0;
-    return isLeaf ? null : new TreeLevel(this.treeDataSource, key, this.leaves);
+    const isLeaf = this.isLeafByKey.get(key) ?? this.treeDataSource.getChildCount(key) === 0;
+    return isLeaf ? null : new TreeLevel(this.treeDataSource, key, this.isLeafByKey);
   }
 
   #sort({ attribute, direction }: SortCriterion): Promise<undefined> {
@@ -105,7 +105,7 @@ export class TreeDataProviderAdapter extends TreeLevel implements TreeDataProvid
     super(treeDataSource, null, new KeyMap());
     // Change events don't contain enough data to update single rows.
     this.listen('change', () => {
-      this.leaves.clear();
+      this.isLeafByKey.clear();
       this.dispatchEvent(new DataProviderRefreshEvent());
     });
   }

@@ -205,10 +205,10 @@ export class PagingDataProviderView<Row = unknown>
     this.#emit('beforePage', { page: number, previousPage: previousPage.number });
     const page = await this.#reader.read(number, size, this.#query);
     if (page.items.length > 0 || number === 0) {
-      this.#show(page, true);
+      this.#replacePage(page, true);
     } else {
       const keepsPage = previousPage.items.length > 0 && previousPage.size === size && previousPage.number !== number;
-      if (!keepsPage) this.#show(await this.#reader.readNearest(number - 1, size, this.#query));
+      if (!keepsPage) this.#replacePage(await this.#reader.readNearest(number - 1, size, this.#query));
       this.#emit('pageCount', { previousValue: number, value: this.#page.number });
       if (keepsPage) return;
     }
@@ -221,7 +221,7 @@ export class PagingDataProviderView<Row = unknown>
       const { number, size, query } = this.#page;
       const isOtherQuery = query !== this.#query;
       if (isOtherQuery || !this.#isCurrent) {
-        this.#show(await this.#reader.readNearest(isOtherQuery ? 0 : number, size, this.#query));
+        this.#replacePage(await this.#reader.readNearest(isOtherQuery ? 0 : number, size, this.#query));
       }
       return this.#page;
     });
@@ -248,13 +248,13 @@ export class PagingDataProviderView<Row = unknown>
     const items = page.items.map((item) => (updated.has(item.metadata.key) ? { ...item } : item));
     const changes = changesBetween(previousPage.items, items, (_before, { metadata }) => updated.has(metadata.key));
     const detail = mutationOf(changes);
-    this.#show({ ...page, items });
+    this.#replacePage({ ...page, items });
     if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
     else if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
   }
 
   /** Replaces the page. Reports this if the page has another number, or was requested with `setPage`. */
-  #show(page: Page<Row>, isPageChange = false): void {
+  #replacePage(page: Page<Row>, isPageChange = false): void {
     const previousPage = this.#page.number;
     const [previousCount, previousSize] = [this.#pageCount, this.#totalSize];
     this.#page = page;
