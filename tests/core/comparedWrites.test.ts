@@ -94,6 +94,25 @@ const cases: readonly [name: string, policy: string, runScenario: Scenario, expe
     'Theirs',
   ],
   [
+    "a colleague's value stays if a pending write of several edits hid it from the user",
+    SERVER_WIN_POLICY,
+    async (server, phone) => {
+      const row = await open();
+      phone.network.goOffline();
+      await save(row, { URL: 'https://acme.example' });
+      await save(row, { PhoneNumber: '1' });
+      phone.network.goOnline();
+      // The queue sends both edits as one write.
+      server.fail({ on: `PATCH ${accountPath}`, drop: 'before the work' });
+      await processor().process();
+      await sendAsColleague(server, 'PATCH', accountPath, { PhoneNumber: 'Theirs' });
+      await save(await open(), { PhoneNumber: '2' });
+      await sendAll();
+      return (await open()).get('PhoneNumber');
+    },
+    'Theirs',
+  ],
+  [
     'the last write wins, and not an older one that is repeated after it',
     '',
     async (server) => {

@@ -1,19 +1,24 @@
 import { type ChangeTree, isChildChange } from './changes.ts';
 
-/** Screens also put this around file names themselves. */
-const mark = '%%';
+/** Encloses the file name. Screens also put this around file names themselves. */
+const delimiter = '%%';
 
 /** Returns the value that a record contains instead of an attached file while the file is in the upload store. */
 export function generateAttachmentFileLinkFromFilename(fileName: string): string {
-  return mark + fileName + mark;
+  return delimiter + fileName + delimiter;
 }
 
 export function isAttachmentFileLink(value: unknown): value is string {
-  return typeof value === 'string' && value.length > 2 * mark.length && value.startsWith(mark) && value.endsWith(mark);
+  return (
+    typeof value === 'string' &&
+    value.length > 2 * delimiter.length &&
+    value.startsWith(delimiter) &&
+    value.endsWith(delimiter)
+  );
 }
 
 export function getFilenameFromAttachmentFileLink(link: string): string {
-  return isAttachmentFileLink(link) ? link.slice(mark.length, -mark.length) : link;
+  return isAttachmentFileLink(link) ? link.slice(delimiter.length, -delimiter.length) : link;
 }
 
 /** Returns the names of the files that have to be sent to the server with these changes. */

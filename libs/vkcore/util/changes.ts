@@ -1,4 +1,5 @@
 import { changes as names } from '../constants/changes.ts';
+import { isLocalPrimaryKey } from './keys.ts';
 
 /** Changes to a record since a snapshot, by attribute or child collection. Queued writes are stored in this format. */
 export type ChangeTree = Record<string, Change>;
@@ -21,6 +22,10 @@ export type ItemChange =
 export function isChildChange(change: Change | undefined): change is ChildChange {
   return change !== undefined && 'type' in change && change.type === names.CHANGES_CHILD;
 }
+
+/** Whether the change edits an item by its local key, because the server hadn't confirmed its creation. */
+export const isEditOfNewItem = ({ type, primaryKey }: ItemChange): boolean =>
+  type === 'updated' && isLocalPrimaryKey(primaryKey);
 
 export function addCreatedFieldToChanges(changes: ChangeTree, name: string, value: unknown): void {
   changes[name] = { change: names.CHANGES_CREATED, value };

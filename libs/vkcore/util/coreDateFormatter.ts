@@ -2,7 +2,7 @@ import { type DateFormatter, formatDate, formatDateTime } from './dates.ts';
 
 /** Formats dates for query values. */
 export class CoreDateFormatter implements DateFormatter {
-  /** The search service expects instants, the other services local times. */
+  /** `isElastic`: for the search service, which expects times in UTC. The other services expect local times. */
   constructor(private readonly options: { readonly isElastic: boolean }) {}
 
   formatDate(date: Date): string {

@@ -19,14 +19,15 @@ export function formatInstant(date: Date): string {
   return `${date.toISOString().slice(0, 19)}+00:00`;
 }
 
-const moment = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?)(?:(Z)|([+-]\d\d)(?::?(\d\d))?)?)?$/i;
+const dateOrTimePattern =
+  /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?)(?:(Z)|([+-]\d\d)(?::?(\d\d))?)?)?$/i;
 
 /**
  * Parses a date or time to milliseconds since 1970. NaN for other text. Times without a zone come from the server, in
  * UTC. Dates without a time start at midnight in the user's time zone.
  */
 export function toInstant(value: unknown): number {
-  const [, day, time, , hours, minutes = '00'] = moment.exec(String(value)) ?? [];
+  const [, day, time, , hours, minutes = '00'] = dateOrTimePattern.exec(String(value)) ?? [];
   if (!day) return Number.NaN;
   return Date.parse(time ? `${day}T${time}${hours ? `${hours}:${minutes}` : 'Z'}` : `${day}T00:00`);
 }
@@ -36,9 +37,9 @@ export interface DateFormatter {
   formatDateTime(date: Date): string;
 }
 
-const token = /^\[\$([a-z]+)([^a-z].*)?\]$/;
-const daysOffset = /^[+-]?\d+$/;
-const timeOffset = /^([+-]?\d+)D([+-]?\d+)H([+-]?\d+)M([+-]?\d+)S?$/;
+const tokenPattern = /^\[\$([a-z]+)([^a-z].*)?\]$/;
+const daysPattern = /^[+-]?\d+$/;
+const timeOffsetPattern = /^([+-]?\d+)D([+-]?\d+)H([+-]?\d+)M([+-]?\d+)S?$/;
 
 /**
  * Returns the date for a token such as "[$sysdate-7]" or "[$sysdatetime+0D9H30M0S]". Undefined if the text isn't a date
@@ -50,15 +51,15 @@ export function calculateDateReplacement(
   now = new Date(),
 ): string | undefined {
   if (!text) return text;
-  const [, name, offset = ''] = token.exec(text) ?? [];
+  const [, name, offset = ''] = tokenPattern.exec(text) ?? [];
   if (name === 'sysdate') {
-    if (offset && !daysOffset.test(offset)) return undefined;
+    if (offset && !daysPattern.test(offset)) return undefined;
     const date = new Date(now);
     date.setDate(date.getDate() + Number(offset));
     return formatter.formatDate(date);
   }
   if (name === 'sysdatetime') {
-    const parts = timeOffset.exec(offset)?.slice(1).map(Number);
+    const parts = timeOffsetPattern.exec(offset)?.slice(1).map(Number);
     if (!parts) return formatter.formatDateTime(now);
     const [days = 0, hours = 0, minutes = 0, seconds = 0] = parts;
     // Sets the parts of the date instead of adding milliseconds, so that 9 hours mean 9 o'clock even when the clocks
@@ -69,10 +70,10 @@ export function calculateDateReplacement(
   return undefined;
 }
 
-const days: DateFormatter = { formatDate, formatDateTime: formatInstant };
+const dateFormatter: DateFormatter = { formatDate, formatDateTime: formatInstant };
 
 /** For attributes that contain times. Days start at midnight in the user's time zone, not the server's. */
-const moments: DateFormatter = {
+const timeFormatter: DateFormatter = {
   formatDate: (date) => formatInstant(new Date(date.getFullYear(), date.getMonth(), date.getDate())),
   formatDateTime: formatInstant,
 };
@@ -83,7 +84,7 @@ const moments: DateFormatter = {
  */
 export function replaceDates(value: unknown, attributeType?: string): unknown {
   if (typeof value !== 'string' || !value.includes('[$')) return value;
-  const formatter = attributeType === 'datetime' ? moments : days;
+  const formatter = attributeType === 'datetime' ? timeFormatter : dateFormatter;
   return value
     .split('::')
     .map((part) => calculateDateReplacement(part, formatter) ?? part)

@@ -6,8 +6,8 @@ test.for([
   ['accounts top', ['Top accounts'], 'top accounts', 1],
   ['straßen', ['Strassen', 'Straßen'], 'straßen', 1],
   ['', ['Top accounts'], 'top accounts', 0],
-] as const)('finds the best name for "%s"', ([phrase, names, name, least]) => {
+] as const)('finds the best name for "%s"', ([phrase, names, name, minimumScore]) => {
   const [[score, best] = [-1, '']] = findBestMatch(phrase, names);
   expect(best).toBe(name);
-  expect(score).toBeGreaterThanOrEqual(least);
+  expect(score).toBeGreaterThanOrEqual(minimumScore);
 });

@@ -3,10 +3,10 @@ export type Match = readonly [score: number, name: string];
 
 /** Sorts names by their similarity to a typed or spoken phrase, best first. */
 export function findBestMatch(phrase: string, names: readonly string[]): readonly Match[] {
-  const wanted = pairsOf(phrase.toLowerCase());
+  const phrasePairs = pairsOf(phrase.toLowerCase());
   return names
-    .map((name): Match => [likeness(wanted, pairsOf(name.toLowerCase())), name.toLowerCase()])
-    .sort(([one], [other]) => other - one);
+    .map((name): Match => [likeness(phrasePairs, pairsOf(name.toLowerCase())), name.toLowerCase()])
+    .sort(([firstScore], [secondScore]) => secondScore - firstScore);
 }
 
 /** Returns the pairs of adjacent letters in each word. This makes the order of words irrelevant. */
@@ -18,13 +18,13 @@ function pairsOf(text: string): readonly string[] {
 }
 
 /** Returns twice the number of shared pairs, divided by the number of all pairs. */
-function likeness(ones: readonly string[], others: readonly string[]): number {
-  const left = [...others];
-  const shared = ones.filter((pair) => {
-    const index = left.indexOf(pair);
-    if (index >= 0) left.splice(index, 1);
+function likeness(pairs: readonly string[], otherPairs: readonly string[]): number {
+  const unmatchedPairs = [...otherPairs];
+  const shared = pairs.filter((pair) => {
+    const index = unmatchedPairs.indexOf(pair);
+    if (index >= 0) unmatchedPairs.splice(index, 1);
     return index >= 0;
   });
-  const total = ones.length + others.length;
+  const total = pairs.length + otherPairs.length;
   return total > 0 ? (2 * shared.length) / total : 0;
 }

@@ -4,7 +4,7 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { getUserLocale } from './userLocale.ts';
 
 export interface ICUMessage {
-  /** Can contain ICU plurals and choices, such as "{count, plural, one {# day} other {# days}}". */
+  /** Text that can contain ICU plurals and choices, such as "{count, plural, one {# day} other {# days}}". */
   readonly string: string;
   readonly map?: Readonly<Record<string, string | number | boolean | Date | null | undefined>>;
 }

@@ -8,9 +8,9 @@ async function draw(width: number, height: number): Promise<Blob> {
 }
 
 test('scales large pictures down and keeps their proportions', async () => {
-  const small = await resizeImage(await draw(800, 1600), 400, 400);
-  const { width, height } = await createImageBitmap(small);
-  expect([small.type, width, height]).toEqual(['image/png', 200, 400]);
+  const scaled = await resizeImage(await draw(800, 1600), 400, 400);
+  const { width, height } = await createImageBitmap(scaled);
+  expect([scaled.type, width, height]).toEqual(['image/png', 200, 400]);
   const narrow = await draw(399, 2000);
   expect(await resizeImage(narrow, 400, 400)).toBe(narrow);
   await expect(resizeImage(new Blob(['no picture']), 400, 400)).rejects.toThrow();

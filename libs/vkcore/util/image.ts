@@ -1,4 +1,4 @@
-const smallest = 400;
+const minimumSize = 400;
 
 /** Returns the size at which to store a picture. Undefined if its width or height is already small. */
 export function fitSize(
@@ -6,7 +6,7 @@ export function fitSize(
   maxHeight: number,
   maxWidth: number,
 ): { readonly width: number; readonly height: number } | undefined {
-  if (width < smallest || height < smallest) return undefined;
+  if (width < minimumSize || height < minimumSize) return undefined;
   const scale = Math.min(maxWidth / width, maxHeight / height);
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) };
 }

@@ -11,7 +11,7 @@ export const isSameKey = (one: unknown, other: unknown): boolean =>
   isKey(one) && isKey(other) && String(one) === String(other);
 
 /** Returns the path of a record or child item in its collection. */
-export const addressIn = (collection: string, key: unknown): string =>
+export const pathInCollection = (collection: string, key: unknown): string =>
   `${collection}/${encodeURIComponent(String(key))}`;
 
 /** Returns the local key that identifies a record until the server assigns one. */
@@ -27,3 +27,9 @@ export function isLocalPrimaryKey(key: unknown): key is string {
 export function getPrimaryKeyFromLocalPrimaryKey(key: string): string {
   return isLocalPrimaryKey(key) ? key.slice(prefix.length, -suffix.length) : key;
 }
+
+/**
+ * Returns the name under which the device stores the server's key of a new item. Local keys of items contain the time, so
+ * items of several records may have the same one.
+ */
+export const nameItemKey = (recordKey: unknown, localKey: string): string => `${recordKey}/${localKey}`;

@@ -31,9 +31,9 @@ test('merges new values over stored ones, and child items by their keys', () => 
 
 test.for<[string, RecordValues, boolean]>([
   ['the same values', { Name: 'Boat', Amount: '5' }, false],
-  ['a missing attribute', { Amount: 5 }, false],
+  ['an attribute that the list lacks', { Amount: 5 }, false],
   ['the same time in another zone', { Changed: '2026-03-02T10:00:00+01:00' }, false],
-  ['another case', { Name: 'BOAT' }, true],
+  ['different upper and lower case', { Name: 'BOAT' }, true],
   ['an empty value', { Name: null }, true],
   ['another ETag', { Name: 'Boat', '@context': { headers: { ETag: 'b' } } }, true],
 ])('finds differences between a list and a stored record: %s', ([, listed, expected]) => {

@@ -2,7 +2,10 @@ import { toInstant } from './dates.ts';
 import { getEtag } from './recordContext.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from './values.ts';
 
-/** Describes how to identify records and their child items. Both type definitions and shaped ones match it. */
+/**
+ * Describes how to identify records and their child items. Type definitions and the definitions of queries' shapes both
+ * match it.
+ */
 export interface KeyedDefinition {
   readonly primaryKey: string;
   readonly attributes?: ReadonlyMap<string, { getUpdatable(): boolean }>;
@@ -16,27 +19,29 @@ export function mergeData(
   definition: KeyedDefinition | undefined,
 ): RecordValues {
   const merged = { ...existing, ...incoming };
-  // With the latest ETag, editing an attribute of the earlier version would overwrite another user's changes without a
-  // conflict.
-  const isPart = Object.keys(existing ?? {}).some(
+  // If the incoming record lacks editable attributes, they keep their earlier values, and so the record keeps the
+  // earlier ETag. With the latest one, editing such a value would overwrite another user's changes without a conflict.
+  const isIncomplete = Object.keys(existing ?? {}).some(
     (name) => !(name in incoming) && definition?.attributes?.get(name)?.getUpdatable() === true,
   );
-  const state = existing && isPart && getEtag(existing) ? existing : incoming;
-  // Services put the ETag into one member or the other. One left over from an earlier response would pass for the
-  // latest.
-  if (getEtag(state)) {
+  const etagSource = existing && isIncomplete && getEtag(existing) ? existing : incoming;
+  // Services put the ETag into `links` or into `@context`. If one of them were left over from an earlier response, its
+  // ETag would pass for the latest.
+  if (getEtag(etagSource)) {
     for (const name of ['links', '@context']) {
-      if (name in state) merged[name] = state[name];
+      if (name in etagSource) merged[name] = etagSource[name];
       else delete merged[name];
     }
   }
   for (const [name, value] of Object.entries(incoming)) {
     // Only collections can be merged. Anything else in their place, such as a fault marker, would corrupt the result.
-    const before = existing?.[name];
-    if (!isChildCollection(value) || !before || (isChildCollection(before) && before.isExcerpt)) continue;
+    const existingValue = existing?.[name];
+    if (!isChildCollection(value) || !existingValue || (isChildCollection(existingValue) && existingValue.isExcerpt))
+      continue;
     // An excerpt doesn't say which item its values belong to.
-    if (value.isExcerpt) merged[name] = before;
-    else if (isChildCollection(before)) merged[name] = mergeCollections(value, before, definition?.children.get(name));
+    if (value.isExcerpt) merged[name] = existingValue;
+    else if (isChildCollection(existingValue))
+      merged[name] = mergeCollections(value, existingValue, definition?.children.get(name));
   }
   return merged;
 }
@@ -57,10 +62,13 @@ export function findDifferences(
   const values = names.map((name): Difference => [name, listed[name], stored[name]]);
   const [etag, storedEtag] = [getEtag(listed), getEtag(stored)];
   const all: readonly Difference[] = etag && storedEtag ? [...values, ['ETag', etag, storedEtag]] : values;
-  return all.filter(([, one, other]) => !isSameValue(one, other));
+  return all.filter(([, listedValue, storedValue]) => !isSameValue(listedValue, storedValue));
 }
 
-/** Adds the attributes that the device doesn't have. Its links stay, because they contain the ETag of its values. */
+/**
+ * Adds the attributes that the device doesn't have to its values. The stored links stay, because they contain the ETag
+ * of these values.
+ */
 export function addMissingValues(listed: RecordValues, stored: RecordValues): RecordValues {
   const { links, '@context': context, ...attributes } = listed;
   return { ...attributes, ...stored };

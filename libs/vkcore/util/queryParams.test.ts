@@ -39,7 +39,7 @@ test.for([
   ['Local.PartyId', {}],
   ['Missing.PartyId', {}],
   ['AccountId', { PartyIds: 5 }],
-] as const)('adds the keys of related records by %s', ([sourceKey, expected]) => {
+] as const)('adds the keys of related records from "%s"', ([sourceKey, expected]) => {
   const row = rowOf({
     AccountId: 5,
     Contact: { items: [{ PartyId: 1 }, { PartyId: 'local_3_key' }, {}, { PartyId: 2 }] },
@@ -54,8 +54,8 @@ test.for([
   [{}, 'CURR_NEXT_QTR'],
   [{ ClosePeriod: 'CURR_NEXT_QTR_FSCL' }, 'CURR_NEXT_QTR'],
   [{ ClosePeriod: 'CURR_YEAR' }, 'CURR_YEAR'],
-] as const)('without fiscal quarters, %j requests %s', ([given, period]) => {
-  const params: RecordValues = { ...given };
+] as const)('without fiscal quarters, %j requests %s', ([requestParams, period]) => {
+  const params: RecordValues = { ...requestParams };
   replaceFiscalPeriod({ getParams: () => [{ id: 'ClosePeriod', value: 'CURR_NEXT_QTR_FSCL' }] }, params);
   expect(params.ClosePeriod).toBe(period);
 });

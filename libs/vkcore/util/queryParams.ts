@@ -27,7 +27,7 @@ interface Relationship {
 
 /** Name of the parameter with the text that the user typed. It fills all parameters without a value. */
 const searchParam = '$search';
-/** Name of the parameter with the key of the requested record, whatever its type calls the key attribute. */
+/** Name of the parameter with the key of the requested record. Each type has its own name for the key attribute. */
 const keyParam = '$key';
 
 /**
@@ -43,20 +43,20 @@ export function getMappedQueryParams(query: QueryWithParams | undefined, request
     if (field !== undefined) return fields[field];
     return params[id] || (defaultValue === undefined ? params[searchParam] : undefined) || undefined;
   };
-  return collect(query, findValue);
+  return collectValues(query, findValue);
 }
 
 /** Like `getMappedQueryParams`, but fills missing values with the request's own parameters, or with its search text. */
 export function getQueryParams(query: QueryWithParams | undefined, request: QueryRequest): RecordValues {
   const { params = {} } = request.query ?? {};
   const mapped = getMappedQueryParams(query, request);
-  return collect(
+  return collectValues(
     query,
     (id, defaultValue) => mapped[id] ?? params[id] ?? (defaultValue === undefined ? params[searchParam] : undefined),
   );
 }
 
-function collect(query: QueryWithParams | undefined, findValue: (id: string, defaultValue: unknown) => unknown) {
+function collectValues(query: QueryWithParams | undefined, findValue: (id: string, defaultValue: unknown) => unknown) {
   const values: RecordValues = {};
   for (const { id, value: defaultValue } of query?.getParams() ?? []) {
     const value = findValue(id, defaultValue);

@@ -9,10 +9,10 @@ export const toSearchWords = (text: string): readonly string[] => foldText(text)
  */
 export function matchText([name, ...others]: readonly unknown[], words: readonly string[]): number {
   const title = foldText(String(name ?? ''));
-  const rest = foldText(others.map((text) => text ?? '').join('\n'));
+  const otherTexts = foldText(others.map((text) => text ?? '').join('\n'));
   const scores = words.map((word) => {
     const index = title.indexOf(word);
-    if (index < 0) return Number(rest.includes(word));
+    if (index < 0) return Number(otherTexts.includes(word));
     return index > 0 ? 2 : 3;
   });
   return scores.includes(0) ? 0 : scores.reduce((sum, score) => sum + score, 0);

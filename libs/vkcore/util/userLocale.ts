@@ -4,10 +4,10 @@ import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
 /** Returns the language tag if the server supports it, or its language, or English. */
 export function nearestServerLanguage(tag: string): string {
-  const known = Constants.ISO_SUPPORTED_LANGUAGE_CODES;
-  if (known.includes(tag)) return tag;
+  const supportedCodes = Constants.ISO_SUPPORTED_LANGUAGE_CODES;
+  if (supportedCodes.includes(tag)) return tag;
   const [language = ''] = tag.split('-', 1);
-  return known.includes(language) ? language : 'en';
+  return supportedCodes.includes(language) ? language : 'en';
 }
 
 /** Returns the language of the signed-in user, or the device's if nobody has signed in. */

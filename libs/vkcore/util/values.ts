@@ -17,8 +17,8 @@ export function isChildCollection(value: unknown): value is ChildCollection {
   return typeof value === 'object' && value !== null && Array.isArray((value as Partial<ChildCollection>).items);
 }
 
-/** Removes the differences that servers introduce when they store a value. */
-function toCore(value: unknown): string {
+/** Converts a value to text without the differences that servers introduce when they store it. */
+function toComparableText(value: unknown): string {
   const text = String(value ?? '');
   const number = toInstant(text) || Number(text || Number.NaN);
   // Larger numbers, such as long keys, would be rounded, so that different ones could become equal.
@@ -30,7 +30,8 @@ function toCore(value: unknown): string {
 }
 
 /** Whether the values differ only as far as servers reformat them: case, spaces, punctuation, numbers and times. */
-export const isSameServerValue = (kept: unknown, sent: unknown): boolean => toCore(kept) === toCore(sent);
+export const isSameServerValue = (stored: unknown, sent: unknown): boolean =>
+  toComparableText(stored) === toComparableText(sent);
 
 /** Parameter values of a query, by parameter ID. */
 export type QueryValues = Readonly<Record<string, unknown>>;

@@ -182,7 +182,8 @@ export class Sequence {
   }
 
   async discard(): Promise<boolean> {
-    const last = (await this.#findWrites()).at(-1);
+    // The app doesn't list confirmed writes.
+    const last = (await this.#findWrites()).findLast(({ delivery }) => delivery !== 'confirmed');
     if (!last) return false;
     await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(last.seqNo);
     this.promises.withdraw(last.modifiedPayload, last.type === deletion);

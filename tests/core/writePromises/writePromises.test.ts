@@ -11,6 +11,8 @@ const sequences = [
   'edit > lose the answer > restart > edit',
   'edit > lose the answer > colleague writes',
   'edit > lose the answer > discard > edit',
+  'edit > lose the answer > edit > discard',
+  'edit > save > edit > replay',
   'edit > save > read a lagging list > edit',
   'colleague writes > read > edit again',
 ];

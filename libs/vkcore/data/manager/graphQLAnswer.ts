@@ -4,7 +4,7 @@ import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { isObject } from '../../runtime/isObject.ts';
-import { addressIn } from '../../util/keys.ts';
+import { pathInCollection } from '../../util/keys.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from '../../util/values.ts';
 import { createSelfLink } from './selfLinks.ts';
 
@@ -89,7 +89,7 @@ function addItemLinks(record: RecordValues, { children }: TypeDefinition, root: 
   for (const [name, { primaryKey }] of children) {
     const collection = record[name];
     for (const item of isChildCollection(collection) ? collection.items : []) {
-      const href = addressIn(`${root}/${name}`, item[primaryKey]);
+      const href = pathInCollection(`${root}/${name}`, item[primaryKey]);
       item['@context'] = { links: [{ rel: 'self', kind: 'item', name, href }] };
     }
   }

@@ -1,5 +1,5 @@
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
-import { addressIn } from '../../util/keys.ts';
+import { pathInCollection } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
 
 /**
@@ -13,7 +13,7 @@ export function createSelfLink(
 ): Readonly<Record<string, string>> {
   const collection = type.getAction('get', false)?.endpoint ?? '';
   const key = values[type.alternateKey ?? type.primaryKey];
-  return { rel: 'self', kind: 'item', name: type.resourceName, [member]: addressIn(collection, key) };
+  return { rel: 'self', kind: 'item', name: type.resourceName, [member]: pathInCollection(collection, key) };
 }
 
 /** Adds a link to a record of a dynamic choice list. */

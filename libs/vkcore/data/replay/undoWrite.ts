@@ -2,7 +2,7 @@ import { type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import { type Change, type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
 import { isLocalPrimaryKey, isSameKey } from '../../util/keys.ts';
-import { isChildCollection, type RecordValues } from '../../util/values.ts';
+import { isChildCollection } from '../../util/values.ts';
 import type { Entry } from './waitingWrites.ts';
 
 /**
@@ -11,31 +11,27 @@ import type { Entry } from './waitingWrites.ts';
  */
 export function undoWrite(entry: Entry, type: ResourceTypeDefinition): void {
   const changes = entry.getChanges() ?? {};
-  const [previousValues = {}] = entry.base;
-  entry.base = [...entry.base, toWrittenState(changes, type)] satisfies KnownStates;
-  entry.modifiedPayload = invert(changes, previousValues, type);
+  entry.modifiedPayload = invert(changes, entry.base, type);
+  entry.base = [...entry.base, toWrittenState(changes, type)];
   entry.delivery = 'possibly received';
 }
 
-function invert(
-  changes: ChangeTree,
-  previousValues: RecordValues,
-  type: ResourceTypeDefinition | undefined,
-): ChangeTree {
+/** Restores what the first state with the value contains. Joined writes have a first state each. */
+function invert(changes: ChangeTree, states: KnownStates, type: ResourceTypeDefinition | undefined): ChangeTree {
   const inverted = Object.entries(changes).flatMap(([name, change]): [string, Change][] => {
-    const value = previousValues[name];
+    const value = states.find((state) => name in state)?.[name];
     if (!isChildChange(change)) {
       return [[name, value === null || value === undefined ? { change: 'deleted' } : { change: 'updated', value }]];
     }
     const itemType = type?.children.get(name);
-    const items = isChildCollection(value) ? value.items : [];
+    const items = states.map((state) => state[name]).flatMap((each) => (isChildCollection(each) ? each.items : []));
     const children = change.children.flatMap((item): ItemChange | [] => {
       const { primaryKey } = item;
       if (item.type === 'created' || isLocalPrimaryKey(primaryKey)) return { type: 'deleted', primaryKey };
       const previousItem = items.find((each) => isSameKey(each[itemType?.primaryKey ?? ''], primaryKey));
       // A deleted item can't be restored under its key.
       return item.type === 'updated' && previousItem
-        ? { ...item, changes: invert(item.changes, previousItem, itemType) }
+        ? { ...item, changes: invert(item.changes, [previousItem], itemType) }
         : [];
     });
     return children.length > 0 ? [[name, { type: 'child', children }]] : [];

@@ -5,7 +5,7 @@ import type { Row } from '../../model/row.ts';
 import { toKeyOf } from '../../model/toKeyOf.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { type Change, type ChangeTree, type ItemChange, isChildChange, mergeItemChanges } from '../../util/changes.ts';
-import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
+import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey, nameItemKey } from '../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 
 /**
@@ -22,19 +22,13 @@ export interface KeyedChanges {
 }
 
 /**
- * Returns the key under which the device stores the server's key of a new item. Local keys are timestamps, so items of
- * different records can have the same one.
- */
-const toMapKey = (recordKey: unknown, localKey: string) => `${recordKey}/${localKey}`;
-
-/**
  * Returns the server's keys of items that were new when the record was saved, in the format in which the device stores
  * them.
  */
 export const getItemKeys = (saved: Row): ReadonlyMap<string, string> =>
   new Map(
     Object.entries(saved.localToRemoteKeyMap).map(([localKey, key]) => [
-      toMapKey(saved.getPrimaryKeyValue(), localKey),
+      nameItemKey(saved.getPrimaryKeyValue(), localKey),
       String(key),
     ]),
   );
@@ -58,7 +52,7 @@ export async function renewItemKeys(
     for (const item of collections.flatMap(({ items }) => items)) {
       const localKey = item[type.primaryKey];
       if (!isLocalPrimaryKey(localKey)) continue;
-      const key = await manager.getRemoteKeyForLocalKey(toMapKey(row.getPrimaryKeyValue(), localKey));
+      const key = await manager.getRemoteKeyForLocalKey(nameItemKey(row.getPrimaryKeyValue(), localKey));
       if (key) item[type.primaryKey] = toKeyOf(type, type.primaryKey, key);
     }
   }
@@ -75,7 +69,7 @@ export async function replaceLocalKeys(
   if (localKeys.length === 0) return { changes, mustWait: false };
   const keyPairs = localKeys.map(async (key) => {
     const recordKey = await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key));
-    return [key, recordKey ?? (await manager.getRemoteKeyForLocalKey(toMapKey(ownKey, key)))] as const;
+    return [key, recordKey ?? (await manager.getRemoteKeyForLocalKey(nameItemKey(ownKey, key)))] as const;
   });
   return insertServerKeys(changes, type, ownKey, new Map(await Promise.all(keyPairs)));
 }

@@ -9,6 +9,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { findAliasQueue } from './aliasCopies.ts';
 import { addRowToCache, toReference } from './cachedRecords.ts';
+import { replaceLocalKeys } from './localKeys.ts';
 import { queueSuggestion, type SuggestionText } from './suggestions.ts';
 
 export interface QueueOptions {
@@ -74,6 +75,10 @@ async function queueUpdate(row: Row, entry: PendingTransactionQDescrip): Promise
   const manager = await PersistenceManager.getInstance();
   if (entry.objId === 0) Object.assign(entry, await findAliasQueue(manager, entry.objectType, entry.primaryKey));
   const { objectType } = entry;
+  // The server may have created items since the form was opened. Readers find them by their new keys.
+  const { typeDefinition } = row.getDefinition();
+  const { changes } = await replaceLocalKeys(entry.getChanges() ?? {}, typeDefinition, entry.primaryKey, manager);
+  entry.modifiedPayload = changes;
   const update = () => manager.updateObjectLocally(entry, Object.assign(toReference(row), { objectType }), row);
   try {
     await update();

@@ -12,6 +12,7 @@ import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendi
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Runtime } from '../../runtime/runtime.ts';
+import { type ChangeTree, isChildChange, isEditOfNewItem } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { refreshAliasCopies } from './aliasCopies.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow, toCacheArguments } from './cachedRecords.ts';
@@ -116,6 +117,9 @@ export async function sendRows(
   }
 }
 
+const editsNewItem = (changes: ChangeTree) =>
+  Object.values(changes).some((change) => isChildChange(change) && change.children.some(isEditOfNewItem));
+
 function forgetAttempts(writes: readonly RowWrite[]): void {
   for (const { row } of writes) Runtime.current.get(UnansweredRows).rows.delete(row);
 }
@@ -131,7 +135,8 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
     const row = await findSyncedRow(originalRow);
     const key = row.getPrimaryKeyValue();
     const { changes, mustWait } = await replaceLocalKeys(allChanges, row.getDefinition().typeDefinition, key, manager);
-    if (mustWait || (!row.isNewRow() && isLocalPrimaryKey(key))) return undefined;
+    // The queue knows whether the items are still to be created.
+    if (mustWait || editsNewItem(changes) || (!row.isNewRow() && isLocalPrimaryKey(key))) return undefined;
     if (row === originalRow) await renewItemKeys(row, [row.getCurrentValues(), row.getSnapshot() ?? {}], manager);
     else {
       // The user may not have seen the current values on the device, so conflicts are detected with those of the

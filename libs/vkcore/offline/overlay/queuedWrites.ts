@@ -64,11 +64,13 @@ export class QueuedWrites {
   show(row: Row): void {
     const { typeDefinition } = row.getDefinition();
     const saves = this.of(row).filter((entry) => entry.getChanges());
-    // The first write that changes a value knows what the user saw before it.
-    const seen = saves.reduceRight<RecordValues>(
-      (values, { base: [state = {}] }) => withState(values, state, typeDefinition),
-      copyValues(row.getCurrentValues()),
-    );
+    // The first state that contains a value has it as the user saw it before changing it.
+    const seen = saves
+      .flatMap(({ base }) => base)
+      .reduceRight<RecordValues>(
+        (values, state) => withState(values, state, typeDefinition),
+        copyValues(row.getCurrentValues()),
+      );
     if (!this.applyTo(row)) return;
     const written = saves.flatMap(({ base }) => base.slice(1));
     row.setSnapshots([seen, ...written.map((state) => withState(seen, state, typeDefinition))]);

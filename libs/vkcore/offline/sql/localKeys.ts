@@ -1,7 +1,7 @@
 import type { SqlTransaction } from 'platform';
 import { records } from '../../constants/records.ts';
 import { generateUID } from '../../util/ids.ts';
-import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
+import { getPrimaryKeyFromObjectId, nameItemKey } from '../../util/keys.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { insert, replace } from '../db/statements.ts';
 import { numberOf, textOf } from '../db/values.ts';
@@ -59,6 +59,13 @@ export class LocalKeys {
       primaryKey: textOf(pri_key) ?? '',
       savedAt: numberOf(timestamp) ?? 0,
     }));
+  }
+
+  /** Returns the local keys of the record's items that have got the server's keys. */
+  async _getCreatedItems(tx: SqlTransaction, recordKey: string): Promise<ReadonlySet<string>> {
+    const prefix = nameItemKey(recordKey, '');
+    const { rows } = await tx.execute('SELECT local_key FROM local_key_map WHERE instr(local_key, ?) = 1', [prefix]);
+    return new Set(rows.map(({ local_key }) => String(local_key).slice(prefix.length)));
   }
 
   async _addToLocalKeyMap(tx: SqlTransaction, localKey: string, remoteKey: string): Promise<void> {

@@ -16,6 +16,7 @@ import { IndexTable } from './indexTable.ts';
 import type { LocalKeys } from './localKeys.ts';
 import type { TransactionQueue } from './queue.ts';
 import { type CachedRecords, conditionOf } from './records.ts';
+import { recreateItems } from './recreateItems.ts';
 import { reviveWrite } from './reviveWrite.ts';
 
 /**
@@ -140,16 +141,19 @@ export class LocalWrites {
     { objectId, payload }: ObjectDescrip,
     type: TypeDefinition,
   ): Promise<void> {
-    const changes = entry.getChanges();
-    if (changes) {
+    if (entry.getChanges()) {
       const queuedEntries = await this.queue._getPendingTransactionQForObjects(tx, [objectId]);
       // The user may have opened the row before these writes were queued on another screen. They must not count as
       // conflicts.
       const writtenStates = queuedEntries.map((each) => toWrittenState(each.getChanges() ?? {}, type));
-      entry.base = withoutDuplicates([...entry.base, ...pickChangedAttributes(writtenStates, changes)]);
+      entry.base = withoutDuplicates([
+        ...entry.base,
+        ...pickChangedAttributes(writtenStates, entry.getChanges() ?? {}),
+      ]);
+      await recreateItems(tx, this.keys, entry, queuedEntries);
       const revivedEntries = reviveWrite(queuedEntries, entry, payload);
       await Promise.all(revivedEntries.map((each) => this.queue._updatePendingTransaction(tx, each)));
-      if (revivedEntries.length > 0 || Object.keys(changes).length === 0) return;
+      if (revivedEntries.length > 0 || Object.keys(entry.getChanges() ?? {}).length === 0) return;
     }
     await this.queue._addToPendingTransactionQ(tx, entry);
   }

@@ -7,12 +7,12 @@ import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { NewRecords } from '../newRecords.ts';
-import { handOnItems } from './handOnItems.ts';
 import { IndexTable } from './indexTable.ts';
 import type { LocalKeys } from './localKeys.ts';
 import { objectColumns, toObjectDescrip } from './objects.ts';
 import type { TransactionQueue } from './queue.ts';
 import type { CachedRecords } from './records.ts';
+import { recreateItems } from './recreateItems.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
 
@@ -108,8 +108,12 @@ export class SettledWrites {
       const remainingEntries = queuedEntries.filter(({ seqNo }) => !cancelled.has(seqNo));
       const created = entries.filter(({ type }) => type === create);
       const deleted = entries.filter(({ type }) => type === deletion);
+      for (const [index, entry] of remainingEntries.entries()) {
+        const earlier = remainingEntries.slice(0, index).filter(({ objId }) => objId === entry.objId);
+        const isChanged = await recreateItems(tx, this.keys, entry, earlier);
+        if (isChanged) await this.queue._updatePendingTransaction(tx, entry);
+      }
       await Promise.all([
-        ...handOnItems(entries, remainingEntries).map((entry) => this.queue._updatePendingTransaction(tx, entry)),
         ...created.map((entry) => this.records._deleteObject(tx, entry)),
         // Also removes later changes of the created records, except records that the server has received in the
         // meantime.

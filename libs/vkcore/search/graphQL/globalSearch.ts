@@ -1,7 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
 import { reshapeAnswer } from '../../data/manager/graphQLAnswer.ts';
-import { keepPage } from '../../data/manager/pageDelivery.ts';
+import { storeAndReadBack } from '../../data/manager/pageDelivery.ts';
 import { applyPendingWrites } from '../../data/manager/recordSearch.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { askGraphQL } from '../../data/remote/askGraphQL.ts';
@@ -44,7 +44,7 @@ export async function searchAllTypes(
           }),
         readBack: () => localProvider.getLocalElasticResponse(text),
       };
-      const page = (await keepPage(answer, storage)) ?? answer;
+      const page = (await storeAndReadBack(answer, storage)) ?? answer;
       await applyPendingWrites(page, keywords, resources);
       return page;
     },

@@ -1,7 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { GQLResponseCollection } from '../../data/local/graphQL/gqlResponseCollection.ts';
-import { orReadFailure, readGraphQLAnswer } from '../../data/local/graphQL/storedGraphQL.ts';
+import { readGraphQLAnswer, withReadErrorCode } from '../../data/local/graphQL/storedGraphQL.ts';
 import { storeGraphQLPage } from '../../data/manager/graphQLPage.ts';
 import { joinQueries } from '../../data/manager/listConditions.ts';
 import { applyPendingChanges } from '../../data/manager/pageDelivery.ts';
@@ -42,7 +42,7 @@ export class SavedSearchResults {
   /** Reads the server's last response from the device. `querySuccessful` is false if there is none. */
   async readStored(): Promise<CollectionOfRows> {
     const text = await this.#createListQuery(this.requested.offset, this.requested.limit);
-    const stored = await orReadFailure(() =>
+    const stored = await withReadErrorCode(() =>
       withRecordsOr(undefined, (manager) => readGraphQLAnswer(manager, getGraphQLPrefixURL(), text)),
     );
     return this.#toPage(stored ?? new GQLResponseCollection(), Constants.DATA_FETCH_SOURCE_LOCAL, stored !== undefined);
@@ -62,7 +62,7 @@ export class SavedSearchResults {
     const createQuery = inDetail ? this.#createDetailQuery : this.#createListQuery;
     const { primaryKey: keyName } = (await this.#getShape()).typeDefinition;
     const request = () =>
-      askGraphQLPage({ write: createQuery, offset, limit, keyName }, description, VKCoreErrorCode.BAD_REQUEST);
+      askGraphQLPage({ createQuery, offset, limit, keyName }, description, VKCoreErrorCode.BAD_REQUEST);
     return readFresh(request, async ({ data, hasMore }) => {
       const response = await storeGraphQLPage(data, { resource, offset, limit, hasMore, key });
       return this.#toPage(response, Constants.DATA_FETCH_SOURCE_REMOTE, true);

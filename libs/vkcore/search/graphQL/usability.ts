@@ -1,7 +1,6 @@
 import type { DataBrokerRequest } from '../../data/broker/dataBrokerRequest.ts';
 import { createPageUrl } from '../../data/remote/pageUrl.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
-import { splitSearches } from '../../model/querySet.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { isRelevance } from '../query/criteria.ts';
 import { toGraphQLOperator } from '../query/operators.ts';
@@ -27,10 +26,7 @@ export function isValidForGQLTypedef(
   const queries = queryNames.flatMap((name) => shape.queries.get(name) ?? []);
   const params = [...queries.flatMap((query) => query.params), ...dynamicParams];
   // The service has no finders, and only finds records that meet all conditions.
-  return (
-    queries.every((query) => query.isQuery()) &&
-    params.every((param) => canExpress(param, type) && !hasSeveralWords(param, request.queryValues?.[param.id]))
-  );
+  return queries.every((query) => query.isQuery()) && params.every((param) => canExpress(param, type));
 }
 
 function hasFields(shape: ShapedTypeDefinition, properties: GQLProperties = {}): boolean {
@@ -38,10 +34,6 @@ function hasFields(shape: ShapedTypeDefinition, properties: GQLProperties = {}):
     hasFields(child, properties[getChildTypeName(shape.typeDefinition, name)]?.items?.properties);
   return shape.getFieldList().every((name) => name in properties) && [...shape.children].every(hasChild);
 }
-
-/** The service only finds words in the given order, unlike the others. */
-const hasSeveralWords = ({ operator, value }: QueryParam, requestValue: unknown) =>
-  splitSearches([[{ operator, value: requestValue ?? value }]]).length > 1;
 
 function canExpress({ id, operator = 'equals', conjunction }: QueryParam, type: GQLTypeDefinition): boolean {
   const name = operator.toLowerCase();

@@ -5,7 +5,6 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { QueryParam, QueryParamValues } from '../../model/queryParam.ts';
-import { splitSearches } from '../../model/querySet.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { QueryValues } from '../../util/values.ts';
 import {
@@ -223,10 +222,7 @@ export class ElasticURLDefinition {
       return { ...created, op: created.op ?? '$eq' };
     };
     if (Array.isArray(value)) return value.length > 0 ? { op: '$or', criteria: value.map(criterion) } : undefined;
-    if (shape.typeDefinition.resourceName !== 'opportunities' || param.id !== 'ClosePeriod') {
-      const words = splitSearches([[{ operator: param.operator, value }]]).flat();
-      return words.length > 1 ? { op: '$and', criteria: words.map((word) => criterion(word.value)) } : criterion(value);
-    }
+    if (shape.typeDefinition.resourceName !== 'opportunities' || param.id !== 'ClosePeriod') return criterion(value);
     if (!(await isAccountingCalendarSetUp())) return this.constructCriteriaBasedOnGregorianCalendar();
     const period = await this.constructCriteriaForClosePeriod(String(value));
     // Without this condition, the list would contain opportunities of all periods.

@@ -3,7 +3,7 @@ import { Constants } from '../../constants/index.ts';
 import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
 import { readSearchAnswer } from '../../data/local/pages.ts';
-import { keepPage } from '../../data/manager/pageDelivery.ts';
+import { storeAndReadBack } from '../../data/manager/pageDelivery.ts';
 import { readListRange, toListPart } from '../../data/remote/listRange.ts';
 import { throwInvalidAnswer } from '../../data/remote/writes/answers.ts';
 import { readFresh } from '../../data/writes/staleReads.ts';
@@ -130,7 +130,7 @@ function loadAndStorePage(
     const { rows, aggregations, hasMore } = page;
     const keep = () =>
       new LocalDataProvider().storeRemoteElasticResponse(rows, key, !resource, resource, aggregations, hasMore);
-    return (await keepPage(page, { keep, readBack: () => readStoredPage(key) })) ?? page;
+    return (await storeAndReadBack(page, { keep, readBack: () => readStoredPage(key) })) ?? page;
   });
 }
 

@@ -3,7 +3,7 @@ import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import type { Action } from '../../../model/action.ts';
 import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
 import { Row } from '../../../model/row.ts';
-import { addressIn, isSameKey } from '../../../util/keys.ts';
+import { isSameKey, pathInCollection } from '../../../util/keys.ts';
 import { findSelfLinkFromRow } from '../../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../../util/values.ts';
 
@@ -27,7 +27,7 @@ export function getItemLink(row: Row, childName: string, key: unknown): string {
   const item =
     findItem(row.getSnapshot(), childName, keyName, key) ?? findItem(row.getCurrentValues(), childName, keyName, key);
   const link = item && findSelfLinkFromRow({ getCurrentValues: () => item });
-  return isWebAddress(link) ? link : addressIn(`${getSelfLink(row)}/child/${childName}`, key);
+  return isWebAddress(link) ? link : pathInCollection(`${getSelfLink(row)}/child/${childName}`, key);
 }
 
 export function getAction(type: ResourceTypeDefinition, name: string, isItemLevel: boolean): Action {
