@@ -23,10 +23,10 @@ afterEach(() => {
 
 it('notifies listeners of each change until they unsubscribe', () => {
   const events: unknown[] = [];
-  const leave = store.subscribe(() => events.push(store.getState().common.isOffline));
+  const unsubscribe = store.subscribe(() => events.push(store.getState().common.isOffline));
   store.dispatch(actions.networkStateUpdate(true));
   store.dispatch(actions.networkStateUpdate(false));
-  leave();
+  unsubscribe();
   store.dispatch(actions.networkStateUpdate(true));
   expect(events).toEqual([true, false]);
 });
@@ -34,7 +34,7 @@ it('notifies listeners of each change until they unsubscribe', () => {
 it('notifies followers only when their selected value changes, even if the listener throws', () => {
   vi.spyOn(VKCoreLogger.getLogger(), 'error').mockReturnValue();
   const events: unknown[] = [];
-  const leave = state.follow(
+  const unsubscribe = state.follow(
     ({ common }) => common.isOffline,
     (isOffline) => {
       events.push(isOffline);
@@ -44,7 +44,7 @@ it('notifies followers only when their selected value changes, even if the liste
   store.dispatch(actions.networkStateUpdate(true));
   store.dispatch(actions.demoModeStateUpdate(true));
   store.dispatch(actions.networkStateUpdate(false));
-  leave();
+  unsubscribe();
   store.dispatch(actions.networkStateUpdate(true));
   expect(events).toEqual([true, false]);
 });
@@ -52,16 +52,16 @@ it('notifies followers only when their selected value changes, even if the liste
 it('notifies the other followers when one of them throws while selecting', () => {
   vi.spyOn(VKCoreLogger.getLogger(), 'error').mockReturnValue();
   const onEvent = vi.fn();
-  let isGone = false;
+  let isClosed = false;
   state.follow(
     ({ common }) => {
-      if (isGone) throw new Error('The screen has gone');
+      if (isClosed) throw new Error('The screen has gone');
       return common.isOffline;
     },
     () => {},
   );
   state.follow(({ common }) => common.isOffline, onEvent);
-  isGone = true;
+  isClosed = true;
   store.dispatch(actions.networkStateUpdate(true));
   expect(onEvent).toHaveBeenCalledExactlyOnceWith(true);
 });
@@ -92,24 +92,27 @@ it.each([
   ['production', globalThis.process, [['REGISTER_DEVICE_TOKEN_SUCCESS']]],
   ['development', globalThis.process, []],
   ['production', undefined, []],
-])('prints action types in a %s build if there is a process environment', (level, process, printed) => {
-  const log = vi.spyOn(console, 'log').mockReturnValue();
-  vi.stubGlobal('process', process);
-  const chain = middleware(runtime, level);
-  vi.unstubAllGlobals();
-  const { dispatch } = createStore(rootReducer, applyMiddleware(...chain));
-  dispatch({ type: 'REGISTER_DEVICE_TOKEN_SUCCESS', deviceToken: 'secret' });
-  expect(log.mock.calls).toEqual(printed);
-});
+])(
+  'prints action types only in production, and only with a process environment: %s',
+  (level, process, printedTypes) => {
+    const log = vi.spyOn(console, 'log').mockReturnValue();
+    vi.stubGlobal('process', process);
+    const chain = middleware(runtime, level);
+    vi.unstubAllGlobals();
+    const { dispatch } = createStore(rootReducer, applyMiddleware(...chain));
+    dispatch({ type: 'REGISTER_DEVICE_TOKEN_SUCCESS', deviceToken: 'secret' });
+    expect(log.mock.calls).toEqual(printedTypes);
+  },
+);
 
 it('starts with an empty state in each runtime, and ignores late answers to the previous one', async () => {
   const onEvent = vi.fn();
   store.subscribe(onEvent);
   const { dispatch } = store;
-  const before = runtime;
+  const previousRuntime = runtime;
   runtime = startCore(await phone.start());
   dispatch(actions.networkStateUpdate(true));
-  expect(before.ended.aborted).toBe(true);
+  expect(previousRuntime.ended.aborted).toBe(true);
   expect(onEvent).not.toHaveBeenCalled();
   expect(store.getState().common).toEqual({});
 });

@@ -31,13 +31,13 @@ class StateStore {
   }
 }
 
-const current = () => Runtime.current.get(StateStore).store;
+const currentStore = () => Runtime.current.get(StateStore).store;
 
 /** The store of the current runtime. */
 export const store: Store = {
   get dispatch() {
-    return current().dispatch;
+    return currentStore().dispatch;
   },
-  getState: () => current().getState(),
-  subscribe: (listener) => current().subscribe(listener),
+  getState: () => currentStore().getState(),
+  subscribe: (listener) => currentStore().subscribe(listener),
 };

@@ -49,12 +49,12 @@ export class BinaryFileStore extends FileStore implements BinaryStore {
     await super.clearAll();
   }
 
-  /** Removes copies from the temporary folder. Their names begin with the keys. */
+  /** Removes the copies of these files from the temporary folder. Their names begin with the keys. */
   async #removeCopies(keys: readonly string[]): Promise<void> {
     const { files } = this.platform;
-    const beginnings = keys.flatMap((key) => [`${key}.`, `${encodeURIComponent(key)}.`]);
+    const prefixes = keys.flatMap((key) => [`${key}.`, `${encodeURIComponent(key)}.`]);
     const entries = (await undefinedIfMissing(files.list({ root: 'temp', path: '' }))) ?? [];
-    const copies = entries.filter(({ name }) => beginnings.some((beginning) => `${name}.`.startsWith(beginning)));
+    const copies = entries.filter(({ name }) => prefixes.some((prefix) => `${name}.`.startsWith(prefix)));
     await Promise.all(copies.map(({ name }) => undefinedIfMissing(files.remove({ root: 'temp', path: name }))));
   }
 }

@@ -18,12 +18,12 @@ it('opens one store of each kind: files on a phone, documents in a browser', asy
     ['web', NamedDocumentStore],
   ] as const) {
     using _ = await start(new SimulatedPhone({ platform }));
-    const [store, again] = await Promise.all([
+    const [store, sameStore] = await Promise.all([
       DocumentStoreRegistry.getAppDefinitionStore(),
       DocumentStoreRegistry.getAppDefinitionStore(),
     ]);
     expect(store).toBeInstanceOf(kind);
-    expect(again).toBe(store);
+    expect(sameStore).toBe(store);
   }
 });
 
@@ -42,16 +42,16 @@ it("falls back to the document database for the assistant's translations", async
   expect(await DocumentStoreRegistry.getTranslationBotStore()).toBeInstanceOf(NamedDocumentStore);
 });
 
-it('removes played copies along with their files, and nothing else from the temporary folder', async () => {
+it('deleting files also deletes their temporary copies for playing, and nothing else from that folder', async () => {
   using _ = await start(new SimulatedPhone({ platform: 'ios' }));
   const { files } = Runtime.current.platform;
   const store = new BinaryFileStore('attachmentStore');
-  const remove = [() => store.delete('7'), () => store.clearAll()];
+  const deletions = [() => store.delete('7'), () => store.clearAll()];
   await files.write({ root: 'temp', path: '70.pdf' }, 'Shared by another app');
-  for (const work of remove) {
+  for (const deleteFile of deletions) {
     await store.upsert('7', null, new Blob(['A video']));
     for (const name of ['7', '7.mov']) await store.copyToTmpFolder('7', name);
-    await work();
+    await deleteFile();
     expect(await store.findByKey('7')).toBeNull();
     expect((await files.list({ root: 'temp', path: '' })).map(({ name }) => name)).toEqual(['70.pdf']);
   }

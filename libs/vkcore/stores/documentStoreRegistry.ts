@@ -8,7 +8,10 @@ import { NamedAttachmentStore } from './namedAttachmentStore.ts';
 import { NamedDocumentStore } from './namedDocumentStore.ts';
 import { undefinedOnFailure } from './undefinedOnFailure.ts';
 
-/** Stores how well records fit as children of others: one document for each child type, with scores by child key. */
+/**
+ * Stores how well records fit as child items of other records. Each child type has one document, with scores by child
+ * key.
+ */
 class RecommendationStore extends NamedDocumentStore {
   constructor() {
     super('recommendationStore');
@@ -21,8 +24,8 @@ class RecommendationStore extends NamedDocumentStore {
     childKeys: readonly string[],
   ): Promise<Readonly<Record<string, number>>> {
     const stored = await this.findByKey(childType);
-    const known = new Map(stored && typeof stored === 'object' ? Object.entries(stored) : []);
-    return Object.fromEntries(childKeys.map((key) => [key, Number(known.get(key)) || 0]));
+    const scores = new Map(stored && typeof stored === 'object' ? Object.entries(stored) : []);
+    return Object.fromEntries(childKeys.map((key) => [key, Number(scores.get(key)) || 0]));
   }
 }
 
@@ -44,7 +47,7 @@ class DefinitionFileStore extends JsonFileStore {
 
 /** Opens a store on first use, and caches it. After a failure, the next call tries again. */
 class LazyStore<Store> {
-  #started: Promise<Store> | undefined;
+  #opening: Promise<Store> | undefined;
 
   constructor(
     private readonly start: () => Promise<Store>,
@@ -52,14 +55,14 @@ class LazyStore<Store> {
   ) {}
 
   async get(): Promise<Store | undefined> {
-    this.#started ??= this.start();
-    const started = this.#started;
+    this.#opening ??= this.start();
+    const opening = this.#opening;
     try {
-      return await started;
+      return await opening;
     } catch (error) {
       // All waiting callers get the failure here, but only the first one reports it.
-      if (this.#started === started) {
-        this.#started = undefined;
+      if (this.#opening === opening) {
+        this.#opening = undefined;
         this.report(error);
       }
       return undefined;
@@ -71,7 +74,7 @@ interface Startable {
   initStore(): Promise<void>;
 }
 
-async function started<Store extends Startable>(store: Store): Promise<Store> {
+async function initialize<Store extends Startable>(store: Store): Promise<Store> {
   await store.initStore();
   return store;
 }
@@ -85,58 +88,58 @@ function createLazyStore<OfFiles extends Startable, OfDocuments extends Startabl
   files: () => OfFiles,
   documents: () => OfDocuments,
 ): LazyStore<OfFiles | OfDocuments> {
-  return new LazyStore<OfFiles | OfDocuments>(() => started(isOnDevice() ? files() : documents()), report);
+  return new LazyStore<OfFiles | OfDocuments>(() => initialize(isOnDevice() ? files() : documents()), report);
 }
 
-const json = (name: string) =>
+const createJsonStore = (name: string) =>
   createLazyStore(
     () => new JsonFileStore(name),
     () => new NamedDocumentStore(name),
   );
 
-const definition = (name: string) =>
+const createDefinitionStore = (name: string) =>
   createLazyStore(
     () => new DefinitionFileStore(name),
     () => new DefinitionDocumentStore(name),
   );
 
-const binary = (name: string) =>
+const createBinaryStore = (name: string) =>
   createLazyStore(
     () => new BinaryFileStore(name),
     () => new NamedAttachmentStore(name),
   );
 
-async function startBotTranslations(): Promise<JsonFileStore | NamedDocumentStore> {
+async function openBotTranslations(): Promise<JsonFileStore | NamedDocumentStore> {
   const name = 'botTranslation';
   if (isOnDevice()) {
     try {
-      return await started(new JsonFileStore(name));
+      return await initialize(new JsonFileStore(name));
     } catch (error) {
       report(error);
     }
   }
-  return started(new NamedDocumentStore(name));
+  return initialize(new NamedDocumentStore(name));
 }
 
 class Stores {
-  readonly appDefinition = definition('app_definition');
-  readonly appSettings = definition('app_settings');
-  readonly attachments = binary('attachmentStore');
-  readonly bot = new LazyStore(() => started(new NamedDocumentStore('botStore')), report);
-  readonly botTranslations = new LazyStore(startBotTranslations, report);
-  readonly describes = json('describeStore');
-  readonly graphQL = json('GQLDocumentFilestore');
-  readonly pages = json('pageJSONStore');
-  readonly recommendations = new LazyStore(() => started(new RecommendationStore()), report);
-  readonly scripts = json('scripts');
-  readonly stopwords = new LazyStore(() => started(new NamedDocumentStore('stopwordsStore')), report);
-  readonly translations = json('translations');
+  readonly appDefinition = createDefinitionStore('app_definition');
+  readonly appSettings = createDefinitionStore('app_settings');
+  readonly attachments = createBinaryStore('attachmentStore');
+  readonly bot = new LazyStore(() => initialize(new NamedDocumentStore('botStore')), report);
+  readonly botTranslations = new LazyStore(openBotTranslations, report);
+  readonly describes = createJsonStore('describeStore');
+  readonly graphQL = createJsonStore('GQLDocumentFilestore');
+  readonly pages = createJsonStore('pageJSONStore');
+  readonly recommendations = new LazyStore(() => initialize(new RecommendationStore()), report);
+  readonly scripts = createJsonStore('scripts');
+  readonly stopwords = new LazyStore(() => initialize(new NamedDocumentStore('stopwordsStore')), report);
+  readonly translations = createJsonStore('translations');
   readonly uploads = createLazyStore(
     () => new AttachmentUploadTempFileStore(),
     () => new AttachmentUploadTempStore(),
   );
-  readonly urlDownloads = binary('urlDownloadStore');
-  readonly userPreferences = json('userPreferencesStore');
+  readonly urlDownloads = createBinaryStore('urlDownloadStore');
+  readonly userPreferences = createJsonStore('userPreferencesStore');
 }
 
 const stores = () => Runtime.current.get(Stores);

@@ -12,7 +12,7 @@ describe.each<[string, () => JsonStore]>([
   ['files', () => new JsonFileStore('pages')],
   ['the document database', () => new NamedDocumentStore('pages')],
 ])('documents in %s', (_, make) => {
-  it('replaces, lists, removes and clears documents, whatever their keys are', async () => {
+  it("replaces, lists, removes and clears documents, even if their keys aren't valid file names", async () => {
     const store = make();
     await store.initStore();
     expect(await store.findByKey('missing')).toBeUndefined();

@@ -2,9 +2,9 @@ import { FileError, type FilePlace } from 'platform';
 import { MetricsLogger } from '../log/metricsLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 
-/** Converts any key to a valid file name. `keyOf` converts it back. */
-const nameOf = (key: string) => encodeURIComponent(key).replace(/^\.+$/, (dots) => dots.replaceAll('.', '%2E'));
-const keyOf = (name: string) => decodeURIComponent(name);
+/** Converts any key to a valid file name. `toKey` converts it back. */
+const toFileName = (key: string) => encodeURIComponent(key).replace(/^\.+$/, (dots) => dots.replaceAll('.', '%2E'));
+const toKey = (name: string) => decodeURIComponent(name);
 
 /** Stores content of one kind as files in a folder of its own. The files are named after their keys. */
 export abstract class FileStore {
@@ -30,7 +30,7 @@ export abstract class FileStore {
 
   async getAllDocumentIds(): Promise<readonly string[]> {
     const entries = await this.platform.files.list(this.#folder);
-    return entries.map(({ name }) => keyOf(name)).sort();
+    return entries.map(({ name }) => toKey(name)).sort();
   }
 
   async clearAll(): Promise<void> {
@@ -45,7 +45,7 @@ export abstract class FileStore {
   }
 
   protected place(key: string): FilePlace {
-    return { root: 'data', path: `${this.dirName}/${nameOf(key)}` };
+    return { root: 'data', path: `${this.dirName}/${toFileName(key)}` };
   }
 
   get #folder(): FilePlace {

@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { Runtime } from '../runtime/runtime.ts';
 import { UserPreferencesProvider } from './userPreferencesProvider.ts';
 
-it('restores preferences after a restart, and never fails', async () => {
+it('restores preferences after a restart, and does not reject when the device is full', async () => {
   const phone = new SimulatedPhone();
   new Runtime(await phone.start()).start();
   await UserPreferencesProvider.getInstance().setPreference('hasUserLoggedOut', 'TRUE');

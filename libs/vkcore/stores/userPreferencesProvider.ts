@@ -6,8 +6,8 @@ import { DocumentStoreRegistry } from './documentStoreRegistry.ts';
 import type { JsonStore } from './keyedStore.ts';
 
 /**
- * Stores preferences of the user and data of the sign-in for the next start. They have a separate store because they
- * are read before the local database can be opened, and outlive it. Never rejects.
+ * Stores the user's preferences and sign-in data for the next start. They have a store of their own because they are
+ * read before the local database can be opened, and stay when it's deleted. Never rejects.
  */
 export class UserPreferencesProvider {
   static getInstance(): UserPreferencesProvider {
@@ -41,17 +41,17 @@ export class UserPreferencesProvider {
   }
 
   async #use<T>(purpose: string, work: (store: JsonStore) => Promise<T>): Promise<T | undefined> {
-    const fail = (what: string, reason: string) =>
-      VKCoreLogger.getLogger().error(`UserPreferenceProvider Error trying to ${what}: ${reason}`);
+    const logFailure = (purpose: string, reason: string) =>
+      VKCoreLogger.getLogger().error(`UserPreferenceProvider Error trying to ${purpose}: ${reason}`);
     const store = await DocumentStoreRegistry.getUserPreferencesStore();
     if (!store) {
-      fail('get instance', 'the store failed to open');
+      logFailure('get instance', 'the store failed to open');
       return undefined;
     }
     try {
       return await work(store);
     } catch (error) {
-      fail(purpose, toError(error).message);
+      logFailure(purpose, toError(error).message);
       return undefined;
     }
   }

@@ -132,7 +132,7 @@ test('uploads logs once a day or as often as developers choose, and archives the
   expect(archive.match(/list_item_action/g)).toHaveLength(4);
 });
 
-test('the properties of a user action can replace its own members', () => {
+test('properties of a user action replace its built-in members of the same name', () => {
   phone.network.goOffline();
   const action = UserAction.builder('list_item_action').setObjectName('leads').setProperty('ACTION', 'call');
   expect(JSON.stringify(action.build())).toBe(
@@ -142,9 +142,9 @@ test('the properties of a user action can replace its own members', () => {
 });
 
 test.each([false, true])(
-  'the performance log contains no host or query, and request bodies only for developers: %s',
-  async (on) => {
-    WebStoreFactory.getLocalStore().set('dev_settings', { enableUrlPayloadLogging: on });
+  'the performance log contains no host or query, and request bodies only if developers enable them: %s',
+  async (isEnabled) => {
+    WebStoreFactory.getLocalStore().set('dev_settings', { enableUrlPayloadLogging: isEnabled });
     const performance = PerformanceLogSyncProvider.getInstance();
     const response = new RestResponse(true, 200, 'OK', {}, { 'content-length': '512' });
     // biome-ignore lint/suspicious/noTemplateCurlyInString: addresses have this placeholder.
@@ -155,7 +155,7 @@ test.each([false, true])(
     expect(records).toEqual([
       {
         ...{ timestamp, method: 'POST', path: '/crm/leads/7', status: 200, elapsed: 120, sent: 14, received: 512 },
-        ...(on && { body: '{"Name":"Ada"}' }),
+        ...(isEnabled && { body: '{"Name":"Ada"}' }),
       },
       { timestamp, method: 'GET', path: '/ping', elapsed: 30, sent: 0 },
     ]);

@@ -7,7 +7,7 @@ import { RecentItemFileWriter } from './recordFiles.ts';
 import { RecentItemLogStore } from './recordStores.ts';
 
 /** Maximum number of items in a list of recent records. */
-const shown = 25;
+const maximumItems = 25;
 
 /** Number of records above which the log is cut down to the newest ones. */
 const maximumLogLength = 1000;
@@ -45,7 +45,7 @@ export class RecentItemsProvider {
     const log = await this.#log.readRecentItemLogs();
     if (log.length > maximumLogLength) await this.#shorten();
     const items = newestItems(log).filter(({ EntityName }) => !resource || EntityName === resource);
-    return items.length > 0 ? recentRows.current(items.slice(0, shown)) : undefined;
+    return items.length > 0 ? recentRows.current(items.slice(0, maximumItems)) : undefined;
   }
 
   async forget(): Promise<void> {

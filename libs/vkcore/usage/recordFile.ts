@@ -54,10 +54,10 @@ export abstract class RecordFile extends DeviceFileWriter {
   }
 }
 
-/** A record file that is renamed while it's being uploaded. */
+/** A record file that is renamed before its upload, so that new records go into another file. */
 export abstract class SyncedRecordFile extends RecordFile implements RecordLog {
   readonly #syncFileName: string;
-  #reading = false;
+  #isSyncing = false;
 
   constructor(settings: RecordFileSettings & { readonly syncFileName: string }, runtime?: Runtime) {
     super(settings, runtime);
@@ -66,17 +66,17 @@ export abstract class SyncedRecordFile extends RecordFile implements RecordLog {
 
   async readForServerSync(): Promise<readonly Json[] | undefined> {
     await this.queue.flush();
-    const moved = await this.renameTo(this.#syncFileName);
+    const newRecordsFile = await this.renameTo(this.#syncFileName);
     // If there are no new records, reads those that an earlier upload left behind.
-    const entry = moved ?? (this.#reading ? undefined : await this.getFileEntry(this.#syncFileName));
-    this.#reading = true;
+    const entry = newRecordsFile ?? (this.#isSyncing ? undefined : await this.getFileEntry(this.#syncFileName));
+    this.#isSyncing = true;
     const text = entry && (await this.readAsTextFile(entry));
     return text ? filledLines(text).filter((line) => isRecord(parseRecord(line))) : undefined;
   }
 
   async endSync(received: boolean): Promise<void> {
-    this.#reading = false;
-    const left = await this.getFileEntry(this.#syncFileName);
-    if (left && (received || left.size > maxKeptBytes)) await this.remove(this.#syncFileName);
+    this.#isSyncing = false;
+    const leftoverFile = await this.getFileEntry(this.#syncFileName);
+    if (leftoverFile && (received || leftoverFile.size > maxKeptBytes)) await this.remove(this.#syncFileName);
   }
 }

@@ -37,7 +37,7 @@ export class PerformanceLogFileWriter extends SyncedRecordFile {
     return this.queue.flushing;
   }
 
-  /** While this is off, records stay in the queue. */
+  /** While this is off, records stay in the queue and aren't written to the file. */
   setLogFlush(on: boolean): void {
     this.queue.flushing = on;
   }

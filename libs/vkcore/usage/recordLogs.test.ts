@@ -47,17 +47,17 @@ test('ignores broken lines in logs, but refuses to read an archive that contains
 test.each([
   ['files', () => new UsageFileWriter(), undefined],
   ['documents', () => new UsageLogStore(), []],
-])('keeps records in %s on the device until the server has them', async (_kind, make, none) => {
+])('keeps records in %s on the device until the server has them', async (_kind, make, noRecords) => {
   const log = make();
   const values = async () =>
     (await log.readForServerSync())?.map((record) => JSON.stringify(record).replace(/\D/g, '')).join();
-  expect(await log.readForServerSync()).toEqual(none);
+  expect(await log.readForServerSync()).toEqual(noRecords);
   await log.endSync(false);
 
   log.delayedWrite(line(1));
   await vi.advanceTimersByTimeAsync(1000);
   expect(await values()).toBe('1');
-  expect(await log.readForServerSync()).toEqual(none);
+  expect(await log.readForServerSync()).toEqual(noRecords);
   await log.endSync(false);
 
   log.delayedWrite(line(2));

@@ -15,7 +15,7 @@ const maxKeptRecords = 30_000;
 /** A log for browsers, which can't write files to the device. Each record is a document, in order of time. */
 abstract class RecordStore extends DocumentStore implements RecordLog {
   #opening: Promise<void> | undefined;
-  readonly #synced = new Set<string>();
+  readonly #keysInSync = new Set<string>();
 
   /** Stores a record immediately. */
   async write(text: string): Promise<void> {
@@ -32,14 +32,14 @@ abstract class RecordStore extends DocumentStore implements RecordLog {
   }
 
   async readForServerSync(): Promise<readonly Json[]> {
-    const documents = (await this.#documents()).filter(({ _id }) => !this.#synced.has(_id));
-    for (const { _id } of documents) this.#synced.add(_id);
+    const documents = (await this.#documents()).filter(({ _id }) => !this.#keysInSync.has(_id));
+    for (const { _id } of documents) this.#keysInSync.add(_id);
     return this.recordsOf(documents);
   }
 
   async endSync(received: boolean): Promise<void> {
-    const keys = [...this.#synced];
-    this.#synced.clear();
+    const keys = [...this.#keysInSync];
+    this.#keysInSync.clear();
     if (received || keys.length > maxKeptRecords) for (const key of keys) await this.removeDocument(key);
   }
 

@@ -1,7 +1,10 @@
 import { Constants } from '../constants/index.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
-/** When the user last opened a saved search, and how often since its records were last downloaded ahead of time. */
+/**
+ * When the user last opened a saved search, and how often they opened it since its records were last downloaded ahead
+ * of time.
+ */
 export type SavedSearchUse = Readonly<{ resource: string; id: string; time: number; count: number }>;
 
 export function getSavedSearchUses(): readonly SavedSearchUse[] {
@@ -9,11 +12,18 @@ export function getSavedSearchUses(): readonly SavedSearchUse[] {
   return Array.isArray(uses) ? uses : [];
 }
 
-function change(resource: string, id: string, next: (use?: SavedSearchUse) => Pick<SavedSearchUse, 'time' | 'count'>) {
+function change(
+  resource: string,
+  id: string,
+  update: (use?: SavedSearchUse) => Pick<SavedSearchUse, 'time' | 'count'>,
+) {
   const uses = getSavedSearchUses();
-  const own = uses.find((use) => use.resource === resource && use.id === id);
-  const others = uses.filter((use) => use !== own);
-  WebStoreFactory.getLocalStore().set(Constants.SAVED_SEARCH_USE_KEY, [...others, { resource, id, ...next(own) }]);
+  const current = uses.find((use) => use.resource === resource && use.id === id);
+  const others = uses.filter((use) => use !== current);
+  WebStoreFactory.getLocalStore().set(Constants.SAVED_SEARCH_USE_KEY, [
+    ...others,
+    { resource, id, ...update(current) },
+  ]);
 }
 
 export const countSavedSearchAccess = (resource: string, id: string): void =>

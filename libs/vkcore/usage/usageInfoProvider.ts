@@ -44,8 +44,8 @@ export abstract class UsageInfoProvider {
   applicationInfo: ApplicationInfo | undefined;
   deviceInfo: DeviceDescription | undefined;
   #archive: RecordFile | undefined;
-  #running: Promise<void> | undefined;
-  #upload = new AbortController();
+  #currentUpload: Promise<void> | undefined;
+  #uploadAbort = new AbortController();
   #lastFailure = Number.NEGATIVE_INFINITY;
 
   constructor(
@@ -55,10 +55,10 @@ export abstract class UsageInfoProvider {
 
   /** Rejects if the server doesn't accept the log. The records then stay for the next upload. */
   syncToServer(): Promise<void> {
-    this.#running ??= this.#sync().finally(() => {
-      this.#running = undefined;
+    this.#currentUpload ??= this.#sync().finally(() => {
+      this.#currentUpload = undefined;
     });
-    return this.#running;
+    return this.#currentUpload;
   }
 
   /**
@@ -66,8 +66,8 @@ export abstract class UsageInfoProvider {
    * minutes.
    */
   async forget(): Promise<void> {
-    this.#upload.abort();
-    await Promise.allSettled([this.#running]);
+    this.#uploadAbort.abort();
+    await Promise.allSettled([this.#currentUpload]);
     await this.settings.log.readForServerSync();
     await this.settings.log.endSync(true);
   }
@@ -124,11 +124,12 @@ export abstract class UsageInfoProvider {
   }
 
   protected async syncWhenDue(): Promise<void> {
-    const last = Date.parse(String(WebStoreFactory.getLocalStore().get(this.settings.lastSyncKey))) || 0;
+    const lastUpload = Date.parse(String(WebStoreFactory.getLocalStore().get(this.settings.lastSyncKey))) || 0;
     const interval = developerSyncInterval() ?? Constants.LOG_SYNC_INTERVAL;
     // A time in the future comes from a clock that was wrong.
-    const isPast = (time: number, span: number) => Math.abs(Date.now() - time) >= span;
-    const isDue = isPast(last, interval) && isPast(this.#lastFailure, Math.min(interval, pauseAfterFailure));
+    const hasPassed = (time: number, span: number) => Math.abs(Date.now() - time) >= span;
+    const isDue =
+      hasPassed(lastUpload, interval) && hasPassed(this.#lastFailure, Math.min(interval, pauseAfterFailure));
     if (isDue && DeviceInfoProvider.getInstance().isOnline()) await this.syncToServer();
   }
 
@@ -145,14 +146,14 @@ export abstract class UsageInfoProvider {
     if (!mayUploadLogs.current()) return;
     const { name, log, lastSyncKey } = this.settings;
     let received = false;
-    this.#upload = new AbortController();
+    this.#uploadAbort = new AbortController();
     try {
-      const read = (await log.readForServerSync()) ?? [];
-      if (read.length === 0) return;
-      const records = read.map((record): Json => (typeof record === 'string' ? JSON.parse(record) : record));
-      await sendLog.current(name, { usageInfo: await this.#usageInfo(), records }, this.#upload.signal);
+      const storedRecords = (await log.readForServerSync()) ?? [];
+      if (storedRecords.length === 0) return;
+      const records = storedRecords.map((record): Json => (typeof record === 'string' ? JSON.parse(record) : record));
+      await sendLog.current(name, { usageInfo: await this.#usageInfo(), records }, this.#uploadAbort.signal);
       received = true;
-      this.#keep(records);
+      this.#addToArchive(records);
       WebStoreFactory.getLocalStore().set(lastSyncKey, new Date().toISOString());
     } catch (error) {
       this.#lastFailure = Date.now();
@@ -171,7 +172,7 @@ export abstract class UsageInfoProvider {
     };
   }
 
-  #keep(records: readonly Json[]): void {
+  #addToArchive(records: readonly Json[]): void {
     if (!isOnDevice() || !this.getArchiveEnabled()) return;
     this.#archive ??= this.settings.archive();
     for (const record of records) this.#archive.delayedWrite(`${JSON.stringify(record)}\n`);

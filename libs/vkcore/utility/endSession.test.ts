@@ -51,10 +51,10 @@ test("signing out stops waiting for log uploads that the server doesn't answer",
     });
   core.runtime.provide(sendLog, send);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const leaving = syncAndFlushAll();
+  const signingOut = syncAndFlushAll();
   await vi.waitUntil(() => events.includes('sent'));
   await vi.advanceTimersByTimeAsync(15_000);
-  await leaving;
+  await signingOut;
   await deleteUsageLogs();
   expect(events).toContain('kim.weber@crm.test');
 });
@@ -65,7 +65,7 @@ test("signing out offline only clears the user's data", async () => {
   expect(events).toEqual(['kim.weber@crm.test']);
 });
 
-test("keeps the owner of data that can't be removed", async () => {
+test("remembers whose data is on the device if it can't be removed", async () => {
   core.runtime.provide(localRecords, { ...localRecords.fallback, flush: () => Promise.reject(new Error('Locked')) });
   await expect(syncAndFlushAll()).rejects.toThrow('Locked');
   expect(WebStoreFactory.getLocalStore().get('cache_owner')).toBe('kim.weber@crm.test');

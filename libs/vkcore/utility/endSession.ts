@@ -8,11 +8,11 @@ import { PerformanceLogSyncProvider } from '../usage/performanceLogSyncProvider.
 import { UsageStatisticsProvider } from '../usage/usageStatisticsProvider.ts';
 import { UserActionStatisticsProvider } from '../usage/userActionStatisticsProvider.ts';
 
-async function attempt(failure: string, work: () => Promise<void>): Promise<void> {
+async function attempt(errorMessage: string, work: () => Promise<void>): Promise<void> {
   try {
     await work();
   } catch (error) {
-    VKCoreLogger.getLogger().error(failure, error);
+    VKCoreLogger.getLogger().error(errorMessage, error);
   }
 }
 

@@ -11,12 +11,12 @@ export interface ElasticState {
 
 const initial: ElasticState = { entities: {} };
 const phases = phasesOf<readonly string[]>();
-const member = inMember(initial);
-const entities = <Action>(valuesOf: (action: Action) => Entities) => member('entities', patch(valuesOf));
+const updateMember = inMember(initial);
+const updateEntities = <Action>(valuesOf: (action: Action) => Entities) => updateMember('entities', patch(valuesOf));
 
 export const elasticReducer = createReducer(initial, {
-  ELASTIC_ENTITIES_LOADING: entities(phases.loading),
-  ELASTIC_ENTITIES_SUCCESS: entities(phases.success),
-  ELASTIC_ENTITIES_ERROR: entities(phases.failure),
+  ELASTIC_ENTITIES_LOADING: updateEntities(phases.loading),
+  ELASTIC_ENTITIES_SUCCESS: updateEntities(phases.success),
+  ELASTIC_ENTITIES_ERROR: updateEntities(phases.failure),
   ELASTIC_ENTITIES_RESET: () => initial,
 });

@@ -26,17 +26,17 @@ export interface RecordFeeds {
 const initial: Keyed<RecordFeeds> = {};
 
 function feed(name: keyof RecordFeeds) {
-  const at = <Action>(valuesOf: (action: Action) => Feed) =>
+  const updateFeed = <Action>(valuesOf: (action: Action) => Feed) =>
     atKey('key', inMember<RecordFeeds>({})(name, patch(valuesOf)));
   return {
-    loading: at(({ isRemoteLoading }: RemoteLoading) => ({ isRemoteLoading })),
-    success: at(({ data, isFiltered }: FeedSuccess) => ({
+    loading: updateFeed(({ isRemoteLoading }: RemoteLoading) => ({ isRemoteLoading })),
+    success: updateFeed(({ data, isFiltered }: FeedSuccess) => ({
       isRemoteLoading: false,
       data,
       error: undefined,
       ...(!isFiltered && { unfiltered: data }),
     })),
-    failure: at(({ error }: Failure) => ({ isRemoteLoading: false, error })),
+    failure: updateFeed(({ error }: Failure) => ({ isRemoteLoading: false, error })),
   };
 }
 

@@ -15,15 +15,15 @@ type HomeCardEntry = SliceEntry<HomeCardData>;
 
 const initial: Keyed<HomeCardEntry> = {};
 const phases = phasesOf<HomeCardData>();
-const at = byKey<HomeCardEntry>();
+const updateEntry = byKey<HomeCardEntry>();
 
 export const homePageReducer = createReducer(initial, {
-  FETCH_HOME_PAGE_CARD_LOADING: at(phases.loading),
-  FETCH_HOME_PAGE_CARD_SUCCESS: at(phases.success),
-  FETCH_HOME_PAGE_CARD_ERROR: at(phases.failure),
-  FETCH_HOME_PAGE_CARD_REMOTE_LOADING: at(phases.remoteLoading),
-  FETCH_HOME_PAGE_CARD_REMOTE_SUCCESS: at(phases.remoteSuccess),
-  FETCH_HOME_PAGE_CARD_REMOTE_ERROR: at(phases.remoteFailure),
+  FETCH_HOME_PAGE_CARD_LOADING: updateEntry(phases.loading),
+  FETCH_HOME_PAGE_CARD_SUCCESS: updateEntry(phases.success),
+  FETCH_HOME_PAGE_CARD_ERROR: updateEntry(phases.failure),
+  FETCH_HOME_PAGE_CARD_REMOTE_LOADING: updateEntry(phases.remoteLoading),
+  FETCH_HOME_PAGE_CARD_REMOTE_SUCCESS: updateEntry(phases.remoteSuccess),
+  FETCH_HOME_PAGE_CARD_REMOTE_ERROR: updateEntry(phases.remoteFailure),
   // Replaces only the rows, after one of them was written.
   FETCH_HOME_PAGE_CARD_DATA_SUCCESS: atKey(
     'key',

@@ -15,22 +15,25 @@ export interface ListEntry extends SliceEntry<CollectionOfRows> {
   readonly searchText?: string | undefined;
 }
 
-interface Found extends Answer<CollectionOfRows> {
+interface ListAnswer extends Answer<CollectionOfRows> {
   readonly searchText?: string | undefined;
 }
 
 const initial: Keyed<ListEntry> = {};
 const phases = phasesOf<CollectionOfRows>();
-const at = <Action>(valuesOf: (action: Action) => ListEntry) => atKey('key', ignoreOutdated(patch(valuesOf)));
+const updateEntry = <Action>(valuesOf: (action: Action) => ListEntry) => atKey('key', ignoreOutdated(patch(valuesOf)));
 
 export const fetchObjectsReducer = createReducer(initial, {
-  FETCH_OBJECTS_LOADING: at(phases.loading),
-  FETCH_OBJECTS_SUCCESS: at((found: Found) => ({ ...phases.success(found), searchText: found.searchText })),
-  FETCH_OBJECTS_ERROR: at(phases.failureWithoutData),
-  FETCH_OBJECTS_REMOTE_LOADING: at(phases.remoteLoading),
-  FETCH_OBJECTS_REMOTE_SUCCESS: at((found: Found & Loading & RemoteLoading) => ({
-    ...phases.remoteSuccess(found),
-    searchText: found.searchText,
+  FETCH_OBJECTS_LOADING: updateEntry(phases.loading),
+  FETCH_OBJECTS_SUCCESS: updateEntry((answer: ListAnswer) => ({
+    ...phases.success(answer),
+    searchText: answer.searchText,
   })),
-  FETCH_OBJECTS_REMOTE_ERROR: at(phases.remoteFailure),
+  FETCH_OBJECTS_ERROR: updateEntry(phases.failureWithoutData),
+  FETCH_OBJECTS_REMOTE_LOADING: updateEntry(phases.remoteLoading),
+  FETCH_OBJECTS_REMOTE_SUCCESS: updateEntry((answer: ListAnswer & Loading & RemoteLoading) => ({
+    ...phases.remoteSuccess(answer),
+    searchText: answer.searchText,
+  })),
+  FETCH_OBJECTS_REMOTE_ERROR: updateEntry(phases.remoteFailure),
 });

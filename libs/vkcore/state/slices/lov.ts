@@ -8,24 +8,24 @@ export interface LovItem extends Keyed<unknown> {
   readonly Meaning: unknown;
 }
 
-interface Selected {
+interface SelectedItem {
   /** The item that matches the record's current value. */
   readonly selectedCode?: unknown;
   readonly selectedMeaning?: unknown;
 }
 
-export interface LovEntry extends SliceEntry<readonly LovItem[]>, Selected {
+export interface LovEntry extends SliceEntry<readonly LovItem[]>, SelectedItem {
   /** The parent field's value that this list depends on. */
   readonly parentId?: unknown;
 }
 
 /**
- * Lists of values by attribute, or by "child.attribute". If a list depends on its parent's value, "_" and that value
- * follow.
+ * Lists of values by attribute, or by "child.attribute". If a list depends on its parent field's value, the key ends
+ * with "_" and that value.
  */
 type Lovs = Keyed<LovEntry>;
 
-interface OfLov {
+interface LovAction {
   readonly path: string;
   readonly parentValue?: unknown;
 }
@@ -33,22 +33,22 @@ interface OfLov {
 const initial: Keyed<Lovs> = {};
 const phases = phasesOf<readonly LovItem[] | undefined>();
 
-const keyOf = ({ path, parentValue }: OfLov) => (parentValue === undefined ? path : `${path}_${parentValue}`);
+const keyOf = ({ path, parentValue }: LovAction) => (parentValue === undefined ? path : `${path}_${parentValue}`);
 
-const at = <Action>(valuesOf: (action: Action) => LovEntry) => {
-  const valuesOfLov = (action: Action & OfLov): LovEntry => ({ ...valuesOf(action), parentId: action.parentValue });
+const updateLov = <Action>(valuesOf: (action: Action) => LovEntry) => {
+  const valuesOfLov = (action: Action & LovAction): LovEntry => ({ ...valuesOf(action), parentId: action.parentValue });
   const changeLov = atKey('key', ignoreOutdated(patch(valuesOfLov)));
-  return atKey('resource', (current: Lovs | undefined, action: Action & OfLov & OfRequest) =>
+  return atKey('resource', (current: Lovs | undefined, action: Action & LovAction & OfRequest) =>
     changeLov(current, { ...action, key: keyOf(action) }),
   );
 };
 
 export const lovReducer = createReducer(initial, {
-  FETCH_LOV_LOADING: at(phases.loading),
-  FETCH_LOV_SUCCESS: at((found: Answer<readonly LovItem[] | undefined> & Selected) => ({
-    ...phases.success(found),
-    selectedCode: found.selectedCode,
-    selectedMeaning: found.selectedMeaning,
+  FETCH_LOV_LOADING: updateLov(phases.loading),
+  FETCH_LOV_SUCCESS: updateLov((answer: Answer<readonly LovItem[] | undefined> & SelectedItem) => ({
+    ...phases.success(answer),
+    selectedCode: answer.selectedCode,
+    selectedMeaning: answer.selectedMeaning,
   })),
-  FETCH_LOV_ERROR: at(phases.failure),
+  FETCH_LOV_ERROR: updateLov(phases.failure),
 });

@@ -23,7 +23,7 @@ export interface QueuedWrite {
   hasDependentTransactions?(): boolean;
 }
 
-/** Status of each record's pending writes, by resource and primary key. */
+/** Status of each record's pending writes, by resource and primary key. `queueStatus` is about the whole queue. */
 export interface QueueState {
   readonly queueStatus?: { readonly lastProcessed?: Date | undefined };
   readonly [objectType: string]: Keyed<string> | QueueState['queueStatus'];
@@ -36,26 +36,27 @@ export interface PtqState {
   readonly state?: QueueState;
   /** Increases whenever writes leave the queue, because they were sent or the user discarded them. */
   readonly departures?: number;
-  /** Records that the last replay sent, by resource and by their key before it. */
+  /** Records that the last replay sent, by resource and by the key that they had before it. */
   readonly processed?: Keyed<Keyed<{ readonly row: Row }>>;
 }
 
 const initial: PtqState = {};
 const phases = phasesOf<readonly QueuedWrite[]>();
-const member = inMember(initial);
-const transactions = <Action>(valuesOf: (action: Action) => Transactions) => member('transactions', patch(valuesOf));
+const updateMember = inMember(initial);
+const updateTransactions = <Action>(valuesOf: (action: Action) => Transactions) =>
+  updateMember('transactions', patch(valuesOf));
 
 export const ptqReducer = createReducer(initial, {
-  PTQ_TRANSACTIONS_LOADING: transactions(phases.loading),
-  PTQ_TRANSACTIONS_SUCCESS: transactions(phases.success),
-  PTQ_TRANSACTIONS_ERROR: transactions(phases.failure),
+  PTQ_TRANSACTIONS_LOADING: updateTransactions(phases.loading),
+  PTQ_TRANSACTIONS_SUCCESS: updateTransactions(phases.success),
+  PTQ_TRANSACTIONS_ERROR: updateTransactions(phases.failure),
   PTQ_STATE_UPDATE: (state, action: { readonly state: QueueState }) => ({ ...state, state: action.state }),
-  PTQ_TRANSACTIONS_GONE: member('departures', (departures = 0) => departures + 1),
-  PTQ_PROCESSED_UPDATE: member(
+  PTQ_TRANSACTIONS_GONE: updateMember('departures', (departures = 0) => departures + 1),
+  PTQ_PROCESSED_UPDATE: updateMember(
     'processed',
     atKey(
       'resource',
-      atKey('key', (_held: { readonly row: Row } | undefined, { row }: { readonly row: Row }) => ({ row })),
+      atKey('key', (_previous: { readonly row: Row } | undefined, { row }: { readonly row: Row }) => ({ row })),
     ),
   ),
   PTQ_PROCESSED_RESET: (state) => ({ ...state, processed: {} }),

@@ -15,7 +15,7 @@ export interface PushNotificationState {
 
 type State = PushNotificationState;
 
-interface OfNotification {
+interface NotificationAction {
   readonly isForeground: boolean;
 }
 
@@ -25,11 +25,11 @@ const loading = (state: State, { isLoading }: Loading): State => change(state, {
 const failure = (state: State, { error }: Failure): State => change(state, { isLoading: false, error });
 
 export const pushNotificationReducer = createReducer(initial, {
-  NOTIFICATION_RECEIVED: (state, { isForeground, data }: OfNotification & { readonly data: unknown }) =>
+  NOTIFICATION_RECEIVED: (state, { isForeground, data }: NotificationAction & { readonly data: unknown }) =>
     isForeground
       ? { ...state, foregroundNotification: { newIncoming: true, data } }
       : { ...state, backgroundNotification: { data } },
-  NOTIFICATION_CLEARED: (state, { isForeground }: OfNotification) =>
+  NOTIFICATION_CLEARED: (state, { isForeground }: NotificationAction) =>
     isForeground
       ? { ...state, foregroundNotification: { newIncoming: false } }
       : { ...state, backgroundNotification: {} },

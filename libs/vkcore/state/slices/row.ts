@@ -3,7 +3,7 @@ import { byKey, inMember, type Keyed, patch } from '../change.ts';
 import type { Failure, Loading, SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
-interface Written {
+interface WriteOutcome {
   readonly data?: Row | undefined;
   /** Index of a new child item in its collection. */
   readonly childIndex?: number | undefined;
@@ -13,18 +13,18 @@ interface Written {
 }
 
 /** Result of a write, or of creating a new record. */
-export interface RowEntry extends SliceEntry<Row>, Written {
+export interface RowEntry extends SliceEntry<Row>, WriteOutcome {
   readonly success?: boolean;
   /** A `VKCoreErrorCode`. Screens use it to recognize failures that they don't report themselves. */
   readonly errorCode?: string | undefined;
 }
 
 const initial: Keyed<RowEntry> = {};
-const at = byKey<RowEntry>();
+const updateEntry = byKey<RowEntry>();
 
-const loading = at(({ isLoading }: Loading) => ({ isLoading }));
+const loading = updateEntry(({ isLoading }: Loading) => ({ isLoading }));
 
-const success = at(({ data, childIndex, methodName, row }: Written) => ({
+const success = updateEntry(({ data, childIndex, methodName, row }: WriteOutcome) => ({
   isLoading: false,
   success: true,
   data,
@@ -35,16 +35,18 @@ const success = at(({ data, childIndex, methodName, row }: Written) => ({
   errorCode: undefined,
 }));
 
-const failure = at(({ error, errorCode, methodName }: Failure & Pick<RowEntry, 'errorCode' | 'methodName'>) => ({
-  isLoading: false,
-  success: false,
-  error,
-  errorCode,
-  methodName,
-}));
+const failure = updateEntry(
+  ({ error, errorCode, methodName }: Failure & Pick<RowEntry, 'errorCode' | 'methodName'>) => ({
+    isLoading: false,
+    success: false,
+    error,
+    errorCode,
+    methodName,
+  }),
+);
 
 /** Shared files can be attached to several records at once, so their status isn't stored under a screen's key. */
-const ofSharedFiles = <Action>(valuesOf: (action: Action) => RowEntry) =>
+const updateSharedFiles = <Action>(valuesOf: (action: Action) => RowEntry) =>
   inMember(initial)('attachments', patch(valuesOf));
 
 export const rowReducer = createReducer(initial, {
@@ -60,8 +62,8 @@ export const rowReducer = createReducer(initial, {
   CUSTOM_METHOD_LOADING: loading,
   CUSTOM_METHOD_SUCCESS: success,
   CUSTOM_METHOD_ERROR: failure,
-  ATTACHMENT_COMMIT_LOADING: ofSharedFiles(({ isLoading }: Loading) => ({ isLoading })),
-  ATTACHMENT_COMMIT_SUCCESS: ofSharedFiles(() => ({ isLoading: false, success: true, error: undefined })),
-  ATTACHMENT_COMMIT_ERROR: ofSharedFiles(({ error }: Failure) => ({ isLoading: false, success: false, error })),
-  ATTACHMENT_COMMIT_RESET: ({ attachments: _ended, ...rest }) => rest,
+  ATTACHMENT_COMMIT_LOADING: updateSharedFiles(({ isLoading }: Loading) => ({ isLoading })),
+  ATTACHMENT_COMMIT_SUCCESS: updateSharedFiles(() => ({ isLoading: false, success: true, error: undefined })),
+  ATTACHMENT_COMMIT_ERROR: updateSharedFiles(({ error }: Failure) => ({ isLoading: false, success: false, error })),
+  ATTACHMENT_COMMIT_RESET: ({ attachments: _removed, ...otherEntries }) => otherEntries,
 });

@@ -12,8 +12,8 @@ export interface FieldUpdate {
 }
 
 /**
- * Under a screen's key: status of the scripts that run when a field changes. Under a field's key: the properties that
- * they set.
+ * Stored under a screen's key: the status of the scripts that run when a field changes. Stored under a field's key: the
+ * properties that scripts have set.
  */
 export interface FieldUpdates {
   readonly isProcessing?: boolean;
@@ -33,43 +33,43 @@ export interface PageEvent {
 /** Changes that scripts have made to the current form. */
 export interface ScriptsState {
   readonly fieldUpdates?: Keyed<FieldUpdates>;
-  /** By resource, or by resource, "_" and child. Then by the name of the action. */
+  /** By resource (or resource, "_" and child), then by the name of the action. */
   readonly actionUpdates?: Keyed<Keyed<{ readonly disable: boolean }>>;
   readonly pageEvents?: Keyed<PageEvent>;
 }
 
-interface OfField {
+interface FieldAction {
   readonly attribute: string;
 }
 
-interface OfPageEvent {
+interface PageEventAction {
   readonly eventName: string;
   readonly request: unknown;
 }
 
 const initial: ScriptsState = {};
-const member = inMember(initial);
+const updateMember = inMember(initial);
 
-const field = <Action>(updateOf: (action: Action) => FieldUpdate) =>
-  member(
+const updateField = <Action>(updateOf: (action: Action) => FieldUpdate) =>
+  updateMember(
     'fieldUpdates',
-    atKey('key', (current: FieldUpdates | undefined, action: Action & OfField): FieldUpdates => {
+    atKey('key', (current: FieldUpdates | undefined, action: Action & FieldAction): FieldUpdates => {
       const fields = current?.data?.fields;
       const update = { ...fields?.[action.attribute], ...updateOf(action) };
       return { ...current, data: { fields: { ...fields, [action.attribute]: update } } };
     }),
   );
 
-const run = <Action>(valuesOf: (action: Action) => FieldUpdates) =>
-  member('fieldUpdates', atKey('key', patch(valuesOf)));
+const updateRun = <Action>(valuesOf: (action: Action) => FieldUpdates) =>
+  updateMember('fieldUpdates', atKey('key', patch(valuesOf)));
 
-const pageEvent = <Action>(valuesOf: (action: Action) => PageEvent) => {
-  const valuesOfEvent = (action: Action & OfPageEvent): PageEvent => ({
+const updatePageEvent = <Action>(valuesOf: (action: Action) => PageEvent) => {
+  const valuesOfEvent = (action: Action & PageEventAction): PageEvent => ({
     ...valuesOf(action),
     eventName: action.eventName,
     request: action.request,
   });
-  return member('pageEvents', atKey('key', patch(valuesOfEvent)));
+  return updateMember('pageEvents', atKey('key', patch(valuesOfEvent)));
 };
 
 const succeeded = () => ({ isProcessing: false, success: true, error: undefined });
@@ -82,12 +82,12 @@ const failed = ({ error }: Failure) => ({ isProcessing: false, success: false, e
 const ignoreAction = (state: ScriptsState) => state;
 
 export const scriptsReducer = createReducer(initial, {
-  FIELD_UPDATE_VALUE: field(({ value }: { readonly value: unknown }) => ({ value })),
-  FIELD_UPDATE_MANDATORY: field(({ mandatory }: { readonly mandatory: boolean }) => ({ mandatory })),
-  FIELD_UPDATE_UPDATABLE: field(({ updatable }: { readonly updatable: boolean }) => ({ updatable })),
-  FIELD_UPDATE_VISIBLE: field(({ visible }: { readonly visible: boolean }) => ({ visible })),
-  FIELD_UPDATE_DISPLAYTYPE: field(({ displayType }: { readonly displayType: string }) => ({ displayType })),
-  FIELD_UPDATE_RESET: (state, { key, attribute }: OfField & { readonly key: string }) => {
+  FIELD_UPDATE_VALUE: updateField(({ value }: { readonly value: unknown }) => ({ value })),
+  FIELD_UPDATE_MANDATORY: updateField(({ mandatory }: { readonly mandatory: boolean }) => ({ mandatory })),
+  FIELD_UPDATE_UPDATABLE: updateField(({ updatable }: { readonly updatable: boolean }) => ({ updatable })),
+  FIELD_UPDATE_VISIBLE: updateField(({ visible }: { readonly visible: boolean }) => ({ visible })),
+  FIELD_UPDATE_DISPLAYTYPE: updateField(({ displayType }: { readonly displayType: string }) => ({ displayType })),
+  FIELD_UPDATE_RESET: (state, { key, attribute }: FieldAction & { readonly key: string }) => {
     const existing = state.fieldUpdates?.[key];
     if (!existing?.data) return state;
     const { [attribute]: _removed, ...fields } = existing.data.fields;
@@ -96,7 +96,7 @@ export const scriptsReducer = createReducer(initial, {
   FIELD_UPDATE_CHILD_ROW_ADDED: ignoreAction,
   FIELD_UPDATE_CHILD_ROW_DELETED: ignoreAction,
 
-  ACTION_UPDATE_DISABLE_ACTION: member(
+  ACTION_UPDATE_DISABLE_ACTION: updateMember(
     'actionUpdates',
     atKey(
       'key',
@@ -107,9 +107,9 @@ export const scriptsReducer = createReducer(initial, {
     ),
   ),
 
-  FIELD_VALUE_CHANGE_PROCESSING: run(({ isLoading }: Loading) => ({ isProcessing: isLoading })),
-  FIELD_VALUE_CHANGE_SUCCESS: run(succeeded),
-  FIELD_VALUE_CHANGE_ERROR: run(failed),
+  FIELD_VALUE_CHANGE_PROCESSING: updateRun(({ isLoading }: Loading) => ({ isProcessing: isLoading })),
+  FIELD_VALUE_CHANGE_SUCCESS: updateRun(succeeded),
+  FIELD_VALUE_CHANGE_ERROR: updateRun(failed),
   FIELD_VALUE_CHANGE_RESET: (state, { key }: { readonly key: string }) => {
     const { [key]: removed, ...fieldUpdates } = state.fieldUpdates ?? {};
     return removed ? { ...state, fieldUpdates } : state;
@@ -118,15 +118,15 @@ export const scriptsReducer = createReducer(initial, {
   UPDATE_SCRIPT_OUTCOME: ignoreAction,
   RESET_SCRIPT_OUTCOME: ignoreAction,
   SCRIPT_STATE_RESET: (state) => {
-    const { fieldUpdates, actionUpdates, ...rest } = state;
-    return fieldUpdates || actionUpdates ? rest : state;
+    const { fieldUpdates, actionUpdates, ...otherState } = state;
+    return fieldUpdates || actionUpdates ? otherState : state;
   },
 
-  ON_PAGE_EVENT_LOADING: pageEvent(({ isLoading }: Loading) => ({ isProcessing: isLoading })),
-  ON_PAGE_EVENT_SUCCESS: pageEvent(succeeded),
-  ON_PAGE_EVENT_ERROR: pageEvent(failed),
+  ON_PAGE_EVENT_LOADING: updatePageEvent(({ isLoading }: Loading) => ({ isProcessing: isLoading })),
+  ON_PAGE_EVENT_SUCCESS: updatePageEvent(succeeded),
+  ON_PAGE_EVENT_ERROR: updatePageEvent(failed),
   ON_PAGE_EVENT_RESET: (state) => {
-    const { pageEvents, ...rest } = state;
-    return pageEvents ? rest : state;
+    const { pageEvents, ...otherState } = state;
+    return pageEvents ? otherState : state;
   },
 });

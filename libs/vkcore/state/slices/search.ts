@@ -11,40 +11,49 @@ import {
 import { createReducer } from '../reducer.ts';
 
 /** Results of a search: records, actions and saved searches. */
-interface Findings {
+interface SearchResults {
   readonly data: CollectionOfRows;
   readonly actions?: readonly unknown[] | undefined;
   readonly savedSearches?: readonly unknown[] | undefined;
 }
 
-export interface SearchEntry extends SliceEntry<CollectionOfRows>, Omit<Findings, 'data'> {
+export interface SearchEntry extends SliceEntry<CollectionOfRows>, Omit<SearchResults, 'data'> {
   readonly hasSearched?: boolean;
 }
 
 const initial: Keyed<SearchEntry> = {};
 const phases = phasesOf<CollectionOfRows>();
-const at = <Action>(valuesOf: (action: Action) => SearchEntry) => atKey('key', ignoreOutdated(patch(valuesOf)));
+const updateEntry = <Action>(valuesOf: (action: Action) => SearchEntry) =>
+  atKey('key', ignoreOutdated(patch(valuesOf)));
 
-const findings = ({ data, actions, savedSearches }: Findings) => ({ data, actions, savedSearches, error: undefined });
+const resultsOf = ({ data, actions, savedSearches }: SearchResults) => ({
+  data,
+  actions,
+  savedSearches,
+  error: undefined,
+});
 
 export const searchObjectsReducer = createReducer(initial, {
-  SEARCH_OBJECTS_LOADING: at(phases.loading),
-  SEARCH_OBJECTS_SUCCESS: at((found: Findings & Loading) => ({ ...findings(found), isLoading: found.isLoading })),
-  SEARCH_OBJECTS_ERROR: at(({ isLoading, error }: Loading & Failure) => ({
+  SEARCH_OBJECTS_LOADING: updateEntry(phases.loading),
+  SEARCH_OBJECTS_SUCCESS: updateEntry((action: SearchResults & Loading) => ({
+    ...resultsOf(action),
+    isLoading: action.isLoading,
+  })),
+  SEARCH_OBJECTS_ERROR: updateEntry(({ isLoading, error }: Loading & Failure) => ({
     isLoading,
     data: undefined,
     actions: undefined,
     error,
   })),
-  SEARCH_OBJECTS_REMOTE_LOADING: at(phases.remoteLoading),
-  SEARCH_OBJECTS_REMOTE_SUCCESS: at((found: Findings & Loading & RemoteLoading) => ({
-    ...findings(found),
-    isLoading: found.isLoading,
-    isRemoteLoading: found.isRemoteLoading,
+  SEARCH_OBJECTS_REMOTE_LOADING: updateEntry(phases.remoteLoading),
+  SEARCH_OBJECTS_REMOTE_SUCCESS: updateEntry((action: SearchResults & Loading & RemoteLoading) => ({
+    ...resultsOf(action),
+    isLoading: action.isLoading,
+    isRemoteLoading: action.isRemoteLoading,
     isFromServer: true,
   })),
-  SEARCH_OBJECTS_REMOTE_ERROR: at(phases.remoteFailure),
-  SEARCH_OBJECTS_HAS_SEARCHED: at(({ hasSearched }: { readonly hasSearched: boolean }) => ({
+  SEARCH_OBJECTS_REMOTE_ERROR: updateEntry(phases.remoteFailure),
+  SEARCH_OBJECTS_HAS_SEARCHED: updateEntry(({ hasSearched }: { readonly hasSearched: boolean }) => ({
     hasSearched,
     data: undefined,
     actions: undefined,

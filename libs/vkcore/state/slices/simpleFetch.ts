@@ -6,15 +6,18 @@ import { createReducer } from '../reducer.ts';
 type SimpleFetchEntry = SliceEntry<CollectionOfRows>;
 
 const initial: Keyed<SimpleFetchEntry> = {};
-const at = byKey<SimpleFetchEntry>();
+const updateEntry = byKey<SimpleFetchEntry>();
 
 export const simpleFetchReducer = createReducer(initial, {
-  SIMPLE_FETCH_REMOTE_LOADING: at(({ isRemoteLoading }: RemoteLoading) => ({ isRemoteLoading })),
-  SIMPLE_FETCH_REMOTE_SUCCESS: at(({ isRemoteLoading, data }: RemoteLoading & Answer<CollectionOfRows>) => ({
+  SIMPLE_FETCH_REMOTE_LOADING: updateEntry(({ isRemoteLoading }: RemoteLoading) => ({ isRemoteLoading })),
+  SIMPLE_FETCH_REMOTE_SUCCESS: updateEntry(({ isRemoteLoading, data }: RemoteLoading & Answer<CollectionOfRows>) => ({
     isRemoteLoading,
     data,
     error: undefined,
   })),
-  SIMPLE_FETCH_REMOTE_ERROR: at(({ isRemoteLoading, error }: RemoteLoading & Failure) => ({ isRemoteLoading, error })),
+  SIMPLE_FETCH_REMOTE_ERROR: updateEntry(({ isRemoteLoading, error }: RemoteLoading & Failure) => ({
+    isRemoteLoading,
+    error,
+  })),
   SIMPLE_FETCH_RESET: () => initial,
 });

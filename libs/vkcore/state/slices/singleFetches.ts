@@ -7,8 +7,13 @@ import { createReducer } from '../reducer.ts';
 function slice<Data>() {
   const initial: Keyed<SliceEntry<Data>> = {};
   const phases = phasesOf<Data>();
-  const at = byKey<SliceEntry<Data>>();
-  return { initial, loading: at(phases.loading), success: at(phases.success), failure: at(phases.failure) };
+  const updateEntry = byKey<SliceEntry<Data>>();
+  return {
+    initial,
+    loading: updateEntry(phases.loading),
+    success: updateEntry(phases.success),
+    failure: updateEntry(phases.failure),
+  };
 }
 
 export interface DownloadedFile {

@@ -7,29 +7,31 @@ export interface TraversalEntry {
   readonly isLoading?: boolean;
   readonly success?: boolean;
   readonly error?: string | undefined;
-  /** The type's part of the whole run, or the finished portion of that part. */
+  /** The part of the whole download that is done for this type so far, from 0 to 1. */
   readonly percentage?: number | undefined;
 }
 
-interface Ended extends Loading {
+interface Finished extends Loading {
   readonly success: boolean;
 }
 
 const initial: Keyed<TraversalEntry> = {};
-const at = <Action>(valuesOf: (action: Action) => TraversalEntry) => atKey('entity', patch(valuesOf));
+const updateEntry = <Action>(valuesOf: (action: Action) => TraversalEntry) => atKey('entity', patch(valuesOf));
 
 export const traversalReducer = createReducer(initial, {
-  TRAVERSAL_ENTITY_LOADING: at(({ isLoading, percentage }: Loading & Pick<TraversalEntry, 'percentage'>) => ({
+  TRAVERSAL_ENTITY_LOADING: updateEntry(({ isLoading, percentage }: Loading & Pick<TraversalEntry, 'percentage'>) => ({
     isLoading,
     ...(percentage !== undefined && { percentage }),
   })),
-  TRAVERSAL_ENTITY_SUCCESS: at(({ isLoading, success, percentage }: Ended & { readonly percentage: number }) => ({
-    isLoading,
-    success,
-    percentage,
-    error: undefined,
-  })),
-  TRAVERSAL_ENTITY_ERROR: at(({ isLoading, success, error }: Ended & Failure) => ({
+  TRAVERSAL_ENTITY_SUCCESS: updateEntry(
+    ({ isLoading, success, percentage }: Finished & { readonly percentage: number }) => ({
+      isLoading,
+      success,
+      percentage,
+      error: undefined,
+    }),
+  ),
+  TRAVERSAL_ENTITY_ERROR: updateEntry(({ isLoading, success, error }: Finished & Failure) => ({
     isLoading,
     success,
     error,

@@ -1,7 +1,10 @@
 /** Matches "12/19/2026, 2:36:17 PM ERROR Save failed", with or without a stack trace at the end. */
-const entryForm = /^(?<date>.*?) (?:ERROR|WARN|INFO|TRACE) (?<message>.*?)(?:\s*STACK_TRACE: (?<trace>.*))?$/s;
+const entryPattern = /^(?<date>.*?) (?:ERROR|WARN|INFO|TRACE) (?<message>.*?)(?:\s*STACK_TRACE: (?<trace>.*))?$/s;
 
-/** The first of these words that an entry contains determines its kind. Entries without any of them are left out. */
+/**
+ * Kinds of entries in the export. An entry has the kind of the first of these words that it contains. Entries without
+ * any of them are left out.
+ */
 const kinds = [
   ['VKCoreError', 'CoreError'],
   ['ERROR', 'ApplicationError'],
@@ -17,7 +20,7 @@ function entriesOf(log: string): readonly string[] {
 function exportLine(entry: string): string {
   const kind = kinds.find(([word]) => entry.includes(word))?.[1];
   if (!kind) return '';
-  const { date, message, trace } = entryForm.exec(entry.trimEnd())?.groups ?? {};
+  const { date, message, trace } = entryPattern.exec(entry.trimEnd())?.groups ?? {};
   if (!date || !message) return `${entry}\n`;
   return `${kind} - ${date} - Message: ${message}${trace ? ` - StackTrace: ${trace}` : ''}\n`;
 }

@@ -73,14 +73,14 @@ test('exports the logs of earlier days first, and replaces the previous export',
   expect(await names()).not.toContain('export_12192026.zip');
 });
 
-test('deletes old archives at once and old texts after a week, but never deletes the logs', async () => {
+test('deletes old archives at once and exported texts after a week, but never deletes the logs', async () => {
   const exporter = await start();
-  const kept = ['application_12092026.log', 'export_12182026.txt'];
-  for (const name of ['export_12092026.txt', 'export_12182026.zip', ...kept]) {
+  const keptFiles = ['application_12092026.log', 'export_12182026.txt'];
+  for (const name of ['export_12092026.txt', 'export_12182026.zip', ...keptFiles]) {
     await runtime.platform.files.write(place(name), '');
   }
   await exporter.deleteOlderFiles();
-  expect(await names()).toEqual(kept);
+  expect(await names()).toEqual(keptFiles);
 });
 
 test('lists the missing parts of an export, and fails only if no file could be written', async () => {

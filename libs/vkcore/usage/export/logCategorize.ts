@@ -131,11 +131,12 @@ export class LogCategorize {
 
   /** Returns the names of the existing log files, oldest first. */
   async findApplicationLogs(days: number): Promise<readonly string[]> {
-    const there = new Set(await this.#names());
-    const wanted = Array.from({ length: Math.min(days, Constants.MAX_APPLICATION_LOG_LIFESPAN) + 1 }, (_, index) =>
-      ApplicationLogFileWriter.getLogFileNameForDate(dayBefore(index)),
+    const existingFiles = new Set(await this.#names());
+    const possibleFiles = Array.from(
+      { length: Math.min(days, Constants.MAX_APPLICATION_LOG_LIFESPAN) + 1 },
+      (_, index) => ApplicationLogFileWriter.getLogFileNameForDate(dayBefore(index)),
     );
-    return wanted.reverse().filter((name) => there.has(name));
+    return possibleFiles.reverse().filter((name) => existingFiles.has(name));
   }
 
   createExportFile(name: string, text: string): Promise<ExportedFile> {
@@ -164,7 +165,10 @@ export class LogCategorize {
     }
   }
 
-  /** Must finish before an export begins: the new archive may have the same name as the old one. */
+  /**
+   * Deletes old archives and texts. Must finish before an export begins: the new archive may have the same name as the
+   * old one.
+   */
   async deleteOlderFiles(): Promise<void> {
     for (const name of (await this.#names()).filter((name) => this.#isOld(name))) {
       try {
