@@ -3,7 +3,7 @@ import { listen } from './listen.ts';
 export interface AppLifeEvents {
   /** The app moved to the foreground or the background. */
   readonly activeChange: { readonly active: boolean };
-  /** The user opened a URL that belongs to the app. Never fires in browsers: they reload the page instead. */
+  /** The user opened a URL that belongs to the app. Never fires in browsers, which reload the page instead. */
   readonly urlOpen: { readonly url: string };
   /**
    * The user pressed the hardware's back button, or used the gesture that replaces it. Never fires in browsers: their

@@ -24,7 +24,7 @@ export interface Device {
   memory(): Promise<MemoryUse | undefined>;
 }
 
-const systems = [
+const systemPatterns = [
   /(?<model>iPhone|iPad|iPod).*? OS (?<version>\d[\d_]*)/,
   /Android (?<version>\d[\d.]*)(?:; (?<model>[^;)]+))?/,
   /(?<model>Macintosh).*? OS X (?<version>\d[\d_.]*)/,
@@ -34,8 +34,8 @@ const systems = [
 
 /** Reads the model and system version from a browser's user agent, as far as it contains them. */
 export function readUserAgent(userAgent: string): Pick<Device, 'model' | 'version'> {
-  const found = systems.map((system) => system.exec(userAgent)?.groups).find((groups) => groups !== undefined);
-  return { model: found?.model ?? 'Browser', version: found?.version?.replaceAll('_', '.') ?? '' };
+  const match = systemPatterns.map((pattern) => pattern.exec(userAgent)?.groups).find((groups) => groups !== undefined);
+  return { model: match?.model ?? 'Browser', version: match?.version?.replaceAll('_', '.') ?? '' };
 }
 
 function isMemory(value: unknown): value is { readonly usedJSHeapSize: number; readonly jsHeapSizeLimit: number } {

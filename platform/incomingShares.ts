@@ -10,6 +10,7 @@ export interface SharedItem {
 export interface IncomingShare {
   /** "SEND" if the user wants to add content to this app. */
   readonly action: string;
+  /** The shared items. The app doesn't distinguish the groups. */
   readonly groups: readonly (readonly SharedItem[])[];
 }
 

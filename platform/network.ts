@@ -19,8 +19,8 @@ function connection(): EventTarget | undefined {
 }
 
 function connectionType(): ConnectionType {
-  const known = connection();
-  const type = known && 'type' in known ? known.type : undefined;
+  const source = connection();
+  const type = source && 'type' in source ? source.type : undefined;
   return type === 'wifi' || type === 'cellular' ? type : 'unknown';
 }
 
@@ -30,19 +30,19 @@ export class BrowserNetwork implements Network {
   }
 
   onChange(listener: (state: NetworkState) => void): () => void {
-    let last = this.state;
+    let lastState = this.state;
     // Going offline fires several of these events.
     const reportChange = () => {
       const state = this.state;
-      if (state.online === last.online && state.type === last.type) return;
-      last = state;
+      if (state.online === lastState.online && state.type === lastState.type) return;
+      lastState = state;
       listener(state);
     };
     const unsubscribers = [listen(window, 'online', reportChange), listen(window, 'offline', reportChange)];
-    const known = connection();
-    if (known) unsubscribers.push(listen(known, 'change', reportChange));
+    const source = connection();
+    if (source) unsubscribers.push(listen(source, 'change', reportChange));
     return () => {
-      for (const end of unsubscribers) end();
+      for (const unsubscribe of unsubscribers) unsubscribe();
     };
   }
 }

@@ -25,7 +25,7 @@ async function askForNotifications(): Promise<void> {
 }
 
 /** Permissions that browsers control. Pages can pick photos and save files without one. */
-const guarded = {
+const browserPermissions = {
   camera: { name: 'camera', ask: () => askForMedia({ video: true }) },
   microphone: { name: 'microphone', ask: () => askForMedia({ audio: true }) },
   location: { name: 'geolocation', ask: askForLocation },
@@ -36,7 +36,7 @@ export class BrowserPermissions implements Permissions {
   async check(name: PermissionName): Promise<PermissionState> {
     if (name === 'photos' || name === 'publicStorage') return 'granted';
     try {
-      return (await navigator.permissions.query({ name: guarded[name].name })).state;
+      return (await navigator.permissions.query({ name: browserPermissions[name].name })).state;
     } catch {
       // This browser can't tell before the user is asked.
       return 'prompt';
@@ -47,7 +47,7 @@ export class BrowserPermissions implements Permissions {
     const before = await this.check(name);
     if (before !== 'prompt' || name === 'photos' || name === 'publicStorage') return before;
     try {
-      await guarded[name].ask();
+      await browserPermissions[name].ask();
       return 'granted';
     } catch {
       // The user refused, or the device has no camera or position. The browser knows which.

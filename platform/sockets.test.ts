@@ -6,6 +6,6 @@ it.each([
   ['wss://bot.test/chat', 'http://localhost:8080/', 'ws://localhost:8080/gateway/bot.test/chat'],
   ['wss://app.test/chat', 'https://app.test/', 'wss://app.test/chat'],
   ['ws://bot.test/chat', 'http://localhost:8080/', 'ws://bot.test/chat'],
-])('maps %s on the page %s to %s', (url, page, opened) => {
-  expect(socketThroughGateway(url, page, '/gateway/')).toBe(opened);
+])('opens the socket %s from the page %s as %s', (url, page, openedUrl) => {
+  expect(socketThroughGateway(url, page, '/gateway/')).toBe(openedUrl);
 });

@@ -2,7 +2,7 @@ import { DatabaseFiles } from './files.ts';
 import { type Database, DatabaseError, type DatabaseOptions, type Databases } from './index.ts';
 import { DatabaseThread } from './thread.ts';
 
-interface Start {
+interface WorkerStart {
   readonly thread: DatabaseThread;
   readonly end: AbortController;
 }
@@ -17,8 +17,8 @@ const lockName = 'databases';
 const lockReleaseTimeout = 10_000;
 
 /**
- * Resolves when this tab owns the databases. Aborting `end` releases them. If another tab takes them over, `end` is
- * aborted.
+ * Resolves when this tab owns the databases. Aborting `end` releases them. If another tab takes them over, this
+ * function aborts `end`.
  */
 function holdLock(steal: boolean, end: AbortController): Promise<void> {
   return new Promise((resolve, reject) => {
@@ -42,14 +42,14 @@ function holdLock(steal: boolean, end: AbortController): Promise<void> {
   });
 }
 
-function begin(): Start {
+function startWorker(): WorkerStart {
   const end = new AbortController();
   return { end, thread: new DatabaseThread(end) };
 }
 
-async function openFiles({ end, thread: first }: Start): Promise<DatabaseThread> {
-  const latest = performance.now() + lockReleaseTimeout;
-  for (let thread = first; ; thread = new DatabaseThread(end)) {
+async function openFiles({ end, thread: firstThread }: WorkerStart): Promise<DatabaseThread> {
+  const deadline = performance.now() + lockReleaseTimeout;
+  for (let thread = firstThread; ; thread = new DatabaseThread(end)) {
     end.signal.throwIfAborted();
     try {
       await thread.openFiles();
@@ -57,7 +57,7 @@ async function openFiles({ end, thread: first }: Start): Promise<DatabaseThread>
     } catch (error) {
       thread.terminate();
       // Each attempt needs a new worker, since the library keeps files open after it fails to open all of them.
-      if (!(error instanceof DatabaseError && error.code === 'in-use') || performance.now() > latest) throw error;
+      if (!(error instanceof DatabaseError && error.code === 'in-use') || performance.now() > deadline) throw error;
     }
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
@@ -69,11 +69,11 @@ async function openFiles({ end, thread: first }: Start): Promise<DatabaseThread>
 export class BrowserDatabases implements Databases {
   readonly #listeners = new Set<() => void>();
   #session: Promise<Session> | undefined;
-  #prepared: Start | undefined;
+  #prepared: WorkerStart | undefined;
 
   prepare(): void {
     if (this.#session || this.#prepared) return;
-    this.#prepared = begin();
+    this.#prepared = startWorker();
     // Forgets a worker that fails to load.
     this.#prepared.end.signal.addEventListener('abort', () => {
       this.#prepared = undefined;
@@ -81,23 +81,24 @@ export class BrowserDatabases implements Databases {
   }
 
   async open(options: DatabaseOptions): Promise<Database> {
-    return (await this.#hold()).files.open(options);
+    return (await this.#getSession()).files.open(options);
   }
 
   async remove(options: Pick<DatabaseOptions, 'name' | 'location'>): Promise<void> {
-    await (await this.#hold()).files.remove(options);
+    await (await this.#getSession()).files.remove(options);
   }
 
   async takeOver(): Promise<void> {
     // A start in progress may still fail.
     await this.#session?.catch(() => {});
-    await this.#hold({ steal: true });
+    await this.#getSession({ steal: true });
   }
 
   onTakenOver(listener: () => void): () => void {
-    const own = () => listener();
-    this.#listeners.add(own);
-    return () => this.#listeners.delete(own);
+    // Wrapped, so that a listener that was added twice is called twice.
+    const ownListener = () => listener();
+    this.#listeners.add(ownListener);
+    return () => this.#listeners.delete(ownListener);
   }
 
   /** Closes all open databases, and lets other tabs use them. Closing the tab does the same. */
@@ -106,13 +107,13 @@ export class BrowserDatabases implements Databases {
     session?.end.abort(new DatabaseError('closed', 'The databases are closed'));
   }
 
-  #hold({ steal = false } = {}): Promise<Session> {
+  #getSession({ steal = false } = {}): Promise<Session> {
     this.#session ??= this.#start(steal);
     return this.#session;
   }
 
   #start(steal: boolean): Promise<Session> {
-    const start = this.#prepared ?? begin();
+    const start = this.#prepared ?? startWorker();
     this.#prepared = undefined;
     const { end } = start;
     const { signal } = end;

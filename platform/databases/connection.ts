@@ -42,7 +42,7 @@ export class SqliteConnection {
       this.execute('PRAGMA page_size = 16384');
       // This first read of the file fails if the key is wrong.
       this.execute('PRAGMA journal_mode = WAL');
-      // Writes the journal back after 4 MB. The next start has to read whatever the journal still contains.
+      // Copies the journal into the database after 4 MB. The next start has to read whatever the journal still contains.
       this.execute('PRAGMA wal_autocheckpoint = 250');
       // With a key, SQLite would by default overwrite every page that a delete empties. Its old content is encrypted
       // anyway.
@@ -79,11 +79,11 @@ export class SqliteConnection {
   execute(sql: string, params: readonly SqlValue[] = []): StatementResult {
     this.#affirmOpen();
     // SQLite itself rolls back after some failures. Later statements would then be committed one by one.
-    if (this.#inTransaction && this.#isOutside) {
+    if (this.#inTransaction && this.#isOutsideTransaction) {
       throw new DatabaseError('statement', 'The transaction is already over');
     }
     const result = this.#prepare(sql).run(params);
-    if (!this.#inTransaction && !this.#isOutside) {
+    if (!this.#inTransaction && !this.#isOutsideTransaction) {
       this.#run('ROLLBACK');
       throw new DatabaseError('statement', 'A statement outside a transaction cannot begin one');
     }
@@ -104,7 +104,7 @@ export class SqliteConnection {
 
   rollback(): void {
     this.#affirmOpen();
-    if (!this.#isOutside) this.#run('ROLLBACK');
+    if (!this.#isOutsideTransaction) this.#run('ROLLBACK');
     this.#inTransaction = false;
   }
 
@@ -115,7 +115,7 @@ export class SqliteConnection {
     this.#database.close();
   }
 
-  get #isOutside(): boolean {
+  get #isOutsideTransaction(): boolean {
     return this.#functions.sqlite3_get_autocommit(this.#pointer) !== 0;
   }
 
@@ -143,9 +143,9 @@ export class SqliteConnection {
   }
 
   #prepare(sql: string): Statement {
-    const known = this.#statements.get(sql);
-    if (known) this.#statements.delete(sql);
-    const statement = known ?? prepareStatement(this.sqlite, this.#pointer, sql);
+    const cached = this.#statements.get(sql);
+    if (cached) this.#statements.delete(sql);
+    const statement = cached ?? prepareStatement(this.sqlite, this.#pointer, sql);
     this.#statements.set(sql, statement);
     if (this.#statements.size > maxCachedStatements) {
       const [oldest] = this.#statements;

@@ -30,9 +30,9 @@ async function readFiles(folder: FileSystemDirectoryHandle): Promise<string> {
 }
 
 test.each([
-  { kind: 'an encrypted', options: { name: 'page', key: 'secret' }, readable: [] },
-  { kind: 'a plain', options: { name: 'page' }, readable: ['SQLite format 3', 'CREATE TABLE', 'Meier & Sons'] },
-])('$kind database contains only committed changes after the page has closed', async ({ options, readable }) => {
+  { kind: 'an encrypted', options: { name: 'page', key: 'secret' }, readableTexts: [] },
+  { kind: 'a plain', options: { name: 'page' }, readableTexts: ['SQLite format 3', 'CREATE TABLE', 'Meier & Sons'] },
+])('$kind database contains only committed changes after the page has closed', async ({ options, readableTexts }) => {
   const database = await databases.open(options);
   await database.execute('CREATE TABLE account (name)');
   await database.execute('INSERT INTO account VALUES (?)', ['Meier & Sons']);
@@ -43,11 +43,13 @@ test.each([
   await expect(unfinished).rejects.toMatchObject({ code: 'closed' });
 
   const files = await readFiles(await navigator.storage.getDirectory());
-  expect(['SQLite format 3', 'CREATE TABLE', 'Meier & Sons'].filter((text) => files.includes(text))).toEqual(readable);
+  expect(['SQLite format 3', 'CREATE TABLE', 'Meier & Sons'].filter((text) => files.includes(text))).toEqual(
+    readableTexts,
+  );
   await expect(databases.open({ name: 'page', key: 'other' })).rejects.toMatchObject({ code: 'wrong-key' });
-  const again = await databases.open(options);
-  expect((await again.execute('SELECT * FROM account')).rows).toEqual([{ name: 'Meier & Sons' }]);
-  await again.close();
+  const reopened = await databases.open(options);
+  expect((await reopened.execute('SELECT * FROM account')).rows).toEqual([{ name: 'Meier & Sons' }]);
+  await reopened.close();
   await databases.remove(options);
 });
 
@@ -55,19 +57,19 @@ test('only one tab can use the databases, until another tab takes them over', as
   const database = await databases.open(caseDatabase);
   await database.execute('CREATE TABLE item (name)');
   const onEvent = vi.fn();
-  const stop = databases.onTakenOver(onEvent);
+  const unsubscribe = databases.onTakenOver(onEvent);
   await expect(otherTab.open(caseDatabase)).rejects.toMatchObject({ code: 'in-use' });
   expect(onEvent).not.toHaveBeenCalled();
 
   await otherTab.takeOver();
   expect(onEvent).toHaveBeenCalledOnce();
-  stop();
+  unsubscribe();
   await expect(database.execute('SELECT * FROM item')).rejects.toMatchObject({ code: 'taken-over' });
   await database.close();
   await expect(databases.open(caseDatabase)).rejects.toMatchObject({ code: 'in-use' });
-  const taken = await otherTab.open(caseDatabase);
-  expect((await taken.execute('SELECT * FROM item')).rows).toEqual([]);
-  await taken.close();
+  const databaseInOtherTab = await otherTab.open(caseDatabase);
+  expect((await databaseInOtherTab.execute('SELECT * FROM item')).rows).toEqual([]);
+  await databaseInOtherTab.close();
 
   await databases.takeOver();
   await databases.remove(caseDatabase);
@@ -92,9 +94,9 @@ test('a failed worker rejects its pending calls, and the next opening starts a n
   databases.prepare();
   workers[0]?.dispatchEvent(new ErrorEvent('error'));
   databases.prepare();
-  const early = databases.open(caseDatabase);
+  const interruptedOpening = databases.open(caseDatabase);
   workers[1]?.dispatchEvent(new ErrorEvent('error'));
-  await expect(early).rejects.toMatchObject({ code: 'closed' });
+  await expect(interruptedOpening).rejects.toMatchObject({ code: 'closed' });
   databases.prepare();
   const database = await databases.open(caseDatabase).finally(() => vi.unstubAllGlobals());
   expect(workers).toHaveLength(3);

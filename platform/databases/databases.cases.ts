@@ -147,9 +147,9 @@ export const databaseCases: readonly Case[] = [
   {
     title: 'rejects texts without exactly one statement, and statements outside their transaction',
     act: async (database) => {
-      const late = await database.transaction(async (tx) => () => tx.execute(insert, ['late', null]));
+      const executeLate = await database.transaction(async (tx) => () => tx.execute(insert, ['late', null]));
       return [
-        await outcome(late()),
+        await outcome(executeLate()),
         await outcome(database.execute("INSERT INTO item (name) VALUES ('a'); DROP TABLE item")),
         await outcome(database.execute('-- nothing')),
         await outcome(database.execute('BEGIN')),
@@ -169,8 +169,8 @@ export const databaseCases: readonly Case[] = [
       const open = [await openWith({ key: 'other' }), await outcome(databases.remove({ name })), await namesIn(other)];
       await Promise.all([database.close(), other.close()]);
       const closed = [await openWith({ key: 'other' }), await openWith({}), await openWith({ key: '' })];
-      const late = await outcome(database.execute(insert, ['b', null]));
-      return [open, closed, late, await namesIn(await databases.open(caseDatabase))];
+      const lateStatement = await outcome(database.execute(insert, ['b', null]));
+      return [open, closed, lateStatement, await namesIn(await databases.open(caseDatabase))];
     },
     result: [['wrong-key', 'open', ['a']], ['wrong-key', 'wrong-key', 'wrong-key'], 'closed', ['a']],
   },
@@ -187,22 +187,26 @@ export const databaseCases: readonly Case[] = [
         ['مُحَمَّد', 'محمد'],
         ['कि', 'का'],
       ];
-      const same = pairs.map((pair) => database.execute('SELECT fold(?) = fold(?) AS same', pair));
-      return (await Promise.all(same)).map(({ rows }) => rows[0]?.same);
+      const comparisons = pairs.map((pair) => database.execute('SELECT fold(?) = fold(?) AS same', pair));
+      return (await Promise.all(comparisons)).map(({ rows }) => rows[0]?.same);
     },
     result: [1, 1, 1, 1, 1, 1, 1, 0],
   },
   {
     title: 'keeps databases with different names or locations apart',
     act: async (database, databases) => {
-      const places = [{ name: 'a/b', location: 'c' }, { name: 'b', location: 'c/a' }, { name: '../cases?vfs=x#%00' }];
+      const otherDatabases = [
+        { name: 'a/b', location: 'c' },
+        { name: 'b', location: 'c/a' },
+        { name: '../cases?vfs=x#%00' },
+      ];
       const sizes = [];
-      for (const place of places) {
-        const other = await databases.open(place);
+      for (const options of otherDatabases) {
+        const other = await databases.open(options);
         await other.execute('CREATE TABLE item (name)');
         sizes.push((await other.size()) > 0);
         await other.close();
-        await databases.remove(place);
+        await databases.remove(options);
       }
       return [sizes, await namesIn(database)];
     },
@@ -219,7 +223,7 @@ export async function runCase({ act }: Case, databases: Databases): Promise<unkn
       opened.push(database);
       return database;
     },
-    remove: (place) => databases.remove(place),
+    remove: (options) => databases.remove(options),
   };
   const database = await files.open(caseDatabase);
   try {

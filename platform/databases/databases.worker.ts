@@ -1,6 +1,6 @@
 import { SqliteConnection } from './connection.ts';
 import { createDeviceFullError, DatabaseError } from './index.ts';
-import { type DatabaseAnswer, type DatabaseRequest, done, type Failure } from './messages.ts';
+import { type DatabaseAnswer, type DatabaseRequest, emptyResult, type Failure } from './messages.ts';
 import { loadSqlite, removeFile, type Sqlite } from './sqlite.ts';
 
 /** Folder of the files, and SQLite's name for it as a file system. */
@@ -39,7 +39,7 @@ declare const FileSystemSyncAccessHandle: { readonly prototype: WritableFile };
 /** Whether the last write failed for lack of space. SQLite only learns that a file can't be written, not why. */
 let isFull = false;
 
-function noteFullDevice(): void {
+function watchForFullDevice(): void {
   const { prototype } = FileSystemSyncAccessHandle;
   const { write } = prototype;
   prototype.write = function (data, options) {
@@ -107,18 +107,18 @@ class DatabaseServer {
         // for its journal.
         await this.pool.reserveMinimumCapacity(2 * (this.pool.getFileCount() + 1));
         this.#connections.set(connection, SqliteConnection.open(this.sqlite, { path, key, vfs }));
-        return done;
+        return emptyResult;
       }
       case 'close':
         this.#find(request.connection).close();
         this.#connections.delete(request.connection);
-        return done;
+        return emptyResult;
       case 'remove':
         removeFile(this.sqlite, request.path, folder);
-        return done;
+        return emptyResult;
       default:
         this.#find(request.connection)[request.type]();
-        return done;
+        return emptyResult;
     }
   }
 
@@ -140,20 +140,21 @@ async function openFiles(): Promise<DatabaseAnswer> {
     // Tries again, since the connection may be back.
     const sqlite = await loading.catch(loadSqlite);
     isLoaded = true;
-    noteFullDevice();
+    watchForFullDevice();
     const server = new DatabaseServer(sqlite, await openPool(sqlite));
-    let last: Promise<void> = Promise.resolve();
+    let lastAnswer: Promise<void> = Promise.resolve();
     addEventListener('message', ({ data }: MessageEvent<readonly DatabaseRequest[]>) => {
       // Reporting the error makes the page end this worker.
-      last = last.then(async () => postMessage(await server.answer(data))).catch(reportError);
+      lastAnswer = lastAnswer.then(async () => postMessage(await server.answer(data))).catch(reportError);
     });
-    return done;
+    return emptyResult;
   } catch (error) {
     const { message } = failureOf(error);
-    // There may be databases, but nobody can tell whose they are. So the app must not continue without them.
+    // SQLite couldn't be loaded, but there may be stored databases of an unknown user. "unsupported" would let the app
+    // continue without them.
     if (!isLoaded) return { code: 'closed', message };
-    const isHeld = error instanceof DOMException && error.name === 'NoModificationAllowedError';
-    return { code: isHeld ? 'in-use' : 'unsupported', message };
+    const isInUse = error instanceof DOMException && error.name === 'NoModificationAllowedError';
+    return { code: isInUse ? 'in-use' : 'unsupported', message };
   }
 }
 

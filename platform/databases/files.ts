@@ -20,7 +20,7 @@ interface OpenFile {
   readonly connection: Connection;
   readonly queue: TransactionQueue;
   readonly key: string | undefined;
-  users: number;
+  openCount: number;
 }
 
 /** Returns a file name that is unique to the database, and the same for SQLite, in a URL and in a flat folder. */
@@ -44,8 +44,8 @@ export class DatabaseFiles implements Pick<Databases, 'open' | 'remove'> {
     return this.#enqueue(async () => {
       const file = this.#files.get(path) ?? (await this.#connect(path, key));
       if (file.key !== key) throw new DatabaseError('wrong-key', 'The database is open with another key');
-      file.users++;
-      return new OpenDatabase(file.queue, () => this.#leave(path, file));
+      file.openCount++;
+      return new OpenDatabase(file.queue, () => this.#release(path, file));
     });
   }
 
@@ -59,14 +59,14 @@ export class DatabaseFiles implements Pick<Databases, 'open' | 'remove'> {
 
   async #connect(path: string, key: string | undefined): Promise<OpenFile> {
     const connection = await this.driver.connect(path, key);
-    const file = { connection, queue: new TransactionQueue(connection), key, users: 0 };
+    const file = { connection, queue: new TransactionQueue(connection), key, openCount: 0 };
     this.#files.set(path, file);
     return file;
   }
 
-  #leave(path: string, file: OpenFile): Promise<void> {
+  #release(path: string, file: OpenFile): Promise<void> {
     return this.#enqueue(async () => {
-      if (--file.users > 0) return;
+      if (--file.openCount > 0) return;
       this.#files.delete(path);
       await file.connection.close();
     });
@@ -79,7 +79,7 @@ class OpenDatabase implements Database {
 
   constructor(
     private readonly queue: TransactionQueue,
-    private readonly leave: () => Promise<void>,
+    private readonly release: () => Promise<void>,
   ) {}
 
   async transaction<T>(work: (tx: SqlTransaction) => Promise<T>): Promise<T> {
@@ -103,7 +103,7 @@ class OpenDatabase implements Database {
     if (this.#isClosed) return;
     this.#isClosed = true;
     await this.queue.idle();
-    await this.leave();
+    await this.release();
   }
 
   #affirmOpen(): void {

@@ -30,4 +30,4 @@ export interface Failure {
  */
 export type DatabaseAnswer = StatementResult | Failure;
 
-export const done: StatementResult = [0, 0];
+export const emptyResult: StatementResult = [0, 0];

@@ -23,13 +23,13 @@ function toSqlResult([insertId, rowsAffected, columns = [], values = []]: Statem
 /** Runs the transactions of one connection one after another. */
 export class TransactionQueue {
   /** Resolves when the last transaction is over. Calls await it in the order in which they were made. */
-  #last: Promise<unknown> = Promise.resolve();
+  #lastTransaction: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly connection: Connection) {}
 
   transaction<T>(work: (tx: SqlTransaction) => Promise<T>): Promise<T> {
-    const result = this.#last.then(() => this.#run(work));
-    this.#last = result.catch(() => {});
+    const result = this.#lastTransaction.then(() => this.#run(work));
+    this.#lastTransaction = result.catch(() => {});
     return result;
   }
 
@@ -38,13 +38,13 @@ export class TransactionQueue {
    * message.
    */
   async execute(sql: string, params: readonly SqlValue[] = []): Promise<SqlResult> {
-    await this.#last;
+    await this.#lastTransaction;
     return toSqlResult(await this.connection.execute(sql, params));
   }
 
   /** Resolves when all transactions called so far are over. */
   async idle(): Promise<void> {
-    await this.#last;
+    await this.#lastTransaction;
   }
 
   async #run<T>(work: (tx: SqlTransaction) => Promise<T>): Promise<T> {

@@ -32,7 +32,7 @@ export interface SqliteFunctions {
     length: number,
     flags: number,
     statement: number,
-    rest: number,
+    nextStatement: number,
   ): number;
   sqlite3_reset(statement: number): number;
   sqlite3_set_last_insert_rowid(database: number, id: bigint): void;
@@ -57,8 +57,8 @@ export function loadSqlite(): Promise<Sqlite> {
  */
 export function removeFile(sqlite: Sqlite, path: string, vfs: string | null = null): void {
   const { capi, wasm } = sqlite;
-  for (const ending of ['', '-journal', '-wal']) {
-    const name = wasm.allocCString(path + ending, false);
+  for (const suffix of ['', '-journal', '-wal']) {
+    const name = wasm.allocCString(path + suffix, false);
     functionsOf(sqlite).sqlite3__wasm_vfs_unlink(capi.sqlite3_vfs_find(vfs), name);
     wasm.dealloc(name);
   }

@@ -14,10 +14,10 @@ const encoder = new TextEncoder();
 const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
 
 /**
- * Maximum number of bytes that the values need while they are bound. Adds one, since SQLite would take a null pointer
- * for NULL.
+ * Returns the memory that the values need at most while they are bound, in bytes. At least 1: without memory, the
+ * pointer of an empty text would be null, which SQLite takes for NULL.
  */
-function bytesOf(params: readonly SqlValue[]): number {
+function getMemorySize(params: readonly SqlValue[]): number {
   let bytes = 1;
   for (const value of params) {
     if (typeof value === 'string') bytes += value.length * 3;
@@ -60,7 +60,7 @@ export class Statement {
     if (params.length !== this.#parameterCount) {
       throw new DatabaseError('statement', `The statement takes ${this.#parameterCount} values, not ${params.length}`);
     }
-    const memory = params.length > 0 ? this.sqlite.wasm.alloc(bytesOf(params)) : 0;
+    const memory = params.length > 0 ? this.sqlite.wasm.alloc(getMemorySize(params)) : 0;
     try {
       this.#bind(params, memory);
       return this.#isReadOnly ? [0, 0, ...this.#readRows()] : this.#write();
@@ -82,23 +82,23 @@ export class Statement {
     const { pointer } = this;
     const functions = this.#functions;
     const heap = this.sqlite.wasm.heap8u();
-    let free = memory;
+    let freeAddress = memory;
     let index = 0;
     for (const value of params) {
       index++;
       let code = 0;
       if (typeof value === 'string') {
-        const { written } = encoder.encodeInto(value, heap.subarray(free, free + value.length * 3));
-        code = functions.sqlite3_bind_text(pointer, index, free, written, 0);
-        free += written;
+        const { written } = encoder.encodeInto(value, heap.subarray(freeAddress, freeAddress + value.length * 3));
+        code = functions.sqlite3_bind_text(pointer, index, freeAddress, written, 0);
+        freeAddress += written;
       } else if (typeof value === 'number') {
         if ((value | 0) === value) code = functions.sqlite3_bind_int(pointer, index, value);
         else if (Number.isSafeInteger(value)) code = functions.sqlite3_bind_int64(pointer, index, BigInt(value));
         else code = functions.sqlite3_bind_double(pointer, index, value);
       } else if (value instanceof Uint8Array) {
-        heap.set(value, free);
-        code = functions.sqlite3_bind_blob(pointer, index, free, value.length, 0);
-        free += value.length;
+        heap.set(value, freeAddress);
+        code = functions.sqlite3_bind_blob(pointer, index, freeAddress, value.length, 0);
+        freeAddress += value.length;
       } else if (value !== null) {
         throw new DatabaseError('statement', `Value ${index} has a type that cannot be stored: ${typeof value}`);
       }
@@ -173,7 +173,7 @@ export class Statement {
 }
 
 /** Matches whitespace, semicolons and comments. */
-const blank = /^(?:[\s;]|--.*(?:\n|$)|\/\*[\s\S]*?\*\/)*$/;
+const blankPattern = /^(?:[\s;]|--.*(?:\n|$)|\/\*[\s\S]*?\*\/)*$/;
 
 /**
  * Prepares the first statement of a text. Returns its pointer, or 0 if there is none, and the position of the next
@@ -183,11 +183,11 @@ function parse(sqlite: Sqlite, database: number, text: number): readonly [pointe
   const { capi, wasm } = sqlite;
   const stack = wasm.pstack.pointer;
   try {
-    const [pointer, rest] = [wasm.pstack.alloc(8), wasm.pstack.alloc(8)];
+    const [pointer, nextStatement] = [wasm.pstack.alloc(8), wasm.pstack.alloc(8)];
     const persistent = capi.SQLITE_PREPARE_PERSISTENT;
-    const code = functionsOf(sqlite).sqlite3_prepare_v3(database, text, -1, persistent, pointer, rest);
+    const code = functionsOf(sqlite).sqlite3_prepare_v3(database, text, -1, persistent, pointer, nextStatement);
     if (code) throw statementError(sqlite, database, code);
-    return [wasm.peekPtr(pointer), wasm.peekPtr(rest)];
+    return [wasm.peekPtr(pointer), wasm.peekPtr(nextStatement)];
   } finally {
     wasm.pstack.restore(stack);
   }
@@ -196,11 +196,11 @@ function parse(sqlite: Sqlite, database: number, text: number): readonly [pointe
 export function prepareStatement(sqlite: Sqlite, database: number, sql: string): Statement {
   const text = sqlite.wasm.allocCString(sql, false);
   try {
-    const [pointer, rest] = parse(sqlite, database, text);
+    const [pointer, nextStatement] = parse(sqlite, database, text);
     if (!pointer) throw new DatabaseError('statement', 'The text contains no statement');
     const statement = new Statement(sqlite, database, pointer, sql);
     // SQLite would silently ignore a second statement.
-    if (!blank.test(sqlite.wasm.cstrToJs(rest) ?? '')) {
+    if (!blankPattern.test(sqlite.wasm.cstrToJs(nextStatement) ?? '')) {
       statement.finalize();
       throw new DatabaseError('statement', 'The text contains more than one statement');
     }

@@ -16,11 +16,11 @@ interface Call {
 export class DatabaseThread implements DatabaseDriver {
   readonly #worker = new Worker(new URL('./databases.worker.ts', import.meta.url), { type: 'module' });
   /** Unanswered calls, grouped by message. */
-  readonly #sent: (readonly Call[])[] = [];
+  readonly #sentCalls: (readonly Call[])[] = [];
   /** Requests of the next message, and their calls. */
   #requests: DatabaseRequest[] = [];
   #calls: Call[] = [];
-  #connections = 0;
+  #connectionCount = 0;
 
   constructor(private readonly end: AbortController) {
     this.#worker.addEventListener('message', ({ data }: MessageEvent<readonly DatabaseAnswer[]>) => this.#settle(data));
@@ -29,14 +29,14 @@ export class DatabaseThread implements DatabaseDriver {
     });
     end.signal.addEventListener('abort', () => {
       this.terminate();
-      for (const { reject } of this.#sent.flat()) reject(end.signal.reason);
+      for (const { reject } of this.#sentCalls.flat()) reject(end.signal.reason);
     });
   }
 
   /** Must be called before anything else. Rejects with "in-use" while another worker has the files open. */
   openFiles(): Promise<unknown> {
     return new Promise((resolve, reject) => {
-      this.#sent.push([{ resolve, reject }]);
+      this.#sentCalls.push([{ resolve, reject }]);
       this.#worker.postMessage([]);
     });
   }
@@ -46,7 +46,7 @@ export class DatabaseThread implements DatabaseDriver {
   }
 
   async connect(path: string, key: string | undefined): Promise<Connection> {
-    const connection = ++this.#connections;
+    const connection = ++this.#connectionCount;
     await this.#call({ type: 'connect', connection, path, key });
     const call = async (type: 'begin' | 'commit' | 'rollback' | 'close') => {
       await this.#call({ type, connection });
@@ -67,23 +67,23 @@ export class DatabaseThread implements DatabaseDriver {
   }
 
   #execute(connection: number, sql: string, values: readonly SqlValue[]): Promise<StatementResult> {
-    const last = this.#requests.at(-1);
+    const lastRequest = this.#requests.at(-1);
     // Copied, since the caller may reuse the list for the next statement.
     const params = [...values];
-    if (last?.type !== 'execute' || last.connection !== connection || last.sql !== sql) {
+    if (lastRequest?.type !== 'execute' || lastRequest.connection !== connection || lastRequest.sql !== sql) {
       return this.#call({ type: 'execute', connection, sql, params: [params] });
     }
-    last.params.push(params);
-    return this.#wait();
+    lastRequest.params.push(params);
+    return this.#addCall();
   }
 
   #call(request: DatabaseRequest): Promise<StatementResult> {
     if (this.#requests.length === 0) queueMicrotask(() => this.#send());
     this.#requests.push(request);
-    return this.#wait();
+    return this.#addCall();
   }
 
-  #wait(): Promise<StatementResult> {
+  #addCall(): Promise<StatementResult> {
     return new Promise((resolve, reject) => {
       this.#calls.push({ resolve, reject });
     });
@@ -96,7 +96,7 @@ export class DatabaseThread implements DatabaseDriver {
     try {
       this.end.signal.throwIfAborted();
       this.#worker.postMessage(requests);
-      this.#sent.push(calls);
+      this.#sentCalls.push(calls);
     } catch (error) {
       // Some values can't be sent, such as functions.
       for (const { reject } of calls) reject(error);
@@ -104,7 +104,7 @@ export class DatabaseThread implements DatabaseDriver {
   }
 
   #settle(answers: readonly DatabaseAnswer[]): void {
-    const calls = this.#sent.shift() ?? [];
+    const calls = this.#sentCalls.shift() ?? [];
     answers.forEach((answer, index) => {
       if ('code' in answer) calls[index]?.reject(new DatabaseError(answer.code, answer.message));
       else calls[index]?.resolve(answer);

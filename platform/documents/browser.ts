@@ -39,13 +39,13 @@ class BrowserDocumentDatabase implements DocumentDatabase {
 
   put(id: string, value: Json, revision?: string): Promise<string> {
     return this.#change(id, revision, async (transaction) => {
-      transaction.objectStore('attachments').delete(allUnder(this.name, id));
+      transaction.objectStore('attachments').delete(keysUnder(this.name, id));
       return this.#store(id, value, transaction);
     });
   }
 
   remove(id: string, revision: string): Promise<void> {
-    return this.#change(id, revision, async (transaction) => erase(allUnder(this.name, id), transaction));
+    return this.#change(id, revision, async (transaction) => erase(keysUnder(this.name, id), transaction));
   }
 
   range(range?: DocumentRange): Promise<readonly StoredDocument[]> {
@@ -69,7 +69,7 @@ class BrowserDocumentDatabase implements DocumentDatabase {
   }
 
   destroy(): Promise<void> {
-    const destroyed = this.#write(async (transaction) => erase(allUnder(this.name), transaction));
+    const destroyed = this.#write(async (transaction) => erase(keysUnder(this.name), transaction));
     this.#destroyed = true;
     return destroyed;
   }
@@ -126,11 +126,11 @@ class BrowserDocumentDatabase implements DocumentDatabase {
 }
 
 /**
- * Returns the range of all keys that begin with `beginning`, including `beginning` itself. IndexedDB sorts lists after
- * all texts.
+ * Returns the range of all keys that begin with `prefix`, including `prefix` itself. The range ends with a list,
+ * because IndexedDB sorts lists after all texts.
  */
-function allUnder(...beginning: readonly string[]): IDBKeyRange {
-  return IDBKeyRange.bound(beginning, [...beginning, []]);
+function keysUnder(...prefix: readonly string[]): IDBKeyRange {
+  return IDBKeyRange.bound(prefix, [...prefix, []]);
 }
 
 function erase(keys: IDBKeyRange, transaction: IDBTransaction): void {

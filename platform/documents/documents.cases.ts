@@ -15,7 +15,7 @@ const outcome = (work: Promise<unknown>) =>
 
 const ids = (entries: readonly { readonly id: string }[]) => entries.map(({ id }) => id);
 
-async function withUrls(database: DocumentDatabase): Promise<DocumentDatabase> {
+async function addDocuments(database: DocumentDatabase): Promise<DocumentDatabase> {
   for (const id of ['urlz', 'url/2', 'lov/1', 'url/10', 'url/1', '_own']) await database.put(id, id.length);
   return database;
 }
@@ -73,7 +73,7 @@ export const documentCases: readonly Case[] = [
   {
     title: 'lists a range of IDs in order, including both ends',
     act: async (database) => {
-      await withUrls(database);
+      await addDocuments(database);
       return [
         ids(await database.range()),
         ids(await database.range({ from: 'url/', to: 'urlz' })),
@@ -111,11 +111,11 @@ export const documentCases: readonly Case[] = [
       revision = await database.putAttachment('a', 'x', new Blob(['old'], { type: 'text/plain' }), revision);
       revision = await database.putAttachment('a', '_y', new Blob([]), revision);
       revision = await database.putAttachment('a', 'x', new Blob(['<new>'], { type: 'text/html' }), revision);
-      const kept = [(await database.get('a'))?.value, await read('x')];
+      const withAttachments = [(await database.get('a'))?.value, await read('x')];
       revision = await database.removeAttachment('a', 'x', revision);
-      const removed = [await read('x'), (await read('_y'))?.[1]];
+      const afterRemoval = [await read('x'), (await read('_y'))?.[1]];
       await database.put('a', 2, revision);
-      return [kept, removed, await read('_y'), await database.getAttachment('missing', 'x')];
+      return [withAttachments, afterRemoval, await read('_y'), await database.getAttachment('missing', 'x')];
     },
     result: [[1, ['text/html', '<new>']], [undefined, ''], undefined, undefined],
   },
@@ -124,11 +124,11 @@ export const documentCases: readonly Case[] = [
     act: async (database, databases) => {
       await database.put('a', 1);
       const other = await databases.open('others');
-      const apart = await other.get('a');
+      const valueInOther = await other.get('a');
       await other.destroy();
       await database.destroy();
-      const late = await outcome(database.put('a', 2));
-      return [apart, late, await (await databases.open('cases')).range()];
+      const lateWrite = await outcome(database.put('a', 2));
+      return [valueInOther, lateWrite, await (await databases.open('cases')).range()];
     },
     result: [undefined, 'Error', []],
   },

@@ -163,7 +163,7 @@ async function locate(place: FilePlace, create = false) {
 }
 
 /** Some browsers have no files in private windows: writing fails there, and reading finds nothing. */
-async function openTop(create: boolean): Promise<FileSystemDirectoryHandle> {
+async function openPrivateFiles(create: boolean): Promise<FileSystemDirectoryHandle> {
   try {
     return await navigator.storage.getDirectory();
   } catch (error) {
@@ -174,8 +174,8 @@ async function openTop(create: boolean): Promise<FileSystemDirectoryHandle> {
 }
 
 async function openFolder(path: readonly string[], create = false): Promise<FileSystemDirectoryHandle> {
-  const top = await openTop(create);
-  let folder = await top.getDirectoryHandle(ownFolder, { create: true });
+  const privateFiles = await openPrivateFiles(create);
+  let folder = await privateFiles.getDirectoryHandle(ownFolder, { create: true });
   for (const [depth, name] of path.entries()) {
     try {
       folder = await folder.getDirectoryHandle(name, { create: create || depth === 0 });

@@ -1,6 +1,6 @@
 import { FileError, type FilePlace } from './index.ts';
 
-const refused = new Set(['', '.', '..']);
+const refusedNames = new Set(['', '.', '..']);
 
 /**
  * Returns the names from the root down to a place, including the root's. Throws for paths that could lead elsewhere.
@@ -8,7 +8,7 @@ const refused = new Set(['', '.', '..']);
 export function folderPath({ root, path }: FilePlace): readonly string[] {
   if (path === '') return [root];
   const names = path.split('/');
-  if (names.some((name) => refused.has(name) || name.includes('\\') || name.includes('\0'))) {
+  if (names.some((name) => refusedNames.has(name) || name.includes('\\') || name.includes('\0'))) {
     throw new FileError('invalid-path', `"${path}" is not a valid path`);
   }
   return [root, ...names];

@@ -11,7 +11,7 @@ it.each<[FilePlace, string]>([
 });
 
 it.each(['file:///etc/passwd', 'https://crm.test/data/a', 'file:///data/a%2F..%2Fb', 'file:///data/%E0%A4'])(
-  'finds no place of the app for %s',
+  'does not convert %s, which is outside of the app’s folders or wrongly encoded',
   (url) => expect(placeOf(url)).toBeUndefined(),
 );
 

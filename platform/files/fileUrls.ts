@@ -19,10 +19,10 @@ export function fileUrlOf({ root, path }: FilePlace): string {
 }
 
 export function placeOf(url: string): FilePlace | undefined {
-  const [name, ...rest] = (/^file:\/\/(\/.*)/.exec(url)?.[1] ?? '').split('/').filter((part) => part !== '');
-  const root = roots.find((known) => known === name);
+  const [name, ...encodedNames] = (/^file:\/\/(\/.*)/.exec(url)?.[1] ?? '').split('/').filter((part) => part !== '');
+  const root = roots.find((root) => root === name);
   try {
-    const names = rest.map(decodeURIComponent);
+    const names = encodedNames.map(decodeURIComponent);
     return root && !names.some((part) => part.includes('/')) ? { root, path: names.join('/') } : undefined;
   } catch {
     // The URL is wrongly encoded, so no device created it.

@@ -152,10 +152,10 @@ export const fileCases: readonly Case[] = [
   {
     title: 'reject paths that could lead elsewhere, and roots in place of files',
     act: async (files) => {
-      const climbing = ['..', 'a/../b', './a', '/a', 'a//b', 'a/', 'a\\..\\b', 'a\0b'];
+      const invalidPaths = ['..', 'a/../b', './a', '/a', 'a//b', 'a/', 'a\\..\\b', 'a\0b'];
       const outcomes = await Promise.all([
-        ...climbing.map((path) => outcome(files.write(at(path), ''))),
-        ...climbing.map((path) => outcome(files.list(at(path)))),
+        ...invalidPaths.map((path) => outcome(files.write(at(path), ''))),
+        ...invalidPaths.map((path) => outcome(files.list(at(path)))),
         outcome(files.write(at(''), '')),
         outcome(files.remove(at(''))),
       ]);

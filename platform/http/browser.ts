@@ -20,38 +20,38 @@ export function throughGateway(url: string, page: string, gateway?: string): str
 }
 
 function toWorkerRequest(request: Omit<HttpRequest, 'signal'>): HttpWorkerRequest {
-  const { data, ...rest } = request;
-  return data instanceof FormData ? { request: rest, form: [...data] } : { request };
+  const { data, ...otherOptions } = request;
+  return data instanceof FormData ? { request: otherOptions, form: [...data] } : { request };
 }
 
 /** Sends requests from a page. A worker transfers and parses them, so that large responses don't block the page. */
 export class BrowserHttp implements Http {
   #worker: Worker | undefined;
-  readonly #open = new Set<(lost: HttpError) => void>();
+  readonly #failOpenRequests = new Set<(error: HttpError) => void>();
 
   constructor(private readonly options: BrowserHttpOptions = {}) {}
 
   request({ signal, ...request }: HttpRequest): Promise<HttpResponse> {
     return new Promise((resolve, reject) => {
       if (signal?.aborted) throw new HttpError('aborted', 'The request was aborted');
-      const { port1: port, port2: far } = new MessageChannel();
+      const { port1: port, port2: workerPort } = new MessageChannel();
       const url = throughGateway(request.url, document.baseURI, this.options.gateway);
-      this.#start().postMessage(toWorkerRequest({ ...request, url }), [far]);
+      this.#start().postMessage(toWorkerRequest({ ...request, url }), [workerPort]);
 
       const abort = () => port.postMessage('abort');
-      const end = () => {
+      const cleanUp = () => {
         port.close();
         signal?.removeEventListener('abort', abort);
-        this.#open.delete(lose);
+        this.#failOpenRequests.delete(fail);
       };
-      const lose = (lost: HttpError) => {
-        end();
-        reject(lost);
+      const fail = (error: HttpError) => {
+        cleanUp();
+        reject(error);
       };
-      this.#open.add(lose);
+      this.#failOpenRequests.add(fail);
       signal?.addEventListener('abort', abort);
       port.onmessage = ({ data }: MessageEvent<HttpOutcome>) => {
-        end();
+        cleanUp();
         if ('response' in data) resolve(data.response);
         else reject(new HttpError(data.failure.code, data.failure.message));
       };
@@ -76,6 +76,6 @@ export class BrowserHttp implements Http {
   #stop(reason: HttpError): void {
     this.#worker?.terminate();
     this.#worker = undefined;
-    for (const lose of this.#open) lose(reason);
+    for (const fail of this.#failOpenRequests) fail(reason);
   }
 }

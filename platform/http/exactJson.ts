@@ -1,5 +1,5 @@
-const texts = '"[^"\\\\]*(?:\\\\.[^"\\\\]*)*"';
-const textOrNumber = new RegExp(`${texts}|-?\\d+(?:\\.\\d+)?(?:[eE][+-]?\\d+)?`, 'gs');
+const textPattern = '"[^"\\\\]*(?:\\\\.[^"\\\\]*)*"';
+const textOrNumberPattern = new RegExp(`${textPattern}|-?\\d+(?:\\.\\d+)?(?:[eE][+-]?\\d+)?`, 'gs');
 
 /** Whether the text is a whole number that would lose digits if it were converted to a number. */
 export const isLongNumber = (text: string): boolean => /^-?\d{16,}$/.test(text) && !Number.isSafeInteger(Number(text));
@@ -10,5 +10,5 @@ export const isLongNumber = (text: string): boolean => /^-?\d{16,}$/.test(text) 
  */
 export function parseExactly(text: string): unknown {
   if (!/\d{16}/.test(text)) return JSON.parse(text);
-  return JSON.parse(text.replace(textOrNumber, (part) => (isLongNumber(part) ? `"${part}"` : part)));
+  return JSON.parse(text.replace(textOrNumberPattern, (part) => (isLongNumber(part) ? `"${part}"` : part)));
 }

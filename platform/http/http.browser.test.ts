@@ -11,13 +11,13 @@ afterEach(() => {
   http = new BrowserHttp();
 });
 
-it('gets responses through its worker', async () => {
-  const found = await http.request({ url, params: { a: 1 } });
-  expect(found).toMatchObject({ status: 200, headers: { 'content-type': 'application/json' } });
-  expect(found.data).toMatchObject({ name: 'platform' });
+it("the browser's HTTP client gets responses through its worker", async () => {
+  const response = await http.request({ url, params: { a: 1 } });
+  expect(response).toMatchObject({ status: 200, headers: { 'content-type': 'application/json' } });
+  expect(response.data).toMatchObject({ name: 'platform' });
 });
 
-it('passes binary responses and forms between threads', async () => {
+it('passes binary responses and forms between the page and its worker', async () => {
   const form = new FormData();
   form.append('file', new File(['abc'], 'a.txt'));
   const answers = await Promise.all([
@@ -47,9 +47,9 @@ it('rejects open requests when it is closed, and can be used again', async () =>
 
 it('reports the progress of an upload, and stops it after the timeout', async () => {
   const body = new Blob([new Uint8Array(5_000_000)]);
-  const moved = vi.fn();
-  const answer = await watchedFetch(url, { method: 'POST', body, headers: { 'x-kind': 'file' } }, moved);
+  const onProgress = vi.fn();
+  const answer = await watchedFetch(url, { method: 'POST', body, headers: { 'x-kind': 'file' } }, onProgress);
   expect(answer.headers.get('content-type')).toBeTruthy();
-  expect(moved).toHaveBeenCalled();
+  expect(onProgress).toHaveBeenCalled();
   await expect(transfer({ url, method: 'POST', data: body, timeout: 1 })).rejects.toMatchObject({ code: 'timeout' });
 });

@@ -54,7 +54,7 @@ const post =
 const form = new FormData();
 form.append('file', new File(['abc'], 'a.txt', { type: 'text/plain' }));
 
-const refuse =
+const requestFailure =
   (path: string, request: Omit<HttpRequest, 'url' | 'signal'> & { readonly abortAfter?: number }): Case['act'] =>
   async (http, address) => {
     const { abortAfter, ...others } = request;
@@ -121,11 +121,11 @@ export const httpCases: readonly Case[] = [
   {
     title: 'never returns a cached response to the next user, even if the server allows caching',
     act: async (http, address) => {
-      const as = async (authorization: string, data?: string) => {
+      const requestAs = async (authorization: string, data?: string) => {
         const body = data !== undefined && ({ method: 'POST', data } as const);
         return (await fetchJson(http, { url: `${address}/me`, headers: { authorization }, ...body })).user;
       };
-      return [await as('ann'), await as('kim'), await as('ann', ''), await as('kim')];
+      return [await requestAs('ann'), await requestAs('kim'), await requestAs('ann', ''), await requestAs('kim')];
     },
     result: ['ann', 'kim', 'ann', 'kim'],
   },
@@ -140,21 +140,21 @@ export const httpCases: readonly Case[] = [
     },
     result: false,
   },
-  { title: 'times out if no data is transferred', act: refuse('/silent', { timeout: 20 }), result: 'timeout' },
+  { title: 'times out if no data is transferred', act: requestFailure('/silent', { timeout: 20 }), result: 'timeout' },
   {
     title: 'can have a shorter timeout until the response begins',
-    act: refuse('/silent', { timeout: 60_000, responseTimeout: 20 }),
+    act: requestFailure('/silent', { timeout: 60_000, responseTimeout: 20 }),
     result: 'timeout',
   },
   {
     title: 'times out if an upload stalls',
-    act: refuse('/silent', { method: 'POST', data: 'a', timeout: 20 }),
+    act: requestFailure('/silent', { method: 'POST', data: 'a', timeout: 20 }),
     result: 'timeout',
   },
-  { title: 'can be aborted', act: refuse('/silent', { abortAfter: 20 }), result: 'aborted' },
+  { title: 'can be aborted', act: requestFailure('/silent', { abortAfter: 20 }), result: 'aborted' },
   {
     title: 'can be aborted during an upload',
-    act: refuse('/silent', { method: 'POST', data: 'a', abortAfter: 20 }),
+    act: requestFailure('/silent', { method: 'POST', data: 'a', abortAfter: 20 }),
     result: 'aborted',
   },
 ];

@@ -14,8 +14,8 @@ it.each([
   ['https://crm.test/../../admin', 'https://app.test/gateway/crm.test/admin'],
   ['http://crm.test/rest', 'http://crm.test/rest'],
   ['https://', 'https://'],
-])('maps %s to %s', (url, called) => {
-  expect(throughGateway(url, 'https://app.test/index.html', '/gateway/')).toBe(called);
+])('requests %s as %s, through the gateway if it is an HTTPS URL of another host', (url, calledUrl) => {
+  expect(throughGateway(url, 'https://app.test/index.html', '/gateway/')).toBe(calledUrl);
 });
 
 it('returns numbers that are too large for JavaScript as exact texts', () => {
@@ -62,20 +62,20 @@ it.each([
   ['stalls while it is sent', [50, 70], [], 'timeout'],
   ['is answered slowly', [], [290, 290, 290], 'answered'],
   ['gets only half of its response', [], [290, 310], 'timeout'],
-])('a request that %s times out only if no data is transferred', async (_, leaving, arriving, end) => {
+])('a request that %s times out only if no data is transferred', async (_, uploadPauses, downloadPauses, result) => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const pass = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
-  const send: Send = async (_url, { signal }, moved) => {
-    for (const seconds of leaving) {
-      await pass(seconds);
+  const wait = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+  const send: Send = async (_url, { signal }, onProgress) => {
+    for (const seconds of uploadPauses) {
+      await wait(seconds);
       signal?.throwIfAborted();
-      moved();
+      onProgress();
     }
     const body = new ReadableStream({
       async start(controller) {
-        for (const seconds of arriving) {
-          await pass(seconds);
+        for (const seconds of downloadPauses) {
+          await wait(seconds);
           if (signal?.aborted) return controller.error(signal.reason);
           controller.enqueue(new Uint8Array(1));
         }
@@ -90,5 +90,5 @@ it.each([
     ({ code }) => code,
   );
   await vi.runAllTimersAsync();
-  expect(await outcome).toBe(end);
+  expect(await outcome).toBe(result);
 });

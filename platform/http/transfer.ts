@@ -2,18 +2,18 @@ import { parseExactly } from './exactJson.ts';
 import { HttpError, type HttpRequest, type HttpResponse, type HttpResponseType } from './index.ts';
 import { watchedFetch } from './upload.ts';
 
-/** `fetch`, or a replacement for it. Calls `moved` whenever a part of the body has been sent. */
-export type Send = (url: string, init: RequestInit, moved: () => void) => Promise<Response>;
+/** `fetch`, or a replacement for it. Calls `onProgress` whenever a part of the body has been sent. */
+export type Send = (url: string, init: RequestInit, onProgress: () => void) => Promise<Response>;
 
 /** Returns the URL with the parameters appended. */
 function addressOf({ url, params = {} }: HttpRequest): string {
-  const added = Object.entries(params).map(
+  const addedParams = Object.entries(params).map(
     ([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(value)}`,
   );
-  if (added.length === 0) return url;
+  if (addedParams.length === 0) return url;
   const [address = ''] = url.split('#', 1);
-  const join = !address.includes('?') ? '?' : /[?&]$/.test(address) ? '' : '&';
-  return address + join + added.join('&');
+  const separator = !address.includes('?') ? '?' : /[?&]$/.test(address) ? '' : '&';
+  return address + separator + addedParams.join('&');
 }
 
 export interface Body {
@@ -42,33 +42,33 @@ async function read(response: Response, type: HttpResponseType): Promise<unknown
   }
 }
 
-/** Returns a response with the same body. Calls `moved` for each part of it that arrives. */
-function watchProgress({ body, headers }: Response, moved: () => void): Response {
-  const watch = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
+/** Returns a response with the same body. Calls `onProgress` for each part of it that arrives. */
+function watchProgress({ body, headers }: Response, onProgress: () => void): Response {
+  const watcher = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
     transform(part, controller) {
-      moved();
+      onProgress();
       controller.enqueue(part);
     },
   });
   // Omits the status. Chromium has a body even for responses that must have none, such as 204, and would refuse to
   // create one with both.
-  return new Response(body?.pipeThrough(watch), { headers });
+  return new Response(body?.pipeThrough(watcher), { headers });
 }
 
-/** Aborts its signal if nothing moves for `time` milliseconds. */
+/** Aborts its signal if `restart` isn't called for `time` milliseconds. */
 class InactivityTimeout {
   readonly #end = new AbortController();
   #timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(public time: number | undefined) {
-    this.moved();
+    this.restart();
   }
 
   get signal(): AbortSignal {
     return this.#end.signal;
   }
 
-  readonly moved = (): void => {
+  readonly restart = (): void => {
     this.stop();
     if (this.time) this.#timer = setTimeout(() => this.#end.abort(), this.time);
   };
@@ -82,7 +82,7 @@ class InactivityTimeout {
 export async function transfer(request: HttpRequest, send: Send = watchedFetch): Promise<HttpResponse> {
   const { method = 'GET', data, responseType = 'json', redirect = 'follow', withCookies, signal } = request;
   const { timeout, responseTimeout } = request;
-  const silence = new InactivityTimeout(
+  const inactivity = new InactivityTimeout(
     responseTimeout && timeout ? Math.min(responseTimeout, timeout) : (responseTimeout ?? timeout),
   );
   try {
@@ -95,29 +95,29 @@ export async function transfer(request: HttpRequest, send: Send = watchedFetch):
       cache: 'no-store',
       // If the headers identify the user, cookies must not. Servers would take the user for the previous one.
       credentials: headers.has('authorization') && !withCookies ? 'omit' : 'same-origin',
-      signal: signal ? AbortSignal.any([signal, silence.signal]) : silence.signal,
+      signal: signal ? AbortSignal.any([signal, inactivity.signal]) : inactivity.signal,
     };
     if (data !== undefined) {
       const { body, type } = bodyOf(data);
       init.body = body;
       if (type && !headers.has('content-type')) headers.set('content-type', type);
     }
-    const response = await send(addressOf(request), init, silence.moved);
-    silence.time = timeout;
-    silence.moved();
+    const response = await send(addressOf(request), init, inactivity.restart);
+    inactivity.time = timeout;
+    inactivity.restart();
     return {
       status: response.status,
       statusText: response.statusText,
       headers: Object.fromEntries(response.headers),
-      data: await read(watchProgress(response, silence.moved), responseType),
+      data: await read(watchProgress(response, inactivity.restart), responseType),
       ...(response.redirected && { isRedirected: true }),
     };
   } catch (cause) {
     if (signal?.aborted) throw new HttpError('aborted', 'The request was aborted', { cause });
-    if (silence.signal.aborted)
-      throw new HttpError('timeout', `Nothing was sent or received for ${silence.time} ms`, { cause });
+    if (inactivity.signal.aborted)
+      throw new HttpError('timeout', `Nothing was sent or received for ${inactivity.time} ms`, { cause });
     throw new HttpError('no-answer', `No response: ${cause instanceof Error ? cause.message : cause}`, { cause });
   } finally {
-    silence.stop();
+    inactivity.stop();
   }
 }

@@ -1,4 +1,4 @@
-const withoutBody = [204, 205, 304];
+const statusesWithoutBody = [204, 205, 304];
 
 function responseOf(request: XMLHttpRequest): Response {
   const headers = new Headers();
@@ -7,7 +7,7 @@ function responseOf(request: XMLHttpRequest): Response {
     if (name) headers.append(name, value);
   }
   const { status, statusText } = request;
-  return new Response(withoutBody.includes(status) ? null : request.response, { status, statusText, headers });
+  return new Response(statusesWithoutBody.includes(status) ? null : request.response, { status, statusText, headers });
 }
 
 /**
@@ -15,7 +15,7 @@ function responseOf(request: XMLHttpRequest): Response {
  * the cache, but browsers don't cache responses to such requests. It can't omit cookies either, so the gateway does
  * that.
  */
-function upload(url: string, { method = 'POST', headers, body, signal }: RequestInit, moved: () => void) {
+function upload(url: string, { method = 'POST', headers, body, signal }: RequestInit, onProgress: () => void) {
   return new Promise<Response>((resolve, reject) => {
     signal?.throwIfAborted();
     const request = new XMLHttpRequest();
@@ -24,8 +24,8 @@ function upload(url: string, { method = 'POST', headers, body, signal }: Request
     for (const [name, value] of new Headers(headers)) request.setRequestHeader(name, value);
     const abort = () => request.abort();
     signal?.addEventListener('abort', abort);
-    request.upload.onprogress = moved;
-    request.onprogress = moved;
+    request.upload.onprogress = onProgress;
+    request.onprogress = onProgress;
     request.onload = () => resolve(responseOf(request));
     request.onerror = () => reject(new TypeError('The connection was lost'));
     request.onabort = () => reject(signal?.reason);
@@ -34,7 +34,10 @@ function upload(url: string, { method = 'POST', headers, body, signal }: Request
   });
 }
 
-/** Number of characters or bytes that any connection can send at once. */
+/**
+ * Maximum size of a small body, in characters or bytes. Any connection can send it at once, so its progress doesn't
+ * matter.
+ */
 const smallSize = 50_000;
 
 function isLarge(body: RequestInit['body']): boolean {
@@ -43,8 +46,8 @@ function isLarge(body: RequestInit['body']): boolean {
   return body instanceof ArrayBuffer || ArrayBuffer.isView(body) ? body.byteLength > smallSize : Boolean(body);
 }
 
-/** Like `fetch`, but calls `moved` whenever a part of a large body has been sent. */
-export function watchedFetch(url: string, init: RequestInit, moved: () => void): Promise<Response> {
+/** Like `fetch`, but calls `onProgress` whenever a part of a large body has been sent. */
+export function watchedFetch(url: string, init: RequestInit, onProgress: () => void): Promise<Response> {
   const isWatched = init.redirect !== 'manual' && 'XMLHttpRequest' in globalThis;
-  return isWatched && isLarge(init.body) ? upload(url, init, moved) : fetch(url, init);
+  return isWatched && isLarge(init.body) ? upload(url, init, onProgress) : fetch(url, init);
 }

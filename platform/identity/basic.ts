@@ -16,7 +16,7 @@ interface Credentials {
   readonly password: string;
 }
 
-interface Remembered extends Partial<Credentials> {
+interface StoredCredentials extends Partial<Credentials> {
   /** Server that the credentials belong to. Another server never gets them. */
   readonly loginUrl: string;
   readonly autoLogin: boolean;
@@ -43,7 +43,7 @@ export class BasicFlow implements IdentityFlow {
 
   async login(): Promise<void> {
     const { autoLogin, challenge, maxLoginAttempts } = this.properties;
-    const remembered = await this.#recall();
+    const remembered = await this.#readStoredCredentials();
     const { username = '', password = '', autoLogin: isAutomatic = true } = remembered ?? {};
     let current: BasicChallenge = {
       username_key: username,
@@ -57,7 +57,7 @@ export class BasicFlow implements IdentityFlow {
       const credentials = { username: answer.username_key ?? '', password: answer.password_key ?? '' };
       if (await this.#areAccepted(credentials, remembered)) {
         this.#authorization = authorizationOf(credentials);
-        return this.#remember(credentials, answer);
+        return this.#storeCredentials(credentials, answer);
       }
       if (!isSilent) attempt++;
       isSilent = false;
@@ -79,13 +79,14 @@ export class BasicFlow implements IdentityFlow {
     return { ...extra, ...(this.#authorization && { Authorization: this.#authorization }) };
   }
 
-  async #areAccepted(credentials: Credentials, remembered: Remembered | undefined): Promise<boolean> {
-    const isKnown = remembered?.username === credentials.username && remembered.password === credentials.password;
-    const canStandIn = this.properties.isOfflineAuthAllowed && isKnown;
+  async #areAccepted(credentials: Credentials, remembered: StoredCredentials | undefined): Promise<boolean> {
+    const isStored = remembered?.username === credentials.username && remembered.password === credentials.password;
+    const canSignInOffline = this.properties.isOfflineAuthAllowed && isStored;
     try {
-      return await this.#askServer(credentials, canStandIn ? knownDeviceTimeout : undefined);
+      return await this.#askServer(credentials, canSignInOffline ? knownDeviceTimeout : undefined);
     } catch (error) {
-      if (canStandIn && error instanceof IdentityError && error.errorCode === identityErrorCodes.noAnswer) return true;
+      if (canSignInOffline && error instanceof IdentityError && error.errorCode === identityErrorCodes.noAnswer)
+        return true;
       throw error;
     }
   }
@@ -100,14 +101,14 @@ export class BasicFlow implements IdentityFlow {
     throw new IdentityError(reason, `The server answered the sign-in with status ${status}`);
   }
 
-  async #recall(): Promise<Remembered | undefined> {
+  async #readStoredCredentials(): Promise<StoredCredentials | undefined> {
     const text = await this.keychain.get(key, this.properties.appName);
-    const remembered: Remembered | undefined = text ? JSON.parse(text) : undefined;
+    const remembered: StoredCredentials | undefined = text ? JSON.parse(text) : undefined;
     return remembered?.loginUrl === this.properties.loginUrl ? remembered : undefined;
   }
 
-  #remember({ username, password }: Credentials, answer: BasicChallenge): Promise<void> {
-    const remembered: Remembered = {
+  #storeCredentials({ username, password }: Credentials, answer: BasicChallenge): Promise<void> {
+    const remembered: StoredCredentials = {
       loginUrl: this.properties.loginUrl,
       username,
       ...(answer.remember_credentials_ui_preference_key && { password }),

@@ -13,7 +13,7 @@ export interface BrowserIdentityOptions {
 
 /** Loads the code of sign-in flows when the first one is created. */
 export class BrowserIdentity implements IdentityFlows {
-  #means: Promise<IdentityDependencies> | undefined;
+  #dependencies: Promise<IdentityDependencies> | undefined;
 
   constructor(
     private readonly http: Http,
@@ -24,24 +24,24 @@ export class BrowserIdentity implements IdentityFlows {
   init(properties: LocalAuthProperties): Promise<LocalIdentityFlow>;
   init(properties: AnyAuthProperties): Promise<IdentityFlow>;
   async init(properties: AnyAuthProperties): Promise<IdentityFlow> {
-    const [{ createFlow }, means] = await Promise.all([import('./flows.ts'), this.#getMeans()]);
-    return createFlow(properties, means);
+    const [{ createFlow }, dependencies] = await Promise.all([import('./flows.ts'), this.#getDependencies()]);
+    return createFlow(properties, dependencies);
   }
 
   async getLocalAuthenticationSupportInfo(): Promise<Readonly<Record<string, string>>> {
-    const { sensor } = await this.#getMeans();
+    const { sensor } = await this.#getDependencies();
     return Object.fromEntries((await sensor.enrolled()).map((name) => [name, 'Enrolled']));
   }
 
   /** Does nothing: pages can't access the cookies that identify users. */
   async clearCookies(): Promise<void> {}
 
-  #getMeans(): Promise<IdentityDependencies> {
-    this.#means ??= this.#loadMeans();
-    return this.#means;
+  #getDependencies(): Promise<IdentityDependencies> {
+    this.#dependencies ??= this.#loadDependencies();
+    return this.#dependencies;
   }
 
-  async #loadMeans(): Promise<IdentityDependencies> {
+  async #loadDependencies(): Promise<IdentityDependencies> {
     const [{ BrowserSignInPages }, { WebAuthnSensor }] = await Promise.all([
       import('./window.ts'),
       import('./webAuthn.ts'),

@@ -24,8 +24,8 @@ export interface IdentityDependencies {
 
 export type AnyAuthProperties = BasicAuthProperties | FederatedAuthProperties | OAuthProperties | LocalAuthProperties;
 
-export function createFlow(properties: LocalAuthProperties, means: IdentityDependencies): LocalIdentityFlow;
-export function createFlow(properties: AnyAuthProperties, means: IdentityDependencies): IdentityFlow;
+export function createFlow(properties: LocalAuthProperties, dependencies: IdentityDependencies): LocalIdentityFlow;
+export function createFlow(properties: AnyAuthProperties, dependencies: IdentityDependencies): IdentityFlow;
 export function createFlow(
   properties: AnyAuthProperties,
   { http, keychain, pages, sensor }: IdentityDependencies,

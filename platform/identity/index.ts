@@ -121,7 +121,10 @@ export interface LocalAuthProperties extends FlowProperties {
 
 export type AuthenticatorType = 'PIN' | 'Biometric';
 
-/** The ways in which users can prove their identity to this phone. Once there is a PIN, changes ask for it first. */
+/**
+ * The ways in which users can prove their identity to this phone. Once there is a PIN, the user has to enter it before
+ * changing any of them.
+ */
 export interface LocalAuthenticators {
   enable(type: AuthenticatorType): Promise<void>;
   disable(type: AuthenticatorType): Promise<void>;

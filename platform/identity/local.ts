@@ -27,7 +27,7 @@ const key = 'biometric';
 
 export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
   readonly #pin: PinLock;
-  #hasPassed = false;
+  #isSignedIn = false;
 
   constructor(
     private readonly properties: LocalAuthProperties,
@@ -40,16 +40,16 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
   /** Tries the finger or face first, then asks for the PIN. */
   async login(): Promise<void> {
     const registration = await this.#registration();
-    if (registration && (await this.#isRecognised(registration))) this.#hasPassed = true;
+    if (registration && (await this.#isRecognised(registration))) this.#isSignedIn = true;
     else await this.#askForPin('Login');
   }
 
   async logout(): Promise<void> {
-    this.#hasPassed = false;
+    this.#isSignedIn = false;
   }
 
   async isAuthenticated(): Promise<boolean> {
-    return this.#hasPassed;
+    return this.#isSignedIn;
   }
 
   async getHeaders(extra: IdentityHeaders): Promise<IdentityHeaders> {
@@ -64,10 +64,10 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
     if (type === 'PIN') {
       const { pin } = await askUser(this.properties.challenge, { type: 'SetPin' });
       await this.#pin.set(pin);
-      this.#hasPassed = true;
+      this.#isSignedIn = true;
       return;
     }
-    await this.#prove();
+    await this.#confirmUser();
     const registration = await this.sensor.register().catch((cause) => {
       throw new IdentityError('cancelled', 'The phone did not register its user', { cause });
     });
@@ -75,7 +75,7 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
   }
 
   async disable(type: AuthenticatorType): Promise<void> {
-    await this.#prove();
+    await this.#confirmUser();
     if (type === 'PIN') await this.#pin.remove();
     else await this.keychain.remove(key, this.properties.appName);
   }
@@ -97,9 +97,12 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
     await this.keychain.remove(key, this.properties.appName);
   }
 
-  /** Otherwise, anyone who holds the phone could change how its owner is recognized. */
-  async #prove(): Promise<void> {
-    if (!this.#hasPassed && (await this.#pin.isSet())) await this.#askForPin('Login');
+  /**
+   * Asks for the PIN unless the user has just signed in. Otherwise, anyone who holds the phone could change how its
+   * owner is recognized.
+   */
+  async #confirmUser(): Promise<void> {
+    if (!this.#isSignedIn && (await this.#pin.isSet())) await this.#askForPin('Login');
   }
 
   async #askForPin(type: PinChallengeType): Promise<PinAnswer> {
@@ -108,7 +111,7 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
     for (let attempt = 0; attempt < this.properties.maxLoginAttempts; attempt++) {
       const answer = await askUser(this.properties.challenge, { type, ...(error && { error }) });
       if (await this.#pin.verify(answer.pin)) {
-        this.#hasPassed = true;
+        this.#isSignedIn = true;
         return answer;
       }
       error = { errorCode: identityErrorCodes.wrongPin };

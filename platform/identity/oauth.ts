@@ -39,11 +39,16 @@ export class OAuthFlow implements IdentityFlow {
   ) {}
 
   async login(): Promise<void> {
-    const refresh = await this.#recall();
-    if (refresh && (await this.#isRenewed(refresh))) return;
+    const refreshToken = await this.#readRefreshToken();
+    if (refreshToken && (await this.#canRefresh(refreshToken))) return;
     const verifier = randomText();
     const { code, returnAddress } = await this.#askForCode(await challengeFor(verifier));
-    await this.#trade({ grant_type: 'authorization_code', code, code_verifier: verifier, redirect_uri: returnAddress });
+    await this.#requestToken({
+      grant_type: 'authorization_code',
+      code,
+      code_verifier: verifier,
+      redirect_uri: returnAddress,
+    });
   }
 
   async logout(forgets: boolean): Promise<void> {
@@ -59,10 +64,10 @@ export class OAuthFlow implements IdentityFlow {
   }
 
   async getHeaders(extra: IdentityHeaders): Promise<IdentityHeaders> {
-    const refresh = this.#token?.refresh;
-    if (refresh && !isFresh(this.#token)) {
+    const refreshToken = this.#token?.refresh;
+    if (refreshToken && !isFresh(this.#token)) {
       // All requests share one refresh, since a refresh token works only once.
-      this.#refreshing ??= this.#refresh(refresh).finally(() => {
+      this.#refreshing ??= this.#refresh(refreshToken).finally(() => {
         this.#refreshing = undefined;
       });
       await this.#refreshing;
@@ -75,9 +80,9 @@ export class OAuthFlow implements IdentityFlow {
   }
 
   /** Returns false if the user has to sign in again. */
-  async #isRenewed(refresh: string): Promise<boolean> {
+  async #canRefresh(refreshToken: string): Promise<boolean> {
     try {
-      await this.#refresh(refresh);
+      await this.#refresh(refreshToken);
       return true;
     } catch (error) {
       if (error instanceof IdentityError && error.errorCode === identityErrorCodes.credentialsRefused) return false;
@@ -111,10 +116,10 @@ export class OAuthFlow implements IdentityFlow {
   }
 
   #refresh(token: string): Promise<void> {
-    return this.#trade({ grant_type: 'refresh_token', refresh_token: token });
+    return this.#requestToken({ grant_type: 'refresh_token', refresh_token: token });
   }
 
-  async #trade(grant: Readonly<Record<string, string>>): Promise<void> {
+  async #requestToken(grant: Readonly<Record<string, string>>): Promise<void> {
     const { tokenEndpoint: url, clientId, clientSecret, scope } = this.properties;
     const headers = {
       'Content-Type': 'application/x-www-form-urlencoded',
@@ -129,20 +134,24 @@ export class OAuthFlow implements IdentityFlow {
         `The token service answered ${answer.status}`,
       );
     // Services may omit the refresh token if the previous one stays valid.
-    const refresh = token.refresh ?? grant.refresh_token;
-    this.#token = { ...token, ...(refresh && { refresh }) };
-    if (refresh) await this.#remember(refresh);
+    const refreshToken = token.refresh ?? grant.refresh_token;
+    this.#token = { ...token, ...(refreshToken && { refresh: refreshToken }) };
+    if (refreshToken) await this.#storeRefreshToken(refreshToken);
   }
 
   /** Returns the stored refresh token only for the server, client and scope that it was issued for. */
-  async #recall(): Promise<string | undefined> {
+  async #readRefreshToken(): Promise<string | undefined> {
     const text = await this.keychain.get(key, this.properties.appName);
     const remembered: { purpose?: string; refresh: string } | undefined = text ? JSON.parse(text) : undefined;
     return remembered?.purpose === this.#purpose ? remembered.refresh : undefined;
   }
 
-  #remember(refresh: string): Promise<void> {
-    return this.keychain.set(key, this.properties.appName, JSON.stringify({ purpose: this.#purpose, refresh }));
+  #storeRefreshToken(refreshToken: string): Promise<void> {
+    return this.keychain.set(
+      key,
+      this.properties.appName,
+      JSON.stringify({ purpose: this.#purpose, refresh: refreshToken }),
+    );
   }
 
   get #purpose(): string {

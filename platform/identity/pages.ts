@@ -7,10 +7,10 @@ export interface ReachedPage {
 /** Shows pages of other sites in their own window, where the user can sign in without the app seeing it. */
 export interface SignInPages {
   /**
-   * Returns the URL that leads back to the app. In browsers, it replaces the wanted one, since they can't open the URL
-   * scheme of an app.
+   * Returns the URL that leads back to the app. In browsers, this isn't `appUrl`, since they can't open the URL scheme
+   * of an app.
    */
-  getRedirectUrl(wanted: string): string;
+  getRedirectUrl(appUrl: string): string;
   /**
    * Opens `url`, and resolves when the user reaches a page that `isDestination` accepts. Rejects with "cancelled" if
    * the user closes the window.

@@ -52,16 +52,13 @@ export class PinLock {
     return this.keychain.remove(key, this.service);
   }
 
-  /**
-   * Whether the PIN is correct. The more wrong ones came before, the longer it takes, even if the app has restarted
-   * since.
-   */
+  /** Whether the PIN is correct. The check takes longer after each wrong PIN, even if the app has restarted since. */
   async verify(pin: string): Promise<boolean> {
     const stored = await this.#read();
     if (!stored) return false;
     // A clock that was set back must not lock the user out.
-    const since = Math.max(0, Date.now() - stored.lastFailure);
-    await new Promise((resolve) => setTimeout(resolve, Math.max(0, delayAfter(stored.failures) - since)));
+    const elapsed = Math.max(0, Date.now() - stored.lastFailure);
+    await new Promise((resolve) => setTimeout(resolve, Math.max(0, delayAfter(stored.failures) - elapsed)));
     // Counts the attempt before the check, so that it also counts if the app is killed.
     await this.#write({ ...stored, failures: stored.failures + 1, lastFailure: Date.now() });
     const isRight = (await hash(pin, stored.salt, stored.iterations)) === stored.hash;

@@ -2,7 +2,7 @@ import { IdentityError } from './index.ts';
 import type { ReachedPage, SignInPages } from './pages.ts';
 
 /** Milliseconds between checks of the window, since browsers don't report what happens in it. */
-const interval = 250;
+const checkInterval = 250;
 
 /** Reads the window's page. Undefined while it loads. Throws if the page belongs to another origin. */
 function read({ document }: Window): ReachedPage | undefined {
@@ -26,8 +26,8 @@ export class BrowserSignInPages implements SignInPages {
   /** `ownHost` is a host whose pages this origin also serves. */
   constructor(private readonly ownHost?: string) {}
 
-  getRedirectUrl(wanted: string): string {
-    return new URL(`/signed-in.html${/\?.*/.exec(wanted)?.[0] ?? ''}`, document.baseURI).href;
+  getRedirectUrl(appUrl: string): string {
+    return new URL(`/signed-in.html${/\?.*/.exec(appUrl)?.[0] ?? ''}`, document.baseURI).href;
   }
 
   visit(url: string, isDestination: (address: URL) => boolean): Promise<ReachedPage> {
@@ -44,7 +44,7 @@ export class BrowserSignInPages implements SignInPages {
         opened.close();
         if (hasArrived) resolve(page);
         else reject(new IdentityError('cancelled', 'The window for signing in was closed'));
-      }, interval);
+      }, checkInterval);
     });
   }
 }

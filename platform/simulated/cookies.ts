@@ -19,15 +19,15 @@ export class Cookies {
   readonly #hosts = new Map<string, Map<string, Cookie>>();
 
   /** Stores the cookies from `Set-Cookie` headers. */
-  keep(host: string, lines: readonly string[]): void {
+  store(host: string, lines: readonly string[]): void {
     const cookies = this.#hosts.get(host) ?? new Map<string, Cookie>();
     this.#hosts.set(host, cookies);
     for (const line of lines) {
       const [pair = '', ...attributes] = line.split(';');
       const expires = expiryOf(attributes);
-      const split = pair.indexOf('=');
-      cookies.set(pair.slice(0, split).trim(), {
-        value: pair.slice(split + 1).trim(),
+      const separator = pair.indexOf('=');
+      cookies.set(pair.slice(0, separator).trim(), {
+        value: pair.slice(separator + 1).trim(),
         ...(expires !== undefined && { expires }),
       });
     }

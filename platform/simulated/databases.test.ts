@@ -12,7 +12,7 @@ test.each(databaseCases)('a simulated database $title', async (each) => {
 test('a phone that is killed at any statement has stored the whole transaction or nothing', async () => {
   const phone = new SimulatedPhone();
   const open = async () => (await phone.start()).databases.open({ name: 'kill', key: 'secret' });
-  const found = [];
+  const results = [];
   for (let statement = 1, isAnswered = false; !isAnswered; statement++) {
     const database = await open();
     await database.execute('CREATE TABLE IF NOT EXISTS item (name)');
@@ -23,9 +23,9 @@ test('a phone that is killed at any statement has stored the whole transaction o
       return true;
     });
     isAnswered = await Promise.race([transaction, phone.killed.then(() => false)]);
-    found.push([isAnswered, (await (await open()).execute('SELECT * FROM item')).rows.length]);
+    results.push([isAnswered, (await (await open()).execute('SELECT * FROM item')).rows.length]);
   }
-  expect(found).toEqual([
+  expect(results).toEqual([
     [false, 0],
     [false, 0],
     [false, 0],
@@ -35,21 +35,21 @@ test('a phone that is killed at any statement has stored the whole transaction o
   ]);
 });
 
-test('a connection uses a 32-byte key as it is, and still opens files encrypted with a key that was derived from it', async () => {
+test('opens files with a 32-byte key itself, or with the key that earlier releases derived from it', async () => {
   const sqlite = await loadSqlite();
   const key = '0123456789abcdef'.repeat(4);
-  const old = new sqlite.oo1.DB({ filename: '/old', flags: 'c' });
+  const oldDatabase = new sqlite.oo1.DB({ filename: '/old', flags: 'c' });
   const bytes = sqlite.wasm.allocCString(key, false);
-  functionsOf(sqlite).sqlite3_key(Number(old.pointer), bytes, key.length);
-  old.exec('CREATE TABLE item (name)');
-  old.close();
+  functionsOf(sqlite).sqlite3_key(Number(oldDatabase.pointer), bytes, key.length);
+  oldDatabase.exec('CREATE TABLE item (name)');
+  oldDatabase.close();
   for (const path of ['/old', '/new']) {
     SqliteConnection.open(sqlite, { path, key }).close();
-    const again = SqliteConnection.open(sqlite, { path, key });
-    expect(again.execute('SELECT name FROM sqlite_schema')).toMatchObject(
+    const reopened = SqliteConnection.open(sqlite, { path, key });
+    expect(reopened.execute('SELECT name FROM sqlite_schema')).toMatchObject(
       path === '/old' ? [0, 0, ['name'], ['item']] : [0, 0],
     );
-    again.close();
+    reopened.close();
     expect(() => SqliteConnection.open(sqlite, { path, key: key.replace('0', '1') })).toThrow(
       expect.objectContaining({ code: 'wrong-key' }),
     );

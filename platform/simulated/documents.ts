@@ -59,14 +59,14 @@ class SimulatedDocumentDatabase implements DocumentDatabase {
 
   put(id: string, value: Json, revision?: string): Promise<string> {
     return this.#perform((documents) => {
-      if (documents.get(id)?.revision !== revision) throw stale();
+      if (documents.get(id)?.revision !== revision) throw createConflictError();
       return this.#store(documents, id, value, new Map());
     });
   }
 
   remove(id: string, revision: string): Promise<void> {
     return this.#perform((documents) => {
-      currentOf(documents, id, revision);
+      getCurrent(documents, id, revision);
       documents.delete(id);
     });
   }
@@ -81,7 +81,7 @@ class SimulatedDocumentDatabase implements DocumentDatabase {
 
   putAttachment(id: string, name: string, content: Blob, revision: string): Promise<string> {
     return this.#perform((documents) => {
-      const { value, attachments } = currentOf(documents, id, revision);
+      const { value, attachments } = getCurrent(documents, id, revision);
       return this.#store(documents, id, value, new Map(attachments).set(name, content));
     });
   }
@@ -92,7 +92,7 @@ class SimulatedDocumentDatabase implements DocumentDatabase {
 
   removeAttachment(id: string, name: string, revision: string): Promise<string> {
     return this.#perform((documents) => {
-      const { value, attachments } = currentOf(documents, id, revision);
+      const { value, attachments } = getCurrent(documents, id, revision);
       const others = new Map(attachments);
       others.delete(name);
       return this.#store(documents, id, value, others);
@@ -124,9 +124,9 @@ function copyOf({ id, revision, value }: Content): StoredDocument {
   return { id, revision, value: structuredClone(value) };
 }
 
-function currentOf(documents: ReadonlyMap<string, Content>, id: string, revision: string): Content {
+function getCurrent(documents: ReadonlyMap<string, Content>, id: string, revision: string): Content {
   const found = documents.get(id);
-  if (found?.revision !== revision) throw stale();
+  if (found?.revision !== revision) throw createConflictError();
   return found;
 }
 
@@ -138,6 +138,6 @@ function select(documents: ReadonlyMap<string, Content>, { from = '', to, limit,
   return found.slice(0, limit);
 }
 
-function stale(): DocumentConflictError {
+function createConflictError(): DocumentConflictError {
   return new DocumentConflictError('The document has changed in the meantime');
 }

@@ -13,25 +13,25 @@ export type Operation =
 /** Failures that a test has requested, each for one call. */
 export class Faults {
   readonly room = new RoomControl();
-  readonly #ordered = new Map<Operation, Error[]>();
+  readonly #pendingErrors = new Map<Operation, Error[]>();
 
   /** Makes the next call of `operation` fail. If called again, the call after that fails, too. */
   failNext(operation: Operation, error: Error): void {
-    const errors = this.#ordered.get(operation);
+    const errors = this.#pendingErrors.get(operation);
     if (errors) errors.push(error);
-    else this.#ordered.set(operation, [error]);
+    else this.#pendingErrors.set(operation, [error]);
   }
 
   /** Throws the error that was requested for this call. Must be called before the operation changes anything. */
   before(operation: Operation): void {
-    const error = this.#ordered.get(operation)?.shift();
+    const error = this.#pendingErrors.get(operation)?.shift();
     if (error) throw error;
   }
 }
 
 /** Counts the database statements of one run, so that a test can kill it at any of them. */
 export class Statements {
-  #left: number | undefined;
+  #remainingStatements: number | undefined;
 
   constructor(
     private readonly run: Run,
@@ -40,12 +40,12 @@ export class Statements {
 
   /** Kills the run at the `count`th statement from now on, which is no longer executed. */
   killAt(count: number): void {
-    this.#left = count;
+    this.#remainingStatements = count;
   }
 
   /** Throws if the statement must not be executed. The open transaction is then rolled back. */
   beforeStatement(): void {
-    if (this.#left !== undefined && --this.#left <= 0) this.run.kill();
+    if (this.#remainingStatements !== undefined && --this.#remainingStatements <= 0) this.run.kill();
     if (this.run.killed) throw new Error('The simulated phone was killed');
     this.faults.before('databases.execute');
   }

@@ -125,14 +125,14 @@ export class SimulatedFiles implements Files {
   #folder(path: readonly string[], create = false): StoredFolder {
     let folder = this.storage.top;
     for (const [depth, name] of path.entries()) {
-      let next = folder.get(name);
-      if (!next) {
+      let entry = folder.get(name);
+      if (!entry) {
         if (!create && depth > 0) throw notFound(name);
-        next = new Map();
-        folder.set(name, next);
+        entry = new Map();
+        folder.set(name, entry);
       }
-      if (!(next instanceof Map)) throw new FileError('not-a-folder', `"${name}" is a file`);
-      folder = next;
+      if (!(entry instanceof Map)) throw new FileError('not-a-folder', `"${name}" is a file`);
+      folder = entry;
     }
     return folder;
   }

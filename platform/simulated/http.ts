@@ -13,13 +13,13 @@ import type { Run } from './run.ts';
  */
 export type HttpAnswer = (request: HttpRequest) => Partial<HttpResponse> | Promise<Partial<HttpResponse>>;
 
-const withoutBody = [204, 205, 304];
+const statusesWithoutBody = [204, 205, 304];
 
 function responseOf({ status = 200, statusText = '', headers, data }: Partial<HttpResponse>): Response {
-  const body = data === undefined || withoutBody.includes(status) ? undefined : bodyOf(data);
-  const all = new Headers(headers);
-  if (body?.type && !all.has('content-type')) all.set('content-type', body.type);
-  return new Response(body?.body ?? null, { status, statusText, headers: all });
+  const body = data === undefined || statusesWithoutBody.includes(status) ? undefined : bodyOf(data);
+  const allHeaders = new Headers(headers);
+  if (body?.type && !allHeaders.has('content-type')) allHeaders.set('content-type', body.type);
+  return new Response(body?.body ?? null, { status, statusText, headers: allHeaders });
 }
 
 function unlessAborted<T>(work: T | Promise<T>, signal: AbortSignal | null | undefined): Promise<T> {
@@ -35,23 +35,23 @@ const partSize = 64 * 1024;
  * In Node, `fetch` shows the progress of an upload only by reading a body in parts. Chromium accepts no such bodies
  * over plain HTTP.
  */
-async function inParts(init: RequestInit, moved: () => void): Promise<RequestInit> {
+async function splitBody(init: RequestInit, onProgress: () => void): Promise<RequestInit> {
   // After a redirect, Node can send a text again, but not bytes.
   const isShortText = typeof init.body === 'string' && init.body.length < partSize;
   if (!init.body || isShortText || 'XMLHttpRequest' in globalThis) return init;
-  const whole = new Response(init.body);
+  const wholeBody = new Response(init.body);
   const headers = new Headers(init.headers);
-  const type = headers.get('content-type') ?? whole.headers.get('content-type');
+  const type = headers.get('content-type') ?? wholeBody.headers.get('content-type');
   if (type) headers.set('content-type', type);
-  const bytes = new Uint8Array(await whole.arrayBuffer());
+  const bytes = new Uint8Array(await wholeBody.arrayBuffer());
   if (bytes.length <= partSize) return { ...init, headers, body: bytes };
-  let at = 0;
+  let position = 0;
   const body = new ReadableStream({
     pull(controller) {
-      moved();
-      if (at >= bytes.length) return controller.close();
-      controller.enqueue(bytes.subarray(at, at + partSize));
-      at += partSize;
+      onProgress();
+      if (position >= bytes.length) return controller.close();
+      controller.enqueue(bytes.subarray(position, position + partSize));
+      position += partSize;
     },
   });
   return { ...init, headers, body, ...{ duplex: 'half' } };
@@ -73,7 +73,7 @@ export class HttpControl {
     this.#servers.set(origin, server);
   }
 
-  async send(request: HttpRequest, url: string, init: RequestInit, moved: () => void): Promise<Response> {
+  async send(request: HttpRequest, url: string, init: RequestInit, onProgress: () => void): Promise<Response> {
     if (this.#answer) {
       init.signal?.throwIfAborted();
       return responseOf(await unlessAborted(this.#answer(request), init.signal));
@@ -91,8 +91,8 @@ export class HttpControl {
     const cookies = hasCookies && this.cookies.headerFor(host);
     if (cookies) headers.set('cookie', cookies);
     const target = server ? address.href.replace(origin, server) : url;
-    const response = await watchedFetch(target, await inParts({ ...init, headers }, moved), moved);
-    if (hasCookies) this.cookies.keep(host, response.headers.getSetCookie());
+    const response = await watchedFetch(target, await splitBody({ ...init, headers }, onProgress), onProgress);
+    if (hasCookies) this.cookies.store(host, response.headers.getSetCookie());
     return response;
   }
 }
@@ -114,7 +114,9 @@ export class SimulatedHttp implements Http {
     const { lost } = this.network;
     const signal = AbortSignal.any([lost, this.run.ended, ...(request.signal ? [request.signal] : [])]);
     try {
-      return await transfer({ ...request, signal }, (url, init, moved) => this.control.send(request, url, init, moved));
+      return await transfer({ ...request, signal }, (url, init, onProgress) =>
+        this.control.send(request, url, init, onProgress),
+      );
     } catch (error) {
       if (lost.aborted && !request.signal?.aborted) throw new HttpError('no-answer', 'The simulated phone is offline');
       throw error;

@@ -48,8 +48,8 @@ class SimulatedSignInPages implements SignInPages {
     private readonly http: Http,
   ) {}
 
-  getRedirectUrl(wanted: string): string {
-    return wanted;
+  getRedirectUrl(appUrl: string): string {
+    return appUrl;
   }
 
   async visit(url: string, isDestination: (address: URL) => boolean): Promise<ReachedPage> {
@@ -78,7 +78,7 @@ class SimulatedSignInPages implements SignInPages {
 }
 
 export class SimulatedIdentity implements IdentityFlows {
-  readonly #means: IdentityDependencies;
+  readonly #dependencies: IdentityDependencies;
 
   constructor(
     private readonly control: IdentityControl,
@@ -88,13 +88,13 @@ export class SimulatedIdentity implements IdentityFlows {
     keychain: Keychain,
   ) {
     const pages = new SimulatedSignInPages(control, http);
-    this.#means = { http, keychain, pages, sensor: new SimulatedSensor(control) };
+    this.#dependencies = { http, keychain, pages, sensor: new SimulatedSensor(control) };
   }
 
   init(properties: LocalAuthProperties): Promise<LocalIdentityFlow>;
   init(properties: AnyAuthProperties): Promise<IdentityFlow>;
   init(properties: AnyAuthProperties): Promise<IdentityFlow> {
-    return perform(this.run, () => createFlow(properties, this.#means));
+    return perform(this.run, () => createFlow(properties, this.#dependencies));
   }
 
   getLocalAuthenticationSupportInfo(): Promise<Readonly<Record<string, string>>> {

@@ -16,28 +16,28 @@ export class SimulatedKeychain implements Keychain {
   ) {}
 
   get(key: string, service: string): Promise<string | undefined> {
-    return this.#perform('get', () => this.storage.secrets.get(placeOf(key, service)));
+    return this.#perform('get', () => this.storage.secrets.get(storageKeyOf(key, service)));
   }
 
   set(key: string, service: string, secret: string): Promise<void> {
     return this.#perform('set', () => {
-      this.storage.secrets.set(placeOf(key, service), secret);
+      this.storage.secrets.set(storageKeyOf(key, service), secret);
     });
   }
 
   add(key: string, service: string, secret: string): Promise<string> {
     return this.#perform('add', () => {
       const { secrets } = this.storage;
-      const place = placeOf(key, service);
-      const kept = secrets.get(place) ?? secret;
-      secrets.set(place, kept);
-      return kept;
+      const storageKey = storageKeyOf(key, service);
+      const stored = secrets.get(storageKey) ?? secret;
+      secrets.set(storageKey, stored);
+      return stored;
     });
   }
 
   remove(key: string, service: string): Promise<void> {
     return this.#perform('remove', () => {
-      this.storage.secrets.delete(placeOf(key, service));
+      this.storage.secrets.delete(storageKeyOf(key, service));
     });
   }
 
@@ -49,6 +49,6 @@ export class SimulatedKeychain implements Keychain {
   }
 }
 
-function placeOf(key: string, service: string): string {
+function storageKeyOf(key: string, service: string): string {
   return JSON.stringify([service, key]);
 }

@@ -3,9 +3,10 @@ export class Listeners<Event> {
 
   /** Returns the function that ends the subscription. */
   add(listener: (event: Event) => void): () => void {
-    const own = (event: Event) => listener(event);
-    this.#listeners.add(own);
-    return () => this.#listeners.delete(own);
+    // Wrapped, so that a listener that was added twice is called twice.
+    const ownListener = (event: Event) => listener(event);
+    this.#listeners.add(ownListener);
+    return () => this.#listeners.delete(ownListener);
   }
 
   emit(event: Event): void {

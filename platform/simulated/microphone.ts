@@ -7,16 +7,16 @@ const blockSize = 4096;
 
 class SimulatedMicrophoneStream {
   #events: MicrophoneEvents | undefined;
-  readonly #waiting: Float32Array[] = [];
+  readonly #earlySamples: Float32Array[] = [];
 
   listen(events: MicrophoneEvents): void {
     this.#events = events;
-    for (const samples of this.#waiting.splice(0)) events.sound(samples);
+    for (const samples of this.#earlySamples.splice(0)) events.sound(samples);
   }
 
   receive(samples: Float32Array): void {
     if (this.#events) this.#events.sound(samples);
-    else this.#waiting.push(samples);
+    else this.#earlySamples.push(samples);
   }
 
   lose(): void {

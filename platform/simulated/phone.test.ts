@@ -49,18 +49,18 @@ it('reaches no server while it is offline', async () => {
   const phone = new SimulatedPhone();
   const { http, network } = await phone.start();
   const events: boolean[] = [];
-  const arrived: string[] = [];
+  const receivedUrls: string[] = [];
   network.onChange(({ online }) => events.push(online));
   phone.http.answer((request) => {
-    arrived.push(request.url);
-    return arrived.length === 1 ? new Promise(() => {}) : { status: 204 };
+    receivedUrls.push(request.url);
+    return receivedUrls.length === 1 ? new Promise(() => {}) : { status: 204 };
   });
 
-  const onItsWay = http.request({ url });
+  const pendingRequest = http.request({ url });
   phone.network.goOffline();
-  await expect(onItsWay).rejects.toMatchObject({ code: 'no-answer' });
+  await expect(pendingRequest).rejects.toMatchObject({ code: 'no-answer' });
   await expect(http.request({ url })).rejects.toThrow(HttpError);
-  expect(arrived).toHaveLength(1);
+  expect(receivedUrls).toHaveLength(1);
 
   phone.network.goOnline();
   expect((await http.request({ url })).status).toBe(204);
@@ -97,14 +97,14 @@ it('is killed at the statement that the test chooses', async () => {
   const open = async () => (await phone.start()).databases.open({ name: 'crm', key: 'secret' });
   const database = await open();
   await database.execute('CREATE TABLE orders (id INTEGER)');
-  const settled = vi.fn();
+  const onSettled = vi.fn();
   phone.kill(2);
   const work = database.transaction(async (tx) => {
     await tx.execute('INSERT INTO orders VALUES (1)');
     await tx.execute('INSERT INTO orders VALUES (2)');
   });
-  void work.then(settled, settled);
+  void work.then(onSettled, onSettled);
   await phone.killed;
   expect((await (await open()).execute('SELECT * FROM orders')).rows).toEqual([]);
-  expect(settled).not.toHaveBeenCalled();
+  expect(onSettled).not.toHaveBeenCalled();
 });

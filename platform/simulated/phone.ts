@@ -84,7 +84,7 @@ export class SimulatedPhone {
   #run = new Run();
   #statements = new Statements(this.#run, this.#faults);
 
-  constructor({ locale = 'en-US', ...facts }: SimulatedPhoneOptions = {}) {
+  constructor({ locale = 'en-US', ...deviceInfo }: SimulatedPhoneOptions = {}) {
     this.#device = {
       uuid: crypto.randomUUID(),
       model: 'Simulated phone',
@@ -93,7 +93,7 @@ export class SimulatedPhone {
       virtual: false,
       version: '15',
       timeZone: 'UTC',
-      ...facts,
+      ...deviceInfo,
       locales: [locale],
       memory: async () => undefined,
     };

@@ -3,26 +3,26 @@ import { FileError } from '../files/index.ts';
 
 /** Free space on a simulated phone for databases and files. Stored data can always be read. */
 export class RoomControl {
-  #findsPlace: (() => boolean) | undefined;
+  #hasRoom: (() => boolean) | undefined;
 
-  /** Makes writes fail from now on, unless `findsPlace` returns true for them. A transaction is one write. */
-  fillUp(findsPlace = () => false): void {
-    this.#findsPlace = findsPlace;
+  /** Makes writes fail from now on, unless `hasRoom` returns true for them. A transaction is one write. */
+  fillUp(hasRoom = () => false): void {
+    this.#hasRoom = hasRoom;
   }
 
   makeRoom(): void {
-    this.#findsPlace = undefined;
+    this.#hasRoom = undefined;
   }
 
   get isFull(): boolean {
-    return this.#findsPlace !== undefined;
+    return this.#hasRoom !== undefined;
   }
 
   takeForDatabase(): void {
-    if (this.#findsPlace?.() === false) throw createDeviceFullError();
+    if (this.#hasRoom?.() === false) throw createDeviceFullError();
   }
 
   takeForFile(): void {
-    if (this.#findsPlace?.() === false) throw new FileError('no-room', 'The device is full');
+    if (this.#hasRoom?.() === false) throw new FileError('no-room', 'The device is full');
   }
 }

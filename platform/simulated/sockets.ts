@@ -21,7 +21,7 @@ export interface ServerSocket {
   cut(): void;
   /** Called with each message from the phone. */
   onMessage: (data: SocketData) => void;
-  /** Called when the phone closes the socket. By default, confirms it. */
+  /** Called when the phone closes the socket. By default, the server then closes it, too. */
   onClose: () => void;
 }
 
@@ -40,7 +40,7 @@ class SimulatedSocket implements ServerSocket {
     });
   }
 
-  readonly phoneEnd: Socket = {
+  readonly phoneSocket: Socket = {
     send: (data) => {
       if (this.#state !== 'open') throw new Error('The socket is not open');
       this.onMessage(data);
@@ -130,7 +130,7 @@ export class SocketsControl {
     const server = this.#servers.get(origin);
     const socket = server
       ? wrapSocket(new server.Client(server.url + url.slice(origin.length)), callbacks)
-      : new SimulatedSocket(url, callbacks, (line) => this.#answer(line)).phoneEnd;
+      : new SimulatedSocket(url, callbacks, (serverSocket) => this.#answer(serverSocket)).phoneSocket;
     return socket;
   }
 }
@@ -143,7 +143,7 @@ export class SimulatedSockets implements Sockets {
   ) {}
 
   open(url: string, events: SocketEvents): Socket {
-    const notify = this.run.listener((happen: () => void) => happen());
+    const notify = this.run.listener((callEvent: () => void) => callEvent());
     return this.control.connect(
       url,
       {

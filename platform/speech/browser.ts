@@ -43,12 +43,12 @@ export function startSpeech(signal: AbortSignal): Speaker {
   signal.throwIfAborted();
   const speaker = new BrowserSpeaker();
   // Browsers keep a page silent unless it has spoken during a click.
-  const wake = () => {
+  const enableSpeech = () => {
     speechSynthesis.cancel();
     speechSynthesis.resume();
     speechSynthesis.speak(new SpeechSynthesisUtterance(' '));
   };
-  document.addEventListener('click', wake, { once: true, signal });
+  document.addEventListener('click', enableSpeech, { once: true, signal });
   addEventListener('pagehide', speaker.cancel, { signal });
   signal.addEventListener('abort', speaker.cancel);
   return speaker;

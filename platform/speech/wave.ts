@@ -6,6 +6,7 @@ export function toWave(samples: Float32Array, sampleRate: number): Uint8Array<Ar
   const file = new Uint8Array(headerSize + size);
   const view = new DataView(file.buffer);
   const writeText = (at: number, text: string) => file.set(new TextEncoder().encode(text), at);
+  // The header describes the format: PCM, one channel, samples and bytes per second, bytes and bits per sample.
   writeText(0, 'RIFF');
   view.setUint32(4, headerSize - 8 + size, true);
   writeText(8, 'WAVEfmt ');

@@ -23,9 +23,9 @@ export const keyValueCases: readonly Case[] = [
     act: (store) => {
       for (const key of ['a', 'b', 'length']) store.set(key, key);
       store.remove('a');
-      const left = [...store.keys()].sort();
+      const remainingKeys = [...store.keys()].sort();
       store.clear();
-      return [left, store.keys(), store.get('b')];
+      return [remainingKeys, store.keys(), store.get('b')];
     },
     result: [['b', 'length'], [], undefined],
   },

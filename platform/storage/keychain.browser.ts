@@ -15,7 +15,7 @@ export class BrowserKeychain implements Keychain {
   readonly #storage = new IndexedDatabase('keychain', [keys, secrets], 'strict');
 
   async get(key: string, service: string): Promise<string | undefined> {
-    const sealed = await this.#storage.read((transaction) => find(transaction, key, service));
+    const sealed = await this.#storage.read((transaction) => findSecret(transaction, key, service));
     return sealed && this.#unseal(sealed, key, service);
   }
 
@@ -26,12 +26,12 @@ export class BrowserKeychain implements Keychain {
 
   async add(key: string, service: string, secret: string): Promise<string> {
     const sealed = await this.#seal(key, service, secret);
-    const first = await this.#storage.write(async (transaction) => {
-      const known = await find(transaction, key, service);
-      if (!known) transaction.objectStore(secrets).put(sealed, [service, key]);
-      return known;
+    const existing = await this.#storage.write(async (transaction) => {
+      const existing = await findSecret(transaction, key, service);
+      if (!existing) transaction.objectStore(secrets).put(sealed, [service, key]);
+      return existing;
     });
-    return first ? this.#unseal(first, key, service) : secret;
+    return existing ? this.#unseal(existing, key, service) : secret;
   }
 
   remove(key: string, service: string): Promise<void> {
@@ -54,18 +54,18 @@ export class BrowserKeychain implements Keychain {
       resultOf<CryptoKey | undefined>(transaction.objectStore(keys).get(wrappingKey));
     const found = await this.#storage.read(findKey);
     if (found) return found;
-    const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
+    const newKey = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
     return this.#storage.write(async (transaction) => {
       // Another tab may have created the key in the meantime, and may have encrypted a secret with it already.
-      const first = await findKey(transaction);
-      if (first) return first;
-      transaction.objectStore(keys).put(made, wrappingKey);
-      return made;
+      const existingKey = await findKey(transaction);
+      if (existingKey) return existingKey;
+      transaction.objectStore(keys).put(newKey, wrappingKey);
+      return newKey;
     });
   }
 }
 
-const find = (transaction: IDBTransaction, key: string, service: string) =>
+const findSecret = (transaction: IDBTransaction, key: string, service: string) =>
   resultOf<Sealed | undefined>(transaction.objectStore(secrets).get([service, key]));
 
 /** Ties an encrypted secret to its key and service, so that it can't be decrypted as another one. */

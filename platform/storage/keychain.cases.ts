@@ -38,11 +38,11 @@ export const keychainCases: readonly Case[] = [
     title: 'keeps only the first of several secrets that are added at the same time',
     act: async (keychain) => {
       const added = await Promise.all(['1', '2', '3'].map((secret) => keychain.add('a', 'crm', secret)));
-      const kept = await keychain.get('a', 'crm');
+      const stored = await keychain.get('a', 'crm');
       return [
         new Set(added).size,
-        added.includes(kept ?? ''),
-        await keychain.add('a', 'crm', '4').then((last) => last === kept),
+        added.includes(stored ?? ''),
+        await keychain.add('a', 'crm', '4').then((last) => last === stored),
       ];
     },
     result: [1, true, true],

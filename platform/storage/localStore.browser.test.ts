@@ -15,7 +15,7 @@ async function startWith(onDisk: object) {
 const copies = new IndexedDatabase('localStore', ['localStore']);
 const readCopy = () => copies.read((transaction) => resultOf(transaction.objectStore('localStore').get('localStore')));
 
-const isCopied = (user: string | undefined) =>
+const waitForCopy = (user: string | undefined) =>
   vi.waitFor(async () => expect((await readCopy())?.values.user).toBe(user));
 
 afterEach(async () => {
@@ -30,22 +30,22 @@ test('a local store starts with the newest values, from the disk or from its cop
   first.set('user', 'lena');
   first.set('access', 'all');
   const atEnd = { ...localStorage };
-  await isCopied('lena');
+  await waitForCopy('lena');
 
   expect(valuesOf(await startWith(atStart))).toEqual({ user: 'lena', access: 'all' });
   expect(valuesOf(await startWith({ ...atEnd, user: 'kim' }))).toEqual({ user: 'kim', access: 'all' });
   // An earlier release ran in between.
   expect(valuesOf(await startWith({ user: 'ann' }))).toEqual({ user: 'ann' });
-  await isCopied('ann');
+  await waitForCopy('ann');
 });
 
 test('cleared values do not come back', async () => {
   const store = await startWith({});
   store.set('user', 'lena');
   const before = { ...localStorage };
-  await isCopied('lena');
+  await waitForCopy('lena');
   (await startWith(before)).clear();
-  await isCopied(undefined);
+  await waitForCopy(undefined);
   expect(valuesOf(await startWith(before))).toEqual({});
 });
 

@@ -29,33 +29,33 @@ export class BrowserLocalStore extends BrowserKeyValueStore {
     const store = new BrowserLocalStore();
     // Some private windows have no IndexedDB. Only the copy is missing then.
     const copy = await store.#readCopy().catch(() => undefined);
-    if (copy && store.#isBehind(copy)) store.#restore(copy);
-    // Values without an edition were written by a release that made no copies. They are newer than any copy.
-    else if (store.#edition === 0) store.#noteChange(copy?.edition);
+    if (copy && store.#isOlderThan(copy)) store.#restore(copy);
+    // A release without copies wrote values without an edition. They are newer than any copy.
+    else if (store.#edition === 0) store.#countChange(copy?.edition);
     return store;
   }
 
   override set(key: string, value: string): void {
     if (this.get(key) === value) return;
     super.set(key, value);
-    this.#noteChange();
+    this.#countChange();
   }
 
   override remove(key: string): void {
     super.remove(key);
-    this.#noteChange();
+    this.#countChange();
   }
 
   override clear(): void {
     for (const key of this.keys()) if (!key.startsWith(deviceKeyPrefix)) super.remove(key);
-    this.#noteChange();
+    this.#countChange();
   }
 
   get #edition(): number {
     return Number(this.get(editionKey) ?? 0);
   }
 
-  #isBehind(copy: Copy): boolean {
+  #isOlderThan(copy: Copy): boolean {
     return this.keys().length === 0 || (this.#edition > 0 && this.#edition < copy.edition);
   }
 
@@ -65,7 +65,7 @@ export class BrowserLocalStore extends BrowserKeyValueStore {
     super.set(editionKey, String(edition));
   }
 
-  #noteChange(edition = this.#edition): void {
+  #countChange(edition = this.#edition): void {
     super.set(editionKey, String(edition + 1));
     this.#isChanged = true;
     if (!this.#isCopying) void this.#copy();
