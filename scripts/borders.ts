@@ -6,8 +6,8 @@ interface Package {
   /** Packages that it may import, together with all packages that these may import. */
   readonly mayImport: readonly string[];
   /**
-   * Folders of the package, lowest first. Each may import itself and those before it. "." stands for the files outside
-   * of folders. A file or a subfolder can have its own entry. Without this list, all folders may import each other.
+   * Folders of the package, lowest first. Each may import itself and those before it. "." stands for the files directly
+   * in the package. A file or a subfolder can have its own entry. Without this list, all folders may import each other.
    */
   readonly layers?: readonly string[];
 }
@@ -184,7 +184,7 @@ export const libraries: Readonly<Record<string, readonly string[]>> = {
 };
 
 /** Files that run only in Node, never in a browser. */
-const inNode = /^(crm-server|scripts|tests|bench)\/|\.node\.ts$|\.test\.tsx?$|(^|\/)vite[\w.]*\.config\.ts$/;
+const nodeFiles = /^(crm-server|scripts|tests|bench)\/|\.node\.ts$|\.test\.tsx?$|(^|\/)vite[\w.]*\.config\.ts$/;
 
 /** Test helpers, and the module through which other packages use those of the framework. */
 const testHelper = /\.testing\.ts$|(^|\/)kxtestpage(\.ts)?$/;
@@ -201,16 +201,16 @@ const isNamed = (specifier: string, pattern: string) =>
 function importableFrom(name: string, found = new Set<string>()): Set<string> {
   if (found.has(name)) return found;
   found.add(name);
-  const known = Object.values(packages).find((entry) => entry.name === name);
-  for (const next of known?.mayImport ?? []) importableFrom(next, found);
+  const definition = Object.values(packages).find((entry) => entry.name === name);
+  for (const importedName of definition?.mayImport ?? []) importableFrom(importedName, found);
   return found;
 }
 
 /** Returns the layer that a file belongs to, or "." for files outside of folders. */
 function layerOf(path: string, folder: string, layers: readonly string[]): string {
   const inside = path.slice(folder.length + 1);
-  const own = layers.find((layer) => layer === inside || (layer.includes('/') && isUnder(inside, layer)));
-  return own ?? (inside.includes('/') ? inside.slice(0, inside.indexOf('/')) : '.');
+  const ownEntry = layers.find((layer) => layer === inside || (layer.includes('/') && isUnder(inside, layer)));
+  return ownEntry ?? (inside.includes('/') ? inside.slice(0, inside.indexOf('/')) : '.');
 }
 
 function importsOf(path: string, source: string): readonly { specifier: string; at: number }[] {
@@ -234,7 +234,7 @@ function importsOf(path: string, source: string): readonly { specifier: string; 
 /** Returns the problem with an import, or undefined if it's allowed. */
 function faultOf(path: string, specifier: string): string | undefined {
   if (specifier.startsWith('node:')) {
-    return inNode.test(path) ? undefined : `${specifier} exists only in Node`;
+    return nodeFiles.test(path) ? undefined : `${specifier} exists only in Node`;
   }
   const isForTests = test.test(path) || testHelper.test(path);
   if (testHelper.test(specifier) && !isForTests && !usesTestHelpers.test(path)) {
@@ -245,26 +245,29 @@ function faultOf(path: string, specifier: string): string | undefined {
     const target = posix.normalize(posix.join(posix.dirname(path), specifier));
     const to = folderOf(target);
     if (from !== to) {
-      const [own, other] = [from, to].map((folder) => folder && packages[folder]?.name);
-      if (own && other && !importableFrom(own).has(other)) return `${own} must not import ${other}`;
-      return own && `"${specifier}" leaves the package; import ${other ?? 'it'} by its name`;
+      const [ownName, otherName] = [from, to].map((folder) => folder && packages[folder]?.name);
+      if (ownName && otherName && !importableFrom(ownName).has(otherName))
+        return `${ownName} must not import ${otherName}`;
+      return ownName && `"${specifier}" leaves the package; import ${otherName ?? 'it'} by its name`;
     }
     const layers = from && packages[from]?.layers;
     if (!from || !layers || isForTests) return undefined;
-    const [own, other] = [layerOf(path, from, layers), layerOf(target, from, layers)];
-    const [ownRank, otherRank] = [layers.indexOf(own), layers.indexOf(other)];
-    if (ownRank < 0) return `the folder ${from}/${own} is missing in scripts/borders.ts`;
-    if (otherRank < 0) return `the folder ${from}/${other} is missing in scripts/borders.ts`;
-    return otherRank > ownRank ? `${from}/${own} must not import ${from}/${other}` : undefined;
+    const [ownLayer, otherLayer] = [layerOf(path, from, layers), layerOf(target, from, layers)];
+    const [ownRank, otherRank] = [layers.indexOf(ownLayer), layers.indexOf(otherLayer)];
+    if (ownRank < 0) return `the folder ${from}/${ownLayer} is missing in scripts/borders.ts`;
+    if (otherRank < 0) return `the folder ${from}/${otherLayer} is missing in scripts/borders.ts`;
+    return otherRank > ownRank ? `${from}/${ownLayer} must not import ${from}/${otherLayer}` : undefined;
   }
   const target = Object.values(packages).find(({ name }) => isNamed(specifier, name));
   if (target) {
-    const own = from && packages[from]?.name;
-    return !own || importableFrom(own).has(target.name) ? undefined : `${own} must not import ${target.name}`;
+    const ownName = from && packages[from]?.name;
+    return !ownName || importableFrom(ownName).has(target.name)
+      ? undefined
+      : `${ownName} must not import ${target.name}`;
   }
-  const homes = Object.entries(libraries).find(([pattern]) => isNamed(specifier, pattern))?.[1];
-  if (homes && from && !homes.some((home) => isUnder(path, home))) {
-    return `${specifier} may be imported only in ${homes.join(', ')}`;
+  const allowedFolders = Object.entries(libraries).find(([pattern]) => isNamed(specifier, pattern))?.[1];
+  if (allowedFolders && from && !allowedFolders.some((folder) => isUnder(path, folder))) {
+    return `${specifier} may be imported only in ${allowedFolders.join(', ')}`;
   }
   return undefined;
 }

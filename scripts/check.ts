@@ -61,16 +61,16 @@ async function checkBorders(isWanted: (path: string) => boolean): Promise<Output
  * at once.
  */
 async function compile(): Promise<Output> {
-  const known = resolve(root, '.cache/types.tsbuildinfo');
-  const own = resolve(root, `.cache/types-${process.pid}.tsbuildinfo`);
+  const lastResults = resolve(root, '.cache/types.tsbuildinfo');
+  const ownCopy = resolve(root, `.cache/types-${process.pid}.tsbuildinfo`);
   await mkdir(resolve(root, '.cache'), { recursive: true });
-  await copyFile(known, own).catch(() => {}); // the first run has none
+  await copyFile(lastResults, ownCopy).catch(() => {}); // the first run has none
   const project = await writeViews(await sourceFiles(['app/*.html']));
   const output = await run('typescript/bin/tsc', [
     ...['--project', project, '--pretty', 'false'],
-    ...['--incremental', '--tsBuildInfoFile', own],
+    ...['--incremental', '--tsBuildInfoFile', ownCopy],
   ]);
-  await rename(own, known).catch(() => {});
+  await rename(ownCopy, lastResults).catch(() => {});
   return output;
 }
 
@@ -110,12 +110,13 @@ async function checkLint(paths: readonly string[]): Promise<Output> {
  * returns whether there are none.
  */
 export async function check(paths: readonly string[]): Promise<boolean> {
-  const wanted = paths.map((path) => relative(root, resolve(path)).split(sep).join('/'));
+  const wantedPaths = paths.map((path) => relative(root, resolve(path)).split(sep).join('/'));
   const isWanted = (path: string) =>
-    wanted.length === 0 || wanted.some((folder) => folder === '' || path === folder || path.startsWith(`${folder}/`));
+    wantedPaths.length === 0 ||
+    wantedPaths.some((folder) => folder === '' || path === folder || path.startsWith(`${folder}/`));
   const outputs = await Promise.all([
     checkTypes(isWanted),
-    checkLint(wanted.length ? wanted : ['.']),
+    checkLint(wantedPaths.length ? wantedPaths : ['.']),
     checkBorders(isWanted),
   ]);
   for (const { text } of outputs) if (text) process.stdout.write(`${text.trimEnd()}\n`);

@@ -4,7 +4,7 @@ import { delimiter, join } from 'node:path';
 import { withLock } from './install.mjs';
 
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome.exe', 'msedge.exe'];
-const places = [
+const macPaths = [
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
 ];
@@ -23,7 +23,7 @@ function search() {
     .split(delimiter)
     .filter(Boolean)
     .flatMap((folder) => names.map((name) => join(folder, name)));
-  return [...onPath, ...places].find(isProgram);
+  return [...onPath, ...macPaths].find(isProgram);
 }
 
 /** Returns the path of Chromium. If it's missing, installs it on Debian when running as root. */

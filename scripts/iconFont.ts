@@ -24,22 +24,24 @@ interface Drawing {
 const firstCodePoint = 0xe000;
 
 function readDrawings(): Promise<Drawing[]> {
-  const set = join(dirname(require.resolve('bootstrap-icons/package.json')), 'icons');
+  const folder = join(dirname(require.resolve('bootstrap-icons/package.json')), 'icons');
   return Promise.all(
     Object.entries(icons).map(async ([name, file]) => ({
       name,
-      svg: await readFile(join(set, `${file}.svg`), 'utf8'),
+      svg: await readFile(join(folder, `${file}.svg`), 'utf8'),
     })),
   );
 }
 
 /** Mirrors those icons that have a direction, for text from right to left. All drawings are 16 units wide. */
-function turn(drawings: readonly Drawing[]): Drawing[] {
+function mirror(drawings: readonly Drawing[]): Drawing[] {
   const directed: ReadonlySet<string> = directedIcons;
   return drawings.map(({ name, svg }) => {
     if (!directed.has(name)) return { name, svg };
-    const turned = svg.replace(/<svg[^>]*>/, '$&<g transform="matrix(-1 0 0 1 16 0)">').replace('</svg>', '</g></svg>');
-    return { name, svg: turned };
+    const mirrored = svg
+      .replace(/<svg[^>]*>/, '$&<g transform="matrix(-1 0 0 1 16 0)">')
+      .replace('</svg>', '</g></svg>');
+    return { name, svg: mirrored };
   });
 }
 
@@ -62,14 +64,14 @@ async function ensureFonts(): Promise<string> {
     .update(JSON.stringify([drawings, [...directedIcons]]));
   const folder = join(root, '.cache/icons', hash.digest('hex').slice(0, 16));
   await mkdir(folder, { recursive: true });
-  const fonts = { 'icons.woff2': drawings, 'icons-rtl.woff2': turn(drawings) };
-  for (const [name, own] of Object.entries(fonts)) {
+  const fonts = { 'icons.woff2': drawings, 'icons-rtl.woff2': mirror(drawings) };
+  for (const [name, fontDrawings] of Object.entries(fonts)) {
     const path = join(folder, name);
     if (existsSync(path)) continue;
-    // Renamed when complete, since several builds may run at once.
-    const part = `${path}.${process.pid}`;
-    await writeFile(part, await buildFont(own));
-    await rename(part, path);
+    // Written under another name first, since several builds may run at once.
+    const unfinishedPath = `${path}.${process.pid}`;
+    await writeFile(unfinishedPath, await buildFont(fontDrawings));
+    await rename(unfinishedPath, path);
   }
   return folder;
 }

@@ -28,14 +28,14 @@ export async function withLock(name, work) {
       else await wait(200);
     }
   }
-  const free = () => rmSync(folder, { recursive: true, force: true });
-  process.once('exit', free);
+  const releaseLock = () => rmSync(folder, { recursive: true, force: true });
+  process.once('exit', releaseLock);
   writeFileSync(join(folder, 'pid'), String(process.pid));
   try {
     return await work();
   } finally {
-    process.off('exit', free);
-    free();
+    process.off('exit', releaseLock);
+    releaseLock();
   }
 }
 
@@ -57,14 +57,14 @@ function isOwned(folder) {
 /** Installs the packages in the lock file, unless exactly these are already installed. */
 export async function ensureInstalled() {
   const marker = join(root, 'node_modules', '.installed');
-  const wanted = createHash('sha256')
+  const lockFileHash = createHash('sha256')
     .update(readFileSync(join(root, 'package-lock.json')))
     .update(`${process.platform} ${process.arch}`)
     .digest('hex');
   const isInstalled = () => {
     try {
       // Packages that only the app needs are in a separate folder, which can be missing on its own.
-      return existsSync(join(root, 'app/node_modules')) && readFileSync(marker, 'utf8') === wanted;
+      return existsSync(join(root, 'app/node_modules')) && readFileSync(marker, 'utf8') === lockFileHash;
     } catch {
       return false;
     }
@@ -80,6 +80,6 @@ export async function ensureInstalled() {
       shell: process.platform === 'win32',
     });
     if (status !== 0) throw new Error('Failed to install the packages');
-    writeFileSync(marker, wanted);
+    writeFileSync(marker, lockFileHash);
   });
 }

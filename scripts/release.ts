@@ -7,7 +7,10 @@ import { root } from './install.mjs';
 const workerName = 'serviceWorker.js';
 const workerSource = join(root, 'app/release/serviceWorker.ts');
 
-/** Replaces the service worker of a release that a browser still has from the same address, then removes itself. */
+/**
+ * Replaces the service worker of an earlier release that a browser has stored for the same address, then removes
+ * itself.
+ */
 const cleanupWorker = `addEventListener('install', () => skipWaiting());
 addEventListener('activate', (event) => event.waitUntil(registration.unregister()));`;
 
@@ -29,11 +32,11 @@ function findUnreached(bundle: Rolldown.OutputBundle): ReadonlySet<string> {
 }
 
 /** Writes the service worker that stores the files of a built site. */
-async function writeServiceWorker(site: string, leftOut: ReadonlySet<string>): Promise<void> {
+async function writeServiceWorker(site: string, excludedFiles: ReadonlySet<string>): Promise<void> {
   const names = (await readdir(site, { recursive: true, withFileTypes: true }))
     .filter((entry) => entry.isFile())
     .map((entry) => relative(site, join(entry.parentPath, entry.name)).replaceAll(sep, '/'))
-    .filter((name) => name !== workerName && !name.startsWith('dev/') && !leftOut.has(name))
+    .filter((name) => name !== workerName && !name.startsWith('dev/') && !excludedFiles.has(name))
     .sort();
   const files: Record<string, string> = {};
   for (const name of names) {

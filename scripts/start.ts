@@ -31,12 +31,12 @@ async function listen(options: ServerOptions, firstPort: number): Promise<CrmSer
 
 interface Site {
   readonly site: string | SiteHandler;
-  /** Calls back when the sources of the application definition have changed. */
+  /** Calls `publish` with the new content whenever the sources of the application definition change. */
   readonly onNewContent?: (publish: (content: AppContent) => void) => void;
   readonly close: () => Promise<void>;
 }
 
-const trial = { primingEnabled: true };
+const seedOptions = { primingEnabled: true };
 
 /**
  * Adds a digest of the definition to its version, since browsers replace a stored definition only if the version
@@ -51,14 +51,14 @@ function withDigest({ definition, ...others }: AppContent): AppContent {
 /** Serves the app's sources, and reloads pages on changes. */
 async function serveSources(): Promise<Site> {
   // Vite's default port for change notifications may be in use by another run. Pages would then never reload.
-  const news = createNewsServer().listen(0);
-  await once(news, 'listening');
-  const address = news.address();
+  const changeServer = createNewsServer().listen(0);
+  await once(changeServer, 'listening');
+  const address = changeServer.address();
   const port = typeof address === 'object' && address && { clientPort: address.port };
   const vite = await createServer({
     configFile: resolve(root, 'vite.config.ts'),
     appType: 'mpa',
-    server: { middlewareMode: true, hmr: { server: news, ...port } },
+    server: { middlewareMode: true, hmr: { server: changeServer, ...port } },
   });
   return {
     site: vite.middlewares,
@@ -70,7 +70,7 @@ async function serveSources(): Promise<Site> {
         vite.environments.ssr.moduleGraph.invalidateAll();
         vite.ssrLoadModule(resolve(root, 'crm-server/sampleSeed.ts')).then(
           ({ sampleContent }) => {
-            publish(sampleContent(trial));
+            publish(sampleContent(seedOptions));
             // Pages reload immediately after a change, possibly before the new definition was published.
             vite.ws.send({ type: 'full-reload' });
           },
@@ -81,7 +81,7 @@ async function serveSources(): Promise<Site> {
     },
     async close() {
       await vite.close();
-      news.close();
+      changeServer.close();
     },
   };
 }
@@ -107,7 +107,7 @@ export async function start({ isUnbuilt }: { readonly isUnbuilt: boolean }): Pro
   const ended = untilEnded();
   const files = await (isUnbuilt ? serveSources() : serveBuild());
   const log = (line: string) => process.stderr.write(`${line}\n`);
-  const seed = createSeed(trial);
+  const seed = createSeed(seedOptions);
   const server = await listen(
     { site: files.site, seed, gateway: { hosts: { [sampleHost]: 'here' } }, log },
     Number(process.env.PORT) || 8080,

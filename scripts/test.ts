@@ -35,14 +35,16 @@ interface TestSelection {
   readonly isForChanges?: true;
 }
 
-function parseSelection([word, ...rest]: readonly string[]): TestSelection {
-  if (word === undefined) return { paths: [] };
-  if (word === '-t' && rest[0] !== undefined) return { ...parseSelection(rest.slice(1)), name: rest[0] };
-  const others = parseSelection(rest);
-  if (word === 'changed') return { ...others, isForChanges: true };
-  const path = resolve(root, word);
-  if (!existsSync(path)) throw new Error(`${word} doesn't exist. Paths are relative to the root of the repository.`);
-  return { ...others, paths: [path, ...others.paths] };
+function parseSelection([firstWord, ...otherWords]: readonly string[]): TestSelection {
+  if (firstWord === undefined) return { paths: [] };
+  if (firstWord === '-t' && otherWords[0] !== undefined)
+    return { ...parseSelection(otherWords.slice(1)), name: otherWords[0] };
+  const selection = parseSelection(otherWords);
+  if (firstWord === 'changed') return { ...selection, isForChanges: true };
+  const path = resolve(root, firstWord);
+  if (!existsSync(path))
+    throw new Error(`${firstWord} doesn't exist. Paths are relative to the root of the repository.`);
+  return { ...selection, paths: [path, ...selection.paths] };
 }
 
 /**
@@ -63,7 +65,8 @@ export async function test(words: readonly string[]): Promise<void> {
   process.chdir(root);
   const { paths, name, isForChanges } = parseSelection(words);
   const isWhole = words.length === 0;
-  // When only some tests run, somebody may be writing them, and should soon see that they fail.
+  // A person who runs only some tests may be writing them, and should soon see that they fail. So tests wait for less
+  // time.
   if (!isWhole) process.env.TEST_PATIENCE ??= '20';
   const count = new Count();
   if (isWhole && !(await check([]))) count.failed++;

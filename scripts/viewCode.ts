@@ -6,28 +6,28 @@ import { isGlobalOrData } from '../libs/kx/elements/globalAttributes.ts';
 
 type Names = ReadonlySet<string>;
 
-const withoutContent = new Set('area base br col embed hr img input link meta source track wbr'.split(' '));
+const voidElements = new Set('area base br col embed hr img input link meta source track wbr'.split(' '));
 const bindings = new Set('text if for-each dom slot template-slot'.split(' ').map((name) => `kx-bind-${name}`));
 const contextNames = new Set(['$properties', '$uniqueId', '$unique', '$element', '$current']);
 
-const tags = /<!--[\s\S]*?-->|<(\/?)([\w-]+)((?:\s+[^\s=>/]+(?:\s*=\s*(?:"[^"]*"|'[^']*'))?)*)\s*(\/?)>/g;
-const attributes = /([^\s=]+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'))?/g;
+const tagPattern = /<!--[\s\S]*?-->|<(\/?)([\w-]+)((?:\s+[^\s=>/]+(?:\s*=\s*(?:"[^"]*"|'[^']*'))?)*)\s*(\/?)>/g;
+const attributePattern = /([^\s=]+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'))?/g;
 
 const isWord = (value: unknown) => typeof value === 'string' && /^[\p{ID_Start}$_][\p{ID_Continue}$]*$/u.test(value);
 
-/** Only these can return an observable that a condition mistakes for its value. */
+/** Whether the expression can return an observable, which a condition would mistake for its value. */
 const isReference = ({ kind }: Expression) => kind === 'name' || kind === 'member' || kind === 'call';
 
-const holdsText = (expression: Expression): boolean =>
+const containsText = (expression: Expression): boolean =>
   expression.kind === 'literal'
     ? typeof expression.value === 'string'
     : expression.kind === 'binary' &&
       expression.operator === '+' &&
-      [expression.left, expression.right].some(holdsText);
+      [expression.left, expression.right].some(containsText);
 
 /** Returns the parts that are joined to form a text. */
 const textParts = (expression: Expression): readonly Expression[] =>
-  expression.kind === 'binary' && holdsText(expression)
+  expression.kind === 'binary' && containsText(expression)
     ? [...textParts(expression.left), ...textParts(expression.right)]
     : [expression];
 
@@ -41,7 +41,7 @@ const writePart = (part: Expression, names: Names): string =>
     : `\${${write(part, names)}}`;
 
 /** Parses an expression. If that fails, returns the error as text. */
-function read(text: string): Expression | string {
+function parse(text: string): Expression | string {
   try {
     return parseExpression(text);
   } catch (error) {
@@ -53,8 +53,9 @@ function read(text: string): Expression | string {
  * Writes an expression as TypeScript. Names are members of the view model, unless the view itself has declared them.
  */
 function write(expression: Expression, names: Names): string {
-  const inner = (each: Expression) => write(each, names);
-  const decided = (each: Expression) => (isReference(each) ? `($decide(${inner(each)}), ${inner(each)})` : inner(each));
+  const writeInner = (each: Expression) => write(each, names);
+  const writeCondition = (each: Expression) =>
+    isReference(each) ? `($decide(${writeInner(each)}), ${writeInner(each)})` : writeInner(each);
   switch (expression.kind) {
     case 'literal':
       return JSON.stringify(expression.value) ?? 'undefined';
@@ -66,30 +67,30 @@ function write(expression: Expression, names: Names): string {
     case 'member': {
       const { object, key, isOptional } = expression;
       const isPlain = key.kind === 'literal' && isWord(key.value);
-      return `${inner(object)}${isOptional ? '?.' : isPlain ? '.' : ''}${isPlain ? key.value : `[${inner(key)}]`}`;
+      return `${writeInner(object)}${isOptional ? '?.' : isPlain ? '.' : ''}${isPlain ? key.value : `[${writeInner(key)}]`}`;
     }
     case 'call': {
       const { callee, parameters, isOptional } = expression;
-      return `${inner(callee)}${isOptional ? '?.' : ''}(${parameters.map(inner).join(', ')})`;
+      return `${writeInner(callee)}${isOptional ? '?.' : ''}(${parameters.map(writeInner).join(', ')})`;
     }
     case 'unary':
       return expression.operator === '!'
-        ? `!${decided(expression.operand)}`
-        : `${expression.operator} ${inner(expression.operand)}`;
+        ? `!${writeCondition(expression.operand)}`
+        : `${expression.operator} ${writeInner(expression.operand)}`;
     case 'binary': {
       const { operator, left, right } = expression;
-      if (holdsText(expression))
+      if (containsText(expression))
         return `\`${textParts(expression)
           .map((part) => writePart(part, names))
           .join('')}\``;
-      return `(${operator === '&&' || operator === '||' ? decided(left) : inner(left)} ${operator} ${inner(right)})`;
+      return `(${operator === '&&' || operator === '||' ? writeCondition(left) : writeInner(left)} ${operator} ${writeInner(right)})`;
     }
     case 'condition':
-      return `(${decided(expression.test)} ? ${inner(expression.whenTrue)} : ${inner(expression.whenFalse)})`;
+      return `(${writeCondition(expression.test)} ? ${writeInner(expression.whenTrue)} : ${writeInner(expression.whenFalse)})`;
     case 'array':
-      return `[${expression.items.map(inner).join(', ')}]`;
+      return `[${expression.items.map(writeInner).join(', ')}]`;
     case 'object':
-      return `{ ${expression.properties.map(({ key, value }) => `${JSON.stringify(key)}: ${inner(value)}`).join(', ')} }`;
+      return `{ ${expression.properties.map(({ key, value }) => `${JSON.stringify(key)}: ${writeInner(value)}`).join(', ')} }`;
   }
 }
 
@@ -108,7 +109,7 @@ class Lines {
   }
 }
 
-interface Open {
+interface OpenTag {
   readonly tag: string;
   readonly names: Names;
   /** Code that closes the block opened by the tag. */
@@ -124,23 +125,26 @@ type EventsOf = (tag: string) => ReadonlySet<string>;
 export function writeView(view: string, declarations: string, eventsOf: EventsOf = () => new Set()): string {
   const lines = new Lines(view);
   lines.add(`${declarations} export function view() {`, 0);
-  const open: Open[] = [{ tag: '', names: new Set(), end: '' }];
-  for (const { 0: whole, 1: isEnd, 2: tag, 3: list = '', 4: isEmpty, index } of view.matchAll(tags)) {
+  const openTags: OpenTag[] = [{ tag: '', names: new Set(), end: '' }];
+  for (const { 0: whole, 1: isEnd, 2: tag, 3: attributeText = '', 4: isEmpty, index } of view.matchAll(tagPattern)) {
     if (!tag) continue;
     if (isEnd) {
-      if (!open.some((each) => each.tag === tag)) continue;
-      for (let last = open.pop(); last; last = last.tag === tag ? undefined : open.pop()) lines.add(last.end, index);
+      if (!openTags.some((each) => each.tag === tag)) continue;
+      for (let last = openTags.pop(); last; last = last.tag === tag ? undefined : openTags.pop())
+        lines.add(last.end, index);
       continue;
     }
-    const start = index + whole.indexOf(list, tag.length);
-    const given = [...list.matchAll(attributes)].map(({ 1: name = '', 2: double, 3: single, index: at }) => {
-      return { name, text: double ?? single ?? '', at: start + at };
-    });
-    if (tag.startsWith('kx-') && !bindings.has(tag)) writeElement(tag, given, eventsOf(tag), index, lines);
-    const names = new Set(open.at(-1)?.names);
-    const end = writeTag(tag, given, names, lines);
-    if (isEmpty || withoutContent.has(tag)) lines.add(end, index);
-    else open.push({ tag, names, end });
+    const start = index + whole.indexOf(attributeText, tag.length);
+    const attributes = [...attributeText.matchAll(attributePattern)].map(
+      ({ 1: name = '', 2: double, 3: single, index: at }) => {
+        return { name, text: double ?? single ?? '', at: start + at };
+      },
+    );
+    if (tag.startsWith('kx-') && !bindings.has(tag)) writeElement(tag, attributes, eventsOf(tag), index, lines);
+    const names = new Set(openTags.at(-1)?.names);
+    const end = writeTag(tag, attributes, names, lines);
+    if (isEmpty || voidElements.has(tag)) lines.add(end, index);
+    else openTags.push({ tag, names, end });
   }
   return `${lines.text}}\n`;
 }
@@ -156,14 +160,14 @@ const isPlainAttribute = (name: string) => /^[a-z]/.test(name) && !name.startsWi
 /** Writes calls with which the compiler checks the name of an element, its attributes and its listeners. */
 function writeElement(
   tag: string,
-  given: readonly Attribute[],
+  attributes: readonly Attribute[],
   events: ReadonlySet<string>,
   start: number,
   lines: Lines,
 ): void {
   const quoted = (...texts: readonly string[]) => texts.map((text) => JSON.stringify(text)).join(', ');
   lines.add(`$element(${quoted(tag)});`, start);
-  for (const { name, text, at } of given) {
+  for (const { name, text, at } of attributes) {
     if (name.startsWith('on-')) {
       const property = attributeToPropertyName(name);
       const isOwn = events.has(eventListenerPropertyToEventType(property));
@@ -180,19 +184,19 @@ function writeElement(
  * Writes the expressions of a tag, and adds the names that it declares to `names`. Returns the code that closes its
  * block.
  */
-function writeTag(tag: string, given: readonly Attribute[], names: Set<string>, lines: Lines): string {
-  const outer = new Set(names);
-  const alias = given.find(({ name }) => name === 'as' || name === 'data-kx-as')?.text;
+function writeTag(tag: string, attributes: readonly Attribute[], names: Set<string>, lines: Lines): string {
+  const outerNames = new Set(names);
+  const alias = attributes.find(({ name }) => name === 'as' || name === 'data-kx-as')?.text;
   let end = '';
-  for (const { name, text, at } of given) {
+  for (const { name, text, at } of attributes) {
     const { expr } = getExpressionInfo(text);
     if (!expr) continue;
-    const expression = read(expr);
+    const expression = parse(expr);
     if (typeof expression === 'string') {
       lines.add(`$show(${JSON.stringify(expression)} satisfies never);`, at);
       continue;
     }
-    const code = write(expression, outer);
+    const code = write(expression, outerNames);
     if (tag === 'kx-bind-for-each' && name === 'data') {
       lines.add(`for (const $current of $entries(${code})) { $use($current);`, at);
       // Moves the name to the end, which is the place of the innermost loop.
@@ -205,7 +209,7 @@ function writeTag(tag: string, given: readonly Attribute[], names: Set<string>, 
     } else {
       const type = name.startsWith('on-') && eventListenerPropertyToEventType(attributeToPropertyName(name));
       // Created from the data of the entry, since the surrounding conditions narrow the type of the data.
-      const entry = [...outer].at(-1);
+      const entry = [...outerNames].at(-1);
       const item = entry ? `$entry(${entry}.data)` : '$data';
       lines.add(type ? `$listen('${type}', ${item}, ${code});` : `$show(${code});`, at);
     }
@@ -214,7 +218,7 @@ function writeTag(tag: string, given: readonly Attribute[], names: Set<string>, 
   // A template outside of a loop belongs to an element, and needs its own block.
   lines.add(
     `${end ? '' : '{'} const ${alias} = ${names.has('$current') ? '$current' : '$given'}; $use(${alias});`,
-    given[0]?.at ?? 0,
+    attributes[0]?.at ?? 0,
   );
   names.add(alias);
   return '}';

@@ -38,8 +38,11 @@ export interface Context<Model> {
   readonly $current: Unknown;
 }
 
+/** Marks an expression that the view displays or passes to an element. */
 export declare function $show(value: unknown): void;
+/** Keeps the compiler from reporting names that the view doesn't use. */
 export declare function $use(...names: readonly unknown[]): void;
+/** The data that an element passes to its template. */
 export declare const $given: Unknown;
 
 /** Refuses observables as conditions, since they are always true. The view has to use their value instead. */
@@ -47,15 +50,15 @@ export declare function $decide<Value>(
   value: Value extends ReadonlyObservable<unknown> ? 'an observable, which is always true: write .value' : Value,
 ): void;
 
-type Empty = false | '' | 0 | null | undefined;
+type Falsy = false | '' | 0 | null | undefined;
 
-type Held<Value> =
+type Truthy<Value> =
   Value extends ReadonlyObservable<infer Inner>
-    ? Value & { readonly value: Exclude<Inner, Empty> }
-    : Exclude<Value, Empty>;
+    ? Value & { readonly value: Exclude<Inner, Falsy> }
+    : Exclude<Value, Falsy>;
 
 /** The condition of a `kx-bind-if` can also be an observable. Inside the block, its value is known to exist. */
-export declare function $holds<Value>(value: Value): value is Held<Value>;
+export declare function $holds<Value>(value: Value): value is Truthy<Value>;
 
 export declare function $entries<List>(list: List): readonly Current<EntryOf<NonNullable<Plain<List>>>>[];
 

@@ -30,7 +30,7 @@ test.each([
     '$element("kx-list"); $attribute("kx-list", "labelHint", "b"); $attribute("kx-list", "size"); $attribute("kx-list", "texts"); ' +
       '$event("kx-list", "onKxSort"); $show($data.c); $listen(\'kxSort\', $data, $data.e); }',
   ],
-])('%s', (view, code) => {
+])('writes the view %s as TypeScript', (view, code) => {
   expect(codeOf(view)).toBe(code);
 });
 

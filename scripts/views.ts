@@ -14,11 +14,11 @@ async function findModels(
   view: string,
 ): Promise<{ readonly file: string; readonly classes: readonly string[] } | undefined> {
   if (view === startPage) return { file: 'app/start/appController.ts', classes: ['AppController'] };
-  const beside = await readdir(resolve(root, dirname(view)));
+  const siblingFiles = await readdir(resolve(root, dirname(view)));
   const candidates =
-    view.endsWith('/view.html') && beside.includes('viewModel.ts')
+    view.endsWith('/view.html') && siblingFiles.includes('viewModel.ts')
       ? ['viewModel.ts']
-      : beside.filter((name) => /(?<!\.test)\.ts$/.test(name));
+      : siblingFiles.filter((name) => /(?<!\.test)\.ts$/.test(name));
   for (const name of candidates) {
     const file = posix.join(posix.dirname(view), name);
     const source = await readFile(resolve(root, file), 'utf8').catch(() => ''); // deleted in the meantime
@@ -39,28 +39,28 @@ const composites = 'app/kestrix-composites/kx-vkm';
  */
 async function findEvents(): Promise<(tag: string) => ReadonlySet<string>> {
   const files = await readdir(resolve(root, composites), { recursive: true });
-  const found = files
+  const eventLists = files
     .filter((file) => /metadata\.ts$/i.test(file))
     .map(async (file): Promise<[string, readonly string[]]> => {
       const { metadata, choiceMetadata = metadata } = await import(resolve(root, composites, file));
       return [`kx-vkm-${posix.dirname(file)}`, Object.keys(choiceMetadata?.events ?? {})];
     });
-  const all = await Promise.all(found);
-  const own = new Map(all.map(([tag, events]) => [tag, new Set(events)]));
-  const any = new Set(all.flatMap(([, events]) => events));
-  return (tag) => own.get(tag) ?? (tag.startsWith('kx-vkm-') ? any : new Set());
+  const allLists = await Promise.all(eventLists);
+  const eventsByTag = new Map(allLists.map(([tag, events]) => [tag, new Set(events)]));
+  const allEvents = new Set(allLists.flatMap(([, events]) => events));
+  return (tag) => eventsByTag.get(tag) ?? (tag.startsWith('kx-vkm-') ? allEvents : new Set());
 }
 
 async function writeIfChanged(path: string, text: string): Promise<void> {
   if ((await readFile(path, 'utf8').catch(() => undefined)) === text) return;
   await mkdir(dirname(path), { recursive: true });
   // Another check may be reading the file.
-  const own = `${path}.${process.pid}`;
-  await writeFile(own, text);
-  await rename(own, path);
+  const temporaryPath = `${path}.${process.pid}`;
+  await writeFile(temporaryPath, text);
+  await rename(temporaryPath, path);
 }
 
-const kit = 'attribute decide element entries entry event given holds listen show use'
+const kitNames = 'attribute decide element entries entry event given holds listen show use'
   .split(' ')
   .map((name) => `$${name}`);
 
@@ -75,26 +75,26 @@ export async function writeViews(views: readonly string[]): Promise<string> {
       const path = `${folder}/${view.replace(/\.html$/, '.ts')}`;
       const html = await readFile(resolve(root, view), 'utf8').catch(() => undefined);
       if (!html || !/\[\[|\{\{|<kx-/.test(html)) return undefined;
-      const up = (file: string) => posix.relative(posix.dirname(path), file);
+      const relativeToView = (file: string) => posix.relative(posix.dirname(path), file);
       const models = await findModels(view);
       const names = models?.classes.map((name) => name.replace('default as ', ''));
       const type = names?.map((name) => `typeof ${name}`).join(' | ') ?? 'typeof NoClassBesideTheView';
       const declarations = [
         models
-          ? `import type { ${models.classes.join(', ')} } from '${up(models.file)}';`
+          ? `import type { ${models.classes.join(', ')} } from '${relativeToView(models.file)}';`
           : 'declare class NoClassBesideTheView {}',
-        `import { ${kit.join(', ')}, type Context } from '${up('scripts/viewKit.ts')}';`,
+        `import { ${kitNames.join(', ')}, type Context } from '${relativeToView('scripts/viewKit.ts')}';`,
         `declare const $data: InstanceType<${type}>; declare const $context: Context<${type}>;`,
-        `$use($data, $context, ${kit.join(', ')});`,
+        `$use($data, $context, ${kitNames.join(', ')});`,
       ];
       await writeIfChanged(resolve(root, path), writeView(html, declarations.join(' '), events));
       return path;
     }),
   );
-  const wanted = new Set(written);
+  const writtenPaths = new Set(written);
   for (const name of await readdir(resolve(root, folder), { recursive: true }).catch(() => [])) {
     const path = posix.join(folder, name);
-    if (path.endsWith('.ts') && !wanted.has(path)) await rm(resolve(root, path), { force: true });
+    if (path.endsWith('.ts') && !writtenPaths.has(path)) await rm(resolve(root, path), { force: true });
   }
   const { include = [], exclude = [] } = JSON.parse(await readFile(resolve(root, 'tsconfig.json'), 'utf8'));
   const up = (path: string) => `../${path}`;

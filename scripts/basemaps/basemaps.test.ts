@@ -51,7 +51,7 @@ function isOnOrNear(rings: readonly Ring[], [x, y]: Position): boolean {
   );
 }
 
-it('registers the countries of Africa on a page without a manager', () => {
+it('registers the countries of Africa on a page that has not loaded the map manager yet', () => {
   const [maps, ...others] = run('kxthematicmap-africa-countries.js');
   expect(others).toEqual([[], []]);
   expect(maps).toHaveLength(1);
@@ -101,10 +101,10 @@ it.each([
   const areas = find(basemap, basemap === 'usa' ? 'states' : 'countries');
   if (cities?.[6] !== 4 || !areas || areas[6] === 4) throw new Error('No such layer');
   const paths = areas[3];
-  const abroad = Object.entries(cities[3]).filter(
+  const misplaced = Object.entries(cities[3]).filter(
     ([id, point]) => !isOnOrNear(cornersOf(paths[id.split('_')[0] ?? ''] ?? ''), point),
   );
-  expect(abroad.map(([id]) => id)).toEqual(exceptions);
+  expect(misplaced.map(([id]) => id)).toEqual(exceptions);
 });
 
 it.each([
@@ -122,15 +122,15 @@ it('translates only labels of the same layer, and only if they differ from the E
   const names = scriptsIn(join(folder, 'resourceBundles'));
   const [, , bundles] = run('kxthematicmap-africa-cities.js', ...names.map((name) => `resourceBundles/${name}`));
   expect(bundles).toHaveLength(516);
-  const wrong = bundles.flatMap(([basemap, layer, labels], index) => {
+  const faultyLabels = bundles.flatMap(([basemap, layer, labels], index) => {
     const english = find(basemap, layer)?.[2];
     const isNamed = names[index]?.toLowerCase().startsWith(`${basemap}${layer}bundle_`.toLowerCase());
-    const idle = Object.keys(labels).filter((id) => !english?.[id] || english[id]?.[1] === labels[id]?.[1]);
-    return isNamed ? idle : [names[index], ...idle];
+    const uselessLabels = Object.keys(labels).filter((id) => !english?.[id] || english[id]?.[1] === labels[id]?.[1]);
+    return isNamed ? uselessLabels : [names[index], ...uselessLabels];
   });
-  expect(wrong).toEqual([]);
+  expect(faultyLabels).toEqual([]);
 });
 
-it('registering a translation throws on a page without a manager', () => {
+it('registering a translation throws on a page without any map', () => {
   expect(() => run('resourceBundles/AfricaCountriesBundle_da.js')).toThrow();
 });

@@ -12,7 +12,7 @@ const continentNumbers: Names = { AF: '002', AS: '142', AU: 'AU', EU: '150', NA:
 /** Areas that use their short names, since the full ones in `Intl` contain their political status. */
 const areasWithShortNames = new Set(['HKG', 'MAC', 'PSE']);
 
-/** Cities of the USA, and counties of the same name, that are translated as on the map of North America. */
+/** Cities of the USA, and counties of the same name, whose translations are those from the map of North America. */
 const citiesOfUsa = new Set(
   `GA_ATLANTA, MD_BALTIMORE, MA_BOSTON, IL_CHICAGO, TX_DALLAS, CO_DENVER, MI_DETROIT, TX_HOUSTON, CA_LOS_ANGELES, FL_MIAMI,
   NY_NEW_YORK, PA_PHILADELPHIA, CA_SAN_FRANCISCO, WA_SEATTLE, MO_ST__LOUIS, DC_WASHINGTON`
@@ -36,18 +36,18 @@ const shortNames: Readonly<Record<string, Names>> = {
 };
 
 function createTranslator(language: string): (layer: string, id: string) => string | undefined {
-  const own: Names = JSON.parse(readFileSync(join(import.meta.dirname, 'placeNames', `${language}.json`), 'utf8'));
+  const ownNames: Names = JSON.parse(readFileSync(join(import.meta.dirname, 'placeNames', `${language}.json`), 'utf8'));
   const tag = languages[language];
-  const full = new Intl.DisplayNames(tag, { type: 'region' });
-  const short = new Intl.DisplayNames(tag, { type: 'region', style: 'short' });
+  const fullNames = new Intl.DisplayNames(tag, { type: 'region' });
+  const abbreviatedNames = new Intl.DisplayNames(tag, { type: 'region', style: 'short' });
   return (layer, id) => {
-    if (own[id]) return own[id];
+    if (ownNames[id]) return ownNames[id];
     if (layer === 'cities' || layer === 'counties') {
-      return citiesOfUsa.has(id) ? own[id.replace(/^.._/, 'USA_')] : undefined;
+      return citiesOfUsa.has(id) ? ownNames[id.replace(/^.._/, 'USA_')] : undefined;
     }
     const region = layer.startsWith('continent') ? continentNumbers[id] : lettersOf(id);
     if (layer === 'states' || !region) return undefined;
-    const name = (areasWithShortNames.has(id) ? short : full).of(region);
+    const name = (areasWithShortNames.has(id) ? abbreviatedNames : fullNames).of(region);
     // If a language has no name for an area, `Intl` returns the letters.
     return name === region ? undefined : name;
   };
@@ -63,14 +63,14 @@ function likeness(name: string, englishName: string): number {
 function translate(labels: BaseMapLabels, layer: string, language: string, size: number): BaseMapLabels {
   const translator = size > 0 ? createTranslator(language) : () => undefined;
   const differing = Object.entries(labels).flatMap(([id, [short, name]]) => {
-    const other = translator(layer, id);
-    if (!other || other === name) return [];
+    const translation = translator(layer, id);
+    if (!translation || translation === name) return [];
     const shortName = layer === 'countries' ? short : (shortNames[language]?.[id] ?? short);
-    return [{ id, label: [shortName, other] as const, likeness: likeness(other, name) }];
+    return [{ id, label: [shortName, translation] as const, likeness: likeness(translation, name) }];
   });
   // If the bundle doesn't contain all names, leaves out those that are most similar to the English ones.
-  const kept = new Set(differing.toSorted((a, b) => a.likeness - b.likeness).slice(0, size));
-  return Object.fromEntries(differing.filter((entry) => kept.has(entry)).map(({ id, label }) => [id, label]));
+  const included = new Set(differing.toSorted((a, b) => a.likeness - b.likeness).slice(0, size));
+  return Object.fromEntries(differing.filter((entry) => included.has(entry)).map(({ id, label }) => [id, label]));
 }
 
 export interface Bundle {

@@ -21,11 +21,11 @@ function findCity(id: string): { readonly name: string; readonly city: City } {
 }
 
 export function placeCity(id: string, name: string, { loc }: City, basemap: string): PlacedCity {
-  const known = knownPoints[basemap]?.[id];
+  const knownPoint = knownPoints[basemap]?.[id];
   const [longitude, latitude] = loc.coordinates;
-  const point = known ? undefined : MapProjections.project(longitude, latitude, basemap);
-  if (!known && !point) throw new Error(`${id} is outside the map of ${basemap}`);
-  return { id, name, point: known ?? [Math.round(point?.x ?? 0), Math.round(point?.y ?? 0)] };
+  const point = knownPoint ? undefined : MapProjections.project(longitude, latitude, basemap);
+  if (!knownPoint && !point) throw new Error(`${id} is outside the map of ${basemap}`);
+  return { id, name, point: knownPoint ?? [Math.round(point?.x ?? 0), Math.round(point?.y ?? 0)] };
 }
 
 /** Describes the cities that are listed for a map. The map of the world has the cities of all other maps. */

@@ -40,11 +40,11 @@ const pieces = piecesOf(source);
 function drawMap({ basemap, bounds, joined }: MapPlan) {
   const outlines = new Outlines(source, basemap, bounds);
   return (countries: readonly string[]) => {
-    const [only = ''] = countries;
-    const corners = countries.length === 1 ? drawnByHand[only] : undefined;
+    const [firstCountry = ''] = countries;
+    const corners = countries.length === 1 ? drawnByHand[firstCountry] : undefined;
     if (corners) return outlines.drawCorners(corners);
-    const wanted = new Set(countries);
-    return outlines.draw(pieces.filter(({ id }) => wanted.has(joined[id] ?? id)).map(({ arcs }) => arcs));
+    const wantedIds = new Set(countries);
+    return outlines.draw(pieces.filter(({ id }) => wantedIds.has(joined[id] ?? id)).map(({ arcs }) => arcs));
   };
 }
 

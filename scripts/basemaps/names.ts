@@ -1,7 +1,7 @@
 import { countryCodes } from './countryCodes.ts';
 
 /** Common names of areas whose standard names are longer or unusual. */
-const everyday: Readonly<Record<string, string>> = {
+const commonNames: Readonly<Record<string, string>> = {
   COD: 'Democratic Republic of the Congo',
   COG: 'Republic of the Congo',
   GAZ: 'Gaza Strip',
@@ -35,7 +35,7 @@ export const withoutMarks = (text: string): string =>
 export const lettersOf = (country: string): string | undefined => (country === 'SCG' ? 'RS' : lettersById.get(country));
 
 export function nameCountry(country: string): string {
-  const name = everyday[country] ?? english.of(lettersOf(country) ?? '') ?? country;
+  const name = commonNames[country] ?? english.of(lettersOf(country) ?? '') ?? country;
   return withoutMarks(name).replace(' & ', ' And ');
 }
 

@@ -1,15 +1,15 @@
 import type { MapBox } from '../../libs/kx/thematic-map/baseMapRecord.ts';
 import { MapProjections } from '../../libs/kx/thematic-map/projections.ts';
-import { type Polygon, type Position, type Ring, type Topology, thin, unite } from './atlas.ts';
+import { mergePolygons, type Polygon, type Position, type Ring, simplify, type Topology } from './atlas.ts';
 import type { Piece } from './owners.ts';
 
 /** Minimum size of the triangle between a corner and its neighbors, in square units. Smaller corners are left out. */
-const finestCorner = 15;
+const minimumCornerSize = 15;
 /**
  * Minimum size of islands and lakes, in square units. Smaller ones are left out, unless an area consists of nothing
  * else.
  */
-const smallestIsland = 15;
+const minimumIslandSize = 15;
 /** How far islands may extend beyond the edge of their map, in units. */
 const tolerance = 30;
 
@@ -63,7 +63,7 @@ export class Outlines {
   readonly #project: (place: Position) => Position;
   readonly #bounds: MapBox;
   readonly #full: Topology;
-  readonly #thinned: Topology;
+  readonly #simplified: Topology;
 
   constructor(topology: Topology, basemap: string, bounds: MapBox) {
     this.#project = ([longitude, latitude]) => {
@@ -72,16 +72,16 @@ export class Outlines {
     };
     this.#bounds = bounds;
     this.#full = { ...topology, arcs: topology.arcs.map((arc) => arc.map(this.#project)) };
-    this.#thinned = thin(this.#full, finestCorner);
+    this.#simplified = simplify(this.#full, minimumCornerSize);
   }
 
   /** Draws polygons as a single area, the largest first. */
   draw(pieces: readonly Piece['arcs'][]): readonly Polygon[] {
-    const [main, ...others] = this.#unite(this.#thinned, pieces);
-    if (main && sizeOf(main[0]) >= smallestIsland) {
-      return [main, ...others.filter(([edge]) => sizeOf(edge) >= smallestIsland)];
+    const [main, ...others] = this.#mergePolygons(this.#simplified, pieces);
+    if (main && sizeOf(main[0]) >= minimumIslandSize) {
+      return [main, ...others.filter(([edge]) => sizeOf(edge) >= minimumIslandSize)];
     }
-    const [small] = this.#unite(this.#full, pieces);
+    const [small] = this.#mergePolygons(this.#full, pieces);
     if (!small) return [];
     return [sizeOf(small[0]) > 0 ? small : drawDot(small[0])];
   }
@@ -91,12 +91,12 @@ export class Outlines {
     return [[round(corners.map(this.#project))]];
   }
 
-  #unite(topology: Topology, pieces: readonly Piece['arcs'][]): readonly Polygon[] {
-    return unite(topology, pieces)
+  #mergePolygons(topology: Topology, pieces: readonly Piece['arcs'][]): readonly Polygon[] {
+    return mergePolygons(topology, pieces)
       .filter(([edge = []]) => isWithin(boxAround(edge), this.#bounds))
       .map(([edge = [], ...holes]) => [
         round(edge),
-        ...holes.map(round).filter((hole) => sizeOf(hole) >= smallestIsland),
+        ...holes.map(round).filter((hole) => sizeOf(hole) >= minimumIslandSize),
       ])
       .toSorted(([a], [b]) => sizeOf(b) - sizeOf(a));
   }

@@ -2,8 +2,8 @@ import { type Position, polygonsOf, type Topology } from './atlas.ts';
 import { countryCodes } from './countryCodes.ts';
 
 /**
- * Areas without a code that the source draws separately, and the countries that they belong to here. All others without
- * a code aren't drawn.
+ * Areas without a country code that the source draws separately, and the countries that they belong to on these maps.
+ * Other areas without a code aren't drawn.
  */
 const ownersByName: Readonly<Record<string, string>> = {
   Akrotiri: 'CYP',

@@ -25,11 +25,11 @@ const isCity = ({ id = '' }: Shape) => Number(id.slice(2)) >= 510;
 
 function nameCounties(counties: readonly Shape[]): ReadonlyMap<Shape, string> {
   const keyOf = (county: Shape) => `${stateOf(county)}/${county.properties.name}`;
-  const others = new Set(counties.filter((county) => !isCity(county)).map(keyOf));
+  const countyKeys = new Set(counties.filter((county) => !isCity(county)).map(keyOf));
   return new Map(
     counties.map((county) => {
       const name = countyNames[county.id ?? ''] ?? withoutMarks(county.properties.name).replace(/^(Ste?)\./, '$1');
-      return [county, isCity(county) && others.has(keyOf(county)) ? `${name} (City)` : name];
+      return [county, isCity(county) && countyKeys.has(keyOf(county)) ? `${name} (City)` : name];
     }),
   );
 }
