@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
 import { journeyTimeout, withList } from './support/listPage.ts';
 
-const hostile = `<p>The new price works</p><img src="https://tracker.example/seen.png" onerror="document.title='Caught'">
+const hostileHtml = `<p>The new price works</p><img src="https://tracker.example/seen.png" onerror="document.title='Caught'">
 <script>document.title='Caught'</script><a href="javascript:document.title='Caught'">Open</a>`;
 
 test(
@@ -12,9 +12,10 @@ test(
     withList(async (list, { page, server }) => {
       const messages = `${server.url}/crmRestApi/resources/latest/conversationMessages`;
       const { items } = await (await fetch(messages, { headers: signInHeaders })).json();
+      // The latest email of the sample data was sent between 4 and 5 p.m.
       const isLast = ({ SentDate }: Record<string, unknown>) => new Date(String(SentDate)).getHours() === 16;
       const last = items.find(isLast);
-      const MessageContent = Buffer.from(hostile).toString('base64');
+      const MessageContent = Buffer.from(hostileHtml).toString('base64');
       const headers = { ...signInHeaders, 'Content-Type': 'application/json' };
       await fetch(`${messages}/${last.MessageId}`, {
         method: 'PATCH',

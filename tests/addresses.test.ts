@@ -32,7 +32,7 @@ async function editFirst(list: ListPage, page: Page, type: string): Promise<void
 test('an address form shows the fields of its country, and a ZIP code fills in city and state', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     const card = form(page).locator('.vkm-strip').filter({ hasText: 'Addresses' }).locator('.card').first();
-    const written = () => server.requests.to('POST /crmRestApi/resources/latest').map(({ body }) => body);
+    const sentChanges = () => server.requests.to('POST /crmRestApi/resources/latest').map(({ body }) => body);
     await editFirst(list, page, 'Accounts');
     const before = await card.innerText();
     await card.click();
@@ -59,7 +59,7 @@ test('an address form shows the fields of its country, and a ZIP code fills in c
     await list.press('Save');
     await card.getByText('1200 Van Ness Avenue, Fresno, California, 93721').waitFor();
     await list.press('Save');
-    await expect.poll(written).toHaveLength(1);
+    await expect.poll(sentChanges).toHaveLength(1);
     // Fields that the user opened but didn't change must not be sent.
     const payload = {
       Address1: '1200 Van Ness Avenue',
@@ -68,14 +68,14 @@ test('an address form shows the fields of its country, and a ZIP code fills in c
       PostalCode: '93721',
       Country: 'US',
     };
-    expect(written()).toMatchObject([{ parts: [{ operation: 'update', payload }] }]);
-    expect(Object(written()[0]).parts[0].payload).toEqual(payload);
+    expect(sentChanges()).toMatchObject([{ parts: [{ operation: 'update', payload }] }]);
+    expect(Object(sentChanges()[0]).parts[0].payload).toEqual(payload);
   }),
 );
 
 test('a lead stores the address of its main contact, which can also be changed offline', journeyTimeout, () =>
   withList(async (list, { page, context, server }) => {
-    const written = () => server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
+    const sentChanges = () => server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
     const save = async () => {
       await list.press('Save');
       await page.locator('#summary-page .summary-facts').first().waitFor();
@@ -88,7 +88,7 @@ test('a lead stores the address of its main contact, which can also be changed o
     await box(page, 'Address').fill('Marunouchi 1-9-1');
     await expect.poll(() => box(page, 'State or county').inputValue()).toBe('Tokyo');
     await save();
-    await expect.poll(written).toEqual([
+    await expect.poll(sentChanges).toEqual([
       {
         PrimaryContactCountry: 'JP',
         PrimaryContactAddress1: 'Marunouchi 1-9-1',
@@ -103,7 +103,7 @@ test('a lead stores the address of its main contact, which can also be changed o
     await box(page, 'Town').fill('Minato');
     await save();
     await context.setOffline(false);
-    await expect.poll(written).toHaveLength(2);
-    expect(written()[1]).toEqual({ PrimaryContactCity: 'Minato' });
+    await expect.poll(sentChanges).toHaveLength(2);
+    expect(sentChanges()[1]).toEqual({ PrimaryContactCity: 'Minato' });
   }),
 );

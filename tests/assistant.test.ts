@@ -20,7 +20,7 @@ async function say(page: Page, text: string): Promise<void> {
 
 test('a salesperson finds records and creates a task by chat, and the chat is still there after a restart', () =>
   runJourney(async ({ page, context, server }) => {
-    const written = () =>
+    const createdActivities = () =>
       server.requests.all.filter(
         ({ method, path }) => method === 'POST' && /\/resources\/latest\/activities$/.test(path),
       );
@@ -45,7 +45,7 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     await conversation(page).getByText('Subject?').waitFor();
     await say(page, 'Send the price list');
     await conversation(page).getByText('Shall I save it?').waitFor();
-    expect(written()).toEqual([]);
+    expect(createdActivities()).toEqual([]);
     await button(page, 'Save').click();
     await conversation(page).getByText('The task is saved.').waitFor();
 
@@ -55,7 +55,9 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     // Questions from before the restart no longer expect an answer.
     await say(page, 'yes');
     await conversation(page).getByText('What is it about?').waitFor();
-    expect(written().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Send the price list' })]);
+    expect(createdActivities().map(({ body }) => body)).toEqual([
+      expect.objectContaining({ Subject: 'Send the price list' }),
+    ]);
 
     await button(page, 'Back').click();
     await button(page, 'Menu').click();
@@ -80,9 +82,11 @@ test('the assistant reports that a task it started is saved, even if the user ha
       if (route.request().method() === 'POST') await field(page).waitFor();
       await route.continue();
     });
-    const isSent = page.waitForRequest((request) => request.method() === 'POST' && /activities$/.test(request.url()));
+    const sentRequest = page.waitForRequest(
+      (request) => request.method() === 'POST' && /activities$/.test(request.url()),
+    );
     await button(page, 'Save').click();
-    await isSent;
+    await sentRequest;
     await button(page, 'Back').click();
     await conversation(page).getByText('The task is saved.').waitFor();
   }));

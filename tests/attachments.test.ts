@@ -28,7 +28,7 @@ async function readAttached(server: CrmServer, title: string, { buffer }: Return
   const get = async (address: string) => fetch(address, { headers: signInHeaders });
   const root = `${server.url}/crmRestApi/resources/latest/accounts`;
   const { items } = await (await get(`${root}?expand=Attachment&limit=500`)).json();
-  const found = items.flatMap(({ PartyId, Attachment = [] }: Record<string, Record<string, unknown>[]>) =>
+  const addresses = items.flatMap(({ PartyId, Attachment = [] }: Record<string, Record<string, unknown>[]>) =>
     (Array.isArray(Attachment) ? Attachment : (Attachment as { items: Record<string, unknown>[] }).items)
       .filter(({ Title }) => Title === title)
       .map(
@@ -36,7 +36,7 @@ async function readAttached(server: CrmServer, title: string, { buffer }: Return
       ),
   );
   return Promise.all(
-    found.map(async (address: string) => Buffer.from(await (await get(address)).arrayBuffer()).equals(buffer)),
+    addresses.map(async (address: string) => Buffer.from(await (await get(address)).arrayBuffer()).equals(buffer)),
   );
 }
 
@@ -74,7 +74,7 @@ test('a photo attached offline survives a restart, and is uploaded once and comp
 );
 
 /** Runs in the page. Makes all writes to IndexedDB fail as on a full device. Returns a function that undoes this. */
-const fillUp = () => {
+const fillDevice = () => {
   const { add, put } = IDBObjectStore.prototype;
   const refuse = () => {
     throw new DOMException('Full', 'QuotaExceededError');
@@ -93,15 +93,15 @@ test(
       await list.card(title).click();
       const file = makeFile('offer.png');
       await attach(page, file);
-      const makeRoom = await page.evaluateHandle(fillUp);
+      const makeRoom = await page.evaluateHandle(fillDevice);
       await list.press('Save');
       await page.getByText('Make sure that your phone has room for it').waitFor();
-      await makeRoom.evaluate((end) => void end());
+      await makeRoom.evaluate((undo) => void undo());
       await list.press('OK');
-      const takeBack = server.fail({ on: 'POST /crmRestApi/resources/latest', status: 400 });
+      const stopFailing = server.fail({ on: 'POST /crmRestApi/resources/latest', status: 400 });
       await list.press('Save');
       await page.getByText('not saved').first().waitFor();
-      takeBack();
+      stopFailing();
       await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
       await stripOf(page).getByText('offer').first().waitFor();
       expect(await readAttached(server, 'offer', file)).toEqual([true]);

@@ -52,8 +52,14 @@ test(
       await scan(page);
       await page.getByText('or enter the contact yourself').waitFor();
 
-      const company = ['Ballymore Creamery', 'Orla Brennan', 'Plant Manager'];
-      await scan(page, ...company, 'Tel: 022 66 102', 'Mobile: 087 123 4567', 'orla.brennan@ballymorecreamery.example');
+      const nameLines = ['Ballymore Creamery', 'Orla Brennan', 'Plant Manager'];
+      await scan(
+        page,
+        ...nameLines,
+        'Tel: 022 66 102',
+        'Mobile: 087 123 4567',
+        'orla.brennan@ballymorecreamery.example',
+      );
       await page.getByRole('button', { name: 'Account Ballymore Creamery' }).waitFor();
       for (const [label, value] of [
         ['First name', 'Orla'],

@@ -14,7 +14,8 @@ const appointment = (page: Page, title: string) =>
 const topDay = (page: Page) => page.locator('#display-date-container button').innerText();
 
 /**
- * First and last day of a request for all appointments. Empty for requests that only count the month's appointments.
+ * Returns the first and last day of a request for all appointments. Empty for requests that only count the month's
+ * appointments.
  */
 const rangeOf = (body = ''): readonly string[] =>
   body.includes('"SortDate"') && body.includes('499')
@@ -52,8 +53,8 @@ test(
         await page.locator('#display-date-container button').click();
         await page.locator('#calendar-month td.dots').getByText('11', { exact: true }).waitFor();
         await page.evaluate(axe.source);
-        const barriers = () => window.axe.run('#calendar-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
-        expect((await page.evaluate(barriers)).violations).toEqual([]);
+        const findBarriers = () => window.axe.run('#calendar-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
+        expect((await page.evaluate(findBarriers)).violations).toEqual([]);
         // A day without appointments is hardly taller than its heading, but must still scroll to the top.
         await page.locator('#calendar-month td:not(.dots)').getByText('22', { exact: true }).click();
         await page.locator('.calendar-day:has(#calendar-2026-03-22) .calendar-note').waitFor();
@@ -149,13 +150,13 @@ test('near both ends of a short list, later days load before earlier ones', jour
 
       const requested: string[] = [];
       const address = '**/searchApi/search';
-      let answer = () => {};
-      const isAnswered = new Promise<void>((resolve) => {
-        answer = resolve;
+      let release = () => {};
+      const released = new Promise<void>((resolve) => {
+        release = resolve;
       });
       await page.route(address, async (route) => {
         requested.push(...rangeOf(route.request().postData() ?? '').slice(0, 1));
-        await isAnswered;
+        await released;
         await route.continue();
       });
       const scroll = async () => {
@@ -164,7 +165,7 @@ test('near both ends of a short list, later days load before earlier ones', jour
       };
       await expect.poll(scroll).toEqual(['2026-04-09']);
       expect(await scroll()).toHaveLength(1);
-      answer();
+      release();
       await expect.poll(async () => (await scroll())[1]).toBe('2026-02-08');
     },
     { server, phone: { viewport: { width: 390, height: 4000 } } },

@@ -10,7 +10,7 @@ test('an unstable connection never interrupts the user, and loses nothing', jour
     const alert = page.getByText('You are offline');
     const dialogs = page.locator('.vkm-modal:visible');
     await list.open('Contacts');
-    const [first = '', doomed = ''] = await list.waitForTitles();
+    const [first = '', deletedTitle = ''] = await list.waitForTitles();
 
     // While the user is typing.
     await list.press('Search this list');
@@ -38,10 +38,10 @@ test('an unstable connection never interrupts the user, and loses nothing', jour
     // During a deletion, which continues when the connection is back.
     await context.setOffline(false);
     await banner.waitFor({ state: 'detached' });
-    await list.act(doomed, 'More', 'Delete');
+    await list.act(deletedTitle, 'More', 'Delete');
     await context.setOffline(true);
     await page.locator('.vkm-modal').getByText('Delete', { exact: true }).last().click();
-    await expect.poll(() => list.titles()).not.toContain(doomed);
+    await expect.poll(() => list.titles()).not.toContain(deletedTitle);
     await context.setOffline(false);
     await banner.waitFor({ state: 'detached' });
 
@@ -65,7 +65,7 @@ test('an unstable connection never interrupts the user, and loses nothing', jour
     await context.setOffline(false);
     await banner.waitFor({ state: 'detached' });
     await list.open('Contacts');
-    expect(await list.waitForTitles()).not.toContain(doomed);
+    expect(await list.waitForTitles()).not.toContain(deletedTitle);
   }),
 );
 
@@ -73,17 +73,17 @@ test('on a slow connection, search results keep their place while the server add
   withList(async (list, { page }) => {
     await list.open('Accounts');
     await list.waitForTitles();
-    let answer = () => {};
-    const held = new Promise<void>((resolve) => {
-      answer = resolve;
+    let release = () => {};
+    const released = new Promise<void>((resolve) => {
+      release = resolve;
     });
-    await page.route('**/searchApi/search', (route) => held.then(() => route.continue()));
+    await page.route('**/searchApi/search', (route) => released.then(() => route.continue()));
     await list.press('Search everything');
     await page.locator('#global-search-input input').fill('mallow');
     const titles = () => page.locator('.ask-corvane-search-primary-item').allInnerTexts();
     await expect.poll(titles).not.toEqual([]);
     const fromPhone = await titles();
-    answer();
+    release();
     await page.getByText('50+ results').waitFor();
     expect((await titles()).slice(0, fromPhone.length)).toEqual(fromPhone);
     const headings = await page.locator('.ask-corvane-group > h2').allInnerTexts();
@@ -97,16 +97,16 @@ test('on a slow connection, search results keep their place while the server add
 test("a user who doesn't want to wait for a hanging server gets the records on the phone", journeyTimeout, () =>
   withList(async (list, { page }) => {
     await list.open('Accounts');
-    const [known = ''] = await list.waitForTitles();
+    const [storedTitle = ''] = await list.waitForTitles();
     await page.route('**/searchApi/search', () => {});
     await list.choose('Saved search', 'Customers');
-    await list.search(known);
+    await list.search(storedTitle);
     await page.getByText('The server takes long to answer').waitFor();
     await list.press('Show what is on this phone');
-    await expect.poll(() => list.titles()).toEqual([known]);
+    await expect.poll(() => list.titles()).toEqual([storedTitle]);
 
     await list.press('Search everything');
-    await page.locator('#global-search-input input').fill(known);
+    await page.locator('#global-search-input input').fill(storedTitle);
     await page.getByText('These results are from this phone').waitFor();
   }),
 );

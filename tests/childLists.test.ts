@@ -7,7 +7,7 @@ import { signIn } from './support/signIn.ts';
 const openStrip = (page: Page, label: string) =>
   page.locator('.vkm-strip').filter({ hasText: label }).first().locator('.card-strip-title-count').click();
 
-const isBelow = (page: Page, label: string) => page.locator('.slim-header-subtitle').getByText(label).waitFor();
+const waitForListOf = (page: Page, label: string) => page.locator('.slim-header-subtitle').getByText(label).waitFor();
 
 async function openAccount(list: ListPage): Promise<void> {
   await list.open('Accounts');
@@ -24,11 +24,11 @@ test(
       const [lucia, ronan] = ['Lucia Ferreira', 'Ronan Kerrigan'];
       await openAccount(list);
       await openStrip(page, 'Contacts');
-      await isBelow(page, 'Contacts');
+      await waitForListOf(page, 'Contacts');
       await list.waitForTitles();
       await page.evaluate(axe.source);
-      const barriers = () => window.axe.run('#list-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
-      await expect.poll(async () => (await page.evaluate(barriers)).violations).toEqual([]);
+      const findBarriers = () => window.axe.run('#list-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
+      await expect.poll(async () => (await page.evaluate(findBarriers)).violations).toEqual([]);
 
       await list.press(/^Sort/);
       await list.press('Name');
@@ -55,7 +55,7 @@ test(
       await list.waitForHome();
       await openAccount(list);
       await openStrip(page, 'Contacts');
-      await isBelow(page, 'Contacts');
+      await waitForListOf(page, 'Contacts');
       await expect.poll(() => list.titles()).toEqual([ronan, lucia]);
     }),
 );
@@ -72,15 +72,15 @@ test(
         };
         await expect.poll(() => page.evaluate(scrollOn)).toBe(60);
         await page.getByRole('button', { name: /open opportunities/ }).click();
-        await isBelow(page, 'Opportunities');
+        await waitForListOf(page, 'Opportunities');
         const titles = await list.waitForTitles();
         await list.card('Compressor exchange, store 3').locator('.card-primary-item').click();
         await openStrip(page, 'Products');
-        await isBelow(page, 'Products');
+        await waitForListOf(page, 'Products');
         await list.card('Freezer room, 40 m²').locator('.card-primary-item').click();
         await page.locator('#summary-page').getByText('Quantity').waitFor();
         await list.press('Back');
-        await isBelow(page, 'Products');
+        await waitForListOf(page, 'Products');
         await list.press('Back');
         await page.locator('#summary-page').waitFor();
         await list.press('Back');

@@ -6,7 +6,13 @@ import { connect, type SignedInPhone, signIn } from './support.ts';
 
 let signedIn: SignedInPhone;
 
-const field = (name: string, more = {}) => ({ name, label: name, type: 'string', rawDisplayType: 'text', ...more });
+const field = (name: string, properties = {}) => ({
+  name,
+  label: name,
+  type: 'string',
+  rawDisplayType: 'text',
+  ...properties,
+});
 const account = {
   mandatory: true,
   props: { targetEntity: 'accounts', fieldMapping: [{ sourceKey: 'AccountName', targetKey: 'OrganizationName' }] },
@@ -135,8 +141,8 @@ test.each([
 
 test('a corrected due date is shown again before it is saved', async () => {
   await say('Create a task to call Kerrigan tomorrow');
-  const again = await say('actually make it today');
-  expect(again.userAction?.type).toBe('confirm_commit');
+  const corrected = await say('actually make it today');
+  expect(corrected.userAction?.type).toBe('confirm_commit');
   expect(writes()).toEqual([]);
   await say('yes');
   const today = new Date();
@@ -195,8 +201,8 @@ async function openInForm(resource: string, key: unknown): Promise<model.Row> {
 }
 
 test('a change made on another screen also changes the record in the chat', async () => {
-  const [shown] = (await say('Show Aoife Brennan')).getRows()?.rows ?? [];
-  const form = await openInForm('contacts', shown?.getPrimaryKeyValue());
+  const [shownContact] = (await say('Show Aoife Brennan')).getRows()?.rows ?? [];
+  const form = await openInForm('contacts', shownContact?.getPrimaryKeyValue());
   await change(form, { MobileNumber: '+353 1 000 0000' });
   const call = await say('call her');
   expect(call.getRows()?.rows[0]?.get('MobileNumber')).toBe('+353 1 000 0000');
@@ -255,23 +261,23 @@ test('a new task belongs to the record that its text mentions, or else to the la
     const row = result?.getRows()?.rows[0];
     return [row?.get('Subject'), row?.get('AccountName'), row?.get('PrimaryContactName')];
   };
-  const about = 'Show Ballymore Creamery';
-  expect(await contactOf(about, 'Create a task: call Ronan Kerrigan tomorrow')).toEqual([
+  const showAccount = 'Show Ballymore Creamery';
+  expect(await contactOf(showAccount, 'Create a task: call Ronan Kerrigan tomorrow')).toEqual([
     'Call Ronan Kerrigan',
     'Kerrigan Cold Storage',
     'Ronan Kerrigan',
   ]);
-  expect(await contactOf(about, 'Create a task: send the price list')).toEqual([
+  expect(await contactOf(showAccount, 'Create a task: send the price list')).toEqual([
     'Send the price list',
     'Ballymore Creamery',
     undefined,
   ]);
-  expect(await contactOf(about, 'their contacts', 'Create a task: call them')).toEqual([
+  expect(await contactOf(showAccount, 'their contacts', 'Create a task: call them')).toEqual([
     'Call them',
     'Ballymore Creamery',
     undefined,
   ]);
-  expect(await contactOf(about, 'my open opportunities', 'Create a task: buy milk')).toEqual([
+  expect(await contactOf(showAccount, 'my open opportunities', 'Create a task: buy milk')).toEqual([
     'Buy milk',
     undefined,
     undefined,
@@ -320,8 +326,8 @@ test.each([
   '"%s" searches the feed of %s for the text "%s" with the conditions %j',
   async (utterance, resource, keyword, conditions) => {
     const [feed] = await bot.processFeed(JSON.parse(JSON.stringify(understand(utterance))));
-    const shown = feed?.query.params.map(({ id, operator }) => `${id} ${operator}`);
-    expect([feed?.resource, feed?.query.keyword, shown]).toEqual([resource, keyword, conditions]);
+    const conditionTexts = feed?.query.params.map(({ id, operator }) => `${id} ${operator}`);
+    expect([feed?.resource, feed?.query.keyword, conditionTexts]).toEqual([resource, keyword, conditions]);
   },
 );
 
@@ -379,9 +385,9 @@ function describe(result: Result): string {
   const { userAction, resource, child, responseType, deviceAction } = result;
   const params = responseType instanceof bot.DynamicParamsResponseType ? (responseType.dynamicParams ?? []) : [];
   const names = namesIn(result);
-  const found = names.length > 1 ? 'list' : names[0];
-  const by = params.map(({ id, operator }) => `${id} ${operator}`).join(', ');
-  const parts = [deviceAction?.action, userAction?.type, resource, child, by || found];
+  const match = names.length > 1 ? 'list' : names[0];
+  const conditions = params.map(({ id, operator }) => `${id} ${operator}`).join(', ');
+  const parts = [deviceAction?.action, userAction?.type, resource, child, conditions || match];
   return parts.filter(Boolean).join(' ');
 }
 

@@ -39,9 +39,9 @@ test('a shared file is uploaded, can be downloaded, and opens offline', async ()
   await provider.prepareAttachmentsForCommit(files, [await openAccount()]);
 
   // Both temporary copies can be deleted: the note's is never sent, and the file's has been sent.
-  const marked = webstore.WebStoreFactory.getLocalStore().get('temporary_attachments_for_delete');
+  const filesToDelete = webstore.WebStoreFactory.getLocalStore().get('temporary_attachments_for_delete');
   const [file, note] = files.map(({ tempFileName: filename }) => ({ filename, timestamp: expect.any(Number) }));
-  expect(marked).toEqual([note, file]);
+  expect(filesToDelete).toEqual([note, file]);
 
   const row = await openAccount();
   const item = row.getChildRow('Attachment', 0) ?? {};
@@ -66,8 +66,8 @@ test("a shared text isn't reported as saved if its record has no notes", async (
 });
 
 /**
- * Prepares a save that uploads a new file, on a phone with offline writes. `giveUp` ends the user's wait for the
- * answer.
+ * Prepares a save that uploads a new file, on a phone with offline writes. `giveUp` stops waiting for the server's
+ * answer, as the app does after a while.
  */
 async function saveFile() {
   const seed = createSeed({ accounts: 10 });
@@ -75,10 +75,10 @@ async function saveFile() {
   const phone = await connect({ ...seed, app: { ...seed.app, settings } });
   const { runtime } = phone;
   let giveUp = () => {};
-  const impatience = new Promise<void>((resolve) => {
+  const endOfWait = new Promise<void>((resolve) => {
     giveUp = resolve;
   });
-  runtime.provide(untilWriteTimeout, () => impatience);
+  runtime.provide(untilWriteTimeout, () => endOfWait);
   runtime.provide(settlingTime, 0);
   await signIn();
   const provider = await services.AttachmentsProvider.getInstance();
@@ -90,23 +90,23 @@ async function saveFile() {
   return { ...phone, giveUp, save: () => new services.DataManager().commitRow(row) };
 }
 
-const isWaiting = () => new services.DataManager().usePTQForCommit();
+const hasPendingWrites = () => new services.DataManager().usePTQForCommit();
 
 test('a file whose upload takes longer than the user waits is uploaded once', async () => {
   const { runtime, server, giveUp, save } = await saveFile();
   const heldAnswer = holdAnswer(runtime, 'POST', '/crmRestApi/');
-  const saved = save();
-  await heldAnswer.isHeld;
+  const saving = save();
+  await heldAnswer.arrived;
   giveUp();
-  await saved;
-  expect(await isWaiting()).toBe(true);
+  await saving;
+  expect(await hasPendingWrites()).toBe(true);
   // Makes reads fail, since the queue must not need to look for a file that was just sent.
-  const takeBack = server.fail({ on: 'GET *', status: 400 });
-  const sent = offline.PendingTransactionProcessor.getInstance().process();
+  const stopFailing = server.fail({ on: 'GET *', status: 400 });
+  const replay = offline.PendingTransactionProcessor.getInstance().process();
   heldAnswer.release();
-  await sent;
-  await expect.poll(isWaiting).toBe(false);
-  takeBack();
+  await replay;
+  await expect.poll(hasPendingWrites).toBe(false);
+  stopFailing();
   expect(server.requests.to('POST /crmRestApi/resources/latest')).toHaveLength(1);
   expect((await openAccount()).getChildRowCount('Attachment')).toBe(1);
 });
@@ -115,7 +115,7 @@ test("signing out doesn't wait for a large upload, which is still pending at the
   const { runtime, giveUp, save } = await saveFile();
   const { http } = runtime.platform;
   const send = http.request.bind(http);
-  const isSent = new Promise<void>((resolve) => {
+  const uploadStarted = new Promise<void>((resolve) => {
     http.request = (request) =>
       request.method === 'GET' || !request.url.endsWith('/crmRestApi/resources/latest')
         ? send(request)
@@ -125,12 +125,12 @@ test("signing out doesn't wait for a large upload, which is still pending at the
             request.signal?.addEventListener('abort', () => reject(new Error('Given up')));
           });
   });
-  const saved = save();
-  await isSent;
+  const saving = save();
+  await uploadStarted;
   giveUp();
-  await saved;
+  await saving;
   runtime.provide(untilUploadTimeout, async () => {});
   await util.Utility.syncAndFlushAll();
   await signIn();
-  expect(await isWaiting()).toBe(true);
+  expect(await hasPendingWrites()).toBe(true);
 });

@@ -6,7 +6,7 @@ import { services, startCore, state, translation, util } from 'vkcore';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { Utility } = util;
-const packaged = applicationDefinition();
+const packagedDefinition = applicationDefinition();
 
 async function restart({ phone, server }: SignedInPhone): Promise<void> {
   phone.kill();
@@ -27,17 +27,17 @@ const session = () => ({
   isOffline: Utility.isOffline(),
 });
 
-const known = {
+const sampleSession = {
   user: sampleSeed.users[0]?.settings?.PartyName,
-  version: packaged.applicationVersion,
-  types: packaged.typeLib.types.length,
+  version: packagedDefinition.applicationVersion,
+  types: packagedDefinition.typeLib.types.length,
 };
 
 test('the user signs in, and can continue without a server after a restart', async () => {
   const signedIn = await connect();
   const { phone, server } = signedIn;
   await signIn();
-  expect(session()).toEqual({ ...known, isOffline: false });
+  expect(session()).toEqual({ ...sampleSession, isOffline: false });
   expect(server.requests.all.every(({ status }) => status !== 404 && status !== 401)).toBe(true);
   const rights = services.AccessControlProvider.getInstance();
   expect([rights.hasAccess('accounts', 'create'), await Utility.isOfflineWriteEnabled()]).toEqual([true, true]);
@@ -47,7 +47,7 @@ test('the user signs in, and can continue without a server after a restart', asy
   await restart(signedIn);
   const stopFailing = server.fail({ on: '* /*', status: 503, times: Number.POSITIVE_INFINITY });
   expect(await signIn()).toBe(true);
-  expect(session()).toEqual({ ...known, isOffline: true });
+  expect(session()).toEqual({ ...sampleSession, isOffline: true });
   expect(downloads(signedIn)).toEqual([]);
   expect(await Utility.isOfflineReadEnabled()).toBe(true);
 
@@ -55,7 +55,7 @@ test('the user signs in, and can continue without a server after a restart', asy
   phone.network.goOffline();
   stopFailing();
   expect(await signIn()).toBe(true);
-  expect([session(), downloads(signedIn)]).toEqual([{ ...known, isOffline: true }, []]);
+  expect([session(), downloads(signedIn)]).toEqual([{ ...sampleSession, isOffline: true }, []]);
   phone.network.goOnline();
 });
 
@@ -80,19 +80,22 @@ test("a company's own definition and texts replace the packaged ones", async () 
   expect([session().version, await translations()]).toEqual(['own', texts]);
 });
 
-/** Holds all requests. `pass` sends them once those to the given addresses are among them. `open` stops holding. */
+/**
+ * Holds all requests. `pass` waits for requests to the given addresses, then sends all that are held. `open` stops
+ * holding.
+ */
 function createSlowConnection({ runtime }: SignedInPhone) {
   const { http } = runtime.platform;
   const send = http.request.bind(http);
-  const waiting = new Map<string, () => void>();
+  const heldRequests = new Map<string, () => void>();
   http.request = async (request) => {
-    await new Promise<void>((pass) => waiting.set(new URL(request.url).pathname, pass));
+    await new Promise<void>((pass) => heldRequests.set(new URL(request.url).pathname, pass));
     return send(request);
   };
   const pass = async (...addresses: string[]) => {
-    await expect.poll(() => [...waiting.keys()]).toEqual(expect.arrayContaining(addresses));
-    for (const each of waiting.values()) each();
-    waiting.clear();
+    await expect.poll(() => [...heldRequests.keys()]).toEqual(expect.arrayContaining(addresses));
+    for (const each of heldRequests.values()) each();
+    heldRequests.clear();
   };
   const open = () => {
     http.request = send;
@@ -104,7 +107,7 @@ test('on a slow connection, the first sign-in needs few round trips, and request
   const texts = { 'labels.accounts': 'Kunden' };
   const translations = { version: '3', content: { de: texts } };
   const signedIn = await connect({ ...sampleSeed, app: { ...sampleSeed.app, translations } });
-  const { applicationId } = packaged;
+  const { applicationId } = packagedDefinition;
   const connection = createSlowConnection(signedIn);
   const starting = signIn();
   await connection.pass(

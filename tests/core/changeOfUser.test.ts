@@ -23,7 +23,7 @@ test.for([{}, withGraphQL])(
     expect(await find()).not.toEqual([]);
     const settings = holdAnswer(runtime, 'GET', '/userSettings');
     const start = signIn({ ...asKim, ...properties });
-    await settings.isHeld;
+    await settings.arrived;
     phone.network.goOffline();
     settings.release();
     await start;
@@ -58,7 +58,7 @@ interface LateAnswer {
 const records = () => offline.PersistenceManager.getInstance();
 const attachments = () => services.AttachmentsProvider.getInstance();
 const companyOf = (row: model.Row) => String(row.get('LumafactCompanyId'));
-const choices = 'https://crm.test/crmRestApi/resources/latest/lookups?finder=LookupsByType;LookupType=UNUSED';
+const choicesUrl = 'https://crm.test/crmRestApi/resources/latest/lookups?finder=LookupsByType;LookupType=UNUSED';
 const fileOf = (row: model.Row) => String(row.getChildRow('Attachment', 0)?.AttachedDocumentId);
 
 const lateAnswers: Readonly<Record<string, LateAnswer>> = {
@@ -85,11 +85,11 @@ const lateAnswers: Readonly<Record<string, LateAnswer>> = {
   },
   'a list of values': {
     address: 'UNUSED',
-    request: () => services.LOVDataProvider.getInstance().getLovByUrlFromRemote(choices),
+    request: () => services.LOVDataProvider.getInstance().getLovByUrlFromRemote(choicesUrl),
     find: async () => {
       // The list is stored in the background, which takes less time than these reads.
       for (const _ of [0, 1]) await readAccount(local);
-      return services.LOVDataProvider.getInstance().getLovByUrl(choices);
+      return services.LOVDataProvider.getInstance().getLovByUrl(choicesUrl);
     },
   },
   'a file': {
@@ -112,7 +112,7 @@ const lateAnswers: Readonly<Record<string, LateAnswer>> = {
   },
 };
 
-test.for(Object.entries(lateAnswers))('the next user never gets a late answer with %s', async ([, late]) => {
+test.for(Object.entries(lateAnswers))('the next user never gets a late answer with %s', async ([, lateAnswer]) => {
   await signIn();
   const tempFileName = await (await attachments()).storeAttachmentBlob(new File(['Offer'], 'a.txt'));
   await (await attachments()).prepareAttachmentsForCommit(
@@ -120,14 +120,14 @@ test.for(Object.entries(lateAnswers))('the next user never gets a late answer wi
     [await openAccount()],
   );
   const row = await openAccount();
-  const answer = holdAnswer(signedIn.runtime, 'GET', late.address);
-  const asking = Promise.allSettled([late.request(row)]);
-  await answer.isHeld;
+  const answer = holdAnswer(signedIn.runtime, 'GET', lateAnswer.address);
+  const requesting = Promise.allSettled([lateAnswer.request(row)]);
+  await answer.arrived;
   await util.Utility.syncAndFlushAll();
   await signIn(asKim);
   answer.release();
-  await asking;
-  expect(await late.find(row)).toBeFalsy();
+  await requesting;
+  expect(await lateAnswer.find(row)).toBeFalsy();
 });
 
 test.for([
@@ -137,34 +137,34 @@ test.for([
   ['is lost', false],
 ] as const)(
   'a save belongs to its user even if its answer %s while another user signs in (signs out first: %s)',
-  async ([fate, signsOut]) => {
+  async ([answerFate, signsOut]) => {
     const { runtime, server, handler } = signedIn;
     const updates = 'PATCH /crmRestApi/*';
-    const waiting = async () => (await records()).getPendingTransactionQ();
+    const pendingWrites = async () => (await records()).getPendingTransactionQ();
     runtime.provide(settlingTime, 0);
     await signIn();
     const row = await openAccount();
     row.put('NextStep', 'Call');
-    if (fate === 'is lost') server.fail({ on: updates, drop: 'before the work', times: 2 });
+    if (answerFate === 'is lost') server.fail({ on: updates, drop: 'before the work', times: 2 });
     const requests = vi.spyOn(runtime.platform.http, 'request');
     const answer = holdAnswer(runtime, 'PATCH', '/accounts/');
     const saving = state.store.dispatch(actions.commitRow('screen', { objectName: 'accounts' }, row));
-    await answer.isHeld;
-    const change = (async () => {
+    await answer.arrived;
+    const userChange = (async () => {
       if (signsOut) await util.Utility.syncAndFlushAll();
       await signIn(asKim);
     })();
     // The sign-in may wait for the answer. If it doesn't, it ends well before this loop does.
     for (let attempt = 0; attempt < 100; attempt++)
-      await Promise.race([change, handler.getUserInfoControl().catch(() => {})]);
+      await Promise.race([userChange, handler.getUserInfoControl().catch(() => {})]);
     answer.release();
-    await Promise.all([saving, change]);
-    expect([await readAccount(local), await waiting()]).toEqual([undefined, []]);
+    await Promise.all([saving, userChange]);
+    expect([await readAccount(local), await pendingWrites()]).toEqual([undefined, []]);
 
     await signIn();
     const sendAndRead = async () => {
       await state.store.dispatch(actions.processPendingTransactionQ());
-      return [(await openAccount()).get('NextStep'), await waiting()];
+      return [(await openAccount()).get('NextStep'), await pendingWrites()];
     };
     await expect.poll(sendAndRead).toEqual(['Call', []]);
     const sent = requests.mock.calls.filter(([{ method }]) => method === 'PATCH');
