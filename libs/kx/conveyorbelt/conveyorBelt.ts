@@ -153,7 +153,7 @@ export class ConveyorBelt extends BaseComponent<ConveyorBeltOptions> {
     };
     this.#engine = new ConveyorBeltEngine(element, settings, {
       measureArrow: () => Math.round(this.#arrows?.measure(isVertical) ?? 0),
-      updateArrows: (hasPrevious, hasNext) => this.#arrows?.follow(hasPrevious, hasNext),
+      updateArrows: (hasPrevious, hasNext) => this.#arrows?.updateVisibility(hasPrevious, hasNext),
       setScrollPosition: (scrollPosition) => {
         this.option({ scrollPosition }, { _context: { internalSet: true, writeback: true } });
       },

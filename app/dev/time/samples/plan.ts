@@ -95,7 +95,7 @@ export class Plan extends TimeComponent<PlanOptions> {
     const limited = this.limitContentLength(length);
     const isZoomingIn = this.getContentLength() <= limited;
     super.handleZoomWheel(limited, time, position);
-    this.#axis.followContentLength(limited, isZoomingIn);
+    this.#axis.fitScaleToLength(limited, isZoomingIn);
     this.#draw();
     if (shouldReport) this.dispatchEvent(this.createViewportChangeEvent());
   }

@@ -175,7 +175,7 @@ export class TableData implements DataPart {
     this.#stop();
     this.#fetchController = new AbortController();
     const { signal } = this.#fetchController;
-    this.#events?.forget();
+    this.#events?.dropPending();
     const release = this.#events?.hold();
     const hideLoading = status.showLoading();
     const data = this.host.read('data');

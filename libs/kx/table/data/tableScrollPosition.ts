@@ -131,7 +131,7 @@ export class TableScrollPosition implements ScrollPositionPart {
     const { provider } = parts.data;
     if (!this.#canSearchKeys || !provider) return false;
     const findKey = async () => (await provider.containsKeys({ keys: setOfKeys([key]) })).results.has(key);
-    return tasks.during('is validating scroll position rowKey.', findKey).catch(() => false);
+    return tasks.run('is validating scroll position rowKey.', findKey).catch(() => false);
   }
 
   /** Scrolls to the position. Returns false if it isn't loaded yet. */

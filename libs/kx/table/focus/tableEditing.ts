@@ -127,7 +127,7 @@ export class TableEditing implements EditingPart {
 
   /** Runs edits one after another. If one began while another ends, both rows would stay in edit mode. */
   #runInOrder(work: () => Promise<boolean>): Promise<boolean> {
-    return this.host.tasks.during('editing a row', () => this.#enqueue(work));
+    return this.host.tasks.run('editing a row', () => this.#enqueue(work));
   }
 
   async #begin(key: unknown, column: number, event: Event | undefined): Promise<boolean> {
@@ -235,7 +235,7 @@ export class TableEditing implements EditingPart {
     if (pendingWork.length === 0) return true;
     this.isPending = true;
     try {
-      await this.host.tasks.during('waiting for the application to accept an edit', () => Promise.all(pendingWork));
+      await this.host.tasks.run('waiting for the application to accept an edit', () => Promise.all(pendingWork));
       return true;
     } catch {
       return false;

@@ -54,7 +54,7 @@ export class RowBoxes {
     const { hasSelectorColumn, tasks, parts } = this.host;
     if (!hasSelectorColumn) return;
     const rowsWithNewBox = this.#rowsInView.filter((row) => this.#showIn(row));
-    if (rowsWithNewBox.length > 0) void tasks.during('making check boxes', () => parts.body.finish(rowsWithNewBox));
+    if (rowsWithNewBox.length > 0) void tasks.run('making check boxes', () => parts.body.finish(rowsWithNewBox));
   }
 
   /** Includes rows above and below that will soon be visible. */

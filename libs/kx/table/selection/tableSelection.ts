@@ -260,7 +260,7 @@ export class TableSelection implements SelectionPart {
     const hiddenKeys = row.isAddAll() ? [] : [...row.values()].filter((key) => !rows.get(key));
     if (hiddenKeys.length > 0) {
       const find = async () => (await parts.data.lookUp(hiddenKeys)) ?? [];
-      const found = await tasks.during('is validating selection-required keys.', find).catch(() => []);
+      const found = await tasks.run('is validating selection-required keys.', find).catch(() => []);
       for (const { data, metadata } of found) this.#hiddenRowData.set(metadata.key, data);
     }
     return {
