@@ -46,7 +46,7 @@ export class NativeDateTimeConverter implements ConverterLike<string> {
     const options = this.resolvedOptions();
     const bundle = LocaleData.__getBundle();
     try {
-      return NativeParserImpl.parseImpl(text, options.patternFromOptions, options, bundle);
+      return NativeParserImpl.parseImpl(text, options.patternFromOptions, options, bundle, this._getDigitPattern());
     } catch (error) {
       throw DateTimeConverterErrors.processError(error, text, this.getHintValue());
     }
@@ -80,6 +80,17 @@ export class NativeDateTimeConverter implements ConverterLike<string> {
   /** Returns an example that shows users the expected format. */
   getHintValue(): string {
     return this.format('1998-11-29T15:45:31');
+  }
+
+  /**
+   * Returns the pattern with which the locale writes dates in digits. Its order can differ from that of dates with the
+   * name of a month.
+   */
+  protected _getDigitPattern(): string {
+    const { locale, calendar } = this.resolvedOptions();
+    return patternFromOptions(
+      dateTimeFormatter(locale, { calendar, year: 'numeric', month: 'numeric', day: 'numeric' }),
+    );
   }
 
   protected _instantOf(value: string): number {

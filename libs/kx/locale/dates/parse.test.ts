@@ -197,6 +197,16 @@ test.each<[string, DateTimeOptions, readonly [string, string][]]>([
       ['下午8時30分', 'T20:30:00'],
     ],
   ],
+  // These languages write digits in another order than dates with the name of a month.
+  ['lv', { dateStyle: 'medium' }, [['05.03.2026', '2026-03-05']]],
+  [
+    'en-CA',
+    { dateStyle: 'medium' },
+    [
+      ['26-03-05', '2026-03-05'],
+      ['Mar 5, 26', '2026-03-05'],
+    ],
+  ],
   // The years and months of these calendars aren't Gregorian.
   [
     'th',

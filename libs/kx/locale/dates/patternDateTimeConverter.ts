@@ -53,4 +53,9 @@ export class PatternDateTimeConverter extends NativeDateTimeConverter {
   override resolvedOptions(): ResolvedNativeOptions {
     return { ...super.resolvedOptions(), patternFromOptions: this.#pattern.text };
   }
+
+  /** The order of a chosen pattern also applies to digits. */
+  protected override _getDigitPattern(): string {
+    return this.#pattern.text;
+  }
 }

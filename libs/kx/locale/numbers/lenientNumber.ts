@@ -5,8 +5,11 @@ export interface ReadingSymbols {
   readonly exponential: string;
 }
 
-/** Text without digits. A word can end with a point, as in "Rs.500", which isn't a decimal point. */
-const noDigits = '(?:[^\\d(.-]|\\.(?!\\d)|(?<=\\p{L})\\.(?=\\d))*';
+/**
+ * Text without digits. A word can end with a point, as in "Rs.500", which isn't a decimal point. A comma before digits
+ * may separate decimals, even if the locale doesn't use commas.
+ */
+const noDigits = '(?:[^\\d(.,،-]|[.,،](?!\\d)|(?<=\\p{L})\\.(?=\\d))*';
 
 /**
  * Finds a single number in a text. A minus can be anywhere before it. Excludes texts that may mean another number: with

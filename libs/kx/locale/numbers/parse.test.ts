@@ -166,6 +166,7 @@ test.each<[string, NumberOptions, readonly [string | number, number | typeof mis
       ["1'234.50", 1234.5],
       ['1’234.50', 1234.5],
       ['1,5', mismatch],
+      [',50', mismatch],
     ],
   ],
   [
@@ -183,6 +184,8 @@ test.each<[string, NumberOptions, readonly [string | number, number | typeof mis
       ['١٬٢٣٤٫٥', 1234.5],
       ['1234.5', 1234.5],
       ['-5', -5],
+      [',50', mismatch],
+      ['،50', mismatch],
     ],
   ],
 ])('reads numbers in the locale %s with %j', (locale, options, cases) => {

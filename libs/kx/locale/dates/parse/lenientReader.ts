@@ -74,7 +74,7 @@ export function _parseLenient(reading: Reading): ReadFields {
   const { pieces } = reading.pattern;
   const date =
     month === undefined
-      ? assignNumbers(numbers, orderIn(pieces, ['year', 'month', 'day']))
+      ? assignNumbers(numbers, orderIn(reading.digitPattern.pieces, ['year', 'month', 'day']))
       : { ...assignYearAndDay(numbers, orderIn(pieces, ['year', 'day'])), month: month + 1 };
   checkRange('month', date.month, 1, 12);
   const textAroundDate = `${remainingText.slice(0, match.index)} ${remainingText.slice(match.index + whole.length)}`;

@@ -100,9 +100,16 @@ function isoResult(
 
 /**
  * Reads a text that the user typed, or an ISO text. The bundle contains the names of months and days. Throws errors
- * with details, which `processError` translates for the user.
+ * with details, which `processError` translates for the user. `digitPattern` has the order of year, month and day in
+ * dates that contain only digits.
  */
-function parseImpl(text: string, pattern: string, options: ResolvedNativeOptions, bundle: LocaleElements): string {
+function parseImpl(
+  text: string,
+  pattern: string,
+  options: ResolvedNativeOptions,
+  bundle: LocaleElements,
+  digitPattern = pattern,
+): string {
   const digits = [options.numberingSystem, 'arab', 'arabext'].reduce(getLatnDigits, text);
   const plain = unifyCharacters(digits).trim();
   if (_ISO_DATE_REGEXP.test(plain)) {
@@ -113,6 +120,7 @@ function parseImpl(text: string, pattern: string, options: ResolvedNativeOptions
     text: plain,
     style: styleOf(options),
     pattern: splitPattern(pattern),
+    digitPattern: splitPattern(digitPattern),
     names: calendarOf(bundle, options.calendar),
   };
   return isoResult(parseTypedText(reading, options), reading.style, true, options);

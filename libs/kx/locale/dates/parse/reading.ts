@@ -9,6 +9,8 @@ export interface Reading {
   readonly text: string;
   readonly style: DateTimeStyle;
   readonly pattern: DateTimePattern;
+  /** Determines the order of year, month and day in dates that contain only digits. */
+  readonly digitPattern: DateTimePattern;
   readonly names: CalendarNode;
 }
 
