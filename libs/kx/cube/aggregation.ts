@@ -57,7 +57,7 @@ function addNumber(
   const rule = numericAggregations[aggregation];
   if (!rule) return undefined;
   const isNumber = typeof incoming === 'number' && (!current || typeof current.value === 'number');
-  if (!isNumber) return { value: Number.NaN };
+  if (!isNumber || Number.isNaN(current?.value)) return { value: Number.NaN };
   if (!current) return { value: incoming, ...rule.start, ...(aggregation === 'average' && { sum: incoming }) };
   return rule.add(current, incoming);
 }

@@ -72,6 +72,7 @@ test.each([
   [CubeAggregation.SUM, [1, 2, 'x'], Number.NaN],
   [CubeAggregation.COUNT, [1, null, 'x', 0], 3],
   [CubeAggregation.AVERAGE, [2, 4, 9], 5],
+  [CubeAggregation.AVERAGE, [100, 'n/a', 200], Number.NaN],
   [CubeAggregation.VARIANCE, [2, 4, 9], 13],
   [CubeAggregation.STDDEV, [7], 0],
   [CubeAggregation.FIRST, [undefined, 'b', 'c'], 'b'],

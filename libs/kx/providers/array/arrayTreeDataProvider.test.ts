@@ -71,3 +71,9 @@ it('a view of a tree translates keys on every level', async () => {
   await view.fetchByOffset({ offset: 0 });
   expect(await keysBelow(view, 'North')).toEqual(['Hamburg', 'Kiel']);
 });
+
+it('accepts rows of which only some have the property "children"', async () => {
+  const tree = new ArrayTreeDataProvider([{ id: 'North', children: [{ id: 'Kiel' }] }], { keyAttributes: 'id' });
+  const found = await tree.getChildDataProvider('North')?.fetchByOffset({ offset: 0 });
+  expect(found?.results.map(({ data }) => data.id)).toEqual(['Kiel']);
+});

@@ -9,9 +9,13 @@ import { type KeyReader, keyReader, type RowItem, RowTable } from './rowTable.ts
 import { treeChangesBetween } from './treeChanges.ts';
 
 /** A row can't have child rows if `children` is missing, or an empty array that isn't observable. */
-export interface TreeRow<Row> {
+export interface TreeRow<Row = object> {
   readonly children?: RowArray<Row> | null | undefined;
 }
+
+/** Leaves often have a type without `children`, so the type of a row doesn't tell that of its child rows. */
+const hasChildren = <Row extends TreeRow>(row: Row): row is Row & { readonly children: RowArray<Row> } =>
+  isObservable(row.children) || Boolean(row.children?.length);
 
 /** Snapshot of all rows of a tree. */
 interface TreeTable<Row> {
@@ -20,15 +24,14 @@ interface TreeTable<Row> {
   readonly levels: KeyMap<unknown, RowTable<Row>>;
 }
 
-function readTree<Row extends TreeRow<Row>>(topRows: RowArray<Row>, keyOf: KeyReader<Row>): TreeTable<Row> {
+function readTree<Row extends TreeRow>(topRows: RowArray<Row>, keyOf: KeyReader<Row>): TreeTable<Row> {
   const tree: TreeTable<Row> = { items: new KeyMap(), levels: new KeyMap() };
   const readLevel = (rows: RowArray<Row>, parentKey: unknown) => {
     const level = RowTable.of(unwrap(rows), keyOf);
     tree.levels.set(parentKey, level);
     for (const item of level.items) {
       tree.items.set(item.metadata.key, item);
-      const { children } = item.data;
-      if (isObservable(children) || children?.length) readLevel(children, item.metadata.key);
+      if (hasChildren(item.data)) readLevel(item.data.children, item.metadata.key);
     }
   };
   readLevel(topRows, null);
@@ -49,7 +52,7 @@ function rowNumberer<Row extends object>(): KeyReader<Row> {
  * Provides rows that contain their child rows in `children`. Finds keys in the whole tree, and reports changes on all
  * levels.
  */
-export class ArrayTreeDataProvider<Row extends TreeRow<Row>>
+export class ArrayTreeDataProvider<Row extends TreeRow>
   extends ArrayDataProvider<Row>
   implements TreeDataProvider<unknown, Row>
 {

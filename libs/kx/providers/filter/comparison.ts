@@ -7,8 +7,9 @@ export type Comparison = (value: unknown) => boolean;
 
 type Order = (value: unknown, other: unknown) => number;
 
-/** Returns NaN if the values can't be compared. */
+/** Returns NaN if the values can't be compared, for example if a row has no number. */
 function plainOrder(value: unknown, other: unknown): number {
+  if (!isPresent(value)) return Number.NaN;
   if (typeof value !== 'string' || typeof other !== 'string') return Number(value) - Number(other);
   if (value === other) return 0;
   return value < other ? -1 : 1;

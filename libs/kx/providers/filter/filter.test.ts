@@ -20,6 +20,8 @@ describe('attribute filters', () => {
     ['$eq', null, [null, undefined, 0], [null]],
     ['$eq', day, [day, new Date(5)], [day]],
     ['$ne', 5, [5, '5', null], ['5', null]],
+    ['$lt', 5, [4, 5, null, undefined], [4]],
+    ['$ge', -5, [-5, -6, null, undefined], [-5]],
     ['$lt', 'b', ['a', 'b', null, undefined, 'B'], ['a', null, undefined, 'B']],
     ['$le', 5, [4, 5, 6], [4, 5]],
     ['$gt', new Date(5), [new Date(4), new Date(6)], [new Date(6)]],

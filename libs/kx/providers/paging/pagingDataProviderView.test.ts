@@ -141,6 +141,16 @@ it.each([
   expect(takeEvents()).toEqual(expected);
 });
 
+it('reports an update if a changed row moves in the data, but not on the sorted page', async () => {
+  const { rows, view, takeEvents } = createView();
+  await view.setPage(0);
+  await read(view, { sortCriteria: [{ attribute: 'id', direction: 'ascending' }] })();
+  takeEvents();
+  rows.value = [...rows.value.filter(({ id }) => id !== 3), { id: 3, name: 'new' }];
+  await view.getTotalSize();
+  expect(takeEvents()).toEqual([['mutate', [undefined, undefined, [3]]]]);
+});
+
 it('a row added at the end of a page that was read is in the next block', async () => {
   const { rows, view } = createView(5);
   await view.setPage(0);

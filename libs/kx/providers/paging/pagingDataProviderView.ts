@@ -235,7 +235,10 @@ export class PagingDataProviderView<Row = unknown>
     let page = previousPage;
     try {
       while (this.#mutations.length > 0) {
-        for (const { update } of this.#mutations.splice(0)) for (const key of update?.keys ?? []) updated.add(key);
+        // Moved rows are reported as added. They may have changed, too.
+        for (const { add, update } of this.#mutations.splice(0)) {
+          for (const key of [...(add?.keys ?? []), ...(update?.keys ?? [])]) updated.add(key);
+        }
         page = await this.#reader.readNearest(previousPage.number, previousPage.size, previousPage.query);
       }
     } catch (error) {
