@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { Dialect, Dialects } from './dialects.ts';
+import { sampleSeed } from './sampleSeed.ts';
 import { basic, recordsPath, startForTest } from './server.testing.ts';
 
 const accounts = `${recordsPath}/accounts`;
@@ -87,4 +88,43 @@ test('clients can be allowed to cache responses', async () => {
   expect((await headersOf('cacheable')).get('cache-control')).toBe('private, max-age=600');
   const dated = await headersOf('dated');
   expect([dated.has('cache-control'), dated.has('last-modified')]).toEqual([false, true]);
+});
+
+test.each<[Dialect, unknown]>([
+  ['header-etags', { links: [expect.not.objectContaining({ properties: expect.anything() })] }],
+  ['context-etags', { '@context': { headers: { ETag: expect.stringMatching(/^"\w+"$/) }, links: [{}] } }],
+])('records have their ETag elsewhere in the dialect "%s"', async (dialect, record) => {
+  const { call } = await start([dialect]);
+  const answer = await call('GET', `${accounts}/1`);
+  expect(answer.body).toMatchObject(Object(record));
+  const patch = (etag: string) => call('PATCH', `${accounts}/1`, { City: 'Cork' }, { 'if-match': etag });
+  expect((await patch('""')).status).toBe(412);
+  expect((await patch(answer.headers.get('etag') ?? '')).status).toBe(200);
+});
+
+test('the search service can have its own name for a field', async () => {
+  const { call } = await startForTest(onTestFinished, { seed: sampleSeed, dialects: ['search-names'] });
+  const search = async (attribute: string) => {
+    const q = { op: '$eq', attribute, value: 'TASK' };
+    return (await call('POST', '/searchApi/search', { entity: 'Activity', fields: [attribute], limit: 1, q })).body;
+  };
+  expect((await search('ActivityKind')).items).toEqual([expect.objectContaining({ ActivityKind: 'TASK' })]);
+  expect((await search('ActivityFunctionCode')).items).toEqual([]);
+  const { items } = (await call('GET', '/searchApi/entities/Activity/fields?limit=-1')).body;
+  expect(items).toContainEqual(
+    expect.objectContaining({ field: 'ActivityKind', pqeRestAttributeName: 'ActivityFunctionCode' }),
+  );
+});
+
+test('a company can do without default values and queries for its types', async () => {
+  const { call } = await startForTest(onTestFinished, {
+    seed: sampleSeed,
+    dialects: ['criteria-only', 'no-parent-queries'],
+  });
+  const { body } = await call('GET', `/mobileRestApi/definitions/${sampleSeed.app?.definition?.applicationId}`);
+  const tasks = body.typeLib.types.find(({ type }: { type: { id: string } }) => type.id === 'Task').type;
+  expect(tasks.attributeOverrides.attributes).toEqual([{ name: 'ActivityTypeCode', defaultValue: 'FOLLOW_UP' }]);
+  const names = tasks.shapes.flatMap(({ queries }: { queries: { id: string }[] }) => queries.map(({ id }) => id));
+  expect(names).toContain('open');
+  expect(names).not.toContain('accounts');
 });

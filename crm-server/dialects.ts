@@ -1,21 +1,10 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { companyLayers } from './companyLayers.ts';
 import type { Call } from './dispatch.ts';
-import { compileRequestPattern } from './pathPattern.ts';
+import { type Answerer, always, type Layer, matches, root } from './layer.ts';
 import { answerOf } from './respond.ts';
 import { type Answer, isJsonObject, type Json, type JsonObject, Refusal } from './route.ts';
 import { type Wording, wordings } from './wording.ts';
-
-type Answerer = (call: Call) => Promise<Answer>;
-
-/** Middleware that can change calls to the services, and their answers. */
-type Layer = (call: Call, answer: Answerer) => Promise<Answer>;
-
-const root = '/crmRestApi/resources/latest';
-
-const matches = (...patterns: readonly string[]) => {
-  const tests = patterns.map(compileRequestPattern);
-  return ({ method, path }: Call) => tests.some((fits) => fits(method, path));
-};
 
 const isList = matches(`GET ${root}/:type`, `GET ${root}/:type/:key/child/:child`);
 
@@ -196,8 +185,6 @@ const defineTextKeys: Layer = async (call, answer) => {
   return { ...original, body };
 };
 
-const always = (layer: Layer) => () => layer;
-
 /**
  * Variations of the CRM services, as some companies have them. Each function creates the middleware for one server.
  * Calls pass through the middleware in the order of this table.
@@ -232,6 +219,7 @@ const layers = {
     Object.entries(answerForms).map(([name, form]) => [name, always(answerWrites(form))]),
   ) as Readonly<Record<keyof typeof answerForms, () => Layer>>),
   'exact-numbers': always(expectNumbers),
+  ...companyLayers,
 } satisfies Readonly<Record<string, () => Layer>>;
 
 export type Dialect = keyof typeof layers | keyof typeof wordings;

@@ -1,13 +1,13 @@
 import { memberOf } from '../memberOf.ts';
-import { type JsonObject, Refusal } from '../route.ts';
+import { type Json, type JsonObject, Refusal } from '../route.ts';
 import { compare } from './compare.ts';
 
 /**
- * Whether a text matches a pattern in which "%" stands for any text and "_" for one character. Ignores case. Backtracks
- * only to the last "%", so that no pattern takes long.
+ * Whether a text matches a pattern in which "%" stands for any text and "_" for one character. Backtracks only to the
+ * last "%", so that no pattern takes long.
  */
 function isLike(text: string, pattern: string): boolean {
-  const [characters, patternCharacters] = [[...text.toLowerCase()], [...pattern.toLowerCase()]];
+  const [characters, patternCharacters] = [[...text], [...pattern]];
   let at = 0;
   let next = 0;
   let retry: { readonly next: number; readonly at: number } | undefined;
@@ -65,11 +65,20 @@ const comparisons: Readonly<Record<string, (order: number) => boolean>> = {
   '<=': (order) => order <= 0,
 };
 
+/** Functions that can be applied to an attribute, as in "lower(Name)='acme'". */
+const textFunctions: Readonly<Record<string, (text: string) => string>> = {
+  lower: (text) => text.toLowerCase(),
+  upper: (text) => text.toUpperCase(),
+};
+
+/** Reads the value that a condition is about. */
+type Operand = (record: JsonObject) => Json;
+
 /** Missing values meet no condition but "IS NULL". */
 const onValue =
-  (name: string, isMet: (value: NonNullable<JsonObject[string]>) => boolean): Condition =>
+  (getValue: Operand, isMet: (value: NonNullable<Json>) => boolean): Condition =>
   (record) => {
-    const value = memberOf(record, name) ?? null;
+    const value = getValue(record);
     return value !== null && isMet(value);
   };
 
@@ -105,35 +114,57 @@ class Parser {
       this.#require(')');
       return condition;
     }
-    const name = this.#tokens[this.#position++];
-    if (name?.kind !== 'word') throw this.#createError();
-    return this.#parseComparison(name.value);
+    return this.#parseComparison(this.#parseAttribute());
   }
 
-  #parseComparison(name: string): Condition {
+  #parseAttribute(): Operand {
+    const name = this.#readName();
+    const attributeOf =
+      (attribute: string): Operand =>
+      (record) =>
+        memberOf(record, attribute) ?? null;
+    if (!this.#skip('(')) return attributeOf(name);
+    const convert = memberOf(textFunctions, name.toLowerCase());
+    if (!convert) throw this.#createError();
+    const getValue = attributeOf(this.#readName());
+    this.#require(')');
+    return (record) => {
+      const value = getValue(record);
+      return value === null ? null : convert(String(value));
+    };
+  }
+
+  #readName(): string {
+    const name = this.#tokens[this.#position++];
+    if (name?.kind !== 'word') throw this.#createError();
+    return name.value;
+  }
+
+  #parseComparison(getValue: Operand): Condition {
     if (this.#skip('is')) {
       const isNegated = this.#skip('not');
       this.#require('null');
-      return (record) => ((memberOf(record, name) ?? null) === null) !== isNegated;
+      return (record) => (getValue(record) === null) !== isNegated;
     }
     if (this.#skip('like')) {
-      const pattern = String(this.#readLiteral());
-      return onValue(name, (value) => isLike(String(value), pattern));
+      const convert = this.#skip('binary') ? (text: string) => text : (text: string) => text.toLowerCase();
+      const pattern = convert(String(this.#readLiteral()));
+      return onValue(getValue, (value) => isLike(convert(String(value)), pattern));
     }
     if (this.#skip('between')) {
       const from = this.#readLiteral();
       this.#require('and');
       const to = this.#readLiteral();
-      return onValue(name, (value) => compare(value, from) >= 0 && compare(value, to) <= 0);
+      return onValue(getValue, (value) => compare(value, from) >= 0 && compare(value, to) <= 0);
     }
     if (this.#skip('in')) {
       const allowedValues = this.#readLiterals();
-      return onValue(name, (value) => allowedValues.some((literal) => compare(value, literal) === 0));
+      return onValue(getValue, (value) => allowedValues.some((literal) => compare(value, literal) === 0));
     }
     const isMet = memberOf(comparisons, String(this.#tokens[this.#position++]?.value));
     if (!isMet) throw this.#createError();
     const expected = this.#readLiteral();
-    return onValue(name, (value) => isMet(compare(value, expected)));
+    return onValue(getValue, (value) => isMet(compare(value, expected)));
   }
 
   #readLiterals(): readonly Literal[] {
@@ -146,6 +177,7 @@ class Parser {
 
   #readLiteral(): Literal {
     const next = this.#tokens[this.#position++];
+    if (next?.kind === 'word' && /^(?:true|false)$/i.test(next.value)) return next.value.toLowerCase();
     if (next?.kind !== 'literal') throw this.#createError();
     return next.value;
   }

@@ -32,7 +32,10 @@ test.each([
   ["Status!='OPEN'", '3'],
   ['Amount IS NULL', '3'],
   ['Status IS NOT NULL', '123'],
+  ["Name LIKE BINARY 'b%'", '3'],
+  ["lower(Name) LIKE BINARY 'b%' and UPPER(Status)='OPEN'", '2'],
   ["IsClosed='true'", '4'],
+  ['IsClosed=true', '4'],
   ["Day BETWEEN '2026-12-25' AND '2026-12-31'", '2'],
   ["Start<='2027-01-02T18:30:00Z' and Start>'2026-12-26'", '23'],
   ['Id IN (1,3)', '13'],
@@ -43,12 +46,21 @@ test.each([
   expect(idsOf(records.filter(parseCondition(text)))).toBe(ids);
 });
 
-test.each(['', 'Name', "Name='", 'Name=Other', '(Id=1', 'Id=1)', 'Id=1 Id=2', 'process.exit()', 'Id IN ()', "Id~'1'"])(
-  'rejects the conditions "%s"',
-  (text) => {
-    expect(() => parseCondition(text)).toThrow(expect.objectContaining({ status: 400 }));
-  },
-);
+test.each([
+  '',
+  'Name',
+  "Name='",
+  'Name=Other',
+  '(Id=1',
+  'Id=1)',
+  'Id=1 Id=2',
+  'process.exit()',
+  'Id IN ()',
+  "Id~'1'",
+  'size(Id)=1',
+])('rejects the conditions "%s"', (text) => {
+  expect(() => parseCondition(text)).toThrow(expect.objectContaining({ status: 400 }));
+});
 
 test('quickly checks a pattern that would keep a regular expression busy for years', () => {
   const isMet = parseCondition(`Name LIKE '${'%a'.repeat(500)}b'`);
