@@ -11,6 +11,7 @@ import {
   type PopupOptions,
 } from './popupOptions.ts';
 import { PopupPlace } from './popupPlace.ts';
+import { TargetFollower } from './position/targetFollower.ts';
 import { postOrderVisit, preOrderVisit, VISIT_RESULT } from './visit.ts';
 import './layers.css';
 
@@ -19,6 +20,8 @@ interface LayerData {
   events?: PopupEvents;
   /** Options with which the popup was opened, for its callbacks. */
   options?: PopupOptions;
+  /** Defined while the popup is open. */
+  follower?: TargetFollower;
   /** True when the user has left the popup while it was still opening. */
   mustCloseOnceOpen?: boolean;
 }
@@ -111,6 +114,12 @@ export function callOwner(layer: Element, event: OwnerEvent): boolean {
   return true;
 }
 
+/** Repositions an open popup whenever its target moves. */
+export function followTarget(layer: Element, popup: Element): void {
+  const data = layerData.get(layer);
+  if (data) data.follower ??= new TargetFollower(popup, () => callOwner(layer, 'refresh'));
+}
+
 /** Visits all layers inside an element, topmost first. */
 export function visitLayers(root: Element | null, visitor: (layer: HTMLElement) => unknown): void {
   const visit = (layer: HTMLElement) => {
@@ -171,6 +180,7 @@ export function removeFromAncestorLayer(popup: HTMLElement): void {
   };
   preOrderVisit(layer, closeInner);
   applyModality(layer, MODALITY.NONE);
+  data.follower?.end();
   layerData.delete(layer);
   popupLayers.delete(popup);
   data.place.restorePopup();

@@ -12,6 +12,7 @@ import {
   callOwner,
   closeOnceOpen,
   findTopDismissibleLayer,
+  followTarget,
   getEvents,
   getOpenPopupLayer,
   onPlaceLost,
@@ -167,6 +168,7 @@ export class PopupService {
     const layer = getOpenPopupLayer(popup);
     if (!layer) return;
     applyEvents(layer, events, options);
+    followTarget(layer, popup);
     onPlaceLost(layer, () => this.#dismiss(layer, popup, 'remove'));
     // The popup from which this one was opened may have closed in the meantime.
     if (!layer.isConnected) this.#dismiss(layer, popup, 'close');
@@ -184,7 +186,7 @@ export class PopupService {
     const hadFocus = popup.contains(document.activeElement);
     popup.ariaHidden = 'true';
     this.#finishClosing(options);
-    if (hadFocus && launcher instanceof HTMLElement) launcher.focus();
+    if (hadFocus && launcher instanceof HTMLElement) launcher.focus({ preventScroll: true });
   }
 
   #finishClosing(options: PopupOptions): void {

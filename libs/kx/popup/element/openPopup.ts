@@ -27,19 +27,18 @@ export interface OpenPopupOwner {
 
 /**
  * What gets the focus when the popup closes. "launcherDespitePress" is used during a press beside the popup.
- * "launcherOutOfSight" focuses the launcher without scrolling to it. "unchanged" leaves the focus on what the user has
- * chosen.
+ * "unchanged" leaves the focus on what the user has chosen.
  */
-type FocusAfter = 'launcher' | 'launcherDespitePress' | 'launcherOutOfSight' | 'unchanged';
+type FocusAfter = 'launcher' | 'launcherDespitePress' | 'unchanged';
 
 /**
  * Focuses an element during a press beside it. The browser handles the press later, and would take the focus away
  * again.
  */
 function focusDespitePress(element: Launcher): void {
-  element.focus();
+  element.focus({ preventScroll: true });
   const listener = (event: Event) => {
-    if (event instanceof FocusEvent && !event.relatedTarget) setTimeout(() => element.focus());
+    if (event instanceof FocusEvent && !event.relatedTarget) setTimeout(() => element.focus({ preventScroll: true }));
   };
   element.addEventListener('blur', listener, { once: true, signal: AbortSignal.timeout(500) });
 }
@@ -126,7 +125,7 @@ export class OpenPopup {
     if (this.#focusAfter === 'unchanged' || !(isInside || isLost)) return;
     const target = this.#focusOrigin.focusTarget;
     if (target && this.#focusAfter === 'launcherDespitePress') focusDespitePress(target);
-    else target?.focus({ preventScroll: this.#focusAfter === 'launcherOutOfSight' });
+    else target?.focus({ preventScroll: true });
   }
 
   #handleKey(event: KeyboardEvent): void {

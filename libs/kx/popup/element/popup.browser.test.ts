@@ -206,13 +206,19 @@ describe('Popup', () => {
     popup.close();
   });
 
-  it('closes when its launcher is no longer visible', async () => {
+  it('follows its launcher, and closes when the launcher is no longer visible', async () => {
     const popup = makePopup();
     popup.open('#first');
+    const getBoxes = () => [find('#first'), find('#popup')].map((element) => element.getBoundingClientRect());
+    for (const height of ['7px', '60px', '0']) {
+      page.host.style.paddingBlockStart = height;
+      await vi.waitFor(() => {
+        const [launcher, card] = getBoxes();
+        expect([card?.left, card?.top]).toEqual([launcher?.left, launcher?.bottom]);
+      });
+    }
     find('#first').hidden = true;
-    popup.refresh();
-    await page.settle();
-    expect(popup.isOpen()).toBe(false);
+    await vi.waitFor(() => expect(popup.isOpen()).toBe(false));
   });
 
   it('restores the focus to a launcher that was scrolled out of view, without scrolling back', async () => {

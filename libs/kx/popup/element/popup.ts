@@ -334,7 +334,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     const endBusyState = Context.getContext(this.element).getBusyContext().addBusyState({ description });
     const timer = setTimeout(() => {
       this.#cancelClosure?.();
-      if (this.#openPopup) this.#openPopup.close('forced', 'launcherOutOfSight');
+      if (this.#openPopup) this.#openPopup.close('forced', 'launcher');
       else this.#close('forced');
     });
     this.#cancelClosure = () => {

@@ -1,6 +1,7 @@
 import { getCSSLengthAsFloat } from '../../kernel/dom/cssLength.ts';
 import { isPageEvent, measureArea, measureElement, measurePopup, measureTarget } from './measure.ts';
 import { place } from './place.ts';
+import { rememberTarget } from './targetFollower.ts';
 import type { EnginePosition } from './types.ts';
 
 /** Moves a popup beside its target. Does nothing if there is no target, or if it isn't in the page. */
@@ -9,6 +10,10 @@ export function position(popup: HTMLElement, requested: EnginePosition): void {
   const target = typeof of === 'string' ? (document.querySelector(of) ?? undefined) : of;
   const targetBox = target ? measureTarget(target) : undefined;
   if (!targetBox) return;
+  rememberTarget(popup, target instanceof Element ? target : undefined);
+  // A popup stays where it is while its target is hidden, unless its owner wants to close it.
+  const isPlaced = popup.style.top !== '' && popup.style.top !== 'auto';
+  if (!using && isPlaced && target instanceof Element && !target.checkVisibility()) return;
   const size = measurePopup(popup);
   const request = isPageEvent(target) ? { ...requested, at: 'left top' } : requested;
   const placement = place(request, targetBox, size, measureArea(requested.within));
