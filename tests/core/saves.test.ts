@@ -74,7 +74,7 @@ test('a favorite reaches the server at once or later, and is undone if the serve
   expect(store.getState().favorites[key]?.data?.getRowCount()).toBe(0);
 });
 
-test("discarding a pending favorite, or the deletion of its record, restores the server's state", async () => {
+test("discarding a deletion restores a pending favorite, and discarding that restores the server's state", async () => {
   const row = firstRow();
   const discardFirst = () => store.dispatch(actions.deletePTQTransactions([pendingWrites()[0]?.seqNo ?? 0]));
   const toggleFavorite = async (count: number) => {
@@ -90,6 +90,8 @@ test("discarding a pending favorite, or the deletion of its record, restores the
   await toggleFavorite(1);
   await store.dispatch(actions.deleteRow(key, accounts, row));
   await vi.waitUntil(() => pendingWrites()[0]?.type === 'd');
+  await discardFirst();
+  await vi.waitUntil(() => pendingWrites()[0]?.type === 'f');
   await discardFirst();
   await vi.waitUntil(() => pendingWrites().length === 0);
   await store.dispatch(actions.fetchUserMarkedFavorites(key));

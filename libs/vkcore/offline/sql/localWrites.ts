@@ -2,7 +2,6 @@ import type { SqlTransaction } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import { type KnownStates, toWrittenState, withoutDuplicates } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
@@ -111,11 +110,8 @@ export class LocalWrites {
         unansweredCreate.transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_PENDING;
         await this.queue._updatePendingTransaction(tx, unansweredCreate);
       }
-      // Edits are restored if the user cancels the deletion.
-      await Promise.all([
-        this.queue._remove(tx, seqNosOf(otherEntries.filter((each) => !each.getChanges()))),
-        this.queue._suspend(tx, seqNosOf(otherEntries.filter((each) => each.getChanges()))),
-      ]);
+      // They are restored if the user cancels the deletion.
+      await this.queue._suspend(tx, seqNosOf(otherEntries));
       Object.assign(entry, {
         type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE,
         objId: objectId,
@@ -126,10 +122,7 @@ export class LocalWrites {
         ...(ignore && { transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_IGNORE_WRITE }),
       });
       await Promise.all([
-        tx.execute("UPDATE object SET is_deleted = 'y', is_favourite = coalesce(?, is_favourite) WHERE obj_id = ?", [
-          findOriginalMark(queuedEntries),
-          objectId,
-        ]),
+        tx.execute("UPDATE object SET is_deleted = 'y' WHERE obj_id = ?", [objectId]),
         this.queue._addToPendingTransactionQ(tx, entry),
       ]);
     });
@@ -167,18 +160,6 @@ const pickChangedAttributes = (states: KnownStates, changes: ChangeTree): KnownS
 /** Whether the server may have created the record. Sending the create again determines it. */
 const isUnansweredCreate = (entry: PendingTransactionQDescrip) =>
   entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE && entry.mayBeReceived;
-
-/**
- * Returns whether the record was a favorite before the queued changes of its mark, which the deletion removes. Null if
- * there are none.
- */
-function findOriginalMark(queuedEntries: readonly PendingTransactionQDescrip[]): 'y' | 'n' | null {
-  const firstMarking = queuedEntries.find(
-    ({ type }) => type === Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD,
-  );
-  const mark = getFavoriteFieldValueFromPayload(firstMarking?.modifiedPayload ?? {}, 'favoriteValue');
-  return mark ? (mark === 'y' ? 'n' : 'y') : null;
-}
 
 async function writeTransientData(tx: SqlTransaction, descriptor: ObjectDescrip): Promise<void> {
   const [condition, params] = conditionOf(descriptor);
