@@ -61,7 +61,9 @@ export class DrawerPopup extends Component<Props, State> {
     this.#updateMover();
   }
 
-  override componentDidUpdate(): void {
+  override componentDidUpdate({ modality: previousModality }: Props): void {
+    const { modality = 'modal' } = this.props;
+    if (modality !== previousModality) this.#layer?.setModality(modality);
     this.#updateMover();
   }
 
@@ -110,6 +112,7 @@ export class DrawerPopup extends Component<Props, State> {
         this.#swipeListening?.abort();
         if (root.current) detachGestures(root.current);
         await this.#layer?.close();
+        this.#layer = undefined;
         await this.#render(false);
       },
     });

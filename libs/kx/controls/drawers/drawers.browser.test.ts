@@ -54,6 +54,22 @@ it('kx-drawer-layout closes a drawer after opening it, if it was set to closed i
   expect(isVisible('.kx-drawer-end')).toBe(false);
 });
 
+it('kx-drawer-layout leaves the focus where the user is when an open drawer changes its display mode', async () => {
+  await page.show(layout('end-display="reflow"'));
+  const element = page.find('kx-drawer-layout');
+  page.find('#opener').focus();
+  element.endOpened = true;
+  await page.settle();
+  for (const place of ['#opener', '.first']) {
+    page.find(place).focus();
+    for (const display of ['overlay', 'reflow'] as const) {
+      element.endDisplay = display;
+      await page.settle();
+      expect([display, document.activeElement]).toEqual([display, page.find(place)]);
+    }
+  }
+});
+
 const popup = (attributes = '', content = '<button class="in">Menu</button><button class="last">Help</button>') =>
   `<button id="opener">Open</button><kx-drawer-popup aria-label="Menu" ${attributes}>${content}</kx-drawer-popup>`;
 
@@ -80,6 +96,19 @@ it('kx-drawer-popup keeps the focus inside while modal, closes on a press beside
   await expect.poll(() => element.opened).toBe(false);
   await page.settle();
   expect([isVisible('.in'), focused()]).toEqual([false, 'opener']);
+});
+
+it('kx-drawer-popup applies another modality while it is open', async () => {
+  const element = await openPopup('modality="modeless" auto-dismiss="none"');
+  const isModal = () => document.querySelector('.kx-component-overlay') !== null;
+  expect(isModal()).toBe(false);
+  page.find('#opener').focus();
+  element.modality = 'modal';
+  await page.settle();
+  expect([isModal(), element.opened, focused()]).toEqual([true, true, 'in']);
+  element.modality = 'modeless';
+  await page.settle();
+  expect([isModal(), element.opened]).toEqual([false, true]);
 });
 
 it('with auto-dismiss="none", kx-drawer-popup stays open, and has the focus itself if it contains no controls', async () => {

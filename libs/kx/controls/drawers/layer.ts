@@ -10,6 +10,10 @@ export interface DrawerLayerOptions {
   readonly edge: DrawerEdge;
   readonly layerSelectors: string;
   readonly modality?: string | undefined;
+  /** Moves the focus into the drawer after it has opened. By default, this always happens. */
+  readonly takeFocus?: () => void;
+  /** Moves the focus out of the drawer after it has closed. By default, to the element that had it before. */
+  readonly restoreFocus?: () => void;
   /** Called when the drawer must be repositioned, because the page was scrolled or resized. */
   readonly place?: () => void;
   readonly autoDismiss?: ((event: DismissalEvent) => void) | undefined;
@@ -28,7 +32,8 @@ const layers = new WeakMap<HTMLElement, DrawerLayer>();
 export class DrawerLayer {
   readonly #service = PopupService.getInstance();
   readonly #closed = new Deferred<void>();
-  readonly #restoreFocus = rememberFocus();
+  readonly #restoreFocus: () => void;
+  #modality: string | undefined;
   #isAbandoned = false;
   /** True when the application has moved the drawer out of its layer. */
   #isLost = false;
@@ -36,7 +41,22 @@ export class DrawerLayer {
   constructor(
     private readonly drawer: HTMLElement,
     private readonly options: DrawerLayerOptions,
-  ) {}
+  ) {
+    this.#modality = options.modality;
+    this.#restoreFocus = options.restoreFocus ?? rememberFocus();
+  }
+
+  /** Changes the modality of a drawer that is open or opening. */
+  setModality(modality: string): void {
+    this.#modality = modality;
+    this.#service.changeOptions({ popup: this.drawer, modality });
+    if (modality === 'modal' && !this.drawer.contains(document.activeElement)) this.#takeFocus();
+  }
+
+  #takeFocus(): void {
+    if (this.options.takeFocus) this.options.takeFocus();
+    else focusDrawer(this.drawer);
+  }
 
   /** Called when the component that has rendered the drawer leaves the page. */
   abandon(): void {
@@ -56,8 +76,9 @@ export class DrawerLayer {
 
   #open(): Promise<void> {
     const { drawer: popup } = this;
-    const { edge, layerSelectors, modality, place, autoDismiss, requestClose, handleLost } = this.options;
+    const { edge, layerSelectors, place, autoDismiss, requestClose, handleLost } = this.options;
     const { activeElement: launcher } = document;
+    const modality = this.#modality;
     return new Promise((resolve) => {
       this.#service.open({
         popup,
@@ -72,7 +93,8 @@ export class DrawerLayer {
             return slideIn(popup, { direction: slideInDirections[edge] });
           },
           afterOpen: () => {
-            focusDrawer(popup);
+            if (this.#modality !== modality) this.#service.changeOptions({ popup, modality: this.#modality });
+            this.#takeFocus();
             resolve();
           },
           beforeClose: () => (this.#isLost ? undefined : slideOut(popup, { direction: edge })),

@@ -4,7 +4,7 @@ import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 import type { DrawerEdge, DrawerMode } from './constants.ts';
-import { rememberFocus } from './focus.ts';
+import { focusDrawer, rememberFocus } from './focus.ts';
 import { DrawerLayer } from './layer.ts';
 import { DrawerMover } from './mover.ts';
 
@@ -37,7 +37,10 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
   readonly #drawer = createRef<HTMLDivElement>();
   readonly #mover = this.#makeMover();
   #layer: DrawerLayer | undefined;
+  /** Moves the focus back to the element that had it before the drawer opened. */
   #restoreFocus: (() => void) | undefined;
+  /** Defined while an open drawer changes its display mode. Contains the focused element, if it's in the drawer. */
+  #modeChange: { readonly focused: Element | null } | undefined;
 
   override componentDidMount(): void {
     this.#mover.setMode(this.props.mode);
@@ -80,12 +83,18 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
         return wrapper.current;
       },
       open: async (mode) => {
+        if (!this.#modeChange) this.#restoreFocus = rememberFocus();
         await this.#render(mode);
         await (mode === 'reflow' ? this.#expandInLayout() : this.#openLayer());
       },
       close: async (mode) => {
+        const { activeElement } = document;
+        const focused = this.#drawer.current?.contains(activeElement) ? activeElement : null;
+        this.#modeChange = this.props.mode ? { focused } : undefined;
         await (mode === 'reflow' ? this.#collapseInLayout() : this.#layer?.close());
-        if (!this.props.mode) await this.#render(undefined);
+        if (this.props.mode) return;
+        this.#modeChange = undefined;
+        await this.#render(undefined);
       },
     });
   }
@@ -101,6 +110,8 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
     this.#layer = new DrawerLayer(drawer, {
       edge,
       layerSelectors: 'kx-drawer-layout-layer',
+      takeFocus: () => this.#takeFocus(drawer),
+      restoreFocus: () => this.#restoreFocus?.(),
       place: () => this.#coverArea(drawer),
       requestClose: () => onCloseRequest(edge),
       handleLost: () => this.#mover.recover(),
@@ -132,12 +143,20 @@ export class LayoutDrawer extends Component<LayoutDrawerProps, State> {
   async #expandInLayout(): Promise<void> {
     const [wrapper, drawer] = [this.#wrapper.current, this.#drawer.current];
     if (!wrapper || !drawer) return;
-    this.#restoreFocus = rememberFocus();
     // The drawer may have been hidden when it closed as an overlay.
     drawer.hidden = false;
     drawer.ariaHidden = null;
     subtreeShown(drawer);
     await expand(wrapper, this.#direction);
+    if (this.#modeChange) this.#takeFocus(drawer);
+  }
+
+  /** A drawer that only changes its display mode leaves the focus where the user is. */
+  #takeFocus(drawer: HTMLElement): void {
+    const { focused } = this.#modeChange ?? {};
+    this.#modeChange = undefined;
+    if (focused === undefined) focusDrawer(drawer);
+    else if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
   }
 
   async #collapseInLayout(): Promise<void> {
