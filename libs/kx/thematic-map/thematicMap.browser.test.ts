@@ -125,6 +125,19 @@ it('keeps the view when the data or the size changes, and resets it for another 
   expect(map.getPanZoomCanvas()?.getZoom()).toBe(20);
 });
 
+it('sizes bubbles for the new size of the map, and keeps the selection', () => {
+  const markers = [1, 100].map((value, index) => ({ id: value, x: 5 + 10 * index, y: 5, value }));
+  const data = { ...options, pointDataLayers: [{ id: 'places', selectionMode: 'single' as const, markers }] };
+  const getRadii = () => [...drawing.host.querySelectorAll('circle')].map((circle) => Number(circle.getAttribute('r')));
+  map.render(data, 0, 0);
+  map.render(data, 20, 20);
+  expect(getRadii()).toEqual([4, 4]);
+  map.selectIn(new Map([['places', [100]]]));
+  map.render(undefined, 440, 240);
+  expect([Math.min(...getRadii()), Math.max(...getRadii())]).toEqual([4, 15]);
+  expect(map.getPicture()?.dataLayers.flatMap((layer) => layer.getSelectionHandler()?.getSelectedIds())).toEqual([100]);
+});
+
 it('keeps a dragged map under the pointer when new data arrives', () => {
   map.render(options, 440, 240);
   map.getPanZoomCanvas()?.zoomTo(40, 220, 120);

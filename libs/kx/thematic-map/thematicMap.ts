@@ -19,6 +19,7 @@ import { CategoryRolloverHandler } from '../plx/input/pointer/categoryRolloverHa
 import { Container } from '../plx/scene/container.ts';
 import type { Context } from '../plx/scene/context.ts';
 import { ThemeColors } from '../plx/style/themeColors.ts';
+import type { ThematicMapDataLayer } from './dataLayer.ts';
 import { DropFeedback } from './dropFeedback.ts';
 import type { MapItem } from './items/mapItem.ts';
 import type { MapView } from './items/view.ts';
@@ -171,7 +172,8 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     super.Render();
     const canvas = this.getPanZoomCanvas();
     if (!canvas) return;
-    if (this.IsResize()) {
+    const isResize = this.IsResize();
+    if (isResize && !old?.picture.dataLayers.some(hasBubbles)) {
       this.#showMap(canvas);
       this.FinishRender(undefined, () => {});
       return;
@@ -185,10 +187,14 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
       return;
     }
     this.#showMap(canvas);
-    for (const layer of this.#parser.picture.dataLayers) layer.select(layer.getOptions().selection);
+    const oldLayers = new Map(isResize ? old?.picture.dataLayers.map((layer) => [layer.getId(), layer]) : []);
+    for (const layer of this.#parser.picture.dataLayers) {
+      const selection = oldLayers.get(layer.getId())?.getSelectionHandler()?.getSelectedIds();
+      layer.select(selection ?? layer.getOptions().selection);
+    }
     this.#moveFocus();
     this.getCtx().setKeyboardFocusArray([this]);
-    const animation = this.#createAnimation(canvas, old?.picture);
+    const animation = isResize ? undefined : this.#createAnimation(canvas, old?.picture);
     // If the map has changed, the old picture is removed with its canvas.
     if (this.#isSameMap) old?.picture.panes.remove(this.touchedElements);
     if (animation) this.EventManager.removeListeners(this);
@@ -196,7 +202,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
       this.#disposeOldCanvas();
       if (animation) this.EventManager.addListeners(this);
       this.highlight(this.Options.highlightedCategories ?? []);
-      this.#shouldZoomToData = this.Options.initialZooming === 'auto' && !this.#isViewChosen;
+      this.#shouldZoomToData = !isResize && this.Options.initialZooming === 'auto' && !this.#isViewChosen;
     });
   }
 
@@ -393,6 +399,10 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
     this.#oldCanvas = undefined;
   }
 }
+
+/** Whether the layer has markers whose sizes depend on the size of the map. */
+const hasBubbles = (layer: ThematicMapDataLayer) =>
+  layer.getOptions().markers?.some(({ value }) => typeof value === 'number') ?? false;
 
 const isSame = (one: Peer, other: Peer) => {
   const id = one.getId?.();

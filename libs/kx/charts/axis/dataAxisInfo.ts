@@ -49,7 +49,7 @@ export class DataAxisInfo extends NumericAxisInfo {
     const isHorizontal = this.isHorizontal();
     const style = toStyle(this.Options.tickLabel?.style);
     const maxLength = isHorizontal ? Math.abs(this.EndCoord - this.StartCoord) : depth;
-    const formatTick = this.#createFormatter();
+    const formatTick = this.#createFormatter(ticks[0]);
     return ticks.map((tick) => {
       const text = formatTick(tick);
       const tickCoord = this.GetUnboundedCoordAt(tick) ?? 0;
@@ -118,17 +118,20 @@ export class DataAxisInfo extends NumericAxisInfo {
     return ticks.map((tick) => this.GetUnboundedCoordAt(tick) ?? 0);
   }
 
-  #createFormatter(): (tick: number) => string {
+  #createFormatter(firstTick: number | undefined): (tick: number) => string {
     const { converter, scaling } = this.Options.tickLabel ?? {};
     const appConverter: ValueConverter | undefined = isList(converter) ? converter[0] : converter;
     const { globalMin, globalMax, majorIncrement } = this.Scale;
     if (!this.isLog()) {
-      const formatter = new LinearScaleAxisValueFormatter(globalMin, globalMax, majorIncrement, scaling);
+      // The scale stays the same when the user zooms.
+      const largest = Math.max(Math.abs(globalMin), Math.abs(globalMax));
+      const formatter = new LinearScaleAxisValueFormatter(firstTick ?? globalMin, largest, majorIncrement, scaling);
       return (tick) => formatter.format(tick, appConverter);
     }
     // No scale suits all values from 0.1 to 100,000, so each value gets its own.
     return (tick) => {
-      const value = this.Scale.linearToActual(tick);
+      // Raising 10 to a power multiplies the floating-point error of the tick.
+      const value = Number(this.Scale.linearToActual(tick).toPrecision(12));
       return new LinearScaleAxisValueFormatter(value, value, value, scaling).format(value, appConverter);
     };
   }

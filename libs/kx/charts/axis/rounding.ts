@@ -12,6 +12,16 @@ export function exponentOf(x: number): number {
   return Number(x.toExponential().split('e')[1]);
 }
 
+/**
+ * Returns the power of ten of the last digit that isn't zero: 2 for 1500, -1 for 2.5. Infinite for 0. Ignores
+ * floating-point errors.
+ */
+export function powerOfLastDigit(x: number): number {
+  if (!Number.isFinite(x) || Math.abs(x) < 1e-15) return Number.POSITIVE_INFINITY;
+  const [digits = '', exponent] = removeFloatError(x).toExponential().split('e');
+  return Number(exponent) - (digits.split('.')[1]?.length ?? 0);
+}
+
 /** Returns the smallest k with x <= 10^k. `x` must be positive. */
 export function exponentAbove(x: number): number {
   const text = x.toExponential();

@@ -1,5 +1,7 @@
 import { IntlNumberConverter } from '../../locale/numbers/intlNumberConverter.ts';
-import { LinearScaleAxisValueFormatter } from '../axis/valueFormatter.ts';
+import { Cache } from '../../plx/util/cache.ts';
+import { powerOfLastDigit, powerOfTen, removeFloatError } from '../axis/rounding.ts';
+import { formatWhole, LinearScaleAxisValueFormatter } from '../axis/valueFormatter.ts';
 import { getThreshold, getValThresholdIdx } from './gaugeData.ts';
 import type { GaugeOptions } from './gaugeOptions.ts';
 
@@ -12,11 +14,23 @@ export const strings = {
 } as const;
 
 // All gauges can share these converters, because they follow changes of the locale.
-const percent = new IntlNumberConverter({ style: 'percent', maximumFractionDigits: 0 });
-const plain = new IntlNumberConverter({ maximumFractionDigits: 2 });
+const percentConverters = new Cache<number, IntlNumberConverter>(10);
 
-/** Numbers from this one on are abbreviated, as in 12K. */
-const MIN_SCALED_NUMBER = 1000;
+/**
+ * Formats a share without decimals that only a calculation adds. But anything below 100% isn't "100%", and only nothing
+ * is "0%".
+ */
+function formatPercent(share: number): string {
+  const percent = removeFloatError(100 * share);
+  const exactPlaces = Math.max(0, -powerOfLastDigit(percent));
+  const distance = Math.min(Math.abs(percent), Math.abs(percent - 100));
+  const places = exactPlaces <= 2 ? exactPlaces : Math.min(6, Math.max(0, -powerOfTen(distance)));
+  const converter =
+    percentConverters.get(places) ??
+    new IntlNumberConverter({ style: 'percent', minimumFractionDigits: places, maximumFractionDigits: places });
+  percentConverters.put(places, converter);
+  return converter.format(share);
+}
 
 /** Returns the value as the gauge shows it. */
 export function getFormattedMetricLabel(
@@ -24,10 +38,10 @@ export function getFormattedMetricLabel(
   value = currentValue ?? undefined,
 ): string {
   if (value === undefined || !Number.isFinite(value)) return '';
-  if (metricLabel.textType === 'percent') return percent.format(max > min ? (value - min) / (max - min) : 0);
+  if (metricLabel.textType === 'percent') return formatPercent(max > min ? (value - min) / (max - min) : 0);
   const { scaling = 'auto' } = metricLabel;
-  if (scaling === 'none' || (scaling === 'auto' && Math.abs(value) < MIN_SCALED_NUMBER)) return plain.format(value);
-  return new LinearScaleAxisValueFormatter(value, value, 0, scaling, 'off').format(value);
+  if (scaling === 'none') return formatWhole(value);
+  return new LinearScaleAxisValueFormatter(value, value, 0, scaling).format(value);
 }
 
 /** Returns the application's description of the value's threshold, or else of the gauge. */

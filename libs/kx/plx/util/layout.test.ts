@@ -17,6 +17,10 @@ it.each([
   expect(getBubbleSize(value, min, max, 10, 40)).toBeCloseTo(expected, 2);
 });
 
+it('a single bubble is visible even if there is only space for the smallest size', () => {
+  expect(getBubbleSize(5, 5, 5, 8, 8)).toBe(8);
+});
+
 describe('PixelMap', () => {
   const newMap = () => new PixelMap(25, new PixelMap(5, new PixelMap(1)));
 

@@ -64,7 +64,7 @@ function align(
 function getBubbleSize(value: number, minValue: number, maxValue: number, minSize: number, maxSize: number): number {
   if (value <= 0) return 0;
   const [minArea, maxArea] = [minSize ** 2, maxSize ** 2];
-  if (minValue > 0 && maxValue / minValue < maxArea / minArea) {
+  if (minValue === maxValue || (minValue > 0 && maxValue / minValue < maxArea / minArea)) {
     return Math.sqrt((value / Math.sqrt(minValue * maxValue)) * minSize * maxSize);
   }
   return Math.sqrt(minArea + ((value - minValue) / (maxValue - minValue)) * (maxArea - minArea));

@@ -112,9 +112,11 @@ it('combines the small slices of a pie, and sorts the others', () => {
 
 it('reads points in time from ISO texts and numbers', () => {
   const noon = new Date(2026, 2, 29, 12);
-  const groups = ['2026-03-29T12:00', noon.getTime()];
-  const chart = chartOf([[1, 2]], { groups, timeAxisType: 'enabled' });
-  expect([0, 1].map((group) => getXVal(chart, 0, group))).toEqual([noon.getTime(), noon.getTime()]);
+  const withZone = '2026-03-29T12:00:00.000+05:00';
+  const groups = ['2026-03-29T12:00', noon.getTime(), withZone];
+  const chart = chartOf([[1, 2, 3]], { groups, timeAxisType: 'enabled' });
+  const times = groups.map((_, group) => getXVal(chart, 0, group));
+  expect(times).toEqual([noon.getTime(), noon.getTime(), Date.parse(withZone)]);
 });
 
 it('reads the first visible group as a date on a time axis, and as a name otherwise', () => {

@@ -1,5 +1,5 @@
 import { equals } from '../../../kernel/keyUtils.ts';
-import { isoToLocalDate } from '../../../locale/iso/isoDate.ts';
+import { isoToDate } from '../../../locale/iso/isoDate.ts';
 import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
 import type { Id } from '../../../plx/component/contract.ts';
 import type { ChartGroup } from '../../axis/axisOptions.ts';
@@ -147,7 +147,7 @@ export function toNumber(value: unknown): number | undefined {
 export function toTime(value: unknown): number | undefined {
   if (value instanceof Date) return toNumber(value.getTime());
   if (typeof value !== 'string') return toNumber(value);
-  return toNumber(isoToLocalDate(value).getTime()) ?? toNumber(value);
+  return toNumber(isoToDate(value).getTime()) ?? toNumber(value);
 }
 
 /** Returns the value that an item is drawn with. */

@@ -7,7 +7,7 @@ import { TextUtils } from '../../../plx/text/textUtils.ts';
 import { Agent } from '../../../plx/util/agent.ts';
 import type { ChartView } from '../contract.ts';
 import { getSeriesLabel, getVal } from '../data/items.ts';
-import { formatVal, getValueFormat } from '../format/valueFormats.ts';
+import { formatShort, getValueFormat } from '../format/valueFormats.ts';
 import { _parseLowHighArray, getDataLabel } from '../style/dataLabels.ts';
 import { asStyle, getStyleDefaults, levelsOf } from '../style/levels.ts';
 
@@ -36,20 +36,15 @@ function getStyle(chart: ChartView, series: number, color: string | undefined, w
   ]);
 }
 
-/** Formats a value as briefly as possible with three digits: 215K. */
-function formatValue(chart: ChartView, value: number | undefined): string | undefined {
-  if (value === undefined) return undefined;
-  const [digits = '', exponent] = Number(value.toPrecision(3)).toExponential().split('e');
-  const step = 10 ** (Number(exponent) - (digits.split('.')[1]?.length ?? 0));
-  return formatVal(chart, getValueFormat(chart, 'value'), value, 0, value, step);
-}
-
 /** Returns the name and the value of a slice, because funnels and pyramids have no legend or axis that shows them. */
 function getTexts(chart: ChartView, series: number): readonly string[] {
   const { item, defaults } = levelsOf(chart, series, 0);
   if ((item?.labelPosition ?? defaults.dataLabelPosition) === 'none') return [];
   const name = getSeriesLabel(chart, series);
-  const value = getDataLabel(chart, series, 0) ?? formatValue(chart, getVal(chart, series, 0));
+  const ownValue = getVal(chart, series, 0);
+  const value =
+    getDataLabel(chart, series, 0) ??
+    (ownValue === undefined ? undefined : formatShort(getValueFormat(chart, 'value'), ownValue));
   return [value?.includes(name) ? undefined : name, value].filter((text): text is string => !!text);
 }
 

@@ -27,7 +27,7 @@ import {
 import { ChartAxis } from './chartAxis.ts';
 import { getValueAxisOptions, getXAxisOptions } from './chartAxisOptions.ts';
 import { adjustForLabels } from './labelRoom.ts';
-import { renderPolarAxes } from './polarLayout.ts';
+import { renderPolarAxes, reservePolarLabelSpace } from './polarLayout.ts';
 import { getPreferredSize } from './preferredSize.ts';
 import { applyInitialZooming } from './xAxisRange.ts';
 
@@ -44,8 +44,10 @@ type PreviousAxes = Pick<Chart, 'xAxis' | 'yAxis' | 'y2Axis'>;
 /** Draws the axes around the plot area. Reduces `space` to the plot area. */
 export function render(chart: Chart, container: Container, space: Rectangle): void {
   applyInitialZooming(chart, space);
-  if (isBubble(chart)) calcBubbleSizes(chart, subtractTitles(chart, space));
-  if (isPolar(chart)) renderPolarAxes(chart, container, space);
+  const fullSpace = space.clone();
+  if (isPolar(chart)) reservePolarLabelSpace(chart, space);
+  if (isBubble(chart)) calcBubbleSizes(chart, subtractTitles(chart, fullSpace));
+  if (isPolar(chart)) renderPolarAxes(chart, container, space, fullSpace);
   else renderCartesian(chart, container, space);
 }
 

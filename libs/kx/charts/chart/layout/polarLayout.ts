@@ -34,17 +34,21 @@ function getRoomForLabels(chart: Chart, { w }: Rectangle): { readonly w: number;
   };
 }
 
-/** Draws one axis around the circle, and one from its center to its top. Both are drawn in the whole space. */
-export function renderPolarAxes(chart: Chart, container: Container, space: Rectangle): void {
-  const fullSpace = space.clone();
+/** Reduces the space to the plot area, and sets the chart's radius, which bubbles and axes need. */
+export function reservePolarLabelSpace(chart: Chart, space: Rectangle): void {
   const labelSpace = getRoomForLabels(chart, space);
   space.x += labelSpace.w;
   space.w = Math.max(0, space.w - 2 * labelSpace.w);
   space.y += labelSpace.h;
   space.h = Math.max(0, space.h - 2 * labelSpace.h);
-  // Sets the chart's radius, which the axes need.
   chart.__setPlotAreaSpace(space.clone());
+}
 
+/**
+ * Draws one axis around the circle, and one from its center to its top. Both are drawn in the whole space. `space` is
+ * the part of it for the circle.
+ */
+export function renderPolarAxes(chart: Chart, container: Container, space: Rectangle, fullSpace: Rectangle): void {
   const draw = (options: ReturnType<typeof getXAxisOptions>) => {
     const axis = new ChartAxis(chart.getCtx(), chart.processEvent);
     container.addChild(axis);

@@ -7,8 +7,9 @@ import type { CSSStyle } from '../../../plx/style/cssStyle.ts';
 import { OutputText } from '../../../plx/text/outputText.ts';
 import { TextUtils } from '../../../plx/text/textUtils.ts';
 import type { Chart } from '../chart.ts';
-import { isBubble } from '../chartTypes.ts';
+import { isBubble, isScatterBubble } from '../chartTypes.ts';
 import type { ChartPeer } from '../contract.ts';
+import { isNested } from '../data/items.ts';
 import { isRangeSeries } from '../data/series.ts';
 import { isOutermostBar, isStacked } from '../data/stacks.ts';
 import { ChartBar } from '../shapes/bar.ts';
@@ -126,12 +127,34 @@ class LabelWriter {
   }
 }
 
+interface LabelledItem {
+  readonly peer: ChartPeer;
+  readonly shape: Displayable | undefined;
+}
+
+/** Sorts items in front of others first. Items beside each other keep their order. */
+function sortByLayer(chart: Chart, items: readonly LabelledItem[]): readonly LabelledItem[] {
+  const isFree = isScatterBubble(chart);
+  const getLayer = ({ peer, shape }: LabelledItem, index: number) => {
+    if (isFree) return index;
+    const isOnLine = shape instanceof Marker || shape instanceof ChartRangeMarker;
+    return isOnLine && !isNested(peer.getNestedDataItemIndex()) ? 1 + peer.getSeriesIndex() : 0;
+  };
+  return items
+    .map((item, index) => ({ item, layer: getLayer(item, index) }))
+    .sort((one, other) => other.layer - one.layer)
+    .map(({ item }) => item);
+}
+
 /** Writes the values of the items next to them or on them, above everything else. */
 export function renderDataLabels(chart: Chart, container: Container, space: Rectangle): void {
   const writer = new LabelWriter(chart, container, space);
   const hasTotals = isStackLabelRendered(chart);
-  for (const peer of chart.getChartObjPeers()) {
-    const shape = peer.getGroupIndex() < 0 ? undefined : peer.getDisplayables?.()[0];
+  const items = chart.getChartObjPeers().map((peer) => ({
+    peer,
+    shape: peer.getGroupIndex() < 0 ? undefined : peer.getDisplayables?.()[0],
+  }));
+  for (const { peer, shape } of sortByLayer(chart, items)) {
     for (const target of getLabelTargets(chart, shape, peer)) {
       writer.write(peer, target);
       if (hasTotals && shape instanceof ChartBar) writer.writeTotal(peer, target);

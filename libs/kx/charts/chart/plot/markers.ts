@@ -186,6 +186,14 @@ function batchMarkers(
   batch.end();
 }
 
+/** Number of markers per marker-sized cell from which they mostly cover each other. */
+const DENSE = 2;
+
+function areDense(infos: readonly MarkerInfo[]): boolean {
+  const cells = new Set(infos.map(({ x, y, size }) => `${Math.round(x / size)},${Math.round(y / size)}`));
+  return infos.length > DENSE * cells.size;
+}
+
 /** Adds markers in a container that has their common look. */
 export function addMarkers(chart: Chart, container: Container, infos: readonly MarkerInfo[]): void {
   const stroke = optimizeMarkerStroke(chart) ? getSharedStroke(chart) : undefined;
@@ -195,6 +203,7 @@ export function addMarkers(chart: Chart, container: Container, infos: readonly M
     if (matchingInfos.length === 0) continue;
     const markerGroup = new Container(chart.getCtx());
     if (isShown && stroke) markerGroup.setStroke(stroke);
+    if (isShown && areDense(matchingInfos)) markerGroup.addClassName('kx-plx-dense-markers');
     if (!isShown) markerGroup.setFill(SolidFill.invisibleFill());
     const sharedStroke = isShown ? stroke : undefined;
     if (isShown && shouldBatch(chart, matchingInfos.length))

@@ -28,6 +28,39 @@ it('sizes bubbles by their values, from 6 px to half of the plot area', () => {
   expect([0, 1, 2].map((group) => getMarkerSize(chart, 0, group))).toEqual([6, 150, 9]);
 });
 
+it('adds as much room for bubbles to a circular axis in the first drawing as later', () => {
+  const items = [8, 42, 23].map((y, index) => ({ x: index, y, z: 3 }));
+  const options: ChartOptions = { type: 'bubble', coordinateSystem: 'polar', groups: groupsOf(3), series: [{ items }] };
+  const chart = draw(options);
+  const getRange = () => [chart.yAxis?.getGlobalMin(), chart.yAxis?.getGlobalMax()];
+  const firstRange = getRange();
+  expect(firstRange[1]).toBeLessThan(200);
+  chart.render(options, 360, 260);
+  expect(getRange()).toEqual(firstRange);
+});
+
+it('shows the color of points that are too close for a border', () => {
+  const getStrokeWidths = (count: number) => {
+    const items = groupsOf(count).map((_, index) => ({ x: index, y: index }));
+    draw({ type: 'scatter', groups: groupsOf(count), series: [{ name: 'Won', items }] });
+    const borders = [...drawing.host.querySelectorAll('.kx-plx-default-border-width')];
+    return new Set(borders.map((border) => getComputedStyle(border).strokeWidth));
+  };
+  expect(getStrokeWidths(10)).toEqual(new Set(['3px']));
+  drawing.context.getStage().removeChildren();
+  expect(getStrokeWidths(300)).toEqual(new Set(['0px']));
+});
+
+it('labels the point in front of a bar, rather than the bar behind it', () => {
+  const series = [
+    { name: 'Won', type: 'bar' as const, items: [{ value: 50, label: 'behind' }] },
+    { name: 'Goal', type: 'line' as const, items: [{ value: 50, label: 'in front' }] },
+  ];
+  draw({ type: 'combo', groups: ['Jan'], series });
+  expect(drawing.host.textContent).toContain('in front');
+  expect(drawing.host.textContent).not.toContain('behind');
+});
+
 it('draws only the highest and lowest points of a line with more points than pixels', () => {
   const items = Array.from({ length: 1000 }, (_, index) => (index === 503 ? 90 : 20 + (index % 11)));
   const chart = draw({ type: 'line', groups: groupsOf(1000), series: [{ name: 'Cold room', items }] });

@@ -5,9 +5,9 @@ import type { StyleOption } from '../../axis/axisOptions.ts';
 import { isBubble } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
 import { getDataItem, getGroup, getNestedRecord, getSeriesIndices, isNested } from '../data/items.ts';
-import { getSeriesType, isAssignedToY2, isDataItemRendered } from '../data/series.ts';
+import { getSeriesType, isDataItemRendered } from '../data/series.ts';
 import { getCumulativeVal, isStacked } from '../data/stacks.ts';
-import { formatVal, getValueFormat } from '../format/valueFormats.ts';
+import { formatShort, formatVal, getValueFormat } from '../format/valueFormats.ts';
 import { getPattern } from './colors.ts';
 import { getDataContext } from './contexts.ts';
 import { asStyle, getStyleDefaults, levelsOf } from './levels.ts';
@@ -36,10 +36,7 @@ export function getDefaultDataLabel(
   isStackLabel = false,
 ): string | undefined {
   const label = isStackLabel ? getCumulativeVal(chart, series, group) : ownLabel(chart, series, group, item, end);
-  if (typeof label !== 'number') return textOf(chart, label);
-  const axis = isAssignedToY2(chart, series) && chart.y2Axis ? chart.y2Axis : chart.yAxis;
-  const format = getValueFormat(chart, 'label');
-  return formatVal(chart, format, label, axis?.getGlobalMin(), axis?.getGlobalMax(), axis?.getMajorIncrement());
+  return typeof label === 'number' ? formatShort(getValueFormat(chart, 'label'), label) : textOf(chart, label);
 }
 
 /** The result of the application's callback replaces the label, unless it's empty. */
@@ -84,7 +81,7 @@ function attempt(
 }
 
 function textOf(chart: ChartView, label: unknown): string | undefined {
-  if (typeof label === 'number') return formatVal(chart, getValueFormat(chart, 'label'), label);
+  if (typeof label === 'number') return formatVal(getValueFormat(chart, 'label'), label);
   return label === undefined || typeof label === 'object' ? undefined : String(label);
 }
 

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest';
 import type { ChartOptions } from '../chartOptions.ts';
-import { formatVal } from '../format/valueFormats.ts';
 import { PlainChart } from '../plainChart.testing.ts';
 import { getRefObjTipRows, getTipRows } from './tipRows.ts';
 
@@ -17,7 +16,7 @@ const samples: readonly (readonly [what: string, options: ChartOptions, expected
   [
     'a bubble',
     { type: 'bubble', series: [{ items: [{ x: 0, y: 0.123_45, z: 3 }] }] },
-    'Group: Jan; X: 0; Y: 0.123; Z: 3',
+    'Group: Jan; X: 0; Y: 0.12345; Z: 3',
   ],
   ['a range', { series: [{ items: [{ low: 1, high: 3 }] }] }, 'Group: Jan; High: 3; Low: 1'],
   [
@@ -35,13 +34,4 @@ it.each(samples)('lists the values of %s', (_what, options, expected) => {
 it('lists the values of a reference line', () => {
   const rows = getRefObjTipRows(new PlainChart({}), { text: 'Goal', value: 5000 }, 'yAxis');
   expect(rows.map(({ value }) => value)).toEqual(['Goal', '5,000']);
-});
-
-it.each([
-  { value: 150_000, axis: [0, 450_000, 150_000], text: '150K' },
-  { value: 1_200_000, axis: [0, 1_400_000, 200_000], text: '1.2M' },
-  { value: 150_000, axis: [], text: '150,000' },
-  { value: 0.1 + 0.2, axis: [], text: '0.3' },
-] as const)('formats $value as $text for an axis of $axis', ({ value, axis, text }) => {
-  expect(formatVal(new PlainChart({}), {}, value, ...axis)).toBe(text);
 });

@@ -64,7 +64,7 @@ function rowOf(
 
 function numberRow(chart: ChartView, kind: ValueKind, value: number | null | undefined): TipRow[] {
   if (value === undefined || value === null) return [];
-  return rowOf(chart, kind, formatVal(chart, getValueFormat(chart, kind), value));
+  return rowOf(chart, kind, formatVal(getValueFormat(chart, kind), value));
 }
 
 /** Nested groups have a row for each level if the application gives a list of labels, or one row for all. */
@@ -136,7 +136,7 @@ export function getRefObjTipRows(
   const isTime = axis === 'xAxis' && hasTimeAxis(chart);
   const formatNumber = (number: number) => {
     const format = getValueFormat(chart, kind);
-    return isTime ? formatTime(chart, format, number) : formatVal(chart, format, number);
+    return isTime ? formatTime(chart, format, number) : formatVal(format, number);
   };
   const createRow = (key: 'labelValue' | 'labelLow' | 'labelHigh', number: number | undefined) =>
     number === undefined ? [] : [{ name: textOf(chart, key), value: formatNumber(number) }];

@@ -1,12 +1,10 @@
-import { IntlNumberConverter } from '../../../../locale/numbers/intlNumberConverter.ts';
 import { SimpleObjPeer } from '../../../../plx/input/simpleObjPeer.ts';
 import { Circle } from '../../../../plx/shapes/circle.ts';
 import { CSSStyle } from '../../../../plx/style/cssStyle.ts';
 import { MultilineText } from '../../../../plx/text/multilineText.ts';
 import { TextUtils } from '../../../../plx/text/textUtils.ts';
-import type { Chart } from '../../chart.ts';
 import type { PieCenterOptions } from '../../chartOptions.ts';
-import { formatVal } from '../../format/valueFormats.ts';
+import { formatShort } from '../../format/valueFormats.ts';
 import { asStyle } from '../../style/levels.ts';
 import type { PieChart } from '../pieChart.ts';
 import { mayBeCut } from './sliceTexts.ts';
@@ -29,20 +27,6 @@ const SMALLEST_FONT = 8;
 const SMALLEST_SINGLE_LINE_FONT = 10;
 /** Share of the circle's width that a line can use. */
 const LINE_SHARE = 0.9;
-
-const largeNumbers = new IntlNumberConverter({ maximumFractionDigits: 2 });
-
-/**
- * Formats a number as briefly as possible. The format of axis labels would add decimals to distinguish the values, as
- * in 14.00 and 12.40M.
- */
-function writeLabel(chart: Chart, options: PieCenterOptions, label: number): string {
-  const { scaling = 'auto', converter = largeNumbers } = options;
-  const isShort = scaling === 'auto' && Math.abs(label) < 1000;
-  return isShort
-    ? formatVal(chart, { ...options, scaling: 'none' }, label)
-    : formatVal(chart, { scaling, converter }, label, label, label, 0);
-}
 
 /** Reduces the font size until the whole text fits. If it never does, only texts without digits are cut. */
 function fitLabel(text: MultilineText, radius: number, pie: PieChart): boolean {
@@ -76,7 +60,7 @@ function renderLabel(pie: PieChart, options: PieCenterOptions, radius: number): 
   const [chart, { cx, cy }] = [pie.getChart(), pie.getGeometry()];
   const { label, labelStyle } = options;
   if (label === undefined || label === null || label === '') return;
-  const string = typeof label === 'number' ? writeLabel(chart, options, label) : label;
+  const string = typeof label === 'number' ? formatShort(options, label) : label;
   const text = new MultilineText(chart.getCtx(), string);
   text.setCSSStyle(asStyle(labelStyle));
   if (!fitLabel(text, radius, pie)) return;

@@ -48,7 +48,7 @@ export function getDefaultSliceLabelString(slice: LabelledSlice, labelType: Slic
   const custom = seriesIndex < 0 ? undefined : getDefaultDataLabel(chart, seriesIndex, 0);
   if (custom !== undefined) return custom;
   if (labelType === 'percent') return generateSlicePercentageString(slice);
-  if (labelType === 'number') return formatVal(chart, getValueFormat(chart, 'value'), slice.getVal());
+  if (labelType === 'number') return formatVal(getValueFormat(chart, 'value'), slice.getVal());
   if (labelType === 'text') return seriesLabel;
   return labelType === 'textAndPercent' ? `${seriesLabel}, ${generateSlicePercentageString(slice)}` : undefined;
 }
