@@ -68,6 +68,7 @@ const stopwords =
 const selections: Words = {
   VK_Mine: 'my(?= (?:open |new |biggest )*(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)',
   VK_Open: 'open(?= (?:opportunities|deals|leads|tasks|to-?dos)\\b)',
+  VK_Completed: '(?:completed|finished|done)(?= (?:tasks|to-?dos)\\b)',
 };
 
 const requestStart =

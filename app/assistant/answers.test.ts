@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { bot, model, services, translation } from 'vkcore';
+import { bot, model, screens, services, translation } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import type { Values } from '../templates/record.ts';
@@ -118,10 +118,24 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
     [param('StartDtRFAttr', 'equals', '2026-03-11T00:00:00'), param('EndDtRFAttr', 'equals', '2026-03-12T01:00:00')],
   ],
   ['Here is your next appointment.', 'appointments', [], 'nextAppointment'],
+  ['You have one appointment ahead.', 'appointments', [param('ActivityEndDate', 'gte', '[$sysdatetime]')]],
+  ['You have one open task.', 'tasks', [param('StatusCode', 'notequals', 'COMPLETE')]],
 ])('describes the dates that the user searched for: "%s"', async (text, resourceName, dynamicParams, id) => {
   const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), { dynamicParams, id });
   const answer = await describeAnswer(message({ resourceName, responseType, rows: await rowsOf(resourceName, {}) }));
   expect(answer.text).toBe(text);
+});
+
+test('names the period of the home page’s pipeline', async () => {
+  const loader = screens.HomePageCardsLoader.getInstance();
+  const card = { resource: 'opportunities', labelIds: { footer: 'home.CLOSING_SOON' } };
+  vi.spyOn(loader, 'getHomeQueries').mockResolvedValue([card]);
+  const responseType = withProperties(new bot.PredefinedQueryResponseType('predefined_query'), {
+    predefinedQuery: bot.BotQueryTypes.PIPELINE,
+  });
+  const rows = await rowsOf('opportunities', {}, {});
+  const answer = await describeAnswer(message({ resourceName: 'opportunities', responseType, rows }));
+  expect(answer.text).toBe('2 open deals are in your pipeline (closing in 30 days).');
 });
 
 const appointmentFrom = (start: number) => ({
@@ -131,7 +145,10 @@ const appointmentFrom = (start: number) => ({
 
 test.each([
   ['These 2 appointments begin next, at the same time.', [appointmentFrom(8), appointmentFrom(8)]],
-  ['Your next 2 appointments overlap.', [appointmentFrom(7), appointmentFrom(8)]],
+  [
+    'These are your next 3 appointments. Some may overlap.',
+    [appointmentFrom(7), appointmentFrom(8), appointmentFrom(8)],
+  ],
 ])('describes the next appointments: "%s"', async (text, records) => {
   const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), { id: 'nextAppointment' });
   const rows = await rowsOf('appointments', ...records);

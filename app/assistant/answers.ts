@@ -3,7 +3,7 @@ import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.t
 import { itemsOf } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { findTarget } from './deviceTarget.ts';
-import { closePeriodLOVMessage, currentNextAptMessages, dynamicParamMessage } from './headlines.ts';
+import { closePeriodLOVMessage, currentNextAptMessages, dynamicParamMessage, pipelineMessage } from './headlines.ts';
 import { getHelpMessage } from './helpTexts.ts';
 import { findActivityType, findLabels, type Labels, type MessageTexts } from './messageTexts.ts';
 import {
@@ -64,7 +64,7 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   const { responseType, resourceName = '', rows } = message;
   if (responseType instanceof bot.PredefinedQueryResponseType) {
     const isPipeline = responseType.predefinedQuery === bot.BotQueryTypes.PIPELINE;
-    return isPipeline ? getTranslatedText('VK_PIPELINE', { COUNT: count }) : undefined;
+    return isPipeline ? pipelineMessage(count) : undefined;
   }
   if (!(responseType instanceof bot.DynamicParamsResponseType)) return undefined;
   const { dynamicParams = [], id } = responseType;
@@ -112,6 +112,7 @@ const deviceTexts: Readonly<Partial<Record<string, string>>> = {
 function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | undefined {
   if (deviceAction?.action === Constants.BOT_ACTION_SCAN) return getTranslatedText('VK_DEVICE_SCAN');
   const text = deviceTexts[deviceAction?.action ?? ''];
+  if (text && deviceAction?.address) return getTranslatedText(text, { NAME: deviceAction.address });
   const row = rows?.rows[0];
   if (!text || !deviceAction || !row) return undefined;
   return findTarget(row, deviceAction)
@@ -176,6 +177,10 @@ function describeMessage(
   };
 }
 
+/** Says that the reply to the previous question wasn't understood, if that's why it's repeated. */
+const unclearReply = ({ isUnclear }: { readonly isUnclear?: boolean }): readonly string[] =>
+  isUnclear ? [getTranslatedText('VK_CONFIRM_UNCLEAR')] : [];
+
 type LabelsOfRecord = readonly [record: Labels | undefined, child: Labels | undefined];
 
 /** Returns the texts and cards for a message of the assistant. */
@@ -211,10 +216,13 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   if (action instanceof bot.ConfirmCancelUserAction) return question.getCancelCreatePrompt(action, createdLabels);
   if (action instanceof bot.ConfirmCommitCreateUserAction) {
     const labelOf = await labelReader(action.resource, action.child);
-    return question.getCreateConfirmPrompt(message, action, createdLabels, labelOf);
+    return {
+      ...question.getCreateConfirmPrompt(message, action, createdLabels, labelOf),
+      before: unclearReply(action),
+    };
   }
   if (action instanceof bot.ConfirmCommitCreateNoResponseUserAction) {
-    const before = action.refusal ? [action.refusal] : [];
+    const before = [...unclearReply(action), ...(action.refusal ? [action.refusal] : [])];
     return { ...question.getSaveAfterAllPrompt(message, action, createdLabels), before };
   }
   if (action instanceof bot.CreateFieldInputUserAction) {

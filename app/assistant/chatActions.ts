@@ -132,7 +132,9 @@ export class ChatActions {
    * before the screen was opened don't trigger actions. Call this after each change of the conversation.
    */
   actOnNewest(messages: readonly bot.BotMessage[]): void {
-    const newest = messages.findLast(({ userAction }) => userAction?.type !== bot.BotUserActionType.DISPLAY_MESSAGE);
+    const newest = messages.findLast(
+      ({ userAction, isReminder }) => userAction?.type !== bot.BotUserActionType.DISPLAY_MESSAGE && !isReminder,
+    );
     if (!newest?.isBot || Number(newest.id) <= this.#idWhenOpened || this.#handledIds.has(newest.id)) return;
     this.#handledIds.add(newest.id);
     if (newest.deviceAction) runDeviceAction(newest, newest.deviceAction);

@@ -1,6 +1,8 @@
-import { bot } from 'vkcore';
+import { bot, screens } from 'vkcore';
+import { say } from '../i18n/homeCards.ts';
 import { getBotLanguage } from '../i18n/localisation.ts';
 import { getEnglishLocale } from '../i18n/textLocale.ts';
+import { findTranslation } from '../i18n/translate.ts';
 import { getTranslatedText } from './texts.ts';
 
 type Param = Pick<NonNullable<bot.DynamicParamsResponseType['dynamicParams']>[number], 'id' | 'operator' | 'value'>;
@@ -35,16 +37,13 @@ const spanOf = ({ operator, value }: Param): readonly [string, string] | undefin
 const withoutFraction = (value: unknown): string | undefined =>
   typeof value === 'string' && value.length > 19 ? value.slice(0, 19) : undefined;
 
+/** Whether all appointments begin and end together. Ignores those without a start or end. */
 function haveSameTime(rows: Rows): boolean {
-  let isSame = true;
-  let previousTime: string | undefined;
-  for (const row of rows) {
+  const times = rows.flatMap((row) => {
     const [start, end] = [withoutFraction(row.get('ActivityStartDate')), withoutFraction(row.get('ActivityEndDate'))];
-    if (!start || !end) continue;
-    if (previousTime) isSame = previousTime === `${start} ${end}`;
-    previousTime = `${start} ${end}`;
-  }
-  return isSame;
+    return start && end ? [`${start} ${end}`] : [];
+  });
+  return new Set(times).size <= 1;
 }
 
 /** Describes the next appointment, or the current one. */
@@ -53,6 +52,19 @@ export function currentNextAptMessages(rows: Rows, kind: string | undefined): st
   if (kind === 'currentAppointment') return getTranslatedText('VK_APPT_CURRENT', { COUNT });
   if (kind !== 'nextAppointment') return undefined;
   return getTranslatedText(haveSameTime(rows) ? 'VK_APPT_NEXT' : 'VK_APPT_NEXT_CONFLICT', { COUNT });
+}
+
+/**
+ * Describes the pipeline, which consists of the records on the home page's card. The card's own text says which ones
+ * these are, such as those closing in 30 days.
+ */
+export async function pipelineMessage(COUNT: number): Promise<string> {
+  const cards = (await screens.HomePageCardsLoader.getInstance().getHomeQueries()) ?? [];
+  const card = cards.find(({ resource, type }) => resource === 'opportunities' && type !== 'visualization');
+  const allOpen = say('home.OPEN_PIPELINE');
+  const footer = findTranslation(card?.labelIds?.footer ?? '') ?? allOpen;
+  const PERIOD = footer === allOpen ? 'none' : footer.charAt(0).toLowerCase() + footer.slice(1);
+  return getTranslatedText('VK_PIPELINE', { COUNT, PERIOD });
 }
 
 /**
@@ -92,7 +104,8 @@ function describeDue(param: Param, COUNT: number, kind: string | undefined, now:
     return getTranslatedText('VK_TASK_DUE_BETWEEN', { COUNT, DATE_START, DATE_END });
   }
   const date = readDate(param.value);
-  if (param.operator === 'lt' && (kind === 'overdueTasks' || (date && date.getTime() <= now))) {
+  const isPast = param.value === '[$sysdate]' || (date && date.getTime() <= now);
+  if (param.operator === 'lt' && (kind === 'overdueTasks' || isPast)) {
     return getTranslatedText('VK_TASK_OVERDUE', { COUNT });
   }
   if (!date) return undefined;
@@ -125,11 +138,15 @@ export function dynamicParamMessage(
   now = Date.now(),
 ): string | undefined {
   const find = (id: string) => params.find((param) => param.id === id);
+  const isOnly = (id: string, operator: string) => params.length === 1 && find(id)?.operator === operator;
   const dateParams = { opportunities: find('EffectiveDate'), tasks: find('DueDate') };
   if (objectName === 'opportunities' && dateParams.opportunities)
     return describeClosing(dateParams.opportunities, COUNT);
   if (objectName === 'tasks' && dateParams.tasks) return describeDue(dateParams.tasks, COUNT, kind, now);
+  // "My tasks" are the open ones, and "my appointments" those ahead.
+  if (objectName === 'tasks' && isOnly('StatusCode', 'notequals')) return getTranslatedText('VK_TASK_OPEN', { COUNT });
   if (objectName !== 'appointments') return undefined;
+  if (isOnly('ActivityEndDate', 'gte')) return getTranslatedText('VK_APPT_AHEAD', { COUNT });
   const [start, end, startRange] = [find('StartDtRFAttr'), find('EndDtRFAttr'), find('ActivityStartDate')];
   if (start && end) return describeDays(start.value, end.value, COUNT);
   const span = startRange && spanOf(startRange);

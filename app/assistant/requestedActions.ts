@@ -58,9 +58,9 @@ export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, dev
     captureCard(resourceName || 'contacts', rows);
   } else if (!contactAction) {
     log.VKCoreLogger.getLogger().error('No matched device actions');
-  } else if (row) {
+  } else {
     const [kind, gesture] = contactAction;
-    const target = findTarget(row, deviceAction);
+    const target = deviceAction.address ?? (row && findTarget(row, deviceAction));
     if (!target) return;
     logGesture(gesture, Constants.ROUTER_STATE_BOT);
     void openDeviceAction(kind, target);

@@ -127,10 +127,12 @@ export const botResourceEntityMapping = {
       children,
     },
     tasks: {
+      impliedConditions: [{ attribute: 'StatusCode', operator: 'notequals', defaultValue: 'COMPLETE' }],
       entities: {
         ...fields({ ...activityFields, DueDate: 'DueDate' }),
         ...searchIn(['Subject'], 'PrimaryContactName', 'DueDate'),
         ...open('notequals', 'COMPLETE'),
+        VK_Completed: { params: [{ attribute: 'StatusCode', operator: 'equals', defaultValue: 'COMPLETE' }] },
         VK_Overdue: {
           params: [
             { attribute: 'DueDate', operator: 'lt', defaultValue: '[$sysdate]' },
@@ -141,6 +143,14 @@ export const botResourceEntityMapping = {
       children,
     },
     appointments: {
+      impliedConditions: [
+        {
+          attribute: 'ActivityEndDate',
+          operator: 'gte',
+          defaultValue: '[$sysdatetime]',
+          unless: ['ActivityStartDate'],
+        },
+      ],
       entities: {
         ...fields(timedActivityFields),
         ...searchIn(['Subject'], 'PrimaryContactName', 'ActivityStartDate'),

@@ -1,7 +1,7 @@
 import { understand } from 'crm-server';
 import { botResourceEntityMapping } from 'definition';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { actions, bot, type model, screens, services, state, webstore } from 'vkcore';
+import { actions, bot, model, screens, services, state, webstore } from 'vkcore';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 let signedIn: SignedInPhone;
@@ -77,6 +77,84 @@ test('the "next appointment" is never one that is already over', async () => {
   } finally {
     vi.useRealTimers();
   }
+});
+
+const timesIn = (result: Result, name = 'ActivityStartDate') =>
+  (result.getRows()?.rows ?? []).map((row) => Date.parse(String(row.get(name))));
+
+test('appointments are listed by time: the next ones first, or the latest ones for a follow-up', async () => {
+  const later = await new services.DataManager().createRow('appointments', 'edit');
+  const soon = Date.now() + 60_000;
+  const [ActivityStartDate, ActivityEndDate] = [soon, soon + 60_000].map((time) => new Date(time).toISOString());
+  await change(later, { Subject: 'Early visit', ActivityStartDate, ActivityEndDate });
+  expect(namesIn(await say('next appointment'))).toEqual(['Early visit']);
+  const times = timesIn(await say('my appointments'));
+  expect(times[0]).toBe(soon);
+  expect(times).toEqual(times.toSorted((one, other) => one - other));
+  const endTimes = timesIn(await say('follow up'), 'ActivityEndDate');
+  expect(endTimes).toEqual(endTimes.toSorted((one, other) => other - one));
+  expect(endTimes.length).toBeGreaterThan(1);
+});
+
+test('"tasks due by …" leaves out completed tasks, unless the user asks for them', async () => {
+  const statusesOf = async (utterance: string) =>
+    new Set((await say(utterance)).getRows()?.rows.map((row) => row.get('StatusCode') === 'COMPLETE'));
+  expect(await statusesOf('tasks due by friday')).toEqual(new Set([false]));
+  expect(await statusesOf('my tasks')).toEqual(new Set([false]));
+  expect(await statusesOf('completed tasks')).toEqual(new Set([true]));
+});
+
+test.each(['yes please', 'Yes, save it.', 'go ahead', 'yup', 'correct', "that's right, thanks"])(
+  'a new record is saved after "%s"',
+  async (reply) => {
+    await say('Create a task to send the price list');
+    expect((await say(reply)).userAction).toMatchObject({ message: 'Create issued' });
+  },
+);
+
+test.each(['hmm', 'yes, but on the feast of Saint Brigid', 'no, wait'])(
+  'a new record is kept after "%s", and the question is repeated',
+  async (reply) => {
+    await say('Create a task to send the price list');
+    expect((await say(reply)).userAction).toMatchObject({ type: 'confirm_commit', isUnclear: true });
+    await say('no');
+    expect((await say(reply)).userAction).toMatchObject({ type: 'confirm_commit_create_no_response', isUnclear: true });
+    expect(writes()).toEqual([]);
+    await say('yes');
+    expect(writes()).toHaveLength(1);
+  },
+);
+
+test.each([
+  ['Create a task to send the price list', 'confirm_commit', []],
+  ['Create a task', 'create_field_input', ['Send the price list']],
+])('after "%s" and a question about something else, the new record can still be saved', async (request, type, more) => {
+  await say(request);
+  const answer = await say('who is my next appointment with');
+  expect([answer.resource, answer.reminder?.userAction?.type]).toEqual(['appointments', type]);
+  for (const reply of [...more, 'yes']) await say(reply);
+  expect(writes().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Send the price list' })]);
+});
+
+test('"her" is the contact whose form the user has just saved', async () => {
+  await say('Show Ronan Kerrigan');
+  const contact = (await say('create a contact')).getRows()?.rows[0];
+  if (!contact) throw new Error('There is no form');
+  await change(contact, { PersonFirstName: 'Mary', PersonLastName: 'Byrne', MobileNumber: '+353 1 000 0000' });
+  const rows = Object.assign(new model.CollectionOfRows(), { rows: [contact] });
+  await state.store.dispatch(bot.issueBotMessage('create_save', 'contacts', rows));
+  expect((await say('call her')).getRows()?.rows[0]?.get('PersonLastName')).toBe('Byrne');
+});
+
+test.each([
+  ['call 0871234567', '0871234567'],
+  ['text +353 87 123 4567 that I am late', '+353 87 123 4567'],
+  ['call 112', '112'],
+  ['email mary@byrne.example', 'mary@byrne.example'],
+])('"%s" uses that number or address, not the one of the current contact', async (utterance, address) => {
+  await say('Show Ronan Kerrigan');
+  const { deviceAction, rows } = await say(utterance);
+  expect([deviceAction?.address, rows.size]).toEqual([address, 0]);
 });
 
 test('a task is saved once, after the user has confirmed it, with the requested values', async () => {
@@ -236,7 +314,7 @@ test('a restored chat shows values that were saved before it was opened again', 
 test("clearing the chat discards an unfinished record, so that later answers can't save it", async () => {
   await say('Create a task');
   await state.store.dispatch(bot.deleteChat());
-  for (const reply of ['follow up', '1', 'an appointment']) await say(reply);
+  for (const reply of ['follow up', '3', 'an appointment']) await say(reply);
   const question = await say('Second visit');
   expect(question).toMatchObject({
     followUp: true,
@@ -407,9 +485,9 @@ const conversations: Readonly<Record<string, string>> = {
   'what closes this month': 'opportunities EffectiveDate between',
   'opportunities closing next quarter over 50000': 'opportunities EffectiveDate between, Revenue gt',
   'which deals close next week': 'opportunities EffectiveDate between',
-  'Tasks due before Friday': 'tasks DueDate lt',
-  'tasks due by friday': 'tasks DueDate lte',
-  'overdue tasks': 'tasks Return Gerard’s call',
+  'Tasks due before Friday': 'tasks DueDate lt, StatusCode notequals',
+  'tasks due by friday': 'tasks DueDate lte, StatusCode notequals',
+  'overdue tasks': 'tasks DueDate lt, StatusCode notequals',
   'my open opportunities': 'opportunities list',
   'my pipeline': 'opportunities list',
   'creamery accounts > my pipeline': 'opportunities list',
@@ -522,6 +600,8 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > what are they worth': 'requested_field accounts Ballymore Creamery',
   'Show Ballymore Creamery > remind me to call them tomorrow': 'confirm_commit tasks Call them',
   'Show Ballymore Creamery > open it': 'accounts Ballymore Creamery',
+  'Show task Return Gerard’s call > show leads': 'leads list',
+  'Show Ronan Kerrigan > Show task Return Gerard’s call > his deals': 'opportunities list',
   'Show Ballymore Creamery > thanks!': 'prompt',
   'Show Ballymore Creamery > next appointment with them': 'appointments',
   'Show task Return Gerard’s call > set its priority to high': 'edit tasks Return Gerard’s call',

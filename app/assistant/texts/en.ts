@@ -24,7 +24,9 @@ export const en: Readonly<Record<string, string>> = {
 
   VK_APPT_NEXT:
     '{COUNT, plural, =0 {No appointments ahead.} one {Here is your next appointment.} other {These # appointments begin next, at the same time.}}',
-  VK_APPT_NEXT_CONFLICT: 'Your next {COUNT} appointments overlap.',
+  VK_APPT_NEXT_CONFLICT: 'These are your next {COUNT} appointments. Some may overlap.',
+  VK_APPT_AHEAD:
+    '{COUNT, plural, =0 {No appointments ahead.} one {You have one appointment ahead.} other {You have # appointments ahead.}}',
   VK_APPT_CURRENT:
     '{COUNT, plural, =0 {Nothing is under way.} one {This appointment is under way.} other {These # appointments are under way.}}',
   VK_APPT_LIST_DATE: '{COUNT, plural, =0 {No appointments} one {One appointment} other {# appointments}} on {DATE}.',
@@ -38,6 +40,8 @@ export const en: Readonly<Record<string, string>> = {
     '{COUNT, plural, =0 {No opportunity closes} one {One opportunity closes} other {# opportunities close}} before {DATE}.',
   VK_OPPTY_CLOSING_AFTER:
     '{COUNT, plural, =0 {No opportunity closes} one {One opportunity closes} other {# opportunities close}} after {DATE}.',
+  VK_TASK_OPEN:
+    '{COUNT, plural, =0 {You have no open tasks.} one {You have one open task.} other {You have # open tasks.}}',
   VK_TASK_DUE_BETWEEN:
     '{COUNT, plural, =0 {No tasks are} one {One task is} other {# tasks are}} due between {DATE_START} and {DATE_END}.',
   VK_TASK_OVERDUE: '{COUNT, plural, =0 {Nothing is overdue.} one {One task is overdue.} other {# tasks are overdue.}}',
@@ -121,6 +125,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_CREATE_CONFIRM_PROMPT: 'This is what I would save:',
   VK_CREATE_FOLLOWUP_CONFIRM: 'This {PRIOR_APPT_TYPE} would follow “{APPT_SUBJECT}”:',
   VK_CONFIRM_CONTINUE_PROMPT: 'Shall I save it?',
+  VK_CONFIRM_UNCLEAR: 'I didn’t understand that, so nothing has changed.',
   VK_ACTION_CREATE_CONFIRM_YES: 'Save',
   VK_ACTION_CREATE_CONFIRM_NO: 'Don’t save',
   VK_CREATE_CONFIRM_ABANDON_PROMPT: 'Forget this {OBJ_TYPE}?',
@@ -147,7 +152,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_RETRY_PROMPT: 'I found no {OBJ_TYPE} for “{USER_QUERY}”. Try other words.',
   VK_BRIEFING: 'This is your day.',
   VK_PIPELINE:
-    '{COUNT, plural, =0 {Your pipeline is empty.} one {One deal is in your pipeline.} other {# deals are in your pipeline.}}',
+    '{COUNT, plural, =0 {No open deals are} one {One open deal is} other {# open deals are}} in your pipeline{PERIOD, select, none {} other { ({PERIOD})}}.',
   VK_DEVICE_CALL: 'Calling {NAME}.',
   VK_DEVICE_EMAIL: 'An e-mail to {NAME}.',
   VK_DEVICE_SCAN: 'Take a photo of the card.',

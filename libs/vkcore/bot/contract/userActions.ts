@@ -193,6 +193,8 @@ export class ConfirmCommitCreateNoResponseUserAction extends BotUserAction {
    * Why saving failed after the user confirmed it, according to the server or a script. Undefined if the user declined.
    */
   refusal?: string | undefined;
+  /** True if the question is repeated because the user's reply was neither a yes nor a no. */
+  isUnclear?: boolean;
 
   static fromJSON(text: string): ConfirmCommitCreateNoResponseUserAction | undefined {
     return readNoResponse(text, ConfirmCommitCreateNoResponseUserAction);
@@ -218,6 +220,8 @@ export class ConfirmCommitCreateUserAction extends BotUserAction {
   /** The appointment to which the record is a follow-up. */
   parentRow?: Row | undefined;
   rowsExport?: RowExport | undefined;
+  /** True if the question is repeated because the user's reply was neither a yes nor a no. */
+  isUnclear?: boolean;
 }
 
 /** Asks whether a new record belongs to the record in context. */

@@ -21,7 +21,14 @@ export interface EntityMapping {
 
 type EntityMappings = Readonly<Record<string, EntityMapping>>;
 
+/** A condition for lists. Doesn't apply if the user has set a condition for this attribute, or for one in `unless`. */
+export interface ImpliedCondition extends ParamTemplate {
+  readonly unless?: readonly string[];
+}
+
 interface ResourceEntry {
+  /** Conditions that users expect without saying them: "my tasks" are those that are still to be done. */
+  readonly impliedConditions?: readonly ImpliedCondition[];
   /** The entry "default" contains the attributes in which to search for free text. */
   readonly entities?: EntityMappings;
   readonly children?: Readonly<Record<string, { readonly entities?: EntityMappings }>>;

@@ -60,6 +60,17 @@ export async function getCommunicationEntityDefaultParams(
     );
 }
 
+/** Returns the conditions that a list with the given conditions has in addition, although the user doesn't say them. */
+export async function getImpliedParams(
+  resource: string,
+  params: readonly BotQueryParam[],
+): Promise<readonly BotQueryParam[]> {
+  const conditions = (await loadEntityMap()).entityAttributeMapping[resource]?.impliedConditions ?? [];
+  return conditions
+    .filter(({ attribute, unless = [] }) => !params.some(({ id }) => id === attribute || unless.includes(id)))
+    .map(({ attribute, operator, defaultValue }) => new BotQueryParam(attribute, operator, defaultValue));
+}
+
 const activityFunctionCodes: Readonly<Record<string, string>> = {
   tasks: 'TASK',
   appointments: 'APPOINTMENT',

@@ -27,6 +27,7 @@ import {
   BotUserActionType,
 } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { addReminder } from '../conversation/create/suspendedRecords.ts';
 import { searchAllResults } from '../conversation/replies.ts';
 import { setTipFlag, stopTip } from '../language/tips.ts';
 import { answerQuestion } from '../request/answerQuestion.ts';
@@ -405,7 +406,7 @@ export const BotPostbackActionHandler = {
       if (error instanceof VKCoreError) throw error;
       throw new VKCoreError(BOT_PROCESS_POSTBACK_ACTION_FAILURE, 'Unable to process postback action', error);
     }
-    if (result) return result;
+    if (result) return addReminder(Promise.resolve(result));
     const message = 'Postback action not supported';
     throw new ResourceError(BOT_INVALID_POSTBACK_ACTION, message, undefined, payload.resourceName);
   },

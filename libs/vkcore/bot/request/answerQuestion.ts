@@ -22,7 +22,7 @@ import {
   selectSavedSearch,
   selectSuggestionRowUsingIndex,
 } from '../conversation/replies.ts';
-import { isCancel, isCommand, isSkip } from '../transform/selection.ts';
+import { isCancel, isCommand, isDiscarding, isSkip } from '../transform/selection.ts';
 import { processBotQueryRequest, toDeviceAction } from './answerRequest.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { findTypeByName } from './guess.ts';
@@ -45,6 +45,10 @@ function providesMissingType(
   return needsType && method === 'GET' && resource !== undefined && !canGuessBotResource;
 }
 
+/** Whether numbers can refer to a list that was shown earlier. */
+const hasShownList = (): boolean =>
+  (BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0) > 1;
+
 /**
  * Whether the open question offers no choices, such as "what is it about?". Numbers then refer to the list shown
  * before.
@@ -53,21 +57,22 @@ function hasNoChoices(question: BotUserActionType, earlier: BotQueryRequest): bo
   const { userAction } = conversation();
   const hasSuggestions = userAction instanceof PromptUserAction && userAction.hasSuggestions;
   const isVague = !earlier.resource || (earlier.canGuessBotResource && !earlier.deviceAction);
-  const hasList = (BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0) > 1;
-  return isPrompt(question) && !hasSuggestions && isVague && earlier.method === 'GET' && !earlier.child && hasList;
+  return (
+    isPrompt(question) && !hasSuggestions && isVague && earlier.method === 'GET' && !earlier.child && hasShownList()
+  );
 }
 
 /** Whether a request answers the open question: with a number, yes or no, or words that ask for nothing new. */
 export function isReply(request: BotQueryRequest, question: BotUserActionType, previous: BotQueryRequest): boolean {
   const { userSelection, index, intentType, resource, canGuessBotResource, child, isFollowUp, predefinedQuery } =
     request;
-  if (index >= 0 && hasNoChoices(question, previous)) return false;
+  const isSaveQuestion = question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE;
+  if (index >= 0 && (isSaveQuestion ? hasShownList() : hasNoChoices(question, previous))) return false;
   if (userSelection?.yes_no || index >= 0) return true;
   if (providesMissingType(previous, request)) return true;
   // "Make it Thursday" changes the record that is about to be saved.
   const isCorrection = request.method === 'UPDATE' && !resource && !request.recordName;
-  if (isCorrection && (question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE))
-    return true;
+  if (isCorrection && isSaveQuestion) return true;
   // If a name wasn't found, the next name is a new request, because it can belong to another type.
   const isLoneName =
     previous.recordName !== undefined && !previous.resourceOriginalString && previous.requestedFields.length === 0;
@@ -119,7 +124,12 @@ async function continueWith(
 async function answerConfirmContext(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
   const request = pending.request.clone();
   const answer = pending.botResponse ?? reply.botResponse ?? { query: '', entityMatches: {}, fullEntityMatches: {} };
-  const isYes = reply.request.userSelection?.yes_no === 'YES';
+  const yesOrNo = reply.request.userSelection?.yes_no;
+  const isYes = yesOrNo === 'YES';
+  const { recordName } = reply.request;
+  if (!yesOrNo && !recordName) return pending.response;
+  // "For Kerrigan" names another record than the one that the question is about.
+  if (!yesOrNo) request.recordName = recordName;
   conversation().resetConversation();
   const result = new BotQueryResult();
   result.resource = request.resource;
@@ -188,7 +198,7 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     case Type.CONFIRM_FOLLOWUP_TYPE:
       return answerFollowUpType(pending, reply);
     case Type.CONFIRM_CANCEL:
-      if (userSelection?.yes_no === 'YES') return abandon(pending.request);
+      if (isDiscarding(utterance, userSelection?.yes_no)) return abandon(pending.request);
       conversation().resetLastConversation();
       return conversation().getLastConversation()?.response ?? abandon(pending.request);
     default:

@@ -12,13 +12,13 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { handleFollowUp } from '../conversation/create/followUp.ts';
 import { createAccessError } from '../conversation/replies.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
-import { findAddressee } from './addressee.ts';
+import { findAddressee, findSpokenAddress } from './addressee.ts';
 import { handleCreateOrEdit } from './create.ts';
 import { guessResourceByName } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
 import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { executePredefinedQueries } from './queries.ts';
-import { handleContextQuery } from './related.ts';
+import { canHaveRelated, handleContextQuery } from './related.ts';
 import {
   createEmptyAnswer,
   fetchWholeList,
@@ -60,6 +60,11 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
   const { deviceAction } = request;
   if (!deviceAction) return result;
+  const address = deviceAction.attributes && findSpokenAddress(deviceAction.action, request.utterance);
+  if (address) {
+    result.deviceAction = Object.assign(toDeviceAction(deviceAction), { address });
+    return result;
+  }
   const found = deviceAction.attributes ? await findAddressee(task, deviceAction.attributes) : result;
   if (!found) return handleRetryPrompt(request, result, answer);
   if (!conversation().isInConversation()) found.deviceAction = toDeviceAction(deviceAction);
@@ -94,10 +99,12 @@ export async function processBotQueryRequest(
   if (found) return found;
   if (extractNameFromQuery(request, answer)) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
   if (request.params.length > 0) return createEmptyAnswer({ request, answer, result });
+  if (!request.resource) return handleContextQuery(answer, request, result);
   const contextRow = /\b(?:all|my)\b/i.test(request.utterance)
     ? undefined
     : BotContextManager.getInstance().getContextRow();
-  const isOfOtherType = contextRow && contextRow._getResourceName() !== request.resource;
-  if (isOfOtherType || !request.resource) return handleContextQuery(answer, request, result);
+  // After "show Aoife Brennan", "show deals" means hers.
+  if (contextRow && (await canHaveRelated(request.resource, contextRow)))
+    return handleContextQuery(answer, request, result);
   return fetchWholeList({ request, answer, result });
 }

@@ -14,6 +14,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
+import { addReminder, suspendRecord } from '../conversation/create/suspendedRecords.ts';
 import { answerFromList } from '../conversation/listReplies.ts';
 import { constructBotEntities, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
@@ -59,11 +60,11 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   const isForRecord =
     ordinal.from < findFreeText(answer.query) && /\b(?:for|with)\s+$/i.test(answer.query.slice(0, ordinal.from));
   if (request.method === 'CREATE' && !request.child && !isForRecord) return;
-  const chosen = await process({ query: String(ordinal.index), entityMatches: {}, fullEntityMatches: {} });
+  const chosen = await answerUtterance({ query: String(ordinal.index), entityMatches: {}, fullEntityMatches: {} });
   const remainingAnswer = withoutWords(answer, ordinal.from, ordinal.to);
   const isChosen = !conversation().isInConversation() && chosen.getRows()?.getRowCount() === 1;
   if (!isChosen || isShowing(remainingAnswer.query)) return chosen;
-  if (request.method !== 'CREATE' || !request.child) return process(remainingAnswer);
+  if (request.method !== 'CREATE' || !request.child) return answerUtterance(remainingAnswer);
   // The user has just chosen the record for the note, so there is no need to ask.
   const next = Object.assign(await transform(remainingAnswer), { resource: chosen.resource });
   return finish(await handleCreateChild(remainingAnswer, next, chosen), next);
@@ -94,7 +95,9 @@ async function filterByNumber(answer: IBotResponse, request: BotQueryRequest): P
 }
 
 /** Answers an utterance, based on the assistant service's analysis. */
-export async function process(answer: IBotResponse): Promise<BotQueryResult> {
+export const process = (answer: IBotResponse): Promise<BotQueryResult> => addReminder(answerUtterance(answer));
+
+async function answerUtterance(answer: IBotResponse): Promise<BotQueryResult> {
   if (!DeviceInfoProvider.getInstance().isOnline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
   const request = await transform(answer);
@@ -106,7 +109,7 @@ export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   if (pending && question && isReply(request, question, pending.request))
     return finish(await answerQuestion(pending, reply), request);
   if (isCancel(request.utterance)) return restart(request);
-  // The user asks for something else, so an unfinished record is discarded.
+  suspendRecord();
   if (pending) conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation(true);
   const filteredResult = await filterByNumber(answer, request);

@@ -43,29 +43,40 @@ async function queryNamesOf(resource: string, query: string): Promise<readonly s
   return (await getListQuery(resource, query)) ? [query] : undefined;
 }
 
+/** Name of the sort order that each type defines for its lists. Its name is also needed to apply another order. */
+export const LIST_ORDER = 'default';
+
 interface Page {
   readonly resource: string;
   readonly query?: string;
   readonly params?: readonly BotQueryParam[] | undefined;
   readonly offset?: number;
   readonly limit?: number | undefined;
+  /** Defaults to the order of the type's lists, or to the relevance for a search for words. */
   readonly sort?: unknown;
 }
 
 const isSort = (sort: unknown): sort is readonly SortEntry[] => Array.isArray(sort);
 
+interface SearchPage extends Page {
+  readonly words?: string | undefined;
+  readonly isRelevantOnly?: boolean;
+  readonly isElastic?: boolean;
+  /** Whether to sort like the type's lists, even if the search has words. */
+  readonly isList?: boolean;
+}
+
 /** Searches records by conditions and words. */
-export async function search(
-  page: Page & { readonly words?: string | undefined; readonly isRelevantOnly?: boolean; readonly isElastic?: boolean },
-): Promise<CollectionOfRows> {
+export async function search(page: SearchPage): Promise<CollectionOfRows> {
   const { resource, query = 'bot', params = [], offset = 0, limit = BOT_YELT_FETCH_LIMIT, sort, words = '' } = page;
+  const isSorted = isSort(sort) || page.isList || !words;
   try {
     return await ElasticDataProvider.getInstance().search(
       words,
       [resource],
       await queryNamesOf(resource, query),
       undefined,
-      undefined,
+      isSorted ? LIST_ORDER : undefined,
       offset,
       limit,
       toQueryParams(params),
@@ -89,7 +100,7 @@ export async function executeQuery(
   const allParams = query === 'bot' ? addActivityParams(resource, params, result.isPersonEntityResolved) : params;
   log().info(`Executing ${isElastic ? 'elastic ' : ''}query for ${resource}`);
   const isByName = resource === 'contacts' && params[0]?.id === 'ContactName';
-  const pageRequest = { ...page, params: allParams, words: searchText };
+  const pageRequest = { ...page, params: allParams, words: searchText, isList: true };
   const [relevantRows, found] = await Promise.all([
     isByName && isElastic ? search({ ...pageRequest, isRelevantOnly: true }).catch(() => undefined) : undefined,
     search(pageRequest),

@@ -30,12 +30,12 @@ import { PromptUserAction } from '../contract/userActions.ts';
 import { BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
-import { addActivityParams } from '../language/params.ts';
+import { addActivityParams, getImpliedParams } from '../language/params.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { isShowing } from '../transform/selection.ts';
 import { processRequestedFields } from './fields.ts';
 import { handleRetryPrompt } from './prompts.ts';
-import { executeKeywordSearch, fetchDetailRow, handleDetailFetch, unknownRequest } from './queries.ts';
+import { executeKeywordSearch, fetchDetailRow, handleDetailFetch, LIST_ORDER, unknownRequest } from './queries.ts';
 import { onlyRow } from './rows.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
 import { isAskedInContext } from './search.ts';
@@ -148,6 +148,32 @@ export async function calculateContextQuery(target: string, context: string, row
   };
 }
 
+/** Whether records of a type can belong to this record. A task without an opportunity, for example, can't have leads. */
+export async function canHaveRelated(target: string, row: Row): Promise<boolean> {
+  const context = row._getResourceName();
+  if (context === target || !(await isRelated(target, context)).hasRelationShip) return false;
+  return Object.keys((await calculateContextQuery(target, context, row)).params).length > 0;
+}
+
+/**
+ * Finds the latest record in the conversation that can have related records of the requested type. "His" and "her" only
+ * refer to people. Undefined if there is none.
+ */
+async function findOwnerInContext({ resource, utterance, method }: BotQueryRequest): Promise<string | undefined> {
+  if (!resource || method !== 'GET') return undefined;
+  const contexts = BotContextManager.getInstance();
+  const isPerson = /\b(?:his|hers?|him)\b/i.test(utterance);
+  const earlierTypes = [...contexts.contextMap]
+    .sort(([, one], [, other]) => other.createdDate - one.createdDate)
+    .map(([type]) => type);
+  const current = contexts.getContextRow()?._getResourceName();
+  for (const type of new Set([...(current ? [current] : []), ...earlierTypes])) {
+    const row = isPerson && type !== 'contacts' ? undefined : contexts.getContextRow(type);
+    if (row && (await canHaveRelated(resource, row))) return type;
+  }
+  return undefined;
+}
+
 interface RelatedSearch {
   readonly target: string;
   readonly context: string;
@@ -169,7 +195,7 @@ export async function executeRelatedQuery(
   const conditions = addActivityParams(target, params, result.isPersonEntityResolved).map(
     ({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }),
   );
-  const page = [[related.queryName], related.params, undefined, offset, BotLimits.BOT_YELT_FETCH_LIMIT] as const;
+  const page = [[related.queryName], related.params, LIST_ORDER, offset, BotLimits.BOT_YELT_FETCH_LIMIT] as const;
   const fromServer = () =>
     DataManagerFactory.getInstance()
       .createDataManager()
@@ -294,7 +320,8 @@ export async function handleContextQuery(
     if (question) return question;
   }
   const contexts = BotContextManager.getInstance();
-  const contextResource = getContextResource(contextRequest?.resource, request);
+  const owner = contextRequest || request.requestedFields.length > 0 ? undefined : await findOwnerInContext(request);
+  const contextResource = owner ?? getContextResource(contextRequest?.resource, request);
   const resource = request.resource ?? contextResource;
   const row = contextResource ? contexts.getContextRow(contextResource) : undefined;
   if (!resource || !contextResource || !row) return askForContext(answer, request, result);
@@ -320,7 +347,9 @@ export async function handleContextQuery(
   }
   await getRelatedContext(resource, contextResource);
   const contextQuery = await calculateContextQuery(resource, contextResource, row);
-  const search = { target: resource, context: contextResource, params: request.params };
+  const { params } = request;
+  const impliedParams = params.length > 0 ? await getImpliedParams(resource, params) : [];
+  const search = { target: resource, context: contextResource, params: [...params, ...impliedParams] };
   const found = await executeRelatedQuery(contextQuery, search, result);
   logBotUsage(resource, UsageAction.BOT_CONTEXT_QUERY);
   result.resource = resource;

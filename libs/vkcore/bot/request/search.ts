@@ -13,7 +13,8 @@ import { DynamicParamsResponseType, SavedSearchResponseType } from '../contract/
 import { SearchAllResultsUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotLimits, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
-import { APPOINTMENT_NEXT_CURRENT_KEY, handleAppointmentResults, NEXT_APPOINTMENT } from '../language/appointments.ts';
+import { APPOINTMENT_NEXT_CURRENT_KEY, handleAppointmentResults } from '../language/appointments.ts';
+import { getImpliedParams } from '../language/params.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { processRequestedFields } from './fields.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
@@ -71,23 +72,27 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   const { request, result, contextParams = [] } = task;
   const { resource, furtherProcessing } = request;
   if (!resource) return undefined;
-  const params = [...request.params, ...contextParams];
-  const isNext = furtherProcessing?.key === NEXT_APPOINTMENT;
+  const isAboutOneRecord = request.requestedFields.length > 0 || request.child || request.isCreateOrEdit();
+  const spokenParams = [...request.params, ...contextParams];
+  const isList = !isAboutOneRecord && !furtherProcessing;
+  const params = isList ? [...spokenParams, ...(await getImpliedParams(resource, spokenParams))] : spokenParams;
   const page = {
     resource,
     query: request.queryId ?? 'bot',
     params,
     isElastic: request.isElastic,
     searchText,
-    ...(isNext && { limit: 100, sort: furtherProcessing?.sort }),
+    ...(furtherProcessing && { limit: 100, sort: furtherProcessing.sort }),
   };
   const found = await executeQuery(page, result);
   if (!found?.getRowCount()) return undefined;
   logBotUsage(resource, UsageAction.BOT_DYNAMICQUERY);
   result.resource = resource;
   result.setRows(resource, furtherProcessing ? processDynamicQueryResults(furtherProcessing, found) : found);
+  // The page after the next appointment would leave out those between them.
+  if (furtherProcessing) result.paginationKey = undefined;
   const count = result.getRows()?.getRowCount() ?? 0;
-  if (request.requestedFields.length > 0 || request.child || request.isCreateOrEdit()) {
+  if (isAboutOneRecord) {
     if (count > 1) return askWhichRecord(task, true);
     if (count === 1) return finishOne(task);
   } else describeConditions(task, params);
@@ -113,10 +118,11 @@ export function createEmptyAnswer(task: SearchTask): BotQueryResult {
 
 /** Handles requests without any conditions, such as "show my tasks". */
 export async function fetchWholeList(task: SearchTask): Promise<BotQueryResult> {
-  const { request, answer, result } = task;
+  const { request, result } = task;
   const { resource = '', isElastic } = request;
-  const found = await executeQuery({ resource, query: request.queryId ?? 'bot', isElastic }, result);
-  if (!found) return handleRetryPrompt(request, result, answer);
+  const params = await getImpliedParams(resource, []);
+  const found = await executeQuery({ resource, query: request.queryId ?? 'bot', params, isElastic }, result);
+  if (params.length > 0) describeConditions(task, params);
   result.resource = resource;
   result.setRows(resource, found);
   return setListContext(task);

@@ -12,7 +12,8 @@ import { UsageAction } from '../../usage/usageAction.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import {
   CreateFieldInputUserAction,
@@ -23,6 +24,7 @@ import {
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
+import { forgetSuspendedRecords, resumeRecord } from '../conversation/create/suspendedRecords.ts';
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
 import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
@@ -123,7 +125,11 @@ const showResult =
     for (const resource of resources) await dispatch(showMessage(toMessage(result, resource)));
     const hint = findNotice(result);
     if (hint) await dispatch(showMessage(hint));
+    if (result.reminder) await dispatch(showReminder(result.reminder));
   };
+
+const showReminder = (question: BotQueryResult): Thunk =>
+  showMessage(Object.assign(toMessage(question, question.resource), { isReminder: true }));
 
 const showFailure =
   (error: unknown): Thunk =>
@@ -243,17 +249,32 @@ export const addPostback =
     }
   };
 
-/** Reports the outcome of a form that the assistant opened. Also closes all open questions. */
+/** Outcomes of a form in which the user has saved a record. */
+const savedOutcomes = ['create_save', 'edit_save', 'Create issued'];
+
+/**
+ * Reports the outcome of a form that the assistant opened. Also closes the questions that led to it. "Call her" and "move
+ * it" then refer to the saved record.
+ */
 export const issueBotMessage =
   (messageType: string, resourceName: string, rows?: CollectionOfRows, child?: string): Thunk =>
   async (dispatch) => {
     BotConversationHandler.getInstance().resetConversation();
     BotCreateConversationHandler.getInstance().resetConversation();
+    if (savedOutcomes.includes(messageType) && rows) {
+      const result = new BotQueryResult();
+      result.resource = resourceName;
+      result.setRows(resourceName, rows);
+      const request = Object.assign(new BotQueryRequest(), { resource: resourceName });
+      BotContextManager.getInstance().setContextByResponse(result, request);
+    }
     const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
     userAction.message = messageType;
     await dispatch(
       showMessage(Object.assign(new BotMessage(), { isBot: true, userAction, resourceName, rows, child })),
     );
+    const reminder = await resumeRecord();
+    if (reminder) await dispatch(showReminder(reminder));
   };
 
 /**
@@ -263,6 +284,7 @@ export const issueBotMessage =
 export const deleteChat = (): Thunk => async (dispatch) => {
   BotConversationHandler.getInstance().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation(true);
+  forgetSuspendedRecords();
   BotMultiRowContextHandler.getInstance().resetContext();
   BotContextManager.getInstance().resetContext();
   await BotProvider.getInstance().deleteBefore(() => dispatch(deleteBotMessage()));

@@ -43,20 +43,51 @@ const showPattern =
 /** Whether the user only wants to see a record. */
 export const isShowing = (utterance: string): boolean => showPattern.test(utterance.trim());
 
-const yesPattern = /^(?:yes|y|yep|yeah|sure|ok(?:ay)?|please do|do it|save(?: it)?)[.!]*$/i;
-const noPattern = /^(?:no|n|nope|not now|no thanks?|don['’]t)[.!]*$/i;
+const yesPhrases =
+  'yes|y|yea|yeah|yep|yup|sure|ok(?:ay)?|all ?right|right|correct|exactly|absolutely|definitely|of course|certainly|' +
+  'go ahead|go for it|please do|save|confirm|(?:do|save|create|add|confirm|keep|log) (?:it|that|this)|perfect|fine|great|' +
+  "(?:it|that|this)(?:['’]?s| is| looks| sounds) (?:right|correct|fine|good|ok(?:ay)?|perfect|great)|(?:looks|sounds|all) good";
+const noPhrases =
+  "no|n|nope|nah|no way|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log) (?:it|that|this))?|" +
+  'do not (?:do|save|create|add|keep|log) (?:it|that|this)|(?:discard|drop|delete|scrap) (?:it|that|this)';
+/** Words that don't change the meaning of a yes or no. */
+const fillerWords = 'please|thanks?|thank you|now|then|just|well|oh|i said|for me';
+
+/** Matches texts that consist of the phrases and fillers, and contain at least one of the phrases. */
+const createReplyPattern = (phrases: string) => {
+  const separator = '[\\s,.!;–-]+';
+  const fillers = `(?:(?:${fillerWords})${separator})*`;
+  return new RegExp(`^${fillers}(?:${phrases})(?:${separator}(?:${phrases}|${fillerWords}))*[\\s,.!]*$`, 'i');
+};
+const yesPattern = createReplyPattern(yesPhrases);
+const noPattern = createReplyPattern(noPhrases);
+
+/** Returns the answer to a yes-or-no question. Undefined for replies that say anything else, such as "yes, on Monday". */
+export function readYesOrNo(utterance: string): 'YES' | 'NO' | undefined {
+  const text = utterance.trim();
+  if (noPattern.test(text)) return 'NO';
+  return yesPattern.test(text) ? 'YES' : undefined;
+}
+
+/**
+ * Whether the user wants to discard a new record, when asked for confirmation. "Delete it" then means yes, and "save it"
+ * means no.
+ */
+export const isDiscarding = (utterance: string, yesOrNo: 'YES' | 'NO' | undefined): boolean =>
+  yesOrNo === 'YES'
+    ? !/\b(?:save|keep|create|add|log|confirm)\b/i.test(utterance)
+    : yesOrNo === 'NO' && /^(?:(?:please|just) )?(?:discard|drop|delete|scrap)\b/i.test(utterance.trim());
 
 /** Reads the choice from the text itself, because tapping a card only sends its number. */
 export function readSelection(utterance: string, entities: BotEntities): UserSelection {
   const text = utterance.trim();
   const [answer] = textsOf(entities, 'Q_YesNo');
-  const isYes = yesPattern.test(text) || answer === 'YES';
-  const isNo = noPattern.test(text) || answer === 'NO';
+  const yesOrNo = readYesOrNo(text) ?? [answer].find((each) => each === 'YES' || each === 'NO');
   const standalone = textsOf(entities, BotEntity.STANDALONE_QUERY_ENTITY);
   const index = readIndex(text);
   return {
     ...(index >= 0 && { index }),
-    ...((isYes || isNo) && { yes_no: isYes ? 'YES' : 'NO' }),
+    ...(yesOrNo && { yes_no: yesOrNo }),
     ...(standalone.includes('searchAllResults') && { searchAllResults: true }),
     ...(standalone.includes('startNewSearch') && { startNewSearch: true }),
   };

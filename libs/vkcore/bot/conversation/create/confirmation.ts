@@ -8,6 +8,7 @@ import { BotContextManager } from '../../context/contextManager.ts';
 import { BotConversation } from '../../contract/botConversation.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../../contract/botQueryResult.ts';
+import type { IBotResponse } from '../../contract/botResponse.ts';
 import { NoActionMessageResponseType } from '../../contract/responseTypes.ts';
 import {
   ConfirmCommitCreateNoResponseUserAction,
@@ -16,13 +17,18 @@ import {
   MessageUserAction,
 } from '../../contract/userActions.ts';
 import { BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
+import { constructBotEntities } from '../../language/entities.ts';
+import { loadEntityMap } from '../../language/entityMap.ts';
+import { fieldsOf } from '../../language/objectMatches.ts';
 import { readData } from '../../language/params.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { onlyRow } from '../../request/rows.ts';
+import { resolveAttribute } from '../../transform/attributes.ts';
+import { readYesOrNo } from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
-import { readMoment } from './readValue.ts';
+import { isValid, readMoment, readValue } from './readValue.ts';
 import { fillFromUtterance } from './saidValues.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, MESSAGE } = BotUserActionType;
@@ -123,7 +129,8 @@ function askToSaveAnyway({ request, response }: BotConversation, failure?: unkno
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE_NO_RESPONSE);
 }
 
-const isAboutSave = (question: unknown) =>
+/** Whether the user is asked whether to save a new record. */
+export const isAboutSave = (question: unknown) =>
   question instanceof ConfirmCommitCreateUserAction || question instanceof ConfirmCommitCreateNoResponseUserAction;
 
 /** Ends the conversation without saving, and removes its record from the context. */
@@ -146,40 +153,81 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryRes
   return result;
 }
 
+/** Changes a field of the record, as in "change the subject to Call Mary". Returns false if the reply doesn't do that. */
+async function changeField(resource: string, answer: IBotResponse): Promise<boolean> {
+  const handler = getCreateHandler();
+  const [word] = fieldsOf(constructBotEntities(answer, true));
+  const value = /\s(?:to|as)\s+(\S.*?)[.!]*$/i.exec(answer.query)?.[1];
+  const name = word && value && (await resolveAttribute(word, resource, await loadEntityMap()));
+  const field = handler.layoutFields.find((each) => each.name === name && !each.targetEntity);
+  if (!field || !value) return false;
+  const newValue = await readValue(field, { ...answer, query: value }, resource, '');
+  if (newValue === undefined || !isValid(field, newValue)) return false;
+  handler.putFieldValue(field.name, newValue);
+  return true;
+}
+
 /**
- * Handles replies such as "make it Thursday", and asks for confirmation again. Undefined if there is no day or time in
- * the reply.
+ * Handles replies such as "make it Thursday", and asks for confirmation again. Undefined if the reply changes nothing.
  */
-async function correctDay(
+async function correct(
   { request, response }: BotConversation,
   { botResponse }: BotConversation,
 ): Promise<BotQueryResult | undefined> {
   const row = response.getRows()?.rows[0];
-  if (!row || response.child || !botResponse || !readMoment(botResponse)) return undefined;
+  if (!row || response.child || !botResponse || readYesOrNo(botResponse.query)) return undefined;
   const handler = getCreateHandler();
   await handler.initConversation(row);
-  await fillFromUtterance(row, botResponse, (name) => handler.layoutFields.some((field) => field.name === name));
+  const isChanged = await changeField(row._getResourceName(), botResponse);
+  if (!isChanged && !readMoment(botResponse)) {
+    handler.resetConversation();
+    return undefined;
+  }
+  const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
+  if (!isChanged) await fillFromUtterance(row, botResponse, hasField);
   BotConversationHandler.getInstance().resetConversation();
   return handleCreateConversationConfirmation(request);
 }
 
-const isYes = (reply: BotConversation) => reply.request.userSelection?.yes_no === 'YES';
+/** Repeats the question after a reply that is neither a yes, a no nor a correction. Keeps the record. */
+function askAgain({ request, response }: BotConversation): BotQueryResult {
+  const result = response.clone();
+  const { userAction } = response;
+  if (userAction instanceof ConfirmCommitCreateUserAction) {
+    const action = new ConfirmCommitCreateUserAction(CONFIRM_COMMIT_CREATE);
+    result.userAction = Object.assign(action, userAction, { isUnclear: true });
+  } else if (userAction instanceof ConfirmCommitCreateNoResponseUserAction) {
+    const action = new ConfirmCommitCreateNoResponseUserAction(CONFIRM_COMMIT_CREATE_NO_RESPONSE);
+    result.userAction = Object.assign(action, userAction, { isUnclear: true });
+  }
+  const conversation = BotConversationHandler.getInstance();
+  conversation.resetLastConversation();
+  return conversation.ask(new BotConversation(request, result));
+}
+
+/** Saves the record, corrects it, or asks again. Only a clear "no" refuses. */
+async function answerSaveQuestion(
+  pending: BotConversation,
+  reply: BotConversation,
+  refuse: () => BotQueryResult,
+): Promise<BotQueryResult> {
+  const corrected = await correct(pending, reply);
+  if (corrected) return corrected;
+  const yesOrNo = reply.request.userSelection?.yes_no;
+  if (yesOrNo === 'YES') return handleConfirmCommitCreateYesResponse(pending);
+  return yesOrNo === 'NO' ? refuse() : askAgain(pending);
+}
 
 /** Asks again after the first "no", because the user has just entered all the values. */
-export async function handleConfirmCommitCreateResponse(
+export const handleConfirmCommitCreateResponse = (
   pending: BotConversation,
   reply: BotConversation,
-): Promise<BotQueryResult> {
-  if (isYes(reply)) return handleConfirmCommitCreateYesResponse(pending);
-  const corrected = await correctDay(pending, reply);
-  if (corrected) return corrected;
-  return pending.response.getRows()?.getRowCount() === 1 ? askToSaveAnyway(pending) : abandon(pending.request);
-}
+): Promise<BotQueryResult> =>
+  answerSaveQuestion(pending, reply, () =>
+    pending.response.getRows()?.getRowCount() === 1 ? askToSaveAnyway(pending) : abandon(pending.request),
+  );
 
-export async function handleConfirmCommitCreateNoResponse(
+export const handleConfirmCommitCreateNoResponse = (
   pending: BotConversation,
   reply: BotConversation,
-): Promise<BotQueryResult> {
-  if (isYes(reply)) return handleConfirmCommitCreateYesResponse(pending);
-  return (await correctDay(pending, reply)) ?? abandon(pending.request);
-}
+): Promise<BotQueryResult> => answerSaveQuestion(pending, reply, () => abandon(pending.request));

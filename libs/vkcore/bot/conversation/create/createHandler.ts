@@ -80,7 +80,7 @@ export class BotCreateConversationHandler implements CreateConversation {
     this.#row = row;
     this.child = child;
     this.childIndex = childIndex;
-    this.#stopListening = FieldUpdateNotifierRegistry.getIntance().addNotifier(new AssistantFieldUpdateNotifier(this));
+    this.#listen();
     this.#allFields = await readCreateFields(row, child, childIndex);
     this.#fields = this.#allFields.filter(
       (field) => !field.hidden && (field.mandatory || field.mandatoryInConversation),
@@ -101,6 +101,21 @@ export class BotCreateConversationHandler implements CreateConversation {
     this.isFollowUp = false;
     this.repeatCount = 0;
     this.userEntered.clear();
+  }
+
+  /** Sets the record aside, so that another one can be created. Returns a function that continues with this one. */
+  suspend(): () => void {
+    const { child, childIndex, isFollowUp, repeatCount } = this;
+    const [row, fields, allFields, index] = [this.#row, this.#fields, this.#allFields, this.#index];
+    const userEntered = [...this.userEntered];
+    this.resetConversation();
+    return () => {
+      this.resetConversation();
+      Object.assign(this, { child, childIndex, isFollowUp, repeatCount });
+      [this.#row, this.#fields, this.#allFields, this.#index] = [row, fields, allFields, index];
+      for (const name of userEntered) this.userEntered.add(name);
+      this.#listen();
+    };
   }
 
   getFieldValue(name: string): unknown {
@@ -166,6 +181,10 @@ export class BotCreateConversationHandler implements CreateConversation {
 
   setScriptOutcomeMessages(outcome: ScriptOutcome): void {
     if (outcome.messages.length > 0) this.scriptOutcomeMessages = outcome.messages;
+  }
+
+  #listen(): void {
+    this.#stopListening = FieldUpdateNotifierRegistry.getIntance().addNotifier(new AssistantFieldUpdateNotifier(this));
   }
 
   #insert(name: string, isMandatory: boolean): void {

@@ -63,7 +63,12 @@ export function applyContextRowValues(contextResource: string): void {
   }
 }
 
-async function askNext({ request: previousRequest, response, botResponse }: BotConversation): Promise<BotQueryResult> {
+/** Asks for the next field, or whether to save the record if there is nothing left to ask. */
+export async function askNext({
+  request: previousRequest,
+  response,
+  botResponse,
+}: BotConversation): Promise<BotQueryResult> {
   const handler = getCreateHandler();
   // The user's replies no longer say that the record is a follow-up.
   const request = Object.assign(previousRequest.clone(), { isFollowUp: handler.isFollowUp });

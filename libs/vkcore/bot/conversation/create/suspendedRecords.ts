@@ -1,0 +1,55 @@
+import { Runtime } from '../../../runtime/runtime.ts';
+import type { BotQueryResult } from '../../contract/botQueryResult.ts';
+import { CreateUserAction, EditUserAction } from '../../contract/userActions.ts';
+import { BotConversationHandler } from '../conversationHandler.ts';
+import { isAboutSave } from './confirmation.ts';
+import { BotCreateConversationHandler } from './createHandler.ts';
+import { askNext } from './questions.ts';
+
+/** Unsaved records that the user has left to ask for something else. */
+class SuspendedRecords {
+  /** Functions that repeat the open question about a record. The latest record is the last one. */
+  readonly resumeFunctions: (() => Promise<BotQueryResult>)[] = [];
+}
+
+const suspendedRecords = () => Runtime.current.getOfUser(SuspendedRecords).resumeFunctions;
+
+/** Call this before a new request is answered. Keeps the record that the open question is about, if there is one. */
+export function suspendRecord(): void {
+  const conversation = BotConversationHandler.getInstance();
+  const createHandler = BotCreateConversationHandler.getInstance();
+  const pending = conversation.getLastConversation();
+  if (!pending) return;
+  if (createHandler.isCreating) {
+    const resume = createHandler.suspend();
+    suspendedRecords().push(() => {
+      resume();
+      return askNext(pending);
+    });
+  } else if (isAboutSave(conversation.userAction)) {
+    suspendedRecords().push(async () => conversation.ask(pending));
+  }
+}
+
+/** Repeats the question about the latest suspended record. Undefined if there is none, or if another question is open. */
+export async function resumeRecord(): Promise<BotQueryResult | undefined> {
+  return BotConversationHandler.getInstance().isInConversation() ? undefined : suspendedRecords().pop()?.();
+}
+
+/**
+ * Adds the question about a suspended record to an answer. If the answer opens a form, the question follows when the
+ * user returns.
+ */
+export async function addReminder(answering: Promise<BotQueryResult>): Promise<BotQueryResult> {
+  try {
+    const result = await answering;
+    const opensForm = result.userAction instanceof CreateUserAction || result.userAction instanceof EditUserAction;
+    if (!opensForm) result.reminder ??= await resumeRecord();
+    return result;
+  } catch (error) {
+    await resumeRecord();
+    throw error;
+  }
+}
+
+export const forgetSuspendedRecords = (): void => void suspendedRecords().splice(0);
