@@ -1,3 +1,4 @@
+import { toCompanyCurrency } from 'definition';
 import type { Records, ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { updateSeriesAppointments } from './series.ts';
@@ -60,7 +61,7 @@ const addProductRevenue: UpdateOthers = ({ before, after }, find) => {
   find('opportunities')?.update(after, { Revenue });
 };
 
-/** Updates the number of open deals of an account, and their total revenue. */
+/** Updates the number of open deals of an account, and their total revenue in the company's currency. */
 const updateDealTotals: UpdateOthers = ({ before, after }, find) => {
   const [accounts, deals] = ['accounts', 'opportunities'].map(find);
   for (const key of new Set([before?.TargetPartyId, after?.TargetPartyId].filter(Boolean).map(String))) {
@@ -68,7 +69,10 @@ const updateDealTotals: UpdateOthers = ({ before, after }, find) => {
     const openDeals = (deals?.all ?? []).filter(
       (deal) => deal.StatusCode === 'OPEN' && String(deal.TargetPartyId) === key,
     );
-    const SumOfOpenOpportunitiesRevenue = openDeals.reduce((sum, { Revenue }) => sum + (Number(Revenue) || 0), 0);
+    const SumOfOpenOpportunitiesRevenue = openDeals.reduce(
+      (sum, { Revenue, CurrencyCode }) => sum + toCompanyCurrency(Revenue, CurrencyCode),
+      0,
+    );
     if (account)
       accounts?.storeDerived(account, { NumberOfOpenOpportunities: openDeals.length, SumOfOpenOpportunitiesRevenue });
   }

@@ -6,6 +6,7 @@ import {
   type DemoOptions,
   demoAdministrator,
   demoUser,
+  findConversionRate,
   formatAddress,
   relatedNames,
   searchEntities,
@@ -21,7 +22,11 @@ import type { AppContent, Seed } from './state.ts';
 const toJson = (document: object) => JSON.parse(JSON.stringify(document)) as JsonObject;
 
 interface ResourceDescription {
-  readonly attributes: readonly { readonly name: string; readonly defaultValue?: string | number | boolean }[];
+  readonly attributes: readonly {
+    readonly name: string;
+    readonly updatable?: boolean;
+    readonly defaultValue?: string | number | boolean;
+  }[];
   readonly collection: {
     readonly finders: readonly { readonly name: string; readonly attributes: readonly { readonly name: string }[] }[];
   };
@@ -47,15 +52,15 @@ function joinPhone(lead: JsonObject): JsonObject {
 }
 
 /** Derives the full names of people, and the names of other records that a record refers to. */
-function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
+function deriveNames(resource: string, typedNames: ReadonlySet<string>): NonNullable<ResourceSeed['derive']> {
   const namesOfResource = allRelatedNames.filter((each) => each.resource === resource);
   return (record, find) => {
     const getRelatedNames = (values: JsonObject, child?: string) =>
       Object.fromEntries(
         namesOfResource.flatMap(({ key, name, target, ...location }) => {
           const value = location.child === child && values[key];
-          // The record no longer refers to another one.
-          if (value === null) return [[name, null]];
+          // The record no longer refers to another one. Users may have typed the name of one that doesn't exist yet.
+          if (value === null) return typedNames.has(name) ? [] : [[name, null]];
           const relatedRecord = value ? find(target.resource, target.key, value) : undefined;
           return relatedRecord ? [[name, relatedRecord[target.name] ?? null]] : [];
         }),
@@ -73,7 +78,7 @@ function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
     return {
       ...(resource === 'contacts' && { ContactName }),
       ...(resource === 'leads' && joinPhone(record)),
-      ...(resource === 'opportunities' && record.CurrencyCode === 'EUR' && { CrmConversionRate: 1 }),
+      ...(resource === 'opportunities' && { CrmConversionRate: findConversionRate(record.CurrencyCode) ?? null }),
       ...(Array.isArray(record.Address) && { Address: record.Address.map(withFormattedAddress) }),
       ...getRelatedNames(record),
       ...Object.fromEntries(childrenWithNames),
@@ -114,6 +119,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
     const defaults = resource.attributes.flatMap((attribute) =>
       attribute.defaultValue === undefined ? [] : [[attribute.name, attribute.defaultValue]],
     );
+    const typedNames = resource.attributes.filter(({ updatable }) => updatable !== false).map((each) => each.name);
     const children = Object.entries(resource.children).map(([child, childResource]) => [child, keyOf(childResource)]);
     const isConversation = name === 'interactions';
     const demoRecords = data[name] ?? [];
@@ -128,7 +134,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
         children: Object.fromEntries(children),
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),
-        derive: deriveNames(name),
+        derive: deriveNames(name, new Set(typedNames)),
         ...(authorAttributes[name] && { author: authorAttributes[name] }),
         authors: { Note: 'PartyName', Attachment: 'CreatedByUserName', Attachments: 'CreatedByUserName' },
         ...(consequences[name] && { updateOthers: consequences[name] }),

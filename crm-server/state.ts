@@ -49,6 +49,7 @@ export interface ReportSeed {
   readonly columns: readonly {
     readonly attribute: string;
     readonly heading: string;
+    /** "sum" adds amounts of money, in the company's currency. */
     readonly metric?: 'sum' | 'count' | undefined;
     readonly meanings?: Readonly<Record<string, string>> | undefined;
   }[];

@@ -2,6 +2,7 @@ export { formatAddress } from './addressFormats.ts';
 export { type ApplicationDefinition, applicationDefinition } from './applicationDefinition.ts';
 export { appSettings } from './appSettings.ts';
 export { botResourceEntityMapping } from './assistant/entityMap.ts';
+export { findConversionRate, toCompanyCurrency } from './currencies.ts';
 export { demoAnswers } from './demo/demoAnswers.ts';
 export { createDemoData, type DemoOptions } from './demo/demoData.ts';
 export { demoAdministrator, demoUser } from './demo/demoUser.ts';

@@ -56,7 +56,7 @@ export const reportCharts = [
     ChartType: 'CRV_BAR',
     ...savedSearchSource('open-opportunities', 'Opportunity', 'opportunities', {
       group: { columnId: 'SalesStage', paramValue: 'Stage' },
-      value: { columnId: 'Revenue', paramValue: 'Amount', metricOperator: 'sum', type: 'number' },
+      value: { columnId: 'Revenue', paramValue: 'Amount', metricOperator: 'sum', type: 'number', currency: 'EUR' },
     }),
   },
   {
@@ -74,7 +74,7 @@ export const reportCharts = [
     ChartType: 'CRV_FUNNEL',
     ...reportServiceSource(pipelinePath, 'opportunities', {
       series: { columnId: 'c0', paramValue: 'Stage' },
-      value: { columnId: 'c1', paramValue: 'Amount', type: 'number' },
+      value: { columnId: 'c1', paramValue: 'Amount', type: 'number', currency: 'EUR' },
     }),
   },
   {

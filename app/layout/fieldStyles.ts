@@ -16,7 +16,7 @@ export interface ConditionalStyle {
 /** Settings of a field that are built into the app, and take precedence over its layout. */
 export interface FieldStyle extends FieldReplacements {
   readonly displayType?: string;
-  /** Attribute with the currency code. */
+  /** Attribute with the currency code. Empty if the amount is in the company's currency. */
   readonly currencyField?: string;
   /** True if users can also enter values that the picker doesn't offer. */
   readonly freeFormPicker?: boolean;
@@ -27,6 +27,8 @@ export interface FieldStyle extends FieldReplacements {
 
 /** Styles by object type and attribute path. */
 const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>> = {
+  // The server adds the amounts in the company's currency, whatever the account's own currency is.
+  accounts: { SumOfOpenOpportunitiesRevenue: { currencyField: '' } },
   appointments: { ActivityStartDate: { bucketize: true } },
   callReports: { ActivityStartDate: { bucketize: true } },
   leads: { CustomerPartyName: { freeFormPicker: true }, PrimaryContactPartyName: { freeFormPicker: true } },

@@ -27,6 +27,8 @@ export interface ChartParameter {
   readonly paramId?: unknown;
   /** "number" or "string". */
   readonly type?: unknown;
+  /** Currency code of the values. Only the company knows whether its report has converted them. */
+  readonly currency?: unknown;
 }
 
 export type ChartConfig = Values;

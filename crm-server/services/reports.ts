@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { toCompanyCurrency } from 'definition';
 import { memberOf } from '../memberOf.ts';
 import { valuesOf } from '../present.ts';
 import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal, type Route } from '../route.ts';
@@ -64,7 +65,8 @@ function rowsOf({ columns }: ReportSeed, records: readonly JsonObject[]): readon
   return [...groups.values()].sort(compare).map((members) => {
     const cells = columns.map(({ attribute, metric, meanings = {} }) => {
       if (metric === 'count') return members.length;
-      if (metric === 'sum') return members.reduce((sum, record) => sum + Number(record[attribute] ?? 0), 0);
+      if (metric === 'sum')
+        return members.reduce((sum, record) => sum + toCompanyCurrency(record[attribute], record.CurrencyCode), 0);
       const value = String(members[0]?.[attribute] ?? '');
       return memberOf(meanings, value) ?? value;
     });

@@ -9,6 +9,8 @@ export interface Person {
 export interface Deal {
   readonly name: string;
   readonly revenue: number;
+  /** Default: EUR. */
+  readonly currency?: 'GBP' | 'USD';
   readonly probability: number;
   /** Days until the deal closes. Negative if it is already closed. */
   readonly closesIn: number;

@@ -1,4 +1,5 @@
 import { formatAddress } from '../addressFormats.ts';
+import { findConversionRate, toCompanyCurrency } from '../currencies.ts';
 import { accounts } from '../objects/accounts.ts';
 import { assets } from '../objects/assets.ts';
 import { contacts } from '../objects/contacts.ts';
@@ -119,8 +120,8 @@ function addDeal(
       ...(deal.outcome && { ReasonWonLostCode: deal.outcome === 'WON' ? 'SERVICE_WON' : 'PRICE_LOST' }),
       SalesStage: deal.outcome ? 'CLOSED' : stage,
       Revenue: deal.revenue,
-      CurrencyCode: 'EUR',
-      CrmConversionRate: 1,
+      CurrencyCode: deal.currency ?? 'EUR',
+      CrmConversionRate: findConversionRate(deal.currency) ?? 1,
       WinProb: deal.probability,
       EffectiveDate: calendar.day(deal.closesIn),
       CriticalFlag: deal.revenue >= 100_000 && !deal.outcome,
@@ -148,13 +149,13 @@ function addDeal(
 
 /** Adds the order for a deal that was won. */
 function addOrder(
-  { name, revenue, closesIn, id: deal }: KnownDeal,
+  { name, revenue, currency, closesIn, id: deal }: KnownDeal,
   accountId: number,
   customer: Customer,
   context: DemoContext,
 ) {
   const { ledger, calendar } = context;
-  const lines = [`Proposal: ${name}`, `For ${customer.name}`, `Total: EUR ${revenue}`];
+  const lines = [`Proposal: ${name}`, `For ${customer.name}`, `Total: ${currency ?? 'EUR'} ${revenue}`];
   ledger.add(
     salesOrders,
     {
@@ -164,7 +165,7 @@ function addOrder(
       OpportunityId: deal,
       OpportunityName: name,
       OrderTotal: revenue,
-      CurrencyCode: 'EUR',
+      CurrencyCode: currency ?? 'EUR',
       OrderedDate: calendar.day(closesIn),
       CreationDate: calendar.moment(closesIn),
       LastUpdateDate: calendar.moment(closesIn),
@@ -290,7 +291,10 @@ export function addCustomer(customer: Customer, context: DemoContext): KnownCust
       CreditLimit: customer.credit,
       CurrencyCode: 'EUR',
       NumberOfOpenOpportunities: open.length,
-      SumOfOpenOpportunitiesRevenue: open.reduce((sum, { revenue }) => sum + revenue, 0),
+      SumOfOpenOpportunitiesRevenue: open.reduce(
+        (sum, { revenue, currency }) => sum + toCompanyCurrency(revenue, currency),
+        0,
+      ),
       OwnerPartyId: owner.id,
       OwnerName: owner.name,
       FavoriteAccountFlag: customer.isFavorite ?? false,

@@ -54,7 +54,10 @@ export const knownCustomers: readonly Customer[] = [
     credit: 120_000,
     isFavorite: true,
     people: [person('Ronan', 'Kerrigan', 'Managing director'), person('Lucia', 'Ferreira', 'Warehouse manager')],
-    deals: [deal('Compressor exchange, store 3', 68_500, 60, 6), deal('Temperature monitoring', 28_000, 40, 40)],
+    deals: [
+      deal('Compressor exchange, store 3', 68_500, 60, 6),
+      { ...deal('Temperature monitoring', 28_000, 40, 40), currency: 'GBP' },
+    ],
   },
   {
     name: 'Dunmore Bakery Group',
@@ -83,7 +86,7 @@ export const knownCustomers: readonly Customer[] = [
       deal('Heat recovery, still house', 149_000, 80, 21),
       deal('Cold room for botanicals', 42_000, 60, 33),
       deal('Compressor exchange', 68_500, 40, 64),
-      deal('Chilled loading bay', 50_500, 20, 120),
+      { ...deal('Chilled loading bay', 50_500, 20, 120), currency: 'USD' },
     ],
   },
   {

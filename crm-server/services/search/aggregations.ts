@@ -1,3 +1,4 @@
+import { toCompanyCurrency } from 'definition';
 import { memberOf } from '../../memberOf.ts';
 import { isJsonObject, type Json, type JsonObject, Refusal } from '../../route.ts';
 import { parseCriterion } from './criteria.ts';
@@ -71,10 +72,18 @@ const groupings: Readonly<Record<string, Grouping>> = {
   missing: ({ attribute = '' }) => [withoutValue(attribute)],
 };
 
-/** Returns one figure, or all of them for "stats". */
+/** Amounts that are always in the company's currency, even if the record has another one. */
+const companyAmounts: ReadonlySet<string> = new Set(['SumOfOpenOpportunitiesRevenue']);
+
+/** Returns one figure, or all of them for "stats". Amounts of money are in the company's currency. */
 function measure({ attribute, metric }: JsonObject, records: readonly JsonObject[], entity: Entity): Json {
   const field = entity.field(attribute);
-  const numbers = records.flatMap((record) => field.valuesOf(record)).map(Number);
+  const isConverted = field.kind === 'Currency' && !companyAmounts.has(field.name);
+  const numbers = records.flatMap((record) =>
+    field
+      .valuesOf(record)
+      .map((value) => (isConverted ? toCompanyCurrency(value, record.CurrencyCode) : Number(value))),
+  );
   numbers.sort((one, other) => one - other);
   const count = numbers.length;
   const sum = numbers.reduce((total, each) => total + each, 0);

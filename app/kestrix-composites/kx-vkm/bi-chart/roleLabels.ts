@@ -7,7 +7,7 @@ import { getTypeDefinition } from '../../../userAccess/entityDetails.ts';
 const roles = ['group', 'series', 'value'] as const;
 type Role = (typeof roles)[number];
 
-/** Labels of a chart's roles. `currency` is only set if the values are money. */
+/** Labels of a chart's roles. `currency` is only set if the report names the currency of its values. */
 export interface RoleLabels extends Readonly<Record<Role, string>> {
   readonly currency?: string | undefined;
 }
@@ -18,23 +18,29 @@ function nameRole(config: ChartConfig, role: Role): string {
   return String(name).toLowerCase() === 'count' ? say('biReports.COUNT') : String(name);
 }
 
+function readCurrency(config: ChartConfig): string | undefined {
+  const code = String(parameterOf(config, 'value')?.currency ?? '');
+  return /^[A-Z]{3}$/.test(code) ? code : undefined;
+}
+
 /** Returns the labels that the report itself contains, for use until `findRoleLabels` has finished. */
 export const readRoleLabels = (config: ChartConfig): RoleLabels => ({
   group: nameRole(config, 'group'),
   series: nameRole(config, 'series'),
   value: nameRole(config, 'value'),
+  currency: readCurrency(config),
 });
 
-async function findRoleLabel(config: ChartConfig, role: Role, resource: string) {
+async function findRoleLabel(config: ChartConfig, role: Role, resource: string): Promise<string> {
   const parameter = parameterOf(config, role);
   const column = parameter && columnOf(parameter);
   const reportLabel = nameRole(config, role);
-  if (!column) return { label: reportLabel };
+  if (!column) return reportLabel;
   const field = await services.ElasticEntityHandler.getInstance().getElasticFieldDefinition(resource, column);
   const isCount = String(parameter.paramValue).toLowerCase() === 'count';
-  if (field?.displayLabel || isCount) return { label: field?.displayLabel ?? reportLabel, type: field?.attributeType };
+  if (field?.displayLabel || isCount) return field?.displayLabel ?? reportLabel;
   const label = (await getTypeDefinition(resource)).getAttributeProperty(column, 'label');
-  return { label: isEmpty(label) ? reportLabel : String(label), type: field?.attributeType };
+  return isEmpty(label) ? reportLabel : String(label);
 }
 
 /** Returns the company's own labels for the attributes of the records. */
@@ -48,14 +54,10 @@ export async function findRoleLabels(config: ChartConfig, report: Values): Promi
     log.VKCoreLogger.getLogger().error('Failed to find a label of a chart: ', result.reason);
     return undefined;
   });
-  const isMoney = value && 'type' in value && value.type === 'Currency';
   return {
-    group: group?.label ?? labels.group,
-    series: series?.label ?? labels.series,
-    value: value?.label ?? labels.value,
-    currency: isMoney ? await findCurrency() : undefined,
+    group: group ?? labels.group,
+    series: series ?? labels.series,
+    value: value ?? labels.value,
+    currency: labels.currency,
   };
 }
-
-const findCurrency = async () =>
-  (await services.UserSettingsProvider.getInstance().getProfileOption('QHT_COMMON_CORPORATE_CURRENCY')) || undefined;
