@@ -215,9 +215,10 @@ function writeTag(tag: string, attributes: readonly Attribute[], names: Set<stri
     }
   }
   if (!alias || (tag !== 'template' && tag !== 'kx-bind-for-each')) return end;
-  // A template outside of a loop belongs to an element, and needs its own block.
+  // A template with a slot, or outside of a loop, belongs to an element. Outside of a loop, it needs its own block.
+  const isOfLoop = names.has('$current') && !attributes.some(({ name }) => name === 'slot');
   lines.add(
-    `${end ? '' : '{'} const ${alias} = ${names.has('$current') ? '$current' : '$given'}; $use(${alias});`,
+    `${end ? '' : '{'} const ${alias} = ${isOfLoop ? '$current' : '$given'}; $use(${alias});`,
     attributes[0]?.at ?? 0,
   );
   names.add(alias);

@@ -68,7 +68,8 @@ export class PageMessages {
       return !isSame && (keepsOthers || other.isToastBanner);
     });
     const severity = severities[type];
-    const category = say(`messageKinds.${severity}`);
+    // Others need no heading.
+    const category = severity === 'error' ? say('messageKinds.error') : null;
     this.shown.value = [...others, { ...message, severity, category, shownAt: Date.now() }];
   }
 

@@ -11,6 +11,7 @@ export const say = topic({
     EARLIER: 'Show earlier days',
     EARLIER_FAILED: 'Earlier days did not load. Try again',
     EMPTY_DAY: 'No appointments',
+    HAS_APPOINTMENTS: 'Has appointments',
     LATER: 'Show later days',
     LATER_FAILED: 'Later days did not load. Try again',
     NONE_STORED: 'None on this phone. There may be others.',

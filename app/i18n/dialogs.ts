@@ -11,7 +11,7 @@ export const say = topic({
     CLOSE_CARD_MENU: 'Action Sheet Close',
   },
   /** Titles of messages in front of the screens, by severity. */
-  messageKinds: { confirmation: 'Done', error: 'Error', info: 'Information' },
+  messageKinds: { error: 'Error' },
   toastBanner: {
     recordCreated: '{0} was created.',
     interactionLogged: 'The interaction was logged.',

@@ -3,8 +3,8 @@ import { topic } from './translate.ts';
 /** Texts of the dock, the menu and the global search. */
 export const say = topic({
   accessibility: {
-    /** Fills the placeholder of LIST_VIEW. */
-    GLOBAL_SEARCH: 'Find any record in',
+    /** Announced when the search opens. */
+    GLOBAL_SEARCH: 'Search everything',
   },
   askCorvane: {
     DOCK: 'Main',

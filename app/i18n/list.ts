@@ -18,9 +18,14 @@ export const say = topic({
     EMPTY_MESSAGE: 'New ones will show here.',
     EMPTY_SAVED_SEARCH_MESSAGE: 'Nothing matches this saved search. Pick another one above.',
     EMPTY_TITLE: 'No {0} here',
+    NOT_FOUND_IN_SAVED_SEARCH_MESSAGE:
+      'Only this saved search was searched. Check the spelling, or pick another saved search above.',
     END_SEARCH: 'End the search for “{0}”',
     FAILED_MESSAGE: 'The server gave no answer. What you saved is safe.',
     FAILED_TITLE: 'The list did not load',
+    /** Announced to users of screen readers after a search. */
+    FOUND: '{0} found',
+    ONE_FOUND: '1 found',
     LOADING: 'Loading',
     NO_RECENTS_MESSAGE: 'Type to find one, or cancel to see the whole list.',
     NOT_FOUND_OFFLINE_MESSAGE:

@@ -20,8 +20,8 @@ export const say = topic({
     mark_complete: 'Completed',
     mark_favorite: 'A favourite',
     unmark_favorite: 'Not a favourite',
-    percent: 'percent',
-    win_probability: 'Chance of winning: {0} {1}',
+    /** Name and value of a gauge, such as a score. */
+    PERCENT: '{0}: {1} percent',
   },
   actions: { actOnThis: 'Act on this', dontActOnThis: 'Dismiss' },
   home: { VIEW_ACCOUNT: 'View account' },

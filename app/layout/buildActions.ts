@@ -19,7 +19,7 @@ const { icons } = iconMapping;
 const confirmation = (id: string): ChildActions => ({
   text: say('actions.deleteActionText'),
   childActions: [
-    { id: `${id}.confirm`, label: say('labels.confirm'), icon: icons.confirm },
+    { id: `${id}.confirm`, label: say('labels.confirm'), icon: icons.delete, isDangerous: true },
     { id: `${id}.cancel`, label: say('labels.cancelNoAction'), icon: icons.cancel },
   ],
 });

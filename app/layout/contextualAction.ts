@@ -10,6 +10,8 @@ export interface ChildAction {
   readonly value?: string;
   readonly type?: 'regular';
   readonly children?: ChildActions;
+  /** True if the choice deletes something for good. Menus show it in red. */
+  readonly isDangerous?: true;
 }
 
 export interface ChildActions {

@@ -1,7 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
 import type { StateParameters } from '../navigation/stateParameters.ts';
-import { type FocusPlace, findFocusPlace, returnFocus } from '../shell/focusPlace.ts';
+import { type FocusPlace, findFocusPlace, keepFocusInLists, returnFocus } from '../shell/focusPlace.ts';
 import { callPageElement } from '../shell/pageElements.ts';
 import type { ScreenViewModel } from '../shell/pageModule.ts';
 import type { ScreenParameters } from '../shell/router.ts';
@@ -105,6 +105,7 @@ export abstract class RecordScreen<Name extends RouterState, StoredData extends 
   #trackFocus(page: HTMLElement, { ended: signal }: ScreenVisit): void {
     const { routerState } = this;
     if (routerState.focused) returnFocus(page, routerState.focused, signal);
+    keepFocusInLists(page, signal);
     const storeFocus = (event: Event) => {
       routerState.focused = findFocusPlace(page, event);
     };

@@ -51,6 +51,28 @@ export function returnFocus(page: Element, place: FocusPlace, signal: AbortSigna
     else if (found && ++frames < maxFrames) frame = requestAnimationFrame(check);
   };
   observer.observe(page, { subtree: true, childList: true });
+  check();
   for (const type of ['pointerdown', 'keydown']) document.addEventListener(type, stop, { once: true, signal });
   signal.addEventListener('abort', stop);
+}
+
+/** Moves the focus to the next entry when the focused one is removed, for example because its record was deleted. */
+export function keepFocusInLists(page: Element, signal: AbortSignal): void {
+  let last: { readonly entry: Element; readonly place: FocusPlace } | undefined;
+  const remember = (event: Event) => {
+    const place = findFocusPlace(page, event);
+    const entry = place && event.target instanceof Element && event.target.closest(place.element);
+    last = entry ? { entry, place } : undefined;
+  };
+  const observer = new MutationObserver(() => {
+    if (!last || last.entry.isConnected) return;
+    const { place } = last;
+    last = undefined;
+    const remaining = page.querySelectorAll(place.element).length;
+    if (remaining > 0) returnFocus(page, { ...place, index: Math.min(place.index, remaining - 1) }, signal);
+    else if (document.activeElement?.contains(page)) page.querySelector('h1')?.focus({ preventScroll: true });
+  });
+  page.addEventListener('focusin', remember, { signal });
+  observer.observe(page, { subtree: true, childList: true });
+  signal.addEventListener('abort', () => observer.disconnect());
 }

@@ -1,9 +1,10 @@
-import { observable } from 'kxs/kxobservable';
+import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable';
 
-/** Layer in front of the screen. The back button closes it before it leaves the screen. */
+/** Layers in front of the screen. The back button closes the topmost one before it leaves the screen. */
 export class FrontLayer {
-  /** Closes a layer that isn't a popup, such as the menu. Undefined while none is open. */
-  readonly close = observable<(() => void) | undefined>(undefined);
+  readonly #layers = observable<readonly (() => void)[]>([]);
+  /** Closes the topmost layer that isn't a popup, such as the menu or a search. Undefined while none is open. */
+  readonly close = computed(() => this.#layers.value.at(-1));
   /** Leaves the screen. Only set by screens that have to ask the user first. */
   leave: (() => void) | undefined;
   /** Number of open alerts and sheets. They handle the back button themselves, like all popups. */
@@ -11,5 +12,30 @@ export class FrontLayer {
 
   get isOpen(): boolean {
     return this.close.value !== undefined || this.dialogCount.value > 0;
+  }
+
+  /** Returns a function that removes the layer. Call it when the layer has closed. */
+  add(close: () => void): () => void {
+    const layer = () => close();
+    this.#layers.value = [...this.#layers.peek(), layer];
+    return () => {
+      this.#layers.value = this.#layers.peek().filter((each) => each !== layer);
+    };
+  }
+
+  /** Adds a layer whenever `isOpen` becomes true, and removes it afterwards. Returns a function that ends this. */
+  follow(isOpen: ReadonlyObservable<boolean>, close: () => void): () => void {
+    let remove: (() => void) | undefined;
+    const update = () => {
+      if (isOpen.peek() === Boolean(remove)) return;
+      if (remove) remove();
+      remove = remove ? undefined : this.add(close);
+    };
+    const unsubscribe = isOpen.subscribe(update);
+    update();
+    return () => {
+      unsubscribe();
+      remove?.();
+    };
   }
 }

@@ -31,6 +31,7 @@ const icons = {
   confirm: 'check',
   critical: 'warning_s',
   date: 'calendar',
+  delete: 'trash',
   email: 'email',
   flag: 'flag',
   mobile: 'cell_phone',

@@ -2,6 +2,7 @@ import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable'
 import type { state } from 'vkcore';
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
+import { FoundAnnouncement } from './foundAnnouncement.ts';
 import { collapseOffset, ListScroller, type ScrollPlace } from './listScroller.ts';
 import { explainMissing, type Situation } from './missingRecords.ts';
 import type { RecordList } from './recordList.ts';
@@ -18,6 +19,7 @@ export class ListDisplay {
   readonly slimHeaderCollapsed = observable(false);
 
   readonly #records = observable<RecordList | undefined>(undefined);
+  readonly #announcement = new FoundAnnouncement();
   #scroller: ListScroller | undefined;
 
   /** `renderState` is "error" if the screen itself has failed. */
@@ -31,6 +33,7 @@ export class ListDisplay {
   /** Displays a list. `savedPlace` is the scroll position to restore. */
   show(visit: ScreenVisit, records: RecordList, page: HTMLElement | undefined, savedPlace?: ScrollPlace): void {
     this.#records.value = records;
+    visit.onEnd(() => this.#announcement.end());
     const container = page?.querySelector('.record-list-end')?.parentElement;
     if (!container) return;
     const scroller = new ListScroller(container, records, (offset) => {
@@ -41,6 +44,12 @@ export class ListDisplay {
     if (!savedPlace || records.status.peek() !== 'shown') return;
     this.slimHeaderCollapsed.value = savedPlace.index > 0;
     void scroller.returnTo(savedPlace);
+  }
+
+  /** Call this when the user searches. By default, the results are in the displayed list. */
+  announceFound(lists?: readonly RecordList[]): void {
+    const records = this.#records.peek();
+    if (records) this.#announcement.start(lists ?? [records]);
   }
 
   toTop(): void {

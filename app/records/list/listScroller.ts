@@ -84,9 +84,15 @@ export class ListScroller {
   async returnTo(place: ScrollPlace): Promise<void> {
     this.place = place;
     this.element.querySelector('.record-list')?.classList.add('record-list-resumed');
+    const scrollToPlace = () => {
+      const card = this.#cards?.[place.index];
+      if (card) this.element.scrollTop += this.#topOf(card) - place.top;
+    };
+    // Otherwise, the top of the list would be visible until everything is ready.
+    scrollToPlace();
     await Context.getContext(this.element).getBusyContext().whenReady();
     for (let frame = 0; frame < settlingFrames && !this.#abortController.signal.aborted; frame++) {
-      this.element.scrollTop += this.#topOf(this.#cards?.[place.index]) - place.top;
+      scrollToPlace();
       await new Promise(requestAnimationFrame);
     }
   }

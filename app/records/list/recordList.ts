@@ -51,6 +51,8 @@ export class RecordList {
    * available.
    */
   readonly restStatus = observable<'' | 'waiting' | 'failed' | 'unknown'>('');
+  /** Number of records in the first answers. The server may have more. */
+  readonly foundCount = observable({ count: 0, hasMore: false });
   /** True after a long wait, because the server hangs or the connection is poor. */
   readonly isSlow = observable(false);
 
@@ -379,6 +381,9 @@ export class RecordList {
       this.cards.show(this.#rowsToRender().slice(0, count));
       this.status.value = this.#records.length > 0 ? 'shown' : this.#emptyReason();
       if (this.status.value !== 'waiting') this.isSlow.value = false;
+      if (this.#rowsBeforePage === undefined) {
+        this.foundCount.value = { count: this.#records.length, hasMore: this.#page?.hasMore === true };
+      }
     });
     this.#grow();
     if (this.#isEndReached) this.reachedEnd();

@@ -1,5 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { util } from 'vkcore';
+import { Runtime, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { say as activityStreamTexts } from '../../i18n/activityStream.ts';
 import { say as commonTexts } from '../../i18n/common.ts';
@@ -19,6 +19,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
+import { FrontLayer } from '../../shell/frontLayer.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { getFailurePanelType } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -98,6 +99,7 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
     visit.onEnd(
       () => feeds.toDo.end(),
       () => feeds.history.end(),
+      Runtime.current.get(FrontLayer).follow(this.isSearchShowing, this.hideSearch),
       followNetwork(() => {
         if (!util.Utility.isOnline()) return;
         if (this.missing.peek() === 'erroroffline') this.tryAgain();

@@ -2,7 +2,7 @@ import { Context } from 'kxs/kxcontext';
 import { LatestRequest } from 'kxs/kxlatestanswer';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { computed, observable } from 'kxs/kxobservable';
-import { log, services, util } from 'vkcore';
+import { log, Runtime, services, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
 import { say as commonTexts } from '../../i18n/common.ts';
@@ -17,6 +17,7 @@ import { overrideBackButton } from '../../records/saving/unsavedWords.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
+import { FrontLayer } from '../../shell/frontLayer.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { RouterLocalStore, ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -105,8 +106,17 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly showViewListButton = computed(
     () => !this.listPanel.size.value && Boolean(this.foundRecords.all.value?.length),
   );
+  /** The filter and the addresses appear in front of the list, and handle the back button themselves. */
+  readonly #isListInFront = computed(
+    () =>
+      Boolean(this.listPanel.size.value) &&
+      !this.filterPanel.showFilter.value &&
+      !this.addressSearch.isSearchActive.value,
+  );
+  readonly labelOf = (type: NearbyType | undefined): string =>
+    this.filter.filterResourceOptions.value.find(({ id }) => id === type)?.labelSingular ?? '';
   readonly showCardStrip = computed(() => this.pinCards.carouselDataObs.value.length > 0);
-  readonly objectLabel = computed(() => this.#labelOf(this.pinCards.current.value?.objectName));
+  readonly objectLabel = computed(() => this.labelOf(this.pinCards.current.value?.objectName));
   /** Position of the visible card among the cards of its pin. Empty if there is only one. */
   readonly counter = computed(() => {
     const { length } = this.pinCards.carouselDataObs.value;
@@ -137,7 +147,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.pinActions = new PinActions({
       stateId,
       pinCards: this.pinCards,
-      labelOf: (type) => this.#labelOf(type),
+      labelOf: (type) => this.labelOf(type),
       listKeyOf: (type) => this.areaSearch.keyOf(type),
     });
   }
@@ -146,6 +156,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     announce(say('accessibility.PAGE_VIEW', say('labels.aroundMe')));
     callPageElement('askCorvane', 'hide');
     overrideBackButton(this.#visit, this.back);
+    this.#visit.onEnd(Runtime.current.get(FrontLayer).follow(this.#isListInFront, this.listPanel.close));
     this.#page = view.find((node) => node instanceof HTMLElement);
     this.map.screenWidth = document.getElementById('globalBody')?.clientWidth ?? 0;
     this.listPanel.connect(this.#page);
@@ -352,11 +363,6 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.map.showSearchThisAreaOption.value = false;
     this.foundRecords.clear();
     if (center && radius > 0) this.areaSearch.start({ center, radius }, this.filter.searchedTypes);
-  }
-
-  #labelOf(type: NearbyType | undefined): string {
-    const options = this.filter.filterResourceOptions.value;
-    return options.find(({ id }) => id === type)?.labelSingular ?? '';
   }
 
   #prepare(): void {

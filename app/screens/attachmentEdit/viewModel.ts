@@ -100,6 +100,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   #picker: HTMLInputElement | undefined;
   /** True when the attachment is in the record, or is being saved with it. */
   #isAttached = false;
+  #isLeaving = false;
   readonly #wayBack = new WayBack();
 
   readonly #methods: Readonly<Record<AttachmentMethod, () => void | Promise<void>>> = {
@@ -227,7 +228,8 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
       webstore.WebStoreFactory.getLocalStore().delete(Constants.REDIRECT_TO_ATTACHMENT);
       if (await this.#check(fields)) await this.#attach(row, fields, visit);
     } finally {
-      this.showSaveProgress.value = false;
+      // After the save, the form is still visible until the next screen is ready.
+      if (!this.#isLeaving) this.showSaveProgress.value = false;
     }
   };
 
@@ -372,6 +374,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   }
 
   #leave(): void {
+    this.#isLeaving = true;
     handleNavigation(Constants.NAVIGATION_ACTION_BACK, this.routerState.objectName);
   }
 }

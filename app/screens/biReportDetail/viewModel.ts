@@ -13,6 +13,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { findRecordFilter, toFilterExpression } from '../../reports/recordFilter.ts';
 import { type ConfiguredReport, findConfiguredReport, openedReports } from '../../reports/reportConfigs.ts';
 import { type DrillActionDetail, findDrilledPage, findDrilledRecords } from '../../reports/reportDrill.ts';
+import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -183,6 +184,7 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
   #showReport(): void {
     const row = this.currentRow.peek();
     if (!row || !this.#visit) return;
+    announce(this.nameOf(row));
     this.#endFetch();
     // After a failure, the app avoids the search service for some minutes. The user is asking for its counts now, so
     // try again.

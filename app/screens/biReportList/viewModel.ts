@@ -67,7 +67,9 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   readonly headerSearch = new HeaderSearch(this.searchText, ({ searchText }) => {
     this.searchText.value = searchText.trim();
     this.#list.peek()?.open(this.#findSource());
-    if (this.searchText.peek()) logGesture(model.UserActionType.LIST_SEARCH_ACTION, objectName);
+    if (!this.searchText.peek()) return;
+    logGesture(model.UserActionType.LIST_SEARCH_ACTION, objectName);
+    this.display.announceFound();
   });
   readonly display = new ListDisplay(this.renderState);
   /** Users can't rearrange the reports of a record. */

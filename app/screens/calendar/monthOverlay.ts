@@ -2,6 +2,7 @@ import { createWidget, removeNode } from 'kxs/kxcomponentcore';
 import { InputDate } from 'kxs/kxdatetimepicker';
 import { LocaleData } from 'kxs/kxlocaledata';
 import { observable } from 'kxs/kxobservable';
+import { say } from '../../i18n/calendar.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { DayCounts } from './dayCounts.ts';
@@ -28,7 +29,9 @@ export class MonthOverlay {
     const markDays =
       () =>
       ({ fullYear, month, date }: { readonly fullYear: number; readonly month: number; readonly date: number }) =>
-        dateDots.peek().has(`${fullYear}-${twoDigits(month)}-${twoDigits(date)}`) ? { className: 'dots' } : null;
+        dateDots.peek().has(`${fullYear}-${twoDigits(month)}-${twoDigits(date)}`)
+          ? { className: 'dots', tooltip: say('calendar.HAS_APPOINTMENTS') }
+          : null;
     const picker = createWidget(InputDate, element, {
       value: day,
       dayNarrow: LocaleData.getDayNames('abbreviated'),

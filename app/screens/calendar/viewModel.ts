@@ -98,6 +98,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   /** Place to scroll to as soon as its day is loaded. */
   #positionToRestore: ScrollPosition | undefined;
   #positionBeforeSearch: ScrollPosition | undefined;
+  /** Day that the user has picked in the month, until it gets the focus. */
+  #pickedDay: string | undefined;
 
   readonly slimHeaderProps = computed(() => {
     const { label: value, labelSingular, icon } = this.entity.value ?? {};
@@ -278,10 +280,29 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   }
 
   #pick(day: string): void {
-    if (day === this.displayDate.peek()) return;
+    const isShown = day === this.displayDate.peek();
+    this.#pickedDay = day;
+    // The month is still closing, and takes the focus with it.
+    queueMicrotask(() => {
+      this.#monthButton?.focus({ preventScroll: true });
+      if (isShown) this.#focusPickedDay();
+    });
+    if (isShown) return;
     this.anchorDate = day;
     this.displayDate.value = day;
     this.#load(day);
+  }
+
+  get #monthButton(): HTMLElement | null | undefined {
+    return this.#page?.querySelector<HTMLElement>('#display-date-container > button');
+  }
+
+  /** Lets keyboard users continue at the picked day, unless they have gone elsewhere while it was loading. */
+  #focusPickedDay(): void {
+    const day = this.#pickedDay;
+    this.#pickedDay = undefined;
+    if (day === undefined || document.activeElement !== this.#monthButton) return;
+    document.getElementById(`calendar-${day}`)?.focus({ preventScroll: true });
   }
 
   #findRow({ item }: AppointmentCard): model.Row | undefined {
@@ -324,5 +345,6 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     const [first] = days.days.peek();
     if (first) this.displayDate.value = first.day;
     this.#scroller?.moveTo(position);
+    this.#focusPickedDay();
   }
 }

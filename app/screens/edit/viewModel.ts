@@ -361,7 +361,8 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       if (duplicates) this.#showDuplicates(duplicates);
       else await this.#commit(form, visit);
     } finally {
-      this.showSaveProgress.value = false;
+      // After the save, the form is still visible until the next screen is ready.
+      if (!this.#isLeft) this.showSaveProgress.value = false;
     }
   };
 

@@ -62,12 +62,11 @@ export default class HomeViewModel implements ScreenViewModel {
   readonly translate = say;
 
   readonly #now = observable(new Date());
+  /** Blank until the user's language is known. */
   readonly today = computed(() =>
-    this.#now.value.toLocaleDateString(getTextLocale(), {
-      weekday: 'long',
-      day: 'numeric',
-      month: 'long',
-    }),
+    this.loading.value
+      ? '\u00a0'
+      : this.#now.value.toLocaleDateString(getTextLocale(), { weekday: 'long', day: 'numeric', month: 'long' }),
   );
   readonly greeting = computed(() => {
     const [firstName] = this.username.value.split(' ');

@@ -141,8 +141,9 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<
     const key = `${visit.stateId}-commit`;
     const values = this.#entered;
     const handleStored = (storedKey: string | undefined) => setInputStored(visit.stateId, storedKey !== undefined);
+    let isSaved = false;
     try {
-      const isSaved = await (this.#isRejected
+      isSaved = await (this.#isRejected
         ? this.#reject(lead, values, key)
         : saveValues({ key, request: { objectName } }, lead, { ...values, StatusCode: 'RETIRED' }, handleStored));
       setInputStored(visit.stateId, isSaved);
@@ -152,7 +153,8 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<
         handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
       }
     } finally {
-      this.showSaveProgress.value = false;
+      // After the save, the form is still visible until the next screen is ready.
+      if (!isSaved) this.showSaveProgress.value = false;
     }
   };
 

@@ -73,6 +73,7 @@ export default class ListViewModel extends RecordScreen<'list', RestorableState>
     ({ searchText, searchCancelled }) => {
       this.#searched = searchText;
       this.list.peek()?.search(searchText, searchCancelled);
+      if (searchText) this.display.announceFound();
     },
     this.searchType,
   );

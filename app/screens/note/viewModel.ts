@@ -177,9 +177,13 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     const key = `${visit.stateId}-commit`;
     // From now on, the record contains the note. Restoring a draft would add it again.
     setInputStored(visit.stateId, true);
-    const isSaved = await saveChange({ key, request: { objectName } }, row, write).finally(() => {
-      this.showSaveProgress.value = false;
-    });
+    let isSaved = false;
+    try {
+      isSaved = await saveChange({ key, request: { objectName } }, row, write);
+    } finally {
+      // After the save, the form is still visible until the next screen is ready.
+      if (!isSaved) this.showSaveProgress.value = false;
+    }
     setInputStored(visit.stateId, isSaved);
     if (!isSaved) {
       const isForbidden = state.store.getState().row[key]?.errorCode === 'VK-403';

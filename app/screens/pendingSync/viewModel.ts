@@ -7,6 +7,7 @@ import { say as pendingSyncTexts } from '../../i18n/pendingSync.ts';
 import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { announce } from '../../shell/accessibility.ts';
+import { keepFocusInLists } from '../../shell/focusPlace.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -53,10 +54,12 @@ export default class PendingSyncViewModel implements ModuleViewModel {
 
   #page: HTMLElement | undefined;
   #unsubscribe = () => {};
+  readonly #ended = new AbortController();
 
   connected(view: readonly Node[] = []): void {
     callPageElement('askCorvane', 'show');
     this.#page = view.find((node) => node instanceof HTMLElement);
+    if (this.#page) keepFocusInLists(this.#page, this.#ended.signal);
     this.#showQueue();
     this.#unsubscribe = state.follow(
       ({ ptq }) => ptq.transactions?.data,
@@ -66,6 +69,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   }
 
   disconnected(): void {
+    this.#ended.abort();
     this.#unsubscribe();
   }
 

@@ -46,10 +46,13 @@ export abstract class PickerScreen<
 
   /** The scroller that contains the rows. */
   #container: HTMLElement | undefined;
+  /** All lists of rows that are shown. */
+  #lists: readonly RecordList[] = [];
   #highlightedText = '';
   readonly #highlightSoon = debounce(() => this._highlightSearchText(), drawingTime);
   readonly #searchSoon = debounce((text: string) => {
     this.search(text);
+    if (text) this.display.announceFound(this.#lists);
     this.#highlightSoon();
   }, Constants.USER_INPUT_TIMEOUT_INTERVAL);
 
@@ -93,6 +96,7 @@ export abstract class PickerScreen<
     const lastList = lists.at(-1);
     if (!container || !lastList) return;
     this.#container = container;
+    this.#lists = lists;
     this.#highlightedText = this.searchText.peek();
     this.display.show(visit, lastList, page);
     visit.onEnd(

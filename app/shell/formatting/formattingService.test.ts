@@ -25,13 +25,15 @@ it.each<[Operation, string, string]>([
   ['formatCurrency', '1284500', '€1,284,500'],
   ['formatCurrency', '0.5', '€0.50'],
   ['formatPercentInt', '70', '70%'],
-  ['formatDate', '2026-03-27', 'Mar 27, 2026'],
-  ['formatDateTime', '2026-03-27T09:30:00', 'Mar 27, 2026, 9:30 AM'],
+  ['formatDate', '2026-03-27', 'Mar 27'],
+  ['formatDate', '2025-12-27', 'Dec 27, 2025'],
+  ['formatDateTime', '2026-03-27T09:30:00', 'Mar 27, 9:30 AM'],
+  ['formatDateTime', '2027-01-05T09:30:00', 'Jan 5, 2027, 9:30 AM'],
   ['formatDateRelative', '2026-03-11', 'Tomorrow'],
-  ['formatDateRelative', '2026-03-12', 'Mar 12, 2026'],
+  ['formatDateRelative', '2026-03-12', 'Mar 12'],
   ['formatDateTimeRelatively', '2026-03-10T08:48:00', '4 min. ago'],
   ['formatDateTimeRelatively', '2026-03-08T23:00:00', '2 days ago'],
-  ['formatDateTimeRelatively', '2026-03-01T23:00:00', 'Mar 1, 2026'],
+  ['formatDateTimeRelatively', '2026-03-01T23:00:00', 'Mar 1'],
   ['formatDate', '', ''],
   ['formatAttachment', 'eyJub3RlIjoiY2Fmw6kifQ==', '{"note":"café"}'],
   ['formatAttachment', 'Gate', 'Gate'],
@@ -44,12 +46,12 @@ const plainBlanks = (text: string) => text.replaceAll(/[\u00a0\u202f]/g, ' ');
 const setLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
 it.each([
-  ['de-DE', 'Yes', '1.284.500 €', 'Tomorrow', '27 Mar 2026, 14:05', '4 min ago'],
-  ['de-DE', 'Ja', '1.284.500 €', 'Morgen', '27.03.2026, 14:05', 'vor 4 Min.'],
-  ['fr-FR', 'Yes', '1 284 500 €', 'Tomorrow', '27 Mar 2026, 14:05', '4 min ago'],
-  ['ar-AE', 'Yes', '\u200f1,284,500 €', 'Tomorrow', '27 Mar 2026, 2:05 PM', '4 min. ago'],
-  ['ar-EG', 'Yes', '\u200f١٬٢٨٤٬٥٠٠ €', 'Tomorrow', '27 Mar 2026, 2:05 pm', '4 min ago'],
-  ['en-US', 'Yes', '€1,284,500', 'Tomorrow', 'Mar 27, 2026, 2:05 PM', '4 min. ago'],
+  ['de-DE', 'Yes', '1.284.500 €', 'Tomorrow', '27 Mar, 14:05', '4 min ago'],
+  ['de-DE', 'Ja', '1.284.500 €', 'Morgen', '27. März, 14:05', 'vor 4 Min.'],
+  ['fr-FR', 'Yes', '1 284 500 €', 'Tomorrow', '27 Mar, 14:05', '4 min ago'],
+  ['ar-AE', 'Yes', '\u200f1,284,500 €', 'Tomorrow', '27 Mar, 2:05 PM', '4 min. ago'],
+  ['ar-EG', 'Yes', '\u200f١٬٢٨٤٬٥٠٠ €', 'Tomorrow', '27 Mar, 2:05 pm', '4 min ago'],
+  ['en-US', 'Yes', '€1,284,500', 'Tomorrow', 'Mar 27, 2:05 PM', '4 min. ago'],
 ])('in %s with texts that say "%s", no value mixes two languages', async (locale, YES, ...shown) => {
   await setLocale(locale);
   Translations.setBundle({ labels: { YES } });

@@ -10,6 +10,10 @@ type Values = Readonly<Record<string, unknown>>;
 type Formatter = Intl.DateTimeFormat | Intl.NumberFormat | Intl.RelativeTimeFormat;
 
 export const isYes = (value: unknown) => value === true || /^(y|yes|true)$/i.test(String(value));
+const isMoment = (value: unknown): value is string | number | Date =>
+  (typeof value === 'string' && value !== '') || typeof value === 'number' || value instanceof Date;
+const isThisYear = (value: unknown) => isMoment(value) && toMoment(value).getFullYear() === new Date().getFullYear();
+const dayAndMonth = { day: 'numeric', month: 'short' } as const;
 const capitalize = (text: string) => text.charAt(0).toLocaleUpperCase(getTextLocale()) + text.slice(1);
 
 /**
@@ -69,12 +73,19 @@ export class FormattingService {
     return this.#formatNumber(value, { style: 'percent' }, 100);
   }
 
+  /** Leaves out the current year. */
   formatDate(value: unknown): string {
-    return this.#formatMoment(value, { dateStyle: 'medium' });
+    return this.#formatMoment(value, isThisYear(value) ? dayAndMonth : { dateStyle: 'medium' });
   }
 
+  /** Leaves out the current year. */
   formatDateTime(value: unknown): string {
-    return this.#formatMoment(value, { dateStyle: 'medium', timeStyle: 'short' });
+    return this.#formatMoment(
+      value,
+      isThisYear(value)
+        ? { ...dayAndMonth, hour: 'numeric', minute: '2-digit' }
+        : { dateStyle: 'medium', timeStyle: 'short' },
+    );
   }
 
   formatFullDateTime(value: unknown): string {
@@ -183,13 +194,12 @@ export class FormattingService {
   }
 
   #formatMoment(value: unknown, options: Intl.DateTimeFormatOptions): string {
-    const withClock = options.timeStyle ? { ...options, hourCycle: readHourCycle() } : options;
+    const withClock = options.timeStyle || options.hour ? { ...options, hourCycle: readHourCycle() } : options;
     return this.#withMoment(value, (moment) => this.#formatter(Intl.DateTimeFormat, withClock).format(moment));
   }
 
   #withMoment(value: unknown, format: (moment: Date) => string): string {
-    const isMoment = typeof value === 'string' || typeof value === 'number' || value instanceof Date;
-    return isMoment && value !== '' ? format(toMoment(value)) : '';
+    return isMoment(value) ? format(toMoment(value)) : '';
   }
 
   #formatter<const Options extends object, Kind extends Formatter>(

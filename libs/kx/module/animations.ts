@@ -36,11 +36,14 @@ export interface ModuleAnimation {
   animate(swap: PreparedSwap): Promise<unknown>;
 }
 
-/** Only fades: moving the module would also move elements that the view positions at the edges of the window. */
+/**
+ * Only fades: moving the module would also move elements that the view positions at the edges of the window. Begins
+ * with the view partly visible. Otherwise, each change of views would flash an empty page.
+ */
 const fade: ModuleAnimation = {
   canAnimate: ({ isInitial }) => !isInitial,
   prepareAnimation: () => undefined,
-  animate: ({ node }) => fadeIn(node),
+  animate: ({ node }) => fadeIn(node, { startOpacity: 0.4, duration: '120ms' }),
 };
 
 /** Predefined animations for the `animation` property of a module. */

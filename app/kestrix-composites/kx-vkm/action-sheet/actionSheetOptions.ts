@@ -4,6 +4,8 @@ export interface SheetChoice {
   readonly icon?: string | undefined;
   /** Replaces the default look, for example by "action-sheet-btn" or "action-sheet-cancel". */
   readonly valueClasses?: string | undefined;
+  /** Shows the choice in red. */
+  readonly isDangerous?: boolean | undefined;
 }
 
 /** Receives the chosen item and the event, or only null when the user closes the sheet without a choice. */

@@ -39,9 +39,9 @@ export class actionSheetViewModel implements ViewModel {
 
   readonly translate = say;
 
-  readonly classesOf = ({ valueClasses }: SheetChoice) => {
+  readonly classesOf = ({ valueClasses, isDangerous }: SheetChoice) => {
     const choiceClass = valueClasses ?? (this.displayCard.value ? 'action-sheet-item-with-card' : 'action-sheet-item');
-    return `action-sheet-choice ${choiceClass} ${buttonLooks[choiceClass] ?? ''}`;
+    return `action-sheet-choice ${choiceClass} ${buttonLooks[choiceClass] ?? ''} ${isDangerous ? 'is-dangerous' : ''}`;
   };
 
   readonly cancel = () => this.#answer(null);

@@ -73,6 +73,7 @@ export class PersonaliseView {
 
   readonly #frontLayer = Runtime.current.get(FrontLayer);
   #endDrag: (() => void) | undefined;
+  #removeLayer = () => {};
 
   constructor(
     private readonly personalisation: Personalisation,
@@ -186,7 +187,8 @@ export class PersonaliseView {
 
   #useWholeWindow(isOpen: boolean): void {
     callPageElement('askCorvane', isOpen ? 'hide' : 'show');
-    this.#frontLayer.close.value = isOpen ? this.close : undefined;
+    this.#removeLayer();
+    if (isOpen) this.#removeLayer = this.#frontLayer.add(this.close);
   }
 
   #move(card: ArrangedCard, index: number): void {

@@ -13,13 +13,14 @@ const covered = '#pageContent > main > *, #pageContent > kx-vkm-sync-banner';
 /** Blocks pointers, keyboards and screen readers on the screen while the menu or the search covers it. */
 export class PageCover {
   readonly #frontLayer = Runtime.current.get(FrontLayer);
+  #removeLayer = () => {};
   #isShown = false;
 
   /** The back button calls `onTap` too. */
   show(onTap: () => void): void {
     this.hide();
     this.#set(true);
-    this.#frontLayer.close.value = onTap;
+    this.#removeLayer = this.#frontLayer.add(onTap);
     showOverlay(onTap, overlayLayer, undefined, model.UserActionType.GLOBAL_SEARCH_CLOSE_OVERLAY);
   }
 
@@ -27,7 +28,7 @@ export class PageCover {
   hide(): void {
     if (!this.#isShown) return;
     this.#set(false);
-    this.#frontLayer.close.value = undefined;
+    this.#removeLayer();
     hideOverlay();
   }
 

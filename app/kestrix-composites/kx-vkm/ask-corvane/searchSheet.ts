@@ -125,8 +125,7 @@ export class SearchSheet {
     this.filter.reset();
     this.#setExpanded(true);
     this.cover.show(() => this.#leave());
-    const name = say('accessibility.GLOBAL_SEARCH');
-    announce(say('accessibility.LIST_VIEW', name));
+    announce(say('accessibility.GLOBAL_SEARCH'));
     // The button that had the focus is gone.
     this.#container.focus({ preventScroll: true });
     this.#focusSoon();

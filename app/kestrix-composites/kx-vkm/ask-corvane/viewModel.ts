@@ -166,8 +166,12 @@ export class askCorvaneViewModel implements ViewModel {
       // Must come first, since it removes record types from the search that the user can't access.
       this.navigationPaneItems.value = await getItems();
       await this.sheet.filter._populateGlobalSearchEntities();
-      this.navigationItemsLoaded.value = true;
-      this.botEnabled.value = await util.Utility.isBotEnabled();
+      const isBotEnabled = await util.Utility.isBotEnabled();
+      // Together, so that the dock keeps the room for the assistant's button.
+      batch(() => {
+        this.botEnabled.value = isBotEnabled;
+        this.navigationItemsLoaded.value = true;
+      });
     } catch (error) {
       log.VKCoreLogger.getLogger().error('Failed to load the menu: ', error);
     }

@@ -1,7 +1,8 @@
-import { ColorAttributeGroupHandler, ShapeAttributeGroupHandler } from 'kxs/kxattributegrouphandler';
+import { ShapeAttributeGroupHandler } from 'kxs/kxattributegrouphandler';
 import { parameterOf } from '../../../reports/chartConfig.ts';
 import { isEmpty, type Values } from '../../../templates/record.ts';
 import { type ChartSetup, valuesOf } from './chartSetup.ts';
+import { SeriesColors } from './seriesColors.ts';
 
 const textOf = (value: unknown) => String(value ?? '');
 
@@ -9,13 +10,15 @@ const textOf = (value: unknown) => String(value ?? '');
 export class ChartLegend {
   readonly sections: readonly object[];
 
-  readonly #colors = new ColorAttributeGroupHandler();
+  readonly #colors = SeriesColors.getInstance();
+  readonly #seriesName: string;
   readonly #shapes = new ShapeAttributeGroupHandler();
   readonly #hasShapes: boolean;
 
   constructor({ config }: ChartSetup, rows: readonly Values[]) {
     const titleOf = (role: string) => textOf(parameterOf(config, role)?.paramValue);
     const groupTitle = titleOf('group');
+    this.#seriesName = titleOf('series');
     this.#hasShapes = groupTitle !== '' && groupTitle !== '0';
     // Reserves the first shape for items without a group.
     this.#shapes.getValue(undefined);
@@ -24,15 +27,15 @@ export class ChartLegend {
       .map((group) => ({ id: textOf(group), text: textOf(group), markerShape: this.#shapes.getValue(group) }));
     const series = valuesOf(rows, 'series')
       .filter((each) => each !== undefined)
-      .map((each) => ({ id: textOf(each), text: textOf(each), color: this.#colors.getValue(each) }));
+      .map((each) => ({ id: textOf(each), text: textOf(each), color: this.#colors.colorOf(this.#seriesName, each) }));
     this.sections = [
       ...(groupTitle ? [{ title: groupTitle, items: groups }] : []),
-      { title: titleOf('series'), items: series },
+      { title: this.#seriesName, items: series },
     ];
   }
 
   colorOf({ series }: Values): string {
-    return this.#colors.getValue(series);
+    return this.#colors.colorOf(this.#seriesName, series);
   }
 
   shapeOf({ group }: Values): string | undefined {

@@ -1,11 +1,14 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { IntlNumberConverter } from 'kxs/kxconverter-number';
 import { computed, observable } from 'kxs/kxobservable';
+import { say } from '../../../i18n/reports.ts';
+import { toMidSentence } from '../../../i18n/toMidSentence.ts';
 import { parameterOf } from '../../../reports/chartConfig.ts';
 import { isEmpty, type Values } from '../../../templates/record.ts';
 import { ChartLegend } from './chartLegend.ts';
 import { type ChartSetup, groupSlices, sumSlices, valuesOf } from './chartSetup.ts';
 import { type RoleLabels, readRoleLabels } from './roleLabels.ts';
+import { SeriesColors } from './seriesColors.ts';
 
 const percentConverter = () =>
   new IntlNumberConverter({ style: 'percent', minimumFractionDigits: 2, maximumFractionDigits: 2 });
@@ -103,11 +106,27 @@ export class DrawnChart {
     };
   });
 
+  /**
+   * Explains what the percentages refer to while only a part of the report is drawn, since they don't add up to 100%.
+   * Empty otherwise.
+   */
+  readonly shareNote = computed(() => {
+    if (this.setup.type !== 'pie' || isEmpty(this.selectedFilterValue.value)) return '';
+    const { records } = this.labels.value;
+    return records ? say('biReports.SHARE_OF_ALL', toMidSentence(records)) : say('biReports.SHARE_OF_REPORT');
+  });
+
   readonly #converter = computed(() => {
     const { currency } = this.labels.value;
     if (!currency) return undefined;
     return new IntlNumberConverter({ style: 'currency', currency, minimumFractionDigits: 0, maximumFractionDigits: 2 });
   });
+
+  /** Undefined for a chart with a single series, which has the first color. */
+  readonly colorOf = (series: unknown): string | undefined => {
+    const name = this.#nameOf('series');
+    return name === undefined || isEmpty(series) ? undefined : SeriesColors.getInstance().colorOf(name, series);
+  };
 
   #nameOf(role: string): string | undefined {
     const name = parameterOf(this.setup.config, role)?.paramValue;

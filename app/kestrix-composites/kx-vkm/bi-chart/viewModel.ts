@@ -22,6 +22,7 @@ export class BiChartViewModel implements ViewModel<BiChartProperties> {
   readonly charts = observable<readonly DrawnChart[]>([]);
   readonly chartAriaLabel = observable('');
   readonly translate = say;
+  readonly drillHint = say(matchMedia('(pointer: fine)').matches ? 'biReports.OPEN_HINT_MOUSE' : 'biReports.OPEN_HINT');
 
   /**
    * The properties that the chart was drawn from. If they're the same after the element was moved in the page, the

@@ -7,6 +7,8 @@ export interface MenuAction {
   /** Code of the operation. */
   readonly value?: string | undefined;
   readonly children?: MenuChildren | undefined;
+  /** Shows the action in red. */
+  readonly isDangerous?: boolean | undefined;
 }
 
 /** A question that an action asks, and its possible answers. */

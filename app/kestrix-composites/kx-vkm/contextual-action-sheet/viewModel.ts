@@ -4,7 +4,6 @@ import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
 import { say } from '../../../i18n/dialogs.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
-import { ACTION_DELETE } from '../../../vocabulary/recordActions.ts';
 import {
   CONTEXTUAL_ACTION_CANCEL_SELECTION,
   CONTEXTUAL_ACTION_SHOW_MORE,
@@ -62,9 +61,6 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     if (this.parentAction.value) return this.childActions.value;
     return this.showMore.value ? this.items.value.slice(0, maxInitialRows - 1) : this.items.value;
   });
-
-  /** Deleting can't be undone. The codes for recurring appointments have the same ending. */
-  readonly isDangerous = computed(() => this.parentAction.value?.value?.endsWith(ACTION_DELETE) === true);
 
   #callback: ContextualSheetParams['callback'] | undefined;
   #parentId = '';

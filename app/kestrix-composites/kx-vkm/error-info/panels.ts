@@ -36,7 +36,7 @@ const panels = {
   },
   error: { title: 'errorMessages.ERROR_TITLE', scene: 'error', message: 'errorMessages.NO_ACCESS_MESSAGE' },
   erroroffline: {
-    title: 'errorMessages.ERROR_TITLE',
+    title: 'errorMessages.NO_CONNECTION',
     scene: 'offline',
     message: 'errorMessages.NOT_AVAILABLE_OFFLINE_MESSAGE',
   },

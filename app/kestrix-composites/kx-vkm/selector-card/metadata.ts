@@ -17,6 +17,7 @@ export const metadata: ElementMetadata = {
     widgetItem: field,
     iconItem: { type: 'string' },
     objectName: { type: 'string' },
+    objectLabel: { type: 'string' },
     itemKey: { type: 'object' },
     groupItem: { type: 'boolean' },
     mode: { type: 'string', value: 'simple' },

@@ -42,6 +42,8 @@ export interface SelectorCardProperties extends Partial<Record<FieldName, Layout
   iconItem?: string | undefined;
   /** Object type that the icon represents. */
   objectName?: string | undefined;
+  /** Name of that type for screen readers. Undefined if a heading already says it. */
+  objectLabel?: string | undefined;
   itemKey?: FilledField | undefined;
   /** Whether there are records below this one. */
   groupItem?: boolean | undefined;

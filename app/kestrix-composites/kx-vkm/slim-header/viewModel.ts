@@ -1,5 +1,6 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { computed, observable, unwrap } from 'kxs/kxobservable';
+import { Runtime } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
 import { handleScanException, scan } from '../../../device/deviceUtils.ts';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
@@ -7,6 +8,7 @@ import { say as commonTexts } from '../../../i18n/common.ts';
 import { say as screenHeaderTexts } from '../../../i18n/screenHeader.ts';
 import { combineTopics } from '../../../i18n/translate.ts';
 import { skipToDock } from '../../../shell/accessibility.ts';
+import { FrontLayer } from '../../../shell/frontLayer.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { UserActionId } from '../../../vocabulary/index.ts';
 import { USER_INPUT_TIMEOUT_INTERVALx3 } from '../../../vocabulary/limits.ts';
@@ -52,6 +54,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
     'slide-in-left': this.slidesIn.value,
   }));
 
+  #unfollowSearch = () => {};
   #searchText = '';
   #textCleared = false;
   #typingTimer: ReturnType<typeof setTimeout> | undefined;
@@ -66,7 +69,12 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
   /** Whether a title would be cut off, or leave no room for the search beside it. */
   readonly isLong = (title: string): boolean => title.length > 22 || /\S{16}/u.test(title);
 
+  connected(): void {
+    this.#unfollowSearch = Runtime.current.get(FrontLayer).follow(this.isSearchShowing, this.hideSearch);
+  }
+
   disconnected(): void {
+    this.#unfollowSearch();
     clearTimeout(this.#typingTimer);
     clearTimeout(this.#focusTimer);
   }

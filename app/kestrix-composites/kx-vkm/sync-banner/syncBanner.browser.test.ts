@@ -110,7 +110,7 @@ describe('the alert about a lost connection', () => {
       'is in a form',
       () => globalBody.append(Object.assign(document.createElement('div'), { className: 'vkm-form-page' })),
     ],
-    ['has the menu open', () => (Runtime.current.get(FrontLayer).close.value = () => {})],
+    ['has the menu open', () => Runtime.current.get(FrontLayer).add(() => {})],
   ])('does not interrupt a user who %s', async (_, startWork) => {
     await elementPage.show('kx-vkm-sync-banner');
     startWork();

@@ -2,7 +2,9 @@ import { getReadingDirection } from '../dom/readingDirection.ts';
 import type { EffectOptions } from './animationOptions.ts';
 import { combineEffects, type Effect, type Frames, play, withEnterTiming, withLeaveTiming } from './play.ts';
 
-export const fadeIn = withEnterTiming((element, options) => play(element, { opacity: ['0', '1'] }, options));
+export const fadeIn = withEnterTiming((element, options) =>
+  play(element, { opacity: [String(options.startOpacity ?? 0), '1'] }, options),
+);
 
 export const fadeOut = withLeaveTiming((element, options) => play(element, { opacity: ['1', '0'] }, options));
 

@@ -44,6 +44,10 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
     return this.properties.hideCount || this.properties.lack ? undefined : (unwrap(this.title?.count) ?? undefined);
   }
 
+  get hasMoreCards(): boolean {
+    return (this.count ?? 0) > maxShownCards;
+  }
+
   get countText(): string {
     const { count = 0 } = this;
     if (count >= pageSize) return `${pageSize}+`;
