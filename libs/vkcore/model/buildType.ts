@@ -3,6 +3,7 @@ import { Attribute } from './attribute.ts';
 import { AttributeDependencyTree } from './attributeDependencyTree.ts';
 import type {
   ActionJson,
+  AliasJson,
   AttributeJson,
   AttributeOverrideJson,
   LinkJson,
@@ -13,20 +14,20 @@ import type {
 import { findPrimaryKey } from './describe.ts';
 import { Link } from './link.ts';
 import { TypeDefinition } from './typeDefinition.ts';
-import { findType, getRealTypeForAlias } from './typeLibrary.ts';
+import { findType, getAliasForResource, getRealTypeForAlias } from './typeLibrary.ts';
 
 /** Undefined if the library has no type with that name. */
 export function createType(resourceName: string, library: TypeLibraryJson): TypeDefinition | undefined {
   const type = findType(resourceName, library);
   const resource = library.resources[getRealTypeForAlias(resourceName, library) ?? resourceName];
-  return type && resource && buildType(type, resource);
+  return type && resource && buildType(type, resource, getAliasForResource(resourceName, library)?.criteria);
 }
 
 /**
  * Combines a type from the library with the resource that the server offers. This is expensive, so callers should cache
  * types while the definition is in use.
  */
-export function buildType(type: TypeJson, resource: ResourceJson): TypeDefinition {
+export function buildType(type: TypeJson, resource: ResourceJson, criteria?: AliasJson['criteria']): TypeDefinition {
   const { keys, attributeOverrides } = type;
   const children = Object.entries(resource.children ?? {}).map(([name, child]) => {
     const primaryKey = keys.children?.find(({ id }) => id === name)?.primaryKey;
@@ -42,6 +43,7 @@ export function buildType(type: TypeJson, resource: ResourceJson): TypeDefinitio
       primaryKey: keys.primaryKey,
       alternateKey: keys.alternateKey,
       children: new Map(children),
+      requiredValues: new Map((criteria ?? []).map(({ attribute, value }) => [attribute, value])),
     },
     type,
   );

@@ -36,12 +36,12 @@ export class ShapedTypeDefinition {
     );
     this.queries = new Map((shape.queries ?? []).map((query) => [query.id, new Query(query)]));
     this.orderBy = new Map((shape.orderBy ?? []).map((criterion) => [criterion.id, new SortCriterion(criterion)]));
-    this.defaultValues = new Map(
-      [...this.fields.values()].flatMap(({ name, clientDefaultValue, defaultValue }) => {
-        const value = clientDefaultValue ?? defaultValue;
-        return value === undefined ? [] : [[name, value]];
-      }),
-    );
+    const defaults = [...this.fields.values()].flatMap(({ name, clientDefaultValue, defaultValue }) => {
+      const value = clientDefaultValue ?? defaultValue;
+      return value === undefined ? [] : [[name, value] as const];
+    });
+    // Without the values that its alias requires, a new record wouldn't appear in any list.
+    this.defaultValues = new Map([...defaults, ...typeDefinition.requiredValues]);
   }
 
   get primaryKey(): string {

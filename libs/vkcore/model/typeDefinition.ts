@@ -8,6 +8,7 @@ import { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
 
 interface TypeFacts extends ResourceFacts {
   readonly children: ReadonlyMap<string, TypeDefinition>;
+  readonly requiredValues?: ReadonlyMap<string, string>;
 }
 
 /** An object type as the app uses it: a resource with labels, search attributes, relationships and shapes. */
@@ -17,6 +18,8 @@ export class TypeDefinition extends ResourceTypeDefinition {
   /** By shape id, in the order of the definition. */
   readonly shapeTypes: ReadonlyMap<string, ShapedTypeDefinition>;
   readonly ignoreSmartAccess: boolean;
+  /** Values that distinguish the records of an alias from others of the same resource. */
+  readonly requiredValues: ReadonlyMap<string, string>;
   readonly #searchAttributes: readonly string[];
   readonly #relationships: ReadonlyMap<string, RelationshipDefinition>;
 
@@ -28,6 +31,7 @@ export class TypeDefinition extends ResourceTypeDefinition {
     super(facts);
     this.displayAttributes = (typeDef?.displayAttributes ?? []).map((json) => new DisplayAttribute(json));
     this.ignoreSmartAccess = typeDef?.ignoreSmartAccess ?? false;
+    this.requiredValues = facts.requiredValues ?? new Map();
     this.#searchAttributes = (typeDef?.elasticAttributes ?? []).map((json) => json.pqeRestAttributeName ?? json.id);
     this.#relationships = new Map(
       (typeDef?.relationships ?? []).map((json) => [json.name, Object.assign(new RelationshipDefinition(), json)]),

@@ -29,11 +29,14 @@ function linksOf(values: RecordValues): readonly RecordLink[] | undefined {
   return values.links as readonly RecordLink[] | undefined;
 }
 
-/** Returns the ETag of the revision that the values belong to. Empty if the server didn't send one. */
+/** Returns the ETag of the revision that the values belong to, without quotes. Empty if the server didn't send one. */
 export function getEtag(values: RecordValues): string {
   const indicators = selfLinks(linksOf(values)).flatMap(({ properties }) => properties?.changeIndicator ?? []);
-  return contextOf(values).headers?.ETag ?? indicators.at(-1) ?? '';
+  return unquoteEtag(contextOf(values).headers?.ETag ?? indicators.at(-1) ?? '');
 }
+
+/** Some servers quote ETags in records, as in the header. */
+export const unquoteEtag = (etag: string): string => etag.replace(/^"(.*)"$/, '$1');
 
 export function getEtagHash(row: HasValues): string | undefined {
   const values = row.getCurrentValues();

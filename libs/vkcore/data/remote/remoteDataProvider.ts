@@ -19,7 +19,7 @@ import { type DynamicSort, UrlDefinition } from '../../model/urlDefinition.ts';
 import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { getEcid } from '../../util/ecid.ts';
 import { isSameKey } from '../../util/keys.ts';
-import { findSelfLinkFromRow } from '../../util/recordContext.ts';
+import { findSelfLinkFromRow, unquoteEtag } from '../../util/recordContext.ts';
 import { type ChildCollection, isChildCollection, type QueryValues } from '../../util/values.ts';
 import { markSentFiles } from '../attachments/temporaryFiles.ts';
 import { getGraphQLRequestText } from '../local/graphQL/requestText.ts';
@@ -165,8 +165,10 @@ export class RemoteDataProvider {
       const url = new UrlDefinition(shapedType, getSelfLink(row));
       const action = getAction(shapedType.typeDefinition, 'get', true).clone();
       action.setEndpoint(url.getURI());
-      const { data } = await invoke(action, url, await this.#getHandler());
-      return new Row(shapedType, expectRecord(data, shapedType.primaryKey, row.getPrimaryKeyValue()));
+      const { data, headers } = await invoke(action, url, await this.#getHandler());
+      const found = new Row(shapedType, expectRecord(data, shapedType.primaryKey, row.getPrimaryKeyValue()));
+      if (found.getEtag() === '' && headers.etag) found.baseEtag = unquoteEtag(headers.etag);
+      return found;
     });
   }
 

@@ -4,9 +4,15 @@ import type { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { UrlDefinition } from '../../model/urlDefinition.ts';
 import type { ChangeTree } from '../../util/changes.ts';
+import { unquoteEtag } from '../../util/recordContext.ts';
 import type { ConflictSet } from './conflicts.ts';
 
 export type IfMatchHeader = { readonly 'if-match': string };
+
+/** Returns undefined without an ETag, and for weak ones, because no record matches these. */
+export function toIfMatchHeader(etag: string): IfMatchHeader | undefined {
+  return etag && !etag.startsWith('W/') ? { 'if-match': `"${unquoteEtag(etag)}"` } : undefined;
+}
 
 /** Conflict policy for one write. Decides what to save if another user has changed the record in the meantime. */
 export abstract class RemoteDataUpdater {
@@ -34,13 +40,18 @@ export abstract class RemoteDataUpdater {
     triesLeft?: number,
   ): Promise<Row>;
 
-  /** Returns the condition to send with writes. Undefined if they are unconditional. */
+  /** Whether writes must not overwrite changes of other users. */
+  isConditional(): boolean {
+    return false;
+  }
+
+  /** Returns the condition to send with writes. Undefined if they are unconditional, or the ETag is unknown. */
   etagHeader(): IfMatchHeader | undefined {
     return undefined;
   }
 
-  getIfMatchHeader(): IfMatchHeader {
-    return { 'if-match': `"${(this.#remoteRow ?? this.originalRow).getBaseEtag()}"` };
+  getIfMatchHeader(): IfMatchHeader | undefined {
+    return toIfMatchHeader((this.#remoteRow ?? this.originalRow).getBaseEtag());
   }
 
   getShapedDef(): ShapedTypeDefinition {

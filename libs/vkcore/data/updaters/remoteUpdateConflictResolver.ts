@@ -28,7 +28,11 @@ export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
     return this.provider;
   }
 
-  override etagHeader(): IfMatchHeader {
+  override isConditional(): boolean {
+    return true;
+  }
+
+  override etagHeader(): IfMatchHeader | undefined {
     return this.getIfMatchHeader();
   }
 

@@ -15,6 +15,7 @@ const deals = sampleShape('DealMaster');
 const fieldNames = new Map([
   ['Name', 'DealName'],
   ['Region', 'CustomerAccount.Region'],
+  ['ActivityFunctionCode', 'ActivityKind'],
 ]);
 const fieldsWithAttributeName = ['Status', 'Amount', 'RecordSet', 'EffectiveDate', '_userRelevantItems'];
 const entities = new Map([
@@ -170,7 +171,7 @@ test('excludes appointments from a list of tasks, whatever its other conditions 
   const criteria = [{ attribute: 'ActivityFunctionCode', value: 'TASK' }];
   const aliases = [{ name: 'activities', alternateName: 'tasks', criteria }];
   setLoadedDefinition({ ...sampleDefinition('1'), typeLib: { ...sampleLibrary, aliases } });
-  const kindCriterion = { ...criteria[0], op: '$eq' };
+  const kindCriterion = { attribute: 'ActivityKind', op: '$eq', value: 'TASK' };
   const shape = createListShape('tasks');
   expect((await createDefinition({ shape, names: [] }).getElasticPayload()).q).toEqual(kindCriterion);
   expect((await createDefinition({ shape }).getElasticPayload()).q).toEqual({

@@ -104,7 +104,7 @@ export class ElasticURLDefinition {
   ): Promise<ElasticPayload> {
     const { entity, fields } = await this.getFieldsPayload();
     const criteria = await this.getQueryPayload();
-    const q = entity === 'Activity' ? this.#limitToAlias(criteria) : criteria;
+    const q = entity === 'Activity' ? await this.#limitToAlias(criteria) : criteria;
     const sort = this.#withRelevance(noSort ? [] : await this.getSortPayload());
     const keywordsFields = keywords && (keywordFields ? await this.getKeywordsFieldsPayload(keywordFields) : fields);
     return {
@@ -231,10 +231,14 @@ export class ElasticURLDefinition {
   }
 
   /** Tasks and appointments share one entity, so a list of either must specify the kind. */
-  #limitToAlias(criteria: CriteriaGroup | undefined): Criterion | undefined {
-    const kind = this.getQueryPayloadForActivityAlias();
-    if (!kind || !criteria) return criteria ?? kind;
-    const hasKind = getConditions(criteria).some((each) => !isGroup(each) && each.attribute === activityKind);
+  async #limitToAlias(criteria: CriteriaGroup | undefined): Promise<Criterion | undefined> {
+    const alias = this.getQueryPayloadForActivityAlias();
+    if (!alias) return criteria;
+    const kind = await this.#translate(this.shapeType, (names) => names.translateCriterion(alias));
+    if (!criteria) return kind;
+    const hasKind = getConditions(criteria).some(
+      (each) => !isGroup(each) && !isGroup(kind) && each.attribute === kind.attribute,
+    );
     return hasKind ? criteria : { ...criteria, criteria: [...criteria.criteria, kind] };
   }
 

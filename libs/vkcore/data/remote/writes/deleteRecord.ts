@@ -10,7 +10,7 @@ import { UrlDefinition } from '../../../model/urlDefinition.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { DeletionConflictError } from '../../updaters/conflictError.ts';
 import { isRecordKnown } from '../../updaters/processChangeObject.ts';
-import type { IfMatchHeader, RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
+import { type IfMatchHeader, type RemoteDataUpdater, toIfMatchHeader } from '../../updaters/remoteDataUpdater.ts';
 import { throwInvalidAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
 import { isRecordDeleted } from './presence.ts';
@@ -40,13 +40,12 @@ export async function deleteRecord(
     // Other successful answers may come from a proxy, so check that the record is gone.
     if (answer?.status !== 204 && (await isRecordDeleted(row, handler)) === false) throw new ChangeNotAppliedError();
   };
-  const hasEtag = condition !== undefined && condition['if-match'] !== '""';
   try {
-    if (condition && !hasEtag) await expectUnchanged(row, action.getEndpoint(), timeStampName, handler);
-    await send(hasEtag ? condition : undefined);
+    if (updater.isConditional() && !condition) await expectUnchanged(row, action.getEndpoint(), timeStampName, handler);
+    await send(condition);
   } catch (error) {
     // Without a condition, this isn't a conflict. The server has another reason to refuse.
-    if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
+    if (!updater.isConditional() || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
     // The row may come from a list, which doesn't show all of the record.
     const provider = await MetadataProvider.getInstance();
     const shape = provider.findShape(row._getResourceName(), Constants.DETAIL_VIEW) ?? row.getDefinition();
@@ -54,9 +53,8 @@ export async function deleteRecord(
     const versions = { known: row.snapshots, server: server.getCurrentValues() };
     const isKnown = isRecordKnown(versions, shape.typeDefinition, row.getBaseEtag() === '');
     // The user's own changes also give the record a new ETag.
-    const isCheckedByTime = !hasEtag && Boolean(row.getSnapshot()?.[timeStampName]);
-    const etag = server.getEtag();
-    if (!isCheckedByTime && isKnown) return send(etag ? { 'if-match': `"${etag}"` } : undefined);
+    const isCheckedByTime = !condition && Boolean(row.getSnapshot()?.[timeStampName]);
+    if (!isCheckedByTime && isKnown) return send(toIfMatchHeader(server.getBaseEtag()));
     row.setConflictValues({});
     const isLeftToUser = updater.id === 'RemoteUpdateConflictResolver';
     const policy = isLeftToUser ? 'Manual conflict' : 'ServerWins';

@@ -26,14 +26,14 @@ export async function updateRecord(
   const url = toRequest(row, action, await createPayload(row, changes, false));
   const condition = updater.etagHeader();
   try {
-    // The record's ETag is unknown if the changes were made before the server had it.
-    if (condition && row.base.length > 0 && row.getBaseEtag() === '')
+    // Without an ETag, only a comparison can find changes of other users.
+    if (url && updater.isConditional() && !condition)
       throw new VKCoreError(VKCoreErrorCode.PRECONDITION_FAILED, 'No ETag');
     const answer = url && (await handler.invokeAction(action, url, condition));
     if (url) applyServerValues(row, await readWritten(answer?.data, row, changes, reader));
   } catch (error) {
     // Without a condition, this isn't a conflict. The server has another reason to refuse.
-    if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
+    if (!updater.isConditional() || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
     await sendAgain(row, action, updater, handler);
   }
   row.setConflictValues(updater.getConflicts()?.getServerValues() ?? null);

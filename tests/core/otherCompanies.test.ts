@@ -1,0 +1,84 @@
+import { type CrmServer, createSeed, type Dialects } from 'crm-server';
+import { expect, test, vi } from 'vitest';
+import { type model, offline, screens, services, settlingTime, state, util } from 'vkcore';
+import { connect, signIn, signInHeaders } from './support.ts';
+
+const {
+  CONFLICT_RESOLUTION_POLICY,
+  DATA_FETCH_SOURCE_REMOTE: remote,
+  DETAIL_VIEW,
+  LIST_VIEW,
+  SERVER_WIN_POLICY,
+} = util.Constants;
+const accountPath = '/crmRestApi/resources/latest/accounts/300100000000001';
+
+const manager = () => new services.DataManager();
+const readQueue = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
+
+async function start(dialects: Dialects, conflictPolicy: string = SERVER_WIN_POLICY) {
+  const seed = createSeed({ accounts: 10 });
+  const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, conflictPolicy } };
+  const signedIn = await connect({ ...seed, app: { ...seed.app, settings } }, dialects);
+  signedIn.runtime.provide(settlingTime, 0);
+  await signIn();
+  return signedIn;
+}
+
+async function openAccount(): Promise<model.Row> {
+  const request = ['accounts', DETAIL_VIEW, ['default'], { PartyId: '300100000000001' }, '', 0, 1, remote] as const;
+  const [row] = (await manager().fetchObjects(...request)).getRows();
+  if (!row) throw new Error('The account is missing');
+  return row;
+}
+
+async function sendAsColleague({ url }: CrmServer, body: object): Promise<void> {
+  const headers = { ...signInHeaders, 'content-type': 'application/json' };
+  expect((await fetch(url + accountPath, { method: 'PATCH', headers, body: JSON.stringify(body) })).ok).toBe(true);
+}
+
+test.for([
+  ['header-etags', SERVER_WIN_POLICY],
+  ['header-etags', CONFLICT_RESOLUTION_POLICY],
+  ['context-etags', SERVER_WIN_POLICY],
+  ['context-etags', CONFLICT_RESOLUTION_POLICY],
+] as const)(
+  'with %s and the policy "%s", edits are saved without overwriting those of a colleague',
+  async ([dialect, policy]) => {
+    const { server, phone } = await start([dialect], policy);
+    const row = await openAccount();
+    row.put('NextStep', 'Mine');
+    await manager().commitRow(row);
+    expect(await readQueue()).toEqual([]);
+    phone.network.goOffline();
+    row.put('NextStep', 'Mine, offline');
+    row.put('PhoneNumber', '2');
+    await manager().commitRow(row);
+    await sendAsColleague(server, { PhoneNumber: 'Theirs' });
+    phone.network.goOnline();
+    await offline.PendingTransactionProcessor.getInstance().process();
+    const saved = await openAccount();
+    expect(saved.get('PhoneNumber')).toBe(policy === SERVER_WIN_POLICY ? 'Theirs' : '2');
+    const isAsked = policy === CONFLICT_RESOLUTION_POLICY;
+    expect((await readQueue()).map(({ transactionStatus }) => transactionStatus)).toEqual(isAsked ? ['conflict'] : []);
+    if (!isAsked) expect(saved.get('NextStep')).toBe('Mine, offline');
+    if (!isAsked) await manager().deleteRow(saved);
+    expect((await fetch(server.url + accountPath, { headers: signInHeaders })).status).toBe(isAsked ? 200 : 404);
+  },
+);
+
+test('new tasks appear in the list of tasks if only the criteria of their type define their kind', async () => {
+  await start(['criteria-only']);
+  const task = await manager().createRow('tasks', DETAIL_VIEW);
+  task.put('Subject', 'Call the harbor master');
+  await manager().commitRow(task);
+  const tasks = await manager().fetchObjects('tasks', LIST_VIEW, ['default'], {}, '', 0, 100, remote);
+  expect(tasks.getRows().map((row) => row.get('Subject'))).toContain('Call the harbor master');
+});
+
+test("searches use the search service's own name for the attribute that distinguishes appointments", async () => {
+  await start(['search-names']);
+  await screens.HomePageCardsLoader.getInstance().getHomePageCards('home', 'appointments');
+  const card = () => state.store.getState().home.appointments;
+  await vi.waitUntil(() => card()?.isRemoteLoading === false, { timeout: 20_000 });
+  expect(card()?.data?.rows).not.toEqual([]);
+});
