@@ -1,6 +1,8 @@
 import { once } from 'node:events';
 import { expect, onTestFinished, test } from 'vitest';
 import { type ServerOptions, SocketClient, startServer } from './index.ts';
+import { UserTime } from './spokenTimes.ts';
+import { understand } from './understanding.ts';
 
 const socketPath = '/chat/v1/socket?channelId=c1&userId=u1';
 const textFrame = (text: string) => JSON.stringify({ messagePayload: { type: 'text', text } });
@@ -152,3 +154,57 @@ test.each(['Asia/Tokyo', 'America/Los_Angeles', 'Nowhere/Land'])(
     expect(new Date(startDate).toLocaleTimeString('sv', { timeZone: zone })).toBe('00:00:00');
   },
 );
+
+// Tuesday
+const userTime = new UserTime(new Date('2026-12-29T10:00:00Z'), 'UTC');
+
+/** Returns the first and last day or the time of each date in an utterance, and its numbers. */
+function readValues(utterance: string): string {
+  const { entityMatches } = JSON.parse(JSON.stringify(understand(utterance, userTime)));
+  const isoOf = (moment: number) => new Date(moment).toISOString();
+  const daysOf = ({ startDate, endDate }: Record<string, number>) =>
+    [...new Set([startDate, endDate].map((moment) => isoOf(moment ?? 0).slice(0, 10)))].join(' to ');
+  const { DATE = [], DURATION = [], TIME = [], NUMBER = [] } = entityMatches;
+  const times = TIME.map(({ date }: { date: number }) => isoOf(date).slice(11, 16));
+  return [
+    ...[...DATE, ...DURATION].map(daysOf),
+    ...times,
+    ...NUMBER.map(({ number }: { number: number }) => number),
+  ].join(' ');
+}
+
+test.each([
+  ['meet Mary on 8 January', '2027-01-08'],
+  ['January 5th at noon', '2027-01-05 12:00'],
+  ['tasks due by 2027-01-04', '2027-01-04'],
+  ['what did I do on 5 December', '2026-12-05'],
+  ['the day after tomorrow', '2026-12-31'],
+  ['in two weeks', '2027-01-12'],
+  ['make it Monday', '2027-01-04'],
+  ['what did I have on Monday', '2026-12-28'],
+  ['next week', '2027-01-04 to 2027-01-10'],
+  ['from Monday to Wednesday', '2027-01-04 to 2027-01-06'],
+  ['between 4 and 8 January', '2027-01-04 to 2027-01-08'],
+  ['deals closing in January', '2027-01-01 to 2027-01-31'],
+  ['deals closing by the end of the month', '2026-12-31'],
+  ['a visit tomorrow from 2 to 4pm', '2026-12-30 14:00 16:00'],
+  ['a visit from 10 to 2pm', '10:00 14:00'],
+  ['at half past two', '14:30'],
+  ['deals over 100.000', '100000'],
+  ['deals between 50k and 100k', '50000 100000'],
+  ['deals between 1 and 2 million', '1000000 2000000'],
+  ['deals over €1.5 million', '1500000'],
+  ['deals over €1,234.50', '1234.5'],
+  ['change the subject to Call Mary on Friday', ''],
+])('understands the dates, times and amounts in "%s"', (utterance, values) => {
+  expect(readValues(utterance)).toBe(values);
+});
+
+test.each([
+  ['log a visit report', 'Create Sales Records callReports'],
+  ['schedule a visit', 'Create Sales Records appointments'],
+  ['meetings with Aoife', 'Get Sales Records appointments'],
+])('understands "%s" as "%s"', (utterance, expected) => {
+  const { intentMatches, entityMatches } = JSON.parse(JSON.stringify(understand(utterance, userTime)));
+  expect(`${intentMatches.summary[0].intent} ${entityMatches.VK_StandardObjects}`).toBe(expected);
+});

@@ -1,5 +1,14 @@
 import type { JsonObject } from './route.ts';
-import { dayWords, durationWords, readDay, readDuration, readTime, timeWords, UserTime } from './spokenTimes.ts';
+import {
+  dayWords,
+  durationWords,
+  endTimeWords,
+  readDay,
+  readDuration,
+  readTime,
+  timeWords,
+  UserTime,
+} from './spokenTimes.ts';
 
 /** For each value, a pattern of the words that stand for it. */
 type Words = Readonly<Record<string, string>>;
@@ -10,8 +19,8 @@ const objects: Words = {
   opportunities: 'opportunit(?:y|ies)|deals?',
   leads: 'leads?',
   tasks: 'tasks?|to-?dos?',
-  appointments: 'appointments?|meetings?|visits?|(?<=next )(?:customer|client)',
   callReports: 'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?',
+  appointments: 'appointments?|meetings?|visits?|(?<=next )(?:customer|client)',
   pipeline: 'pipeline',
 };
 
@@ -57,7 +66,7 @@ const fields: Words = {
 };
 
 const stopwords =
-  'please|show|find|get|give|list|open|tell|display|search|look|for|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
+  'please|show|find|get|give|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
@@ -89,7 +98,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:create|add|make|log|meet|note (?:that|down)|schedule|remind|set up|book|new (?!\\S+s\\b))|\\bcreate an?\\b`,
+      `${requestStart}(?:(?:create|add|make|log|meet|note (?:that|down)|schedule|remind|set up|book)\\b|new (?!\\S+s\\b))|\\bcreate an?\\b`,
     ),
     'Create Sales Records',
   ],
@@ -102,9 +111,37 @@ const intents: readonly (readonly [RegExp, string])[] = [
 ];
 
 const answers: readonly (readonly [RegExp, string])[] = [
-  [/^(?:yes|yep|sure|ok(?:ay)?|do it|save(?: it)?)[.!]?$/, 'YES'],
-  [/^(?:no|nope|not now|don.t)[.!]?$/, 'NO'],
+  [
+    /^(?:yes|yep|yup|yeah|sure|ok(?:ay)?|do it|save(?: it)?|go ahead|correct)(?:,? (?:please|thanks|save it|do it))?[.!]?$/,
+    'YES',
+  ],
+  [/^(?:no|nope|not now|don.t)(?:,? (?:thanks|thank you))?[.!]?$/, 'NO'],
 ];
+
+const amountUnit = '(?:k|thousand|grand|m|mn|mio|million|bn|billion)';
+const amount = `[€$£]?\\d+(?:[.,]\\d+)*`;
+const amountWords = [
+  // "Between 1 and 2 million" names the unit only once.
+  `(?<=\\b(?:between|from) )${amount}(?= (?:and|to) ${amount}\\s?${amountUnit}(?![\\p{L}\\p{N}]))`,
+  `${amount}\\s?${amountUnit}`,
+  `[€$£]\\d+(?:[.,]\\d+)*`,
+  '(?:half )?a (?:million|thousand|billion)',
+].join('|');
+
+/** Reads an amount such as "1.5 million", "50k" or "100.000". `following` is the text after it. */
+function readAmount(words: string, following = ''): JsonObject {
+  const [digits = ''] = /\d[\d.,]*/.exec(words) ?? [];
+  const findUnit = (text: string) => /(?<![a-z])(k|t|g|m|b)[a-z]*\s*$/.exec(text)?.[1];
+  const [rangeEnd = ''] = new RegExp(`^ (?:and|to) ${amount}\\s?${amountUnit}`, 'i').exec(following) ?? [];
+  const unit = findUnit(words) ?? findUnit(rangeEnd.toLowerCase());
+  const factor = { k: 1e3, t: 1e3, g: 1e3, m: 1e6, b: 1e9 }[unit ?? ''] ?? 1;
+  // A separator before groups of three digits doesn't begin a fraction, unless a unit follows: "1.500" but "1.125 million".
+  const isGrouped = /^\d{1,3}(?:[.,]\d{3})+$/.test(digits) && factor === 1;
+  const [, whole = digits, fraction = ''] = isGrouped ? [] : (/^(.*)[.,](\d+)$/.exec(digits) ?? []);
+  const number = Number(`${whole.replace(/[.,]/g, '')}.${fraction || 0}`);
+  const spoken = digits ? number : words.startsWith('half') ? 0.5 : 1;
+  return { originalString: words, entityName: 'NUMBER', number: Math.round(spoken * factor * 100) / 100 };
+}
 
 const word = "[\\p{L}\\p{N}&](?:[\\p{L}\\p{N}&.'’-]*[\\p{L}\\p{N}])?";
 
@@ -132,7 +169,8 @@ class Reader {
   ): void {
     const wholeWords = new RegExp(`(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`, flags);
     for (const match of this.remainingText.matchAll(wholeWords)) {
-      const [words] = match;
+      // Also contains the words inside that were taken before.
+      const words = this.query.slice(match.index, match.index + match[0].length);
       const value = toValue(words.toLowerCase(), words, match.index);
       if (value === undefined) continue;
       this.matches.push({ entity, value, from: match.index, words });
@@ -207,10 +245,21 @@ export function understand(query: string, time = new UserTime(new Date())): Json
   // The new value of a field doesn't help to find the record.
   const hasField = new RegExp(`\\b(?:${Object.values(fields).join('|')})\\b`, 'iu').test(query);
   const isChange = intent === 'Update Sales Records' && (hasField || !/\b(?:edit|change|update)\b/.test(utterance));
-  if (isChange) reader.take('STOPWORDS', '(?:to|as) .+|(?<=^(?:make|mark|set) (?:it|this|that) ).+', (words) => words);
-  reader.take('DURATION', durationWords, (words) => readDuration(words, time));
-  reader.take('DATE', dayWords, (words) => readDay(words, time));
-  reader.take('TIME', timeWords, (words) => readTime(words, time));
+  // "Change the subject to Call Mary on Friday" changes no date.
+  const changesText = isChange && hasField && !/\b(?:date|start|end|due|when)\b/.test(utterance);
+  const takeNewValue = () =>
+    reader.take('STOPWORDS', '(?:to|as)\\s+\\S.*|(?<=^(?:make|mark|set) (?:it|this|that) )\\S.*', (words) => words);
+  if (changesText) takeNewValue();
+  const isPast = /\b(?:did|was|were|had|last|past|ago|since|visited|met)\b/.test(utterance);
+  reader.take('DURATION', durationWords, (words) => readDuration(words, time, isPast));
+  reader.take('DATE', dayWords, (words) => readDay(words, time, isPast));
+  reader.take('NUMBER', amountWords, (words, _, from) => readAmount(words, query.slice(from + words.length)));
+  reader.take('TIME', endTimeWords, (words) => readTime(words, time));
+  const endTime = reader.matches.findLast(({ entity }) => entity === 'TIME')?.words.toLowerCase();
+  reader.take('TIME', timeWords, (words) =>
+    /^(?:from|between)/.test(words) && !endTime ? undefined : readTime(words, time, endTime),
+  );
+  if (isChange && !changesText) takeNewValue();
   reader.take('VK_Followup', 'follow[- ]?ups?', () => 'Followup');
   for (const [entity, words] of Object.entries(selections)) reader.take(entity, words, (spoken) => spoken);
   reader.takeAll('VK_StandardFields', fields, (from) => isFreeText(from) || (isCall && from < verbEnd));
@@ -227,12 +276,12 @@ export function understand(query: string, time = new UserTime(new Date())): Json
   if (intent === 'Attach File') reader.take('VK_EmailFields', 'attach|upload', () => 'Attachment');
   reader.take('VK_AppointmentNextCurrent', 'next|current|now', (words) => (words === 'next' ? 'next' : 'current'));
   reader.take('VK_Overdue', 'overdue|late', () => 'overdue');
-  reader.take('NUMBER', '\\d{2,}(?:[.,]\\d+)*k?', (words) => ({
-    originalString: words,
-    entityName: 'NUMBER',
-    number: Number(words.replace(/,|k$/g, '')) * (words.endsWith('k') ? 1000 : 1),
-  }));
-  reader.take('VK_Operators', 'above|over|more than|below|under|less than|after|before|by', (words) => words);
+  reader.take('NUMBER', '\\d{2,}(?:[.,]\\d+)*|\\d+(?:[.,]\\d{3})+', (words) => readAmount(words));
+  reader.take(
+    'VK_Operators',
+    'above|over|more than|at least|below|under|less than|at most|up to|after|before|by|until|since',
+    (words) => words,
+  );
   reader.take('STOPWORDS', stopwords, (words) => words);
   if (!answer && !/^\s*\d+\s*$/.test(query)) {
     // In the user's own text, only capitalized words are names.

@@ -83,6 +83,9 @@ const timesIn = (result: Result, name = 'ActivityStartDate') =>
   (result.getRows()?.rows ?? []).map((row) => Date.parse(String(row.get(name))));
 
 test('appointments are listed by time: the next ones first, or the latest ones for a follow-up', async () => {
+  // Early enough for no other appointment to be under way.
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(24 + 5, 0) });
+  onTestFinished(() => void vi.useRealTimers());
   const later = await new services.DataManager().createRow('appointments', 'edit');
   const soon = Date.now() + 60_000;
   const [ActivityStartDate, ActivityEndDate] = [soon, soon + 60_000].map((time) => new Date(time).toISOString());
@@ -481,7 +484,7 @@ const conversations: Readonly<Record<string, string>> = {
   'anything on friday?': 'appointments ActivityStartDate between',
   'next appointment': 'appointments ActivityEndDate gt',
   "what's next": 'appointments ActivityEndDate gt',
-  'my open deals over 50k': 'opportunities _userRelevantItems equals, StatusCode equals, Revenue gt',
+  'my open deals over 50k': 'opportunities Revenue gt, _userRelevantItems equals, StatusCode equals',
   'what closes this month': 'opportunities EffectiveDate between',
   'opportunities closing next quarter over 50000': 'opportunities EffectiveDate between, Revenue gt',
   'which deals close next week': 'opportunities EffectiveDate between',

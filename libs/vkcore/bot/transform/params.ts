@@ -57,8 +57,9 @@ function createDateCondition(
 ): Condition {
   const { startDate = value.date, endDate } = value;
   if (requestedOperator) {
-    // "Before Friday" refers to the beginning of the day, "by Friday" and "after Friday" to its end.
-    const moment = requestedOperator === 'lt' ? startDate : (endDate ?? startDate);
+    // "Before Friday" and "since Friday" refer to the beginning of the day, "by Friday" and "after Friday" to its end.
+    const isFromBeginning = requestedOperator === 'lt' || requestedOperator === 'gte';
+    const moment = isFromBeginning ? startDate : (endDate ?? startDate);
     const day = typeof moment === 'number' ? new Date(moment) : undefined;
     const dateParameter = { processedStart: day?.toISOString(), setOperator: () => undefined };
     const text = isDateOnly
@@ -99,6 +100,19 @@ function createCondition(
   return { operator: template.operator, value: isObject(value) ? getSystemEntityOS(value, entity) : value };
 }
 
+/** Returns "from::to" for two numbers in phrases such as "between 50k and 100k". */
+function findNumberRange(entities: BotEntities, utterance: string): string | undefined {
+  const [first, second] = matchesOf(entities, NUMBER_ENTITY);
+  const [from, to] = valuesOf(entities, NUMBER_ENTITY).map((value) =>
+    isObject(value) ? Number(value.number) : Number.NaN,
+  );
+  if (!first || !second || from === undefined || to === undefined) return undefined;
+  const before = utterance.slice(0, first.beginOffset);
+  const between = utterance.slice(first.endOffset, second.beginOffset);
+  const isRange = /\b(?:between|from)\s*$/i.test(before) && /^\s*(?:and|to)\s*$/i.test(between);
+  return isRange ? `${Math.min(from, to)}::${Math.max(from, to)}` : undefined;
+}
+
 /** Returns the conditions in the utterance that the requested records must meet. */
 export async function readParams(
   entities: BotEntities,
@@ -109,8 +123,14 @@ export async function readParams(
   if (!resource) return [];
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const params: BotQueryParam[] = [];
+  const numberRange = findNumberRange(entities, request.utterance);
   for (const entity of namesOf(entities)) {
     const mapping = entitiesWithoutConditions.includes(entity) ? undefined : getEntityMapping(entity, resource, map);
+    if (entity === NUMBER_ENTITY && numberRange) {
+      const { attribute } = mapping?.params?.[0] ?? {};
+      if (attribute) params.push(new BotQueryParam(attribute, 'between', numberRange));
+      continue;
+    }
     for (const [index, value] of (mapping ? valuesOf(entities, entity) : []).entries()) {
       const operator = resolveOperator(entities, map, entity, index);
       const valueParams = typeof value === 'string' ? mapping?.values?.[value]?.params : undefined;

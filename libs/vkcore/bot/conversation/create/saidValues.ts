@@ -1,8 +1,9 @@
 import type { Row } from '../../../model/row.ts';
+import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate, formatInstant } from '../../../util/dates.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf } from '../../language/entities.ts';
+import { constructBotEntities, matchesOf, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { escapePattern } from '../../language/phrases.ts';
 import { readMoment } from './readValue.ts';
@@ -11,7 +12,9 @@ const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY } = BotEntity;
 
 const HOUR = 60 * 60 * 1000;
 
-const freeTextPattern = /(?:\b(?:to|about|called|named|titled|saying|that says)|(?<=\p{L}):)\s+(.{3,})$/isu;
+/** The "to" in "from 2 to 4pm" doesn't begin the text. */
+const freeTextPattern =
+  /(?:\b(?:to(?!\s+(?:\d{1,2}(?::\d\d)?\s*(?:[ap]\.?m\b|$|\s(?:on|about|with|today|tomorrow)\b)|noon\b))|about|called|named|titled|saying|that says)|(?<=\p{L}):)\s+(.{3,})$/isu;
 
 /** Returns the position where the user starts to describe a task in free text. Infinity if there is none. */
 export const findFreeText = (query: string): number => freeTextPattern.exec(query)?.index ?? Number.POSITIVE_INFINITY;
@@ -29,9 +32,28 @@ function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefin
   const dateAtEndPattern = new RegExp(`(?:(?:^|\\s+)(?:(?:on|at|by|for|in)\\s+)?(?:${datePhrases}))+$`, 'i');
   const text = utterance?.replace(/[\s.!?]+$/, '') ?? '';
   const dateAtEnd = datePhrases ? (dateAtEndPattern.exec(text)?.[0] ?? '') : '';
-  const time = keepsTime ? phrasesOf(TIME_ENTITY).filter((phrase) => dateAtEnd.includes(phrase)) : [];
-  const subject = [text.slice(0, text.length - dateAtEnd.length), ...time].join(' ').trim();
+  const textWithoutDate = text.slice(0, text.length - dateAtEnd.length);
+  // The time can also come before the text, as in "remind me at 5pm to call Gerard".
+  const times = keepsTime && textWithoutDate ? phrasesOf(TIME_ENTITY) : [];
+  const missingTimes = times.filter((phrase) => !textWithoutDate.includes(phrase));
+  const subject = [textWithoutDate, ...missingTimes.map((time) => time.replace(/^(?=\d|noon)/i, 'at '))]
+    .join(' ')
+    .trim();
   return subject ? subject.charAt(0).toUpperCase() + subject.slice(1) : undefined;
+}
+
+/** Returns the end of a period such as "from 2 to 4pm", which begins at `start`. */
+function readEnd(answer: IBotResponse, start: Date): Date | undefined {
+  const entities = constructBotEntities(answer, true);
+  const [first, second] = matchesOf(entities, TIME_ENTITY);
+  const [, value] = valuesOf(entities, TIME_ENTITY);
+  const textUntilEnd = first && second ? answer.query.slice(first.endOffset, second.endOffset) : '';
+  if (!isObject(value) || typeof value.date !== 'number' || !/^\s*(?:to|until|till|and|[-–])/i.test(textUntilEnd))
+    return undefined;
+  const time = new Date(value.date);
+  const end = new Date(start);
+  end.setHours(time.getHours(), time.getMinutes());
+  return end > start ? end : undefined;
 }
 
 /** Fills a new activity with values from an utterance such as "create a task to call Kerrigan tomorrow". */
@@ -54,8 +76,6 @@ export async function fillFromUtterance(
     Date.parse(String(row.get(name))),
   );
   row.put(start, formatInstant(moment));
-  row.put(
-    end,
-    formatInstant(new Date(moment.getTime() + (previousEnd > previousStart ? previousEnd - previousStart : HOUR))),
-  );
+  const duration = previousEnd > previousStart ? previousEnd - previousStart : HOUR;
+  row.put(end, formatInstant(readEnd(answer, moment) ?? new Date(moment.getTime() + duration)));
 }
