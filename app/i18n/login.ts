@@ -48,6 +48,7 @@ export const say = topic({
     UNABLE_TO_SIGN_IN: 'You can’t sign in now',
     OFFLINE_FIRST_LOGIN: 'You are offline. Connect to the internet, then sign in.',
     WORK_OFFLINE: 'Work offline',
+    EXPORT_LOG: 'Export the app’s log for support',
 
     AUTH_TITLE: 'How do you sign in?',
     AUTH_HINT: 'Your administrator knows what your company uses.',

@@ -46,6 +46,7 @@ export const say = topic({
     SERVER: 'Server',
     APP_VERSION: 'App',
     DEFINITION_VERSION: 'Set-up by your company',
+    DEFINITION_IN_USE: 'Setup in use (your company’s latest can’t be read)',
     DEFINITION_SYNC: 'Set-up last fetched',
     SANDBOX: 'Trial version',
     ACTION_SYNC: 'Action log last sent',

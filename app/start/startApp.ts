@@ -11,6 +11,7 @@ import { followKeyboard } from '../shell/followKeyboard.ts';
 import { AppController } from './appController.ts';
 import { alertOnDatabaseLoss } from './databaseLoss.ts';
 import { manageLifeCycle } from './lifeCycleManager.ts';
+import { alertOnUnusableSetup } from './unusableSetup.ts';
 
 /** Starts the app on the start page, beginning with the login. */
 export function startApp(platform: Platform, page: HTMLElement): Runtime {
@@ -26,6 +27,7 @@ export function startApp(platform: Platform, page: HTMLElement): Runtime {
   receiveLinks(runtime);
   setNotificationHandlers(runtime);
   alertOnDatabaseLoss(runtime);
+  alertOnUnusableSetup(runtime);
   if (platform.incomingShares) void receiveShares(runtime);
 
   const controller = new AppController();

@@ -90,6 +90,8 @@ export default class LoginViewModel {
   readonly message = observable('');
   /** True if the server doesn't respond, but the phone has the data that the user needs. */
   readonly canWorkOffline = observable(false);
+  /** True if a failure may have causes that only the log tells. */
+  readonly canExportLog = observable(false);
   readonly linkSignIn = new LinkSignIn(this);
   readonly licence = observable<{ readonly view: readonly Node[] }>({ view: [] });
   readonly isMobileDevice = util.Utility.isOnDevice();
@@ -311,6 +313,7 @@ export default class LoginViewModel {
     this.isHostInvalid.value = true;
     this.initializeHostUrlView();
     this.showMessage(advice);
+    this.canExportLog.value = util.Utility.isOnline();
   }
 
   readonly useCompanySignIn = (): void => {
@@ -400,6 +403,7 @@ export default class LoginViewModel {
   changeCurrentView(view: LoginView): void {
     this.message.value = '';
     this.canWorkOffline.value = false;
+    this.canExportLog.value = false;
     this.currentView.value = view;
     if (view !== 'loading' || !forms.includes(this.shownView.value)) this.shownView.value = view;
     requestAnimationFrame(keepFocus);
@@ -411,8 +415,15 @@ export default class LoginViewModel {
   /** Shows advice for a failed sign-in. */
   showFailure(error: unknown): void {
     this.showMessage(signInFailureMessage(error, this.hostUrl.value));
+    this.canExportLog.value = errorCodeOf(error) !== VKErrors.INVALID_CREDENTIALS && util.Utility.isOnline();
     this.canWorkOffline.value = isNoResponseError(error) && this.envDetails !== undefined && !this.hasUserLoggedOut;
   }
+
+  /** The export in the settings can't be reached before the first sign-in. */
+  readonly exportLog = async (): Promise<void> => {
+    const { exportLog } = await import('../settings/logExport.ts');
+    await exportLog();
+  };
 
   showMessage(text: string): void {
     this.message.value = text;

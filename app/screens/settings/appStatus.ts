@@ -16,10 +16,12 @@ function readStatus(): readonly StatusLine[] {
   const { applicationVersion, clientVersion, appDefLastSync, sandboxName } = state.store.getState().common.app ?? {};
   const { getLocalStore, getSessionStore } = webstore.WebStoreFactory;
   const [host = '', port = ''] = ['host', 'port'].map((key) => String(getSessionStore().get(key)));
+  // The company's latest definition can't be read, so this is an earlier or the packaged one.
+  const isUnusable = getLocalStore().get('app_def_unusable') === true;
   const lines: readonly (readonly [label: KeyOf<typeof say>, value: string | undefined])[] = [
     ['settings.SERVER', nameAndPortOf(host, port)],
     ['settings.APP_VERSION', clientVersion],
-    ['settings.DEFINITION_VERSION', applicationVersion],
+    [isUnusable ? 'settings.DEFINITION_IN_USE' : 'settings.DEFINITION_VERSION', applicationVersion],
     ['settings.DEFINITION_SYNC', appDefLastSync ? readTime(new Date(appDefLastSync).toISOString()) : ''],
     ['settings.SANDBOX', sandboxName],
     ['settings.ACTION_SYNC', readTime(getLocalStore().get('last_userAction_sync'))],

@@ -1,7 +1,9 @@
 import type { HttpMethod, HttpRequest, HttpResponse } from 'platform';
 import { RestResponse } from '../errors/restResponse.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
+import { pathOf } from '../usage/networkRecord.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { RequestPayload } from './requestPayload.ts';
 import { getServerTimeout, trackServer } from './silentServer.ts';
@@ -52,6 +54,11 @@ export function encodeBody(body: unknown): string | Blob | undefined {
   return typeof body === 'string' || body instanceof Blob ? body : JSON.stringify(body);
 }
 
+/** Logs no parameters, which can contain names of customers. */
+function logFailure({ method, url }: HttpRequest, outcome: string): void {
+  VKCoreLogger.getLogger().error(`${method} ${pathOf(url)} ${outcome}`);
+}
+
 /**
  * Sends a request. Rejects only if no answer arrives. Gives up when the device goes offline, since waiting on a
  * connection that has gone silent could take minutes.
@@ -85,7 +92,14 @@ export async function exchange(
   const openRequests = runtime.get(OpenRequests);
   openRequests.count++;
   try {
-    return await trackServer(runtime, signal, () => aroundRequest.current(() => http.request(request), request));
+    const answer = await trackServer(runtime, signal, () =>
+      aroundRequest.current(() => http.request(request), request),
+    );
+    if (answer.status >= 400) logFailure(request, `was answered with status ${answer.status}`);
+    return answer;
+  } catch (error) {
+    if (!request.signal?.aborted) logFailure(request, 'was not answered');
+    throw error;
   } finally {
     openRequests.count--;
     stopListening();

@@ -13,6 +13,8 @@ const localKeys = {
   APP_DEF_COMPATIBILITY: 'versionCompatibilityExpression',
   APP_DEF_ID: 'current_app_id',
   APP_DEF_SANDBOX_NAME: 'app_def_sandbox_name',
+  /** True if the app can't use the definition that the server has sent last. */
+  IS_APP_DEF_UNUSABLE: 'app_def_unusable',
   APP_DEF_DOWNLOAD_STATUS: 'app_def_download_status',
   APP_SETTINGS_DOWNLOAD_STATUS: 'app_settings_download_status',
   APP_DEF_LAST_SYNC_KEY: 'app_def_last_sync',

@@ -6,8 +6,10 @@ import { isObject } from '../runtime/isObject.ts';
 import { appSettingsStatusUpdate } from '../state/actions/common.ts';
 import { store } from '../state/store.ts';
 import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
+import { pathOf } from '../usage/networkRecord.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { AppSettings } from './appSettings.ts';
+import { reportUnusableSetup } from './hooks.ts';
 import { toJson } from './jsonDocuments.ts';
 import { getRequestHandler, isIncompatible } from './serverAnswers.ts';
 
@@ -77,7 +79,16 @@ export async function downloadAppSettings(settingsId: string): Promise<AppSettin
       setStatus(AppSettingsStatus.NO_CONTENT);
       return undefined;
     }
-    if (!isAppSettings(answer?.data)) return undefined;
+    if (!answer) return undefined;
+    if (!isAppSettings(answer.data)) {
+      // Companies without settings may send an empty object.
+      if (isObject(answer.data) && Object.keys(answer.data).length === 0) return undefined;
+      const path = pathOf(handler.getAppSettingsUrl(settingsId));
+      const names = Object.keys(validators).join(', ');
+      VKCoreLogger.getLogger().error(`Ignored the app settings from ${path}: they have none of the members ${names}`);
+      reportUnusableSetup.current();
+      return undefined;
+    }
     const settings = await replaceFaulty(answer.data, readAppSettings);
     await saveAppSettings(settings);
     RESTVersionProvider.getInstance().setCurrentRESTFrameworkVersion();

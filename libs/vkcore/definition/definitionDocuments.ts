@@ -11,11 +11,20 @@ const description = { type: 'application/json' };
 
 const isText = (value: unknown) => typeof value === 'string';
 
-export function isApplicationDefinition(value: unknown): value is ApplicationDefinition {
-  if (!isObject(value) || !isObject(value.typeLib) || !isObject(value.typeLib.resources)) return false;
-  if (!Array.isArray(value.typeLib.types) || value.typeLib.types.length === 0) return false;
-  return Boolean(value.applicationVersion) && [value.applicationId, value.applicationVersion].every(isText);
+/** Returns what a document lacks to be an application definition. Undefined if it is one. */
+export function findFormatFault(value: unknown): string | undefined {
+  if (!isObject(value)) return 'it is not a JSON object';
+  const { applicationId, applicationVersion, typeLib } = value;
+  if (!isText(applicationId)) return '"applicationId" must be a text';
+  if (!isText(applicationVersion) || !applicationVersion) return '"applicationVersion" must be a text';
+  if (!isObject(typeLib)) return '"typeLib" must be an object';
+  if (!isObject(typeLib.resources)) return '"typeLib.resources" must be an object';
+  if (!Array.isArray(typeLib.types) || typeLib.types.length === 0) return '"typeLib.types" must be a list with types';
+  return undefined;
 }
+
+export const isApplicationDefinition = (value: unknown): value is ApplicationDefinition =>
+  findFormatFault(value) === undefined;
 
 async function getStore(): Promise<JsonStore> {
   const store = await DocumentStoreRegistry.getAppDefinitionStore();

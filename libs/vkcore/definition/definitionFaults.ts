@@ -5,6 +5,17 @@ import type { ApplicationDefinition } from './applicationDefinition.ts';
 
 const lists = ['features', 'actions'] as const;
 
+/** Returns which of the members that every type needs is missing. */
+function findMissingMember(entry: unknown): string | undefined {
+  const type = isObject(entry) ? entry.type : undefined;
+  if (!isObject(type)) return '"type" must be an object';
+  if (typeof type.resourceName !== 'string') return '"type.resourceName" must be a text';
+  if (!isObject(type.keys)) return '"type.keys" must be an object';
+  if (!Array.isArray(type.shapes)) return '"type.shapes" must be a list';
+  const index = type.shapes.findIndex((shape) => !isObject(shape) || !Array.isArray(shape.fields));
+  return index < 0 ? undefined : `"type.shapes[${index}].fields" must be a list`;
+}
+
 /**
  * Returns why the app can't use a definition that the company has published. Undefined if it can. A single type that
  * can't be built is enough, since even a search for another type would run into it.
@@ -23,7 +34,8 @@ export function findDefinitionFault(definition: ApplicationDefinition): string |
       getObjectIndiciesForType(entry.type, type);
       built++;
     } catch (error) {
-      return `type ${index + 1}, "${entry?.type?.resourceName}", cannot be built: ${error}`;
+      const name = `"typeLib.types[${index}]" (${entry?.type?.resourceName ?? 'without a name'})`;
+      return `${name} cannot be used: ${findMissingMember(entry) ?? error}`;
     }
   }
   return built > 0 ? undefined : 'it has no types';

@@ -74,6 +74,9 @@ export const searchService = new Hook<SearchService>({
   supports: async () => false,
 });
 
+/** Called when the server has sent an application definition or app settings that the app can't use. */
+export const reportUnusableSetup = new Hook<() => void>(() => {});
+
 /** Returns the definition of the running demonstration. Undefined if there is none. */
 export const demoDefinition = new Hook<() => Promise<ApplicationDefinition | undefined>>(async () => undefined);
 

@@ -1,6 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { Runtime } from '../runtime/runtime.ts';
 import { store } from '../state/store.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { reportUnusableSetup } from './hooks.ts';
 import { MetadataProviderFactory } from './metadataProviderFactory.ts';
 import { sampleDefinition, useCore } from './server.testing.ts';
 import { UserSettingsProvider } from './user/userSettingsProvider.ts';
@@ -44,16 +47,29 @@ const { typeLib } = sampleDefinition('');
 const [deals] = typeLib.types;
 
 test.each([
-  ['has no types', { typeLib: { ...typeLib, types: [] } }],
-  ['has types without attributes', { typeLib: { ...typeLib, resources: { deals: {} } } }],
-  ['has a type without shapes', { typeLib: { ...typeLib, types: [{ type: { ...deals?.type, shapes: undefined } }] } }],
-  ['contains null instead of a type', { typeLib: { ...typeLib, types: [...typeLib.types, null] } }],
-  ['has features that are not a list', { features: 'all' }],
-])('a definition that %s does not replace the current one', async (_, faulty) => {
+  ['has no types', { typeLib: { ...typeLib, types: [] } }, '"typeLib.types" must be a list'],
+  ['has types without attributes', { typeLib: { ...typeLib, resources: { deals: {} } } }, '"typeLib.types[0]" (deals)'],
+  [
+    'has a type without shapes',
+    { typeLib: { ...typeLib, types: [{ type: { ...deals?.type, shapes: undefined } }] } },
+    '"type.shapes" must be a list',
+  ],
+  [
+    'contains null instead of a type',
+    { typeLib: { ...typeLib, types: [...typeLib.types, null] } },
+    '"typeLib.types[1]" (without a name)',
+  ],
+  ['has features that are not a list', { features: 'all' }, '"features" is not a list'],
+])('a definition that %s is reported, and does not replace the current one', async (_, faulty, reason) => {
   core.phone.answers.definitions = { data: sampleDefinition('good') };
   await load();
+  const report = vi.fn();
+  Runtime.current.provide(reportUnusableSetup, report);
+  const log = vi.spyOn(VKCoreLogger.getLogger(), 'error');
   core.phone.answers.definitions = { data: { ...sampleDefinition('faulty'), ...faulty } };
   expect([await load(), local('app_version'), status()]).toEqual(['good', 'good', 'SUCCESS']);
+  expect([report.mock.calls.length, local('app_def_unusable')]).toEqual([1, true]);
+  expect(log.mock.calls.join()).toContain(reason);
   core.phone.network.goOffline();
   expect(await load()).toBe('good');
 });

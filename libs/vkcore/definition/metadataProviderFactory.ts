@@ -10,14 +10,21 @@ import { Runtime } from '../runtime/runtime.ts';
 import { appDefStatusUpdate } from '../state/actions/common.ts';
 import { store } from '../state/store.ts';
 import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
+import { pathOf } from '../usage/networkRecord.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { AppCacheManager } from './appCacheManager.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
 import type { AppSettings } from './appSettings.ts';
 import { downloadAppSettings, readAppSettings, saveAppSettings } from './appSettingsDocument.ts';
-import { isApplicationDefinition, readDefinition, revertDefinition, saveDefinition } from './definitionDocuments.ts';
+import {
+  findFormatFault,
+  isApplicationDefinition,
+  readDefinition,
+  revertDefinition,
+  saveDefinition,
+} from './definitionDocuments.ts';
 import { isInDemoMode } from './demoMode.ts';
-import { demoDefinition } from './hooks.ts';
+import { demoDefinition, reportUnusableSetup } from './hooks.ts';
 import { isPackagedDefinitionChosen } from './internalConfig.ts';
 import {
   getLoadedDefinition,
@@ -307,11 +314,16 @@ export class MetadataProviderFactory {
         this.#setStatus(AppDefStatus.NO_CONTENT);
         return undefined;
       }
-      const definition = answer?.data;
-      if (!answer || !isApplicationDefinition(definition)) {
-        VKCoreLogger.getLogger().error('Ignored the response of the server, since it is not an application definition');
+      if (!answer) return undefined;
+      const definition = answer.data;
+      const reject = (fault: string | undefined) => {
+        const path = pathOf(handler.getAppDefinitionUrl(version, expression, applicationId));
+        VKCoreLogger.getLogger().error(`Ignored the application definition from ${path}: ${fault}`);
+        this.#store.set(Constants.IS_APP_DEF_UNUSABLE, true);
+        reportUnusableSetup.current();
         return undefined;
-      }
+      };
+      if (!isApplicationDefinition(definition)) return reject(findFormatFault(definition));
       if (definition.applicationVersion === this.#text(Constants.APP_DEF_BAD_VERSION)) {
         log('Bad app definition version is received from server');
         return undefined;
@@ -319,11 +331,7 @@ export class MetadataProviderFactory {
       // Imported only here, since signing in doesn't need the code that builds types.
       const { findDefinitionFault } = await import('./definitionFaults.ts');
       const fault = findDefinitionFault(definition);
-      if (fault) {
-        const name = `Version ${definition.applicationVersion} of the application definition`;
-        VKCoreLogger.getLogger().error(`${name} is not used: ${fault}`);
-        return undefined;
-      }
+      if (fault) return reject(`version ${definition.applicationVersion}, ${fault}`);
       this.updateAppDefLocalProperties(answer);
       await this.saveAppDefinitionToStore(definition);
       RESTVersionProvider.getInstance().setCurrentRESTFrameworkVersion();
@@ -338,6 +346,7 @@ export class MetadataProviderFactory {
 
   /** Stores the information from the response's headers, which the server sends even without a definition. */
   updateAppDefLocalProperties(answer: RestResponse): void {
+    this.#store.set(Constants.IS_APP_DEF_UNUSABLE, false);
     if (answer.status === 200) {
       this.#store.set(Constants.APP_DEF_LAST_SYNC_KEY, Date.now());
       this.#store.set(Constants.FETCH_ELASTIC_ENTITIES, 'true');

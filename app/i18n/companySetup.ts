@@ -1,0 +1,9 @@
+import { topic } from './translate.ts';
+
+/** Texts about the definition and settings that the company has published for the app. */
+export const say = topic({
+  companySetup: {
+    UNUSABLE:
+      'The app can’t read your company’s latest setup, and uses an earlier or standard one. Tell your administrator.',
+  },
+});
