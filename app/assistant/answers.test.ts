@@ -146,9 +146,10 @@ const appointmentFrom = (start: number) => ({
 test.each([
   ['These 2 appointments begin next, at the same time.', [appointmentFrom(8), appointmentFrom(8)]],
   [
-    'These are your next 3 appointments. Some may overlap.',
+    'These are your next 3 appointments, and some overlap.',
     [appointmentFrom(7), appointmentFrom(8), appointmentFrom(8)],
   ],
+  ['These are your next 2 appointments.', [appointmentFrom(7), appointmentFrom(8)]],
 ])('describes the next appointments: "%s"', async (text, records) => {
   const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), { id: 'nextAppointment' });
   const rows = await rowsOf('appointments', ...records);

@@ -163,6 +163,7 @@ function describeMessage(
 ): Answer {
   if (action.type === Action.DISPLAY_MESSAGE) {
     if (action.message === 'tip_stopped') return { text: getTranslatedText('VK_TIP_STOPPED') };
+    if (action.message === 'no_more_records') return { text: getTranslatedText('VK_NO_MORE') };
     const text: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, 'text') : payload;
     return { text: typeof text === 'string' ? text : undefined };
   }

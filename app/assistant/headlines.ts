@@ -37,13 +37,13 @@ const spanOf = ({ operator, value }: Param): readonly [string, string] | undefin
 const withoutFraction = (value: unknown): string | undefined =>
   typeof value === 'string' && value.length > 19 ? value.slice(0, 19) : undefined;
 
-/** Whether all appointments begin and end together. Ignores those without a start or end. */
-function haveSameTime(rows: Rows): boolean {
+/** Returns the start and end of each appointment that has both, by start. These texts can be compared. */
+function getTimes(rows: Rows): readonly (readonly [start: string, end: string])[] {
   const times = rows.flatMap((row) => {
     const [start, end] = [withoutFraction(row.get('ActivityStartDate')), withoutFraction(row.get('ActivityEndDate'))];
-    return start && end ? [`${start} ${end}`] : [];
+    return start && end ? [[start, end] as const] : [];
   });
-  return new Set(times).size <= 1;
+  return times.sort(([one], [other]) => (one < other ? -1 : 1));
 }
 
 /** Describes the next appointment, or the current one. */
@@ -51,7 +51,10 @@ export function currentNextAptMessages(rows: Rows, kind: string | undefined): st
   const COUNT = rows.length;
   if (kind === 'currentAppointment') return getTranslatedText('VK_APPT_CURRENT', { COUNT });
   if (kind !== 'nextAppointment') return undefined;
-  return getTranslatedText(haveSameTime(rows) ? 'VK_APPT_NEXT' : 'VK_APPT_NEXT_CONFLICT', { COUNT });
+  const times = getTimes(rows);
+  if (new Set(times.map(String)).size <= 1) return getTranslatedText('VK_APPT_NEXT', { COUNT });
+  const isOverlapping = times.some(([, end], index) => (times[index + 1]?.[0] ?? end) < end);
+  return getTranslatedText('VK_APPT_NEXT_CONFLICT', { COUNT, OVERLAP: isOverlapping ? 'yes' : 'no' });
 }
 
 /**

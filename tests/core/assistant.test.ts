@@ -314,6 +314,21 @@ test('a restored chat shows values that were saved before it was opened again', 
   expect(shownNumber()).toEqual(['+353 1 000 0000']);
 });
 
+test('"show more" shows the next page of the list', async () => {
+  const { store } = state;
+  const send = (utterance: string) => {
+    const channelExtensions = { payload: JSON.stringify(understand(utterance)) };
+    return store.dispatch(bot.addBotMessage({ payload: { messagePayload: { channelExtensions } } }));
+  };
+  for (const utterance of ['creamery accounts', 'show more', 'more please']) await send(utterance);
+  const messages = (store.getState().bot.messages?.data ?? []).filter((message) => message instanceof bot.BotMessage);
+  const pages = messages.flatMap(({ rows }) => (rows ? [[rows.offset, rows.getRowCount()]] : []));
+  expect(pages).toEqual([
+    [0, 10],
+    [10, 1],
+  ]);
+});
+
 test("clearing the chat discards an unfinished record, so that later answers can't save it", async () => {
   await say('Create a task');
   await state.store.dispatch(bot.deleteChat());

@@ -24,7 +24,8 @@ export const en: Readonly<Record<string, string>> = {
 
   VK_APPT_NEXT:
     '{COUNT, plural, =0 {No appointments ahead.} one {Here is your next appointment.} other {These # appointments begin next, at the same time.}}',
-  VK_APPT_NEXT_CONFLICT: 'These are your next {COUNT} appointments. Some may overlap.',
+  VK_APPT_NEXT_CONFLICT:
+    'These are your next {COUNT} appointments{OVERLAP, select, yes {, and some overlap} other {}}.',
   VK_APPT_AHEAD:
     '{COUNT, plural, =0 {No appointments ahead.} one {You have one appointment ahead.} other {You have # appointments ahead.}}',
   VK_APPT_CURRENT:
@@ -148,6 +149,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_LEFT: 'Fine, let’s start again. What do you need?',
   VK_NEXT_PAGE: 'Show more',
   VK_PREV_PAGE: 'Back',
+  VK_NO_MORE: 'That’s the whole list.',
   VK_NOTHING_FOUND: 'I found nothing for “{USER_QUERY}”. Try other words, such as “accounts in Cork”.',
   VK_RETRY_PROMPT: 'I found no {OBJ_TYPE} for “{USER_QUERY}”. Try other words.',
   VK_BRIEFING: 'This is your day.',

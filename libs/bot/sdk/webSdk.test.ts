@@ -319,3 +319,8 @@ it('supports opening and closing the chat without a window', async () => {
   expect(() => client.setUserInputPlaceholder('Ask me')).toThrow('headless');
   expect(() => client.setWebViewConfig({})).toThrow('headless');
 });
+
+it("can't be changed by scripts of the page", () => {
+  const { EVENT, THEME, SPEECH_LOCALE } = WebSDK;
+  expect([WebSDK, EVENT, THEME, SPEECH_LOCALE].map((each) => Object.isFrozen(each))).toEqual([true, true, true, true]);
+});

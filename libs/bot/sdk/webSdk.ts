@@ -60,6 +60,11 @@ export class WebSDK {
   static readonly SPEECH_LOCALE = RecognitionLocale;
   static readonly Version = SDK_VERSION;
 
+  // Scripts of the page can reach the class as a global variable.
+  static {
+    for (const names of [WebSDK.EVENT, WebSDK.THEME, WebSDK.SPEECH_LOCALE, WebSDK]) Object.freeze(names);
+  }
+
   protected readonly parts: ClientParts;
   readonly #platform: ChatPlatform;
   readonly #history: ConversationHistory;

@@ -107,3 +107,9 @@ export const isSkip = (utterance: string): boolean =>
 /** Whether the user wants to cancel. */
 export const isCancel = (utterance: string): boolean =>
   /^(?:cancel|stop|never ?mind|forget it|restart|start (?:over|again))[.!]*$/i.test(utterance.trim());
+
+/** Whether the user wants to see the next page of a list. */
+export const isAskingForMore = (utterance: string): boolean =>
+  /^(?:(?:please|can you|could you|show|see|give|load|list|display|me|any|some|the|what about|and)\s+)*(?:more|next page|next ones?|rest|others)(?:,? please)?[.!?]*$/i.test(
+    utterance.trim(),
+  );
