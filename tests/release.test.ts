@@ -46,6 +46,28 @@ const serveCacheable =
     );
   };
 
+test('a file that was truncated once is downloaded again, instead of read from the HTTP cache', () => {
+  const serve = serveCacheable(inject('site'));
+  const truncatedPaths = new Set<string>();
+  const site: SiteHandler = (request, response, next) => {
+    const path = request.url ?? '';
+    // The login doesn't need this file, so only the service worker requests it.
+    if (!/^\/assets\/insights.*\.js$/.test(path) || truncatedPaths.has(path)) return serve(request, response, next);
+    truncatedPaths.add(path);
+    response.writeHead(200, { 'content-type': 'text/javascript', 'cache-control': 'max-age=31536000' });
+    response.end('const');
+  };
+  return runJourney(
+    async ({ page }) => {
+      await page.goto('/');
+      await acceptLicence(page);
+      await waitUntilCached(page);
+      expect(truncatedPaths.size).toBeGreaterThan(0);
+    },
+    { server: { site }, phone: cachingPhone },
+  );
+});
+
 test('a new release is used from the next start, and a running app keeps the previous one', async () => {
   const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
   onTestFinished(() => rm(site, { recursive: true }));

@@ -48,7 +48,9 @@ async function cacheFiles(): Promise<void> {
       const [path, integrity] = file;
       // Names below "/assets/" contain a hash. Other files may be outdated in the browser's HTTP cache.
       const caching = path.startsWith('/assets/') ? 'default' : 'no-cache';
-      await cache.add(new Request(path, { integrity, priority: 'low', cache: caching }));
+      const add = (mode: RequestCache) => cache.add(new Request(path, { integrity, priority: 'low', cache: mode }));
+      // The HTTP cache may contain a truncated file, and would return it for as long as a year.
+      await add(caching).catch(() => add('reload'));
     }
   };
   await Promise.all(Array.from({ length: parallelDownloads }, cacheNextFiles));
