@@ -1,5 +1,5 @@
 import type { ComponentChildren, Ref } from 'preact';
-import { useCallback, useEffect, useImperativeHandle, useRef, useState } from 'preact/hooks';
+import { useCallback, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import type { SelectedKeys } from '../collection/keys.ts';
 import type { ListData, RangeRequest } from '../collection/listView/listData.ts';
 import type { ListViewHandle } from '../collection/listView/listView.tsx';
@@ -143,6 +143,12 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const startRoom = isFixed ? undefined : list.startRoom;
   const isOpen = startRoom !== undefined;
   useOutsideFocus(isOpen, [root, dropdown], list.close);
+  useLayoutEffect(() => {
+    if (!isFixed) return;
+    setHasFocus(false);
+    list.close();
+    // Must run only when the field is locked, not whenever the list changes.
+  }, [isFixed]);
 
   const inputMode = inputModes[props.virtualKeyboard ?? 'auto'];
   const actions = getFieldActions({ input, dropdown, rows, list: { ...list, isOpen }, inputMode });

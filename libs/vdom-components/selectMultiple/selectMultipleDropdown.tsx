@@ -14,7 +14,8 @@ interface Props {
   /** The available room when the dropdown opened. Undefined while it's closed. */
   readonly startRoom: RoomOnPage | undefined;
   /**
-   * Called when the owner should close the dropdown. There is no event if the user pressed the back button of a phone.
+   * Called when the owner should close the dropdown. There is no event if the user pressed the back button of a phone, or
+   * if the field was hidden.
    */
   readonly onAutoDismiss: (event?: KeyboardEvent | MouseEvent) => void;
   readonly children?: ComponentChildren;
@@ -25,7 +26,7 @@ export function SelectMultipleDropdown({ anchorRef, dropdownRef, id, startRoom, 
   const isOpen = startRoom !== undefined;
   useOutsideClick({ isDisabled: !isOpen, ref: [anchorRef, dropdownRef], handler: onAutoDismiss });
   useBackButton(isOpen, onAutoDismiss);
-  const room = useRoom(anchorRef, startRoom);
+  const room = useRoom(anchorRef, startRoom, onAutoDismiss);
   if (!room) return null;
   const handleKey = (event: KeyboardEvent) => {
     if (!event.defaultPrevented && (event.key === 'Escape' || event.key === 'Tab')) onAutoDismiss(event);

@@ -1,5 +1,6 @@
 import type { RefObject } from 'preact';
 import { useLayoutEffect, useState } from 'preact/hooks';
+import { useLatest } from '../hooks/useLatest.ts';
 import { findRoom, type Room } from './room.ts';
 
 /** Room for a list beside its field. */
@@ -23,8 +24,16 @@ export function measureRoom(field: HTMLElement): RoomOnPage {
   return { side, height, fieldWidth: field.offsetWidth, isFieldOutOfView };
 }
 
-/** Returns the current room of an open list, beginning with `start`. Undefined while the list is closed. */
-export function useRoom(field: RefObject<HTMLElement | null>, start: RoomOnPage | undefined): RoomOnPage | undefined {
+/**
+ * Returns the current room of an open list, beginning with `start`. Undefined while the list is closed. Calls `close`
+ * when the field is hidden.
+ */
+export function useRoom(
+  field: RefObject<HTMLElement | null>,
+  start: RoomOnPage | undefined,
+  close: () => void,
+): RoomOnPage | undefined {
+  const latestClose = useLatest(close);
   const [latest, setLatest] = useState({ start, room: start });
   useLayoutEffect(() => {
     if (!start) return;
@@ -41,7 +50,15 @@ export function useRoom(field: RefObject<HTMLElement | null>, start: RoomOnPage 
     window.addEventListener('scroll', measure, { signal, capture: true, passive: true });
     visualViewport?.addEventListener('resize', measure, { signal });
     visualViewport?.addEventListener('scroll', measure, { signal });
-    return () => listening.abort();
-  }, [field, start]);
+    const observer = new ResizeObserver(() => {
+      if (field.current?.checkVisibility()) measure();
+      else latestClose.current();
+    });
+    if (field.current) observer.observe(field.current);
+    return () => {
+      listening.abort();
+      observer.disconnect();
+    };
+  }, [field, start, latestClose]);
   return latest.start === start ? latest.room : start;
 }

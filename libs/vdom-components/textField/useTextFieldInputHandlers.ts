@@ -1,4 +1,4 @@
-import { useReducer, useRef } from 'preact/hooks';
+import { useLayoutEffect, useReducer, useRef } from 'preact/hooks';
 import { getClientHints } from '../utils/clientHints.ts';
 import type { ValueUpdateDetail } from '../utils/valueUpdateDetail.ts';
 
@@ -7,6 +7,7 @@ type Listener = (detail: ValueUpdateDetail<string>) => void;
 
 interface Options {
   readonly value?: string | undefined;
+  readonly isDisabled?: boolean | undefined;
   readonly onInput?: Listener | undefined;
   readonly onCommit?: Listener | undefined;
   readonly onKeyDown?: ((event: KeyboardEvent) => void) | undefined;
@@ -23,7 +24,7 @@ const isControl = (target: EventTarget | null): target is Control =>
 const reportsWhileComposing = () => getClientHints().platform === 'android';
 
 /** Reports a text while it's typed, and again when it's finished: when the user presses Enter or leaves the field. */
-export function useTextFieldInputHandlers({ value, onInput, onCommit, onKeyDown }: Options) {
+export function useTextFieldInputHandlers({ value, isDisabled, onInput, onCommit, onKeyDown }: Options) {
   const committedText = useRef(value);
   const ownersValue = useRef(value);
   const typedText = useRef(value);
@@ -38,13 +39,17 @@ export function useTextFieldInputHandlers({ value, onInput, onCommit, onKeyDown 
   }
   hasJustTyped.current = false;
 
-  const commit = (event: Event) => {
-    const text = textOf(event);
+  const commitText = (text: string) => {
     if (text === (committedText.current ?? '')) return;
     const previousValue = committedText.current;
     committedText.current = text;
     onCommit?.({ previousValue, value: text });
   };
+  const commit = (event: Event) => commitText(textOf(event));
+  useLayoutEffect(() => {
+    // Disabled fields don't receive a "blur" event.
+    if (isDisabled && value !== undefined && value === typedText.current) commitText(value);
+  }, [isDisabled]);
   const typeText = (text: string) => {
     typedText.current = text;
     hasJustTyped.current = true;

@@ -101,8 +101,10 @@ export class ListInput {
       return selection.isEnabled && !isFormFieldTarget(target) && this.#selectBySpace(event, item);
     if (isEnterKeyEvent(key)) {
       if (selection.isEnabled && !selection.keys.has(item.key)) selection.selectOnly(item, event);
+      const { activeElement } = document;
       this.#fireItemAction(item, event);
-      return false;
+      // If the action has moved the focus, the browser must not handle the key there. It would submit a form, for example.
+      return document.activeElement !== activeElement;
     }
     if (isMetaKeyPressed(event)) return false;
     return (

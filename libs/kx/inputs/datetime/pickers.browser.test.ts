@@ -282,3 +282,18 @@ it('picks a time with wheels', async () => {
   await press('.kx-timepicker-ok-button');
   expect(element.value).toBe('T22:00:00');
 });
+
+it('shows its value in the new locale, which also reads the next edit', async () => {
+  const switchTo = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
+  const element = await show('<kx-input-date value="2026-03-10"></kx-input-date>');
+  await switchTo('en-GB');
+  try {
+    await page.settle();
+    expect(element.rawValue).toBe('10/03/2026');
+    await userEvent.fill(page.find('input'), '11/03/2026');
+    await userEvent.tab();
+    expect(element.value).toBe('2026-03-11');
+  } finally {
+    await switchTo('en');
+  }
+});

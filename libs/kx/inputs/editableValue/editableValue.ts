@@ -1,6 +1,7 @@
 import { _describedByUpdated } from '../../controls/label/labelledByUtils.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { isPromise } from '../../kernel/isPromise.ts';
+import { Config } from '../../kernel/l10n/config.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { getConverterInstance } from '../../locale/converter/converterUtils.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
@@ -64,6 +65,9 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   #hasApplicationPlaceholder = false;
   /** True once the first converter is available. The value isn't displayed before. */
   #hasConverter = false;
+  /** Locale in which the value is displayed. */
+  #locale = Config.getLocale();
+  #stopFollowingLocale: (() => void) | undefined;
 
   abstract _GetDefaultStyleClass(): string;
 
@@ -445,10 +449,21 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   protected override _SetupResources(): void {
     super._SetupResources();
     this.#assistance.setupResources();
+    this.#stopFollowingLocale = Config.onLocaleChange(() => this.#followLocale());
+    this.#followLocale();
+  }
+
+  /** Displays the value in the current locale. Otherwise, the next edit would read the previous locale's text wrongly. */
+  #followLocale(): void {
+    const locale = Config.getLocale();
+    if (locale === this.#locale) return;
+    this.#locale = locale;
+    if (this.#hasConverter && this._GetReadyConverter()) this._ResetConverter();
   }
 
   protected override _ReleaseResources(): void {
     this.#assistance.releaseResources();
+    this.#stopFollowingLocale?.();
     super._ReleaseResources();
   }
 

@@ -108,6 +108,24 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     if (form) form.addEventListener('reset', reset, { signal: this.resources });
   }
 
+  protected override _ReleaseResources(): void {
+    this._EndEdit();
+    super._ReleaseResources();
+  }
+
+  override _NotifyHidden(): void {
+    super._NotifyHidden();
+    this._EndEdit();
+  }
+
+  /**
+   * Commits a pending edit, or restores the text. Called when the field is locked, hidden or removed, because it may not
+   * receive a "blur" event then.
+   */
+  protected _EndEdit(): void {
+    if (this.#lastEdit) this._HandleChangeEvent(this.#lastEdit);
+  }
+
   /** Adds an element after the text. */
   protected _AppendToField(element: HTMLElement): void {
     this.#middle.after(element);
@@ -181,9 +199,8 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     const before = name === 'labelledBy' ? this.readText(name) : null;
-    // A locked field no longer handles "blur", so a pending edit is committed now.
     const isLocked = (name === 'disabled' || name === 'readOnly') && value === true;
-    if (isLocked && this.#lastEdit && this._IsEditable()) this._HandleChangeEvent(this.#lastEdit);
+    if (isLocked && this._IsEditable()) this._EndEdit();
     super._setOption(name, value, flags);
     if (name === 'labelledBy') _labelledByUpdatedForInputComp(before, this.readText(name), this.input);
     if (name === 'pattern') this.#updatePatternValidator();
@@ -321,8 +338,16 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     middle.append(element);
     root.prepend(container);
     element.classList.add(`${styleClass}-input`, 'kx-text-field-input');
+    for (const type of ['mousedown', 'click']) {
+      container.addEventListener(type, (event) => this.#isDisabledByFieldset && event.stopPropagation(), true);
+    }
     container.addEventListener('click', (event) => this._HandleClick(event));
     this._focusable({ element: root, applyHighlight: true });
+  }
+
+  /** A fieldset disables only the input. The icons of the field must not work then either. */
+  get #isDisabledByFieldset(): boolean {
+    return this.input.matches(':disabled') && this.readOption('disabled') !== true;
   }
 
   #updateAccess(): void {

@@ -196,6 +196,15 @@ describe('a field', () => {
     expect([icon?.isConnected, document.activeElement]).toEqual([false, inputOf(element)]);
   });
 
+  it('keeps its text when the clear icon is pressed in a disabled fieldset', async () => {
+    const element = await show('<kx-input-text clear-icon="always" value="a"></kx-input-text>');
+    const fieldset = Object.assign(document.createElement('fieldset'), { disabled: true });
+    element.before(fieldset);
+    fieldset.append(element);
+    element.querySelector<HTMLElement>('.kx-inputtext-clear-icon')?.click();
+    expect([element.value, inputOf(element).value]).toEqual(['a', 'a']);
+  });
+
   it('validates again when its validators change, and keeps messages of the application', async () => {
     const messagesCustom = [{ summary: 'Note', detail: 'Ask first.', severity: 'info' }] as const;
     const element = await show('<kx-input-text value="a"></kx-input-text>', {

@@ -17,6 +17,7 @@ class FrameworkConfig {
   readonly #strings: StringGroup = {};
   readonly #followers = new Set<LocaleFollower>();
   readonly #stringsListeners = new Set<(texts: StringGroup) => void>();
+  readonly #localeListeners = new Set<() => void>();
   #locale = 'en';
   /** Last requested locale, which may still be loading. */
   #nextLocale = this.#locale;
@@ -54,6 +55,12 @@ class FrameworkConfig {
       if (this.#nextLocale === locale) this.#nextLocale = this.#locale;
       Logger.error('Failed to switch to the locale "%s": %o', locale, error);
     });
+  }
+
+  /** Calls back after each change of the locale, so that values are formatted again. Returns a function that ends this. */
+  onLocaleChange(listener: () => void): () => void {
+    this.#localeListeners.add(listener);
+    return () => void this.#localeListeners.delete(listener);
   }
 
   /** Adds a follower that loads data for each locale. Resolves when the data of the current locale is in use. */
@@ -123,6 +130,7 @@ class FrameworkConfig {
     if (this.#nextLocale !== locale) return;
     this.#locale = locale;
     for (const apply of applyFunctions) apply();
+    for (const listener of [...this.#localeListeners]) listener();
     callback?.();
   }
 

@@ -14,7 +14,10 @@ export interface RequiredValidatorOptions {
   readonly hint?: string | null;
 }
 
-/** Rejects missing values: no value, an empty text, or an empty list. */
+const isEmptyList = (value: unknown) =>
+  Array.isArray(value) ? value.length === 0 : (value instanceof Set || value instanceof Map) && value.size === 0;
+
+/** Rejects missing values: no value, an empty text, or an empty list or set. */
 export class RequiredValidator extends Validator {
   readonly #options: RequiredValidatorOptions;
 
@@ -24,8 +27,7 @@ export class RequiredValidator extends Validator {
   }
 
   override validate(value: unknown): void {
-    const isMissing = Array.isArray(value) ? value.length === 0 : (value ?? '') === '';
-    if (!isMissing) return;
+    if ((value ?? '') !== '' && !isEmptyList(value)) return;
     const { label, messageSummary, messageDetail, message } = this.#options;
     const parameters = { label: label ?? '' };
     throw new ValidatorError(

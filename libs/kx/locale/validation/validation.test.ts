@@ -29,7 +29,7 @@ test('the message of an error is its detail, or its summary if it has none', () 
 
 test('a required value must not be empty', () => {
   const validator = new RequiredValidator({ label: 'Name', messageSummary: '{label} is needed', message: 'Why?' });
-  for (const value of [null, undefined, '', []]) {
+  for (const value of [null, undefined, '', [], new Set()]) {
     expect(errorOf(validator, value)).toEqual(['Name is needed', 'Why?']);
     expect(errorOf(new RequiredValidator(), value)).toEqual(['Required', 'Enter a value.']);
   }

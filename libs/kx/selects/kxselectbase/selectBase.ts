@@ -72,9 +72,9 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     container.addEventListener('mousedown', (event) => this.#handlePress(event), true);
   }
 
-  protected override _ReleaseResources(): void {
+  protected override _EndEdit(): void {
+    this._RestoreText();
     this._CloseDropdown();
-    super._ReleaseResources();
   }
 
   /** Typed text is only a search, not a value, so the handlers of the base class aren't attached. */
@@ -159,7 +159,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       translate: (key, parameters) => this.getTranslatedString(key, parameters),
       choose: (item, event) => this._HandleSelection(item, event),
       dismiss: (trigger) => {
-        if (trigger === 'clickAway') this._RestoreText();
+        // A user who is still typing can continue, but the list has no focus to return to.
+        if (trigger === 'clickAway' || document.activeElement !== input) this._RestoreText();
         this._CloseDropdown();
       },
     });
@@ -267,6 +268,9 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     if (isAboveRows && (key === 'ArrowDown' || key === 'ArrowUp')) {
       event.preventDefault();
       this.#lov?.dropdown.focusRows();
+    } else if (key === 'Enter' && !isAboveRows) {
+      // Choosing a row moves the focus to the field, where the browser would submit the form.
+      event.preventDefault();
     } else if (key === ' ' && target instanceof Element && target.closest('li')) {
       const item = this.#lov?.getValueItemForSelection();
       if (item) this._HandleSelection(item, event);

@@ -108,9 +108,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     this.container.addEventListener('click', (event) => this.#handleClick(event));
   }
 
-  protected override _ReleaseResources(): void {
+  protected override _EndEdit(): void {
     this._CloseDropdown();
-    super._ReleaseResources();
   }
 
   /** Typed text is only a search, not a value, so the handlers of the base class aren't attached. */

@@ -13,6 +13,8 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
 
   /** Whether the field contains typed text that isn't a value yet. */
   #hasTyped = false;
+  /** Event of the user's last edit, until the text is committed. */
+  #lastEdit: Event | undefined;
   /** Whether the list was closed because there were no options. It reopens when there are. */
   #awaitsOptions = false;
 
@@ -115,12 +117,18 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     this._CloseDropdown();
   }
 
+  protected override _EndEdit(): void {
+    if (this.#lastEdit) void this._CommitText(this.#lastEdit, 'blur');
+    super._EndEdit();
+  }
+
   protected override _HandleLeaving(event: FocusEvent): void {
     void this._CommitText(event, 'blur');
   }
 
   /** Converts the typed text to a value. Returns false if it was rejected. */
   protected async _CommitText(event: Event, trigger: ValueChangeTrigger): Promise<boolean> {
+    this.#lastEdit = undefined;
     return !this.#hasTyped || this.#commitTexts([this.input.value], '', event, trigger);
   }
 
@@ -129,6 +137,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     // Most people type a space after a separator.
     if (this.isMultiple && input.value.trim() === '') input.value = '';
     this.#hasTyped = true;
+    this.#lastEdit = event;
     this._SetRawValue(input.value, event);
     this._UpdateEmptyClass();
     const separator = this.isMultiple ? (this.option('separator') ?? '') : '';

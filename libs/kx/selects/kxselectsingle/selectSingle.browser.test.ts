@@ -121,6 +121,26 @@ describe('with a keyboard', () => {
     expect(events).toEqual(['valueChanged S2 after null by keydown', 'kxValueAction undefined after null by keydown']);
   });
 
+  it('does not submit the form when the user chooses a row of the list with Enter', async () => {
+    const select = await show({ value: 'S1' });
+    const form = document.createElement('form');
+    form.innerHTML = '<button>Save</button>';
+    let submits = 0;
+    form.addEventListener('submit', (event) => {
+      event.preventDefault();
+      submits += 1;
+    });
+    page.host.append(form);
+    form.prepend(select);
+    await page.settle();
+    await userEvent.click(input());
+    for (const key of ['{ArrowDown}', '{ArrowDown}', '{Enter}']) {
+      await userEvent.keyboard(key);
+      await page.settle();
+    }
+    expect([select.value, isOpen(), submits]).toEqual(['S2', false, 0]);
+  });
+
   it('selects the text on the first click, and places the caret on the next', async () => {
     const select = await show({ value: 'S2' });
     const field = select.querySelector('input');
@@ -280,6 +300,19 @@ describe('the value', () => {
     select.data = createProvider([{ label: 'Offer', value: 'S2' }]);
     await page.settle();
     expect([textOf(select), select.valueItem?.data, events]).toEqual(['Offer', { label: 'Offer', value: 'S2' }, []]);
+  });
+
+  it('stays visible when another list has no such row, and counts as missing if its text was never known', async () => {
+    const select = await show({ value: 'S2', required: true });
+    select.data = createProvider(rows.slice(2));
+    await page.settle();
+    expect([select.value, textOf(select), await select.validate()]).toEqual(['S2', 'Proposal', 'valid']);
+    select.value = 'unknown';
+    await page.settle();
+    expect([select.value, textOf(select), await select.validate()]).toEqual(['unknown', '', 'invalid']);
+    select.value = 'S3';
+    await page.settle();
+    expect([textOf(select), select.valid]).toEqual(['Won', 'valid']);
   });
 
   it("is cleared when its row is removed, but not when the row moves or can't be fetched", async () => {

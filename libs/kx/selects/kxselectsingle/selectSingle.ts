@@ -6,6 +6,7 @@ import { equals } from '../../kernel/keyUtils.ts';
 import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import type { MutationDetail, ProviderEvent } from '../../providers/events.ts';
 import { setOfKeys } from '../../providers/keys/collections.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
@@ -39,6 +40,8 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   /** Changes that the application makes while a choice is being written, for example in a listener. */
   #deferredChanges: (() => void)[] = [];
   #messagesShown: Promise<void> | undefined;
+  /** A value that looks empty, because its list has no such row. */
+  #valueWithoutRow: unknown = null;
 
   override refresh(): void {
     if (this.#pendingChoices > 0) this.#deferredChanges.push(() => this.refresh());
@@ -68,6 +71,16 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   /** The value is validated, not its text. */
   override _GetDisplayValue(): unknown {
     return this.readOption('value');
+  }
+
+  /** A field that looks empty counts as empty, so that users don't save a value that they can't see. */
+  override _getImplicitRequiredValidator(): ValidatorLike {
+    const validator = super._getImplicitRequiredValidator();
+    const isVisible = (value: unknown) => isPlaceholder(value) || !equals(value, this.#valueWithoutRow);
+    return {
+      validate: (value) => validator.validate(isVisible(value) ? value : null),
+      getHint: () => validator.getHint?.(),
+    };
   }
 
   override _SetDisplayValue(value: unknown): void {
@@ -163,7 +176,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
 
   /**
    * Finds the row of a value. A value without a row is kept: it may have been set before its list, or be older than the
-   * list.
+   * list. Its text stays visible if it's known.
    */
   async #fetchRow(value: unknown, isLatest: () => boolean): Promise<void> {
     const { provider } = this;
@@ -177,13 +190,21 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     try {
       const { results } = await provider.fetchByKeys({ keys: setOfKeys([value]) });
       const found = results.get(value);
-      if (isLatest()) this.#show(found ? { key: value, ...found } : placeholderItem);
+      if (isLatest()) this.#showRow(value, found);
     } catch (reason) {
       Logger.warn('Select: fetchByKeys promise was rejected: %o', reason);
     } finally {
       endLoading?.();
       release?.();
     }
+  }
+
+  #showRow(value: unknown, row: Omit<ValueItem, 'key'> | undefined): void {
+    const lastItem = this.option('valueItem') ?? placeholderItem;
+    const isKnown = !isPlaceholder(lastItem.data) && equals(lastItem.key, value);
+    this.#valueWithoutRow = row || isKnown ? null : value;
+    this.#show(row ? { key: value, ...row } : isKnown ? lastItem : placeholderItem);
+    if (this._IsRequired()) this._AfterSetOptionRequired();
   }
 
   #refetchItem(): void {

@@ -1,4 +1,5 @@
-import { useMemo, useState } from 'preact/hooks';
+import { Config } from 'kxs/kxconfig';
+import { useLayoutEffect, useMemo, useState } from 'preact/hooks';
 import { useLatest } from 'vdom-components/hooks';
 import type { ValueMethods } from '../formField/handle.ts';
 import type { ValidState } from '../formField/properties.ts';
@@ -98,6 +99,10 @@ export function useEditableValue<Value>(options: EditableValueOptions<Value>): E
     if (validation.valid === 'invalidShown') void field.runFullValidationAndUpdateValue();
     else field.state.refreshDisplayValue();
   });
+  useLayoutEffect(
+    () => Config.onLocaleChange(() => validation.valid !== 'invalidShown' && field.state.refreshDisplayValue()),
+    [field, validation],
+  );
   useChangeEffect(options.value, () => {
     const { value: next } = options;
     if (next !== undefined && !Object.is(next, value.value)) field.setFromApplication(next);

@@ -1,0 +1,97 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kx-c/select-multiple';
+import 'kx-c/text-area';
+import 'kxs/kxinputnumber';
+import 'kxs/kxinputtext';
+import 'kxs/kxselectcombobox';
+import 'kxs/kxselectsingle';
+
+const page = useTestPage();
+
+const rows = ['Cork', 'Mallow', 'Tralee'].map((label, index) => ({ value: index + 1, label }));
+const options = new ArrayDataProvider(rows, { keyAttributes: 'value' });
+
+/** Ways in which an edit ends without the user leaving the field. */
+const interruptions: Record<string, (field: HTMLElement) => Promise<void>> = {
+  disabled: async (field) => {
+    Object.assign(field, { disabled: true });
+    await page.settle();
+    Object.assign(field, { disabled: false });
+  },
+  'read-only': async (field) => {
+    const name = 'readonly' in field ? 'readonly' : 'readOnly';
+    Object.assign(field, { [name]: true });
+    await page.settle();
+    Object.assign(field, { [name]: false });
+  },
+  moved: async (field) => {
+    const { parentElement } = field;
+    field.remove();
+    await page.settle();
+    parentElement?.append(field);
+  },
+  hidden: async () => {
+    page.host.hidden = true;
+    // The browser reports the lost focus with one of the next frames.
+    await expect.poll(() => document.activeElement).toBe(document.body);
+    await page.settle();
+    page.host.hidden = false;
+  },
+};
+
+interface Case {
+  readonly markup: string;
+  readonly properties: object;
+  readonly keys: string;
+  /** Text and value afterwards. */
+  readonly text: string;
+  readonly value: unknown;
+}
+
+const town = (tag: string) => `<${tag} label-hint="Town"></${tag}>`;
+const multiple = '<kx-c-select-multiple label-hint="Towns" item-text="label"></kx-c-select-multiple>';
+
+const cases: readonly Case[] = [
+  { markup: town('kx-input-text'), properties: { value: 'Cork' }, keys: 's', text: 'Corks', value: 'Corks' },
+  { markup: town('kx-input-number'), properties: { value: 1 }, keys: '2', text: '12', value: 12 },
+  { markup: town('kx-c-text-area'), properties: { value: 'Cork' }, keys: 's', text: 'Corks', value: 'Corks' },
+  // In these fields, typed text becomes a value.
+  { markup: town('kx-combobox-one'), properties: { options, value: 1 }, keys: 's', text: 'Corks', value: 'Corks' },
+  { markup: town('kx-combobox-many'), properties: { options, value: [1] }, keys: 'Ma', text: '', value: [1, 'Ma'] },
+  // In these fields, it's only a search.
+  { markup: town('kx-select-single'), properties: { data: options, value: 1 }, keys: 'Ma', text: 'Cork', value: 1 },
+  {
+    markup: town('kx-select-single'),
+    properties: { data: options, value: 1 },
+    keys: 'Ma{ArrowDown}',
+    text: 'Cork',
+    value: 1,
+  },
+  {
+    markup: multiple,
+    properties: { data: options, value: new Set([1]) },
+    keys: 'Ma',
+    text: 'Cork',
+    value: new Set([1]),
+  },
+];
+
+it.each(cases.flatMap((each) => Object.keys(interruptions).map((interruption) => ({ ...each, interruption }))))(
+  'after typing "$keys", $markup shows its value when it was $interruption',
+  async (each) => {
+    const field: HTMLElement = await page.show(each.markup);
+    Object.assign(field, each.properties);
+    await page.settle();
+    await userEvent.click(page.find('input, textarea'));
+    await userEvent.keyboard(each.keys);
+    await page.settle();
+    await interruptions[each.interruption]?.(field);
+    await page.settle();
+    const shown = field.querySelector<HTMLInputElement | HTMLTextAreaElement>('input, textarea')?.value;
+    const isOpen = document.querySelector('.kx-listbox-drop-layer, .kx-select-multiple-open') !== null;
+    expect([shown, Reflect.get(field, 'value'), isOpen]).toEqual([each.text, each.value, false]);
+  },
+);
