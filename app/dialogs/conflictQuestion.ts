@@ -12,6 +12,7 @@ export function askAboutConflicts(runtime: Runtime): void {
     changedFields: (labels) => say('conflict.CHANGED_FIELDS', labels),
     changedRecord: () => say('conflict.CHANGED_RECORD'),
     sentBefore: () => say('conflict.SENT_BEFORE'),
+    withdrawnFields: (labels) => say('conflict.WITHDRAWN_FIELDS', labels),
   });
   runtime.provide(
     actions.askToOverwrite,

@@ -22,6 +22,8 @@ export const say = topic({
     CHANGED_RECORD: 'Somebody else has changed this record since',
     /** Shown for a change that the server didn't answer. */
     SENT_BEFORE: 'Your server may have this already. Look for it there before you try again',
+    /** {0}: labels of fields, separated by commas. */
+    WITHDRAWN_FIELDS: 'Your company no longer lets you change {0}',
   },
   errorMessages: {
     NO_CREATE_ACCESS: 'You are not allowed to create this here: {0}',

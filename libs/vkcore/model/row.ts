@@ -2,7 +2,7 @@ import { records } from '../constants/records.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
-import type { ChangeTree } from '../util/changes.ts';
+import type { ChangeTree, FieldLabels } from '../util/changes.ts';
 import { isFaultMarker } from '../util/faultMarker.ts';
 import { generateUID } from '../util/ids.ts';
 import { getPrimaryKeyFromObjectId } from '../util/keys.ts';
@@ -46,6 +46,8 @@ export class Row {
   baseEtag: string | null = null;
   /** States that the user knows in addition to the snapshots, limited to what some changes affect. */
   base: KnownStates = [];
+  /** Changed fields that the user could edit, if the snapshots don't show it. */
+  editableFields: FieldLabels = {};
   /** The server's values after a write caused a conflict. Empty if the write was a deletion. */
   conflictValues: RecordValues | null = null;
   /**

@@ -56,6 +56,7 @@ const delegatedMethods = {
     'addToPendingTransactionQExclusiveLy',
     'updatePendingTransaction',
     'keepUnsent',
+    'splitWrite',
     'deleteFromPendingTransactionQ',
     'retryPendingTransaction',
     'retryPendingTransactions',

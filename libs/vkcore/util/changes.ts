@@ -19,6 +19,9 @@ export type ItemChange =
   | { readonly type: 'deleted'; readonly primaryKey: unknown }
   | { readonly type: 'created' | 'updated'; readonly primaryKey: unknown; readonly changes: ChangeTree };
 
+/** Labels of attributes and child collections, by name. For attributes of items, by "collection.attribute". */
+export type FieldLabels = Readonly<Record<string, string>>;
+
 export function isChildChange(change: Change | undefined): change is ChildChange {
   return change !== undefined && 'type' in change && change.type === names.CHANGES_CHILD;
 }

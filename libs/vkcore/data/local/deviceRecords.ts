@@ -18,7 +18,10 @@ export function withRecords<T>(operation: string, work: Work<T>): Promise<T> {
   });
 }
 
-/** Runs work that needs the stored records. Returns `otherwise` if the device stores none. */
+/** Runs work that needs the stored records. Returns `otherwise` if the device stores none, or another tab has them. */
 export async function withRecordsOr<T>(otherwise: T, work: Work<T>): Promise<T> {
-  return (await isOfflineReadEnabled()) ? work(await PersistenceManager.getInstance()) : otherwise;
+  if (!(await isOfflineReadEnabled())) return otherwise;
+  const manager = await PersistenceManager.getInstance();
+  // If the database can't be opened, the first attempt turns this off.
+  return (await isOfflineReadEnabled()) ? work(manager) : otherwise;
 }

@@ -21,6 +21,7 @@ import { sendGroup } from './sendGroup.ts';
 import { readConfirmed, sendSaves } from './sendSaves.ts';
 import { cancelWrites, retryWrite } from './userCommands.ts';
 import type { Entry } from './waitingWrites.ts';
+import { separateWithdrawnFields } from './withdrawnFields.ts';
 
 /** Sends the queue to the server, one replay at a time. */
 export class QueueSender implements QueueReplay {
@@ -71,7 +72,8 @@ export class QueueSender implements QueueReplay {
       const manager = await PersistenceManager.getInstance();
       const readQueue = async () =>
         this.runtime.get(ForegroundWrites).findReady(await manager.getPendingTransactionQ());
-      const entries = await readQueue();
+      const queue = await readQueue();
+      const entries = (await separateWithdrawnFields(manager, queue)) ? await readQueue() : queue;
       QueueAnnouncer.getInstance().watch(entries);
       await this.#send(new Replay(manager, entries));
       const last = entries.at(-1)?.seqNo;

@@ -41,8 +41,13 @@ export async function prepareSave(replay: Replay, entries: readonly Entry[], sta
   const [first] = entries;
   if (!first) throw new Error('There is nothing to save');
   const { changes } = await combineForServer(replay, entries);
-  if (first.type === create) return { entries, row: await createRecord(first, changes), changes, start };
+  const editableFields = Object.assign({}, ...entries.map((entry) => entry.editableFields));
+  if (first.type === create) {
+    const row = Object.assign(await createRecord(first, changes), { editableFields });
+    return { entries, row, changes, start };
+  }
   const { row, cached } = await readRecord(replay.manager, first);
+  row.editableFields = editableFields;
   await applyWrites(replay.manager, row, entries, changes);
   return { entries, row, changes, cached, start };
 }

@@ -7,6 +7,8 @@ export interface WriteReasons {
   readonly changedRecord: () => string;
   /** The answer to an earlier attempt was lost, and the server can't tell whether it succeeded. */
   readonly sentBefore: () => string;
+  /** The company has removed the fields with these labels since, or made them read-only. */
+  readonly withdrawnFields: (labels: string) => string;
 }
 
 /** The app provides the texts in the user's language. */
@@ -14,4 +16,5 @@ export const writeReasons = new Hook<WriteReasons>({
   changedFields: (labels) => `Somebody else has changed ${labels} since`,
   changedRecord: () => 'Somebody else has changed this record since',
   sentBefore: () => 'Your server may have this already. Look for it there before you try again',
+  withdrawnFields: (labels) => `Your company no longer lets you change ${labels}`,
 });

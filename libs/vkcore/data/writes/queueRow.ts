@@ -7,6 +7,7 @@ import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTra
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { ChangeTree } from '../../util/changes.ts';
+import { findEditableFields } from '../remote/writes/editableFields.ts';
 import { findAliasQueue } from './aliasCopies.ts';
 import { addRowToCache, toReference } from './cachedRecords.ts';
 import { replaceLocalKeys } from './localKeys.ts';
@@ -67,6 +68,7 @@ export function createWriteEntry(row: Row, changes: ChangeTree): PendingTransact
     originalPayload: row.calculateOriginalPayloadValuesForChanges(changes),
     originalEtag: row.getBaseEtag(),
     base: row.getKnownStates(changes),
+    editableFields: { ...row.editableFields, ...findEditableFields(row, changes) },
   });
 }
 

@@ -14,6 +14,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { type ChangeTree, isChildChange, isEditOfNewItem } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
+import { findEditableFields } from '../remote/writes/editableFields.ts';
 import { refreshAliasCopies } from './aliasCopies.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow, toCacheArguments } from './cachedRecords.ts';
 import { getItemKeys, renewItemKeys, replaceLocalKeys, storeItemKeys } from './localKeys.ts';
@@ -96,6 +97,7 @@ export async function sendRows(
     // From now on, the user knows the server's record.
     for (const row of saved) {
       row.base = [];
+      row.editableFields = {};
       row.createSnapshot(true);
     }
     await log(saved);
@@ -142,6 +144,7 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
       // The user may not have seen the current values on the device, so conflicts are detected with those of the
       // original row.
       row.setSnapshots([]);
+      row.editableFields = findEditableFields(originalRow, allChanges);
       row.base = originalRow.getKnownStates(changes);
       row.baseEtag = originalRow.getBaseEtag();
       row.applyChanges(changes);

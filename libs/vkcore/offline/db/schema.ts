@@ -116,6 +116,8 @@ export const tables = {
       original_etag: 'TEXT',
       /** States of the record that the user knew, as a list. NULL for writes of earlier releases. */
       base_data: 'TEXT',
+      /** Labels of the changed fields that the user could edit, by name. NULL for writes of earlier releases. */
+      editable_fields: 'TEXT',
       /** Whether the server has received the write. NULL for writes of earlier releases. */
       delivery: 'TEXT',
       modified_data: 'TEXT',

@@ -2,7 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import type { QueuedState } from '../../constants/queue.ts';
 import type { KnownStates } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
-import type { Change, ChangeTree } from '../../util/changes.ts';
+import type { Change, ChangeTree, FieldLabels } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { decodeValues, encodeJSON } from './json.ts';
 
@@ -24,6 +24,8 @@ export class PendingTransactionQDescrip {
   /** States of the record that the user knew when they made the change. For deletes, this is the whole record. */
   base: KnownStates = [];
   delivery: Delivery = 'not sent';
+  /** The changed fields that the user could edit. The company may change its definition before they are sent. */
+  editableFields: FieldLabels = {};
   /** A change tree for creates and updates, parameters for calls, null for deletes. */
   modifiedPayload: RecordValues | null = null;
   conflictPayload: RecordValues | null = null;

@@ -34,5 +34,6 @@ export function joinWrites(first: PendingTransactionQDescrip, others: readonly P
   const all = [first, ...others];
   first.originalPayload = combineOriginals(all);
   first.base = withoutDuplicates(all.flatMap(({ base }) => base));
+  first.editableFields = Object.assign({}, ...all.map(({ editableFields }) => editableFields));
   first.modifiedPayload = combineChanges(all);
 }

@@ -116,6 +116,23 @@ export class TransactionQueue {
     });
   }
 
+  /**
+   * Stores a write as two. `split` gets the current content of the entry, removes some of the changes, and returns them
+   * as a new write.
+   */
+  async splitWrite(
+    entry: PendingTransactionQDescrip,
+    split: (current: PendingTransactionQDescrip) => PendingTransactionQDescrip | undefined,
+  ): Promise<void> {
+    await this.database.transaction('splitWrite', async (tx) => {
+      const [current] = await this.#readEntries(tx, [entry]);
+      const separated = current && split(current);
+      if (!separated) return;
+      await this._updatePendingTransaction(tx, current);
+      await this._addToPendingTransactionQ(tx, separated);
+    });
+  }
+
   /** Removes the entry, or with `ofObject` all queued writes of its record. */
   async deleteFromPendingTransactionQ({ seqNo, objId }: PendingTransactionQDescrip, ofObject = false): Promise<void> {
     await this.database.transaction('deleteFromPendingTransactionQ', (tx) =>
@@ -166,6 +183,7 @@ export class TransactionQueue {
         original_data: entry.originalPayloadAsString(),
         original_etag: entry.originalEtag,
         base_data: JSON.stringify(entry.base),
+        editable_fields: JSON.stringify(entry.editableFields),
         delivery: entry.delivery,
         modified_data: entry.modifiedPayloadAsString(),
         type: entry.type,
@@ -189,7 +207,7 @@ export class TransactionQueue {
     if (!isDelete && Object.keys(entry.modifiedPayload ?? {}).length === 0) return this._remove(tx, [entry.seqNo]);
     await tx.execute(
       `UPDATE pending_transaction_q SET transaction_status = ?, try_count = ?, exception = ?, refused_status = ?, original_data = ?,
-        original_etag = ?, base_data = ?, delivery = ?, modified_data = ?, conflict_data = ? WHERE seq_no = ?`,
+        original_etag = ?, base_data = ?, editable_fields = ?, delivery = ?, modified_data = ?, conflict_data = ? WHERE seq_no = ?`,
       [
         entry.transactionStatus,
         entry.tryCount,
@@ -198,6 +216,7 @@ export class TransactionQueue {
         entry.originalPayloadAsString(),
         entry.originalEtag,
         JSON.stringify(entry.base),
+        JSON.stringify(entry.editableFields),
         entry.delivery,
         entry.modifiedPayloadAsString(),
         entry.conflictPayloadAsString(),
@@ -268,6 +287,7 @@ function toEntry(row: SqlRow): PendingTransactionQDescrip {
   entry.modifiedPayloadFromString(textOf(row.modified_data));
   entry.conflictPayloadFromString(textOf(row.conflict_data));
   entry.baseFromString(textOf(row.base_data));
+  entry.editableFields = JSON.parse(textOf(row.editable_fields) ?? '{}');
   entry.type = textOf(row.type) ?? '';
   entry.timestamp = numberOf(row.timestamp) ?? 0;
   entry.objectType = textOf(row.obj_type) ?? '';

@@ -8,14 +8,13 @@ import { type ChangeTree, type ItemChange, isChildChange } from '../../../util/c
 import { isLocalPrimaryKey } from '../../../util/keys.ts';
 import type { RecordValues } from '../../../util/values.ts';
 import { getTempAttachmentData } from '../../attachments/uploadedFiles.ts';
-import { evaluateExpression } from '../../expressions.ts';
-import { findItem } from './recordLinks.ts';
+import { type ItemReference, isEditable } from './editableFields.ts';
 
 /** The record or child item that the changes belong to. */
 interface Target {
   readonly row: Row;
   readonly type: ResourceTypeDefinition;
-  readonly item?: RecordValues | undefined;
+  readonly item?: ItemReference;
   /** True if the server doesn't have it yet, so that there are no values to clear. */
   readonly isNew: boolean;
 }
@@ -45,30 +44,23 @@ export async function createItemPayload(
 ): Promise<RecordValues> {
   const type = row.getDefinition().typeDefinition.children.get(childName);
   if (!type) return {};
-  const item = findItem(row.getCurrentValues(), childName, type.primaryKey, primaryKey);
-  return collectValues(changes, { row, type, item, isNew: row.isNewRow() || kind === 'created' });
+  return collectValues(changes, {
+    row,
+    type,
+    item: { childName, key: primaryKey },
+    isNew: row.isNewRow() || kind === 'created',
+  });
 }
 
 async function collectValues(changes: ChangeTree, target: Target): Promise<RecordValues> {
   const payload: RecordValues = {};
   for (const [name, change] of Object.entries(changes)) {
     const attribute = target.type.attributes.get(name);
-    if (!attribute || isChildChange(change) || !isUpdatable(attribute, target)) continue;
+    if (!attribute || isChildChange(change) || !isEditable(attribute, target.row, target.item)) continue;
     const value = change.change === 'deleted' ? null : await toSentValue(change.value, attribute, target);
     if (value !== undefined && !(value === null && target.isNew)) payload[name] = value;
   }
   return payload;
-}
-
-function isUpdatable(attribute: Attribute, { row, item }: Target): boolean {
-  const expression = attribute.getUpdatableExpression();
-  if (!attribute.getUpdatable() || !expression) return attribute.getUpdatable();
-  try {
-    return Boolean(evaluateExpression.current(expression, row, item));
-  } catch (error) {
-    VKCoreLogger.getLogger().error('RDP _evaluateAttributeExpression Exception ', error);
-    return true;
-  }
 }
 
 /** Converts a value for the server. Returns undefined if the server must not get it. */

@@ -52,7 +52,7 @@ function toRequest(row: Row, action: Action, payload: RecordValues): UrlDefiniti
 async function sendAgain(row: Row, action: Action, updater: RemoteDataUpdater, handler: RequestHandler): Promise<void> {
   const remainingChanges = await updater.resolveChanges();
   const remote = updater.getRemoteRow() ?? row;
-  const url = toRequest(row, action, await createPayload(remote, remainingChanges, false));
+  const url = toRequest(row, action, await createPayload(row, remainingChanges, false));
   const saved = url && (await updater.processUpdate(row, action, url.getPayload(), url, handler));
   applyServerValues(row, remote.getCurrentValues());
   if (saved) applyServerValues(row, saved.getCurrentValues());

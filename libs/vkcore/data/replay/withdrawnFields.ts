@@ -1,0 +1,99 @@
+import { Constants } from '../../constants/index.ts';
+import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
+import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
+import type { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { type ChangeTree, type FieldLabels, type ItemChange, isChildChange } from '../../util/changes.ts';
+import { writeReasons } from '../updaters/writeReasons.ts';
+import { findShape } from './recordRows.ts';
+import { canBeSent, type Entry, isSave } from './waitingWrites.ts';
+
+/**
+ * Moves changes to failed writes of their own if the company has removed their fields since, or made them read-only.
+ * The rest can then be sent. Returns whether there are any.
+ */
+export async function separateWithdrawnFields(
+  manager: PersistenceManager,
+  entries: readonly Entry[],
+): Promise<boolean> {
+  let isChanged = false;
+  for (const entry of entries) {
+    if (!isSave(entry) || !canBeSent(entry) || entry.delivery === 'confirmed') continue;
+    const type = await findShape(entry).then(
+      ({ typeDefinition }) => typeDefinition,
+      // Sending the write reports that its type is missing.
+      () => undefined,
+    );
+    if (!type || !splitChanges(entry.getChanges() ?? {}, type, entry.editableFields).reasons.size) continue;
+    await manager.splitWrite(entry, (current) => separate(current, type));
+    isChanged = true;
+  }
+  return isChanged;
+}
+
+/** Removes the changes from the entry, and returns a failed write with them. */
+function separate(entry: Entry, type: ResourceTypeDefinition): Entry | undefined {
+  const { remaining, withdrawn, reasons } = splitChanges(entry.getChanges() ?? {}, type, entry.editableFields);
+  if (reasons.size === 0) return undefined;
+  entry.modifiedPayload = remaining;
+  return Object.assign(new PendingTransactionQDescrip(), entry, {
+    seqNo: 0,
+    type: Constants.OFFLINE_TRANSACTION_TYPE_UPDATE,
+    modifiedPayload: withdrawn,
+    transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_FAILED,
+    exception: writeReasons.current.withdrawnFields([...reasons].join(', ')),
+    // Discarding it must not try to restore the server's values.
+    delivery: 'not sent',
+    tryCount: 0,
+    groupNumber: 0,
+  });
+}
+
+interface SplitChanges {
+  readonly remaining: ChangeTree;
+  readonly withdrawn: ChangeTree;
+  /** Labels of the fields that can't be written any more. */
+  readonly reasons: ReadonlySet<string>;
+}
+
+function splitChanges(
+  changes: ChangeTree,
+  type: ResourceTypeDefinition,
+  labels: FieldLabels,
+  prefix = '',
+): SplitChanges {
+  const [remaining, withdrawn, reasons]: [ChangeTree, ChangeTree, Set<string>] = [{}, {}, new Set()];
+  for (const [name, change] of Object.entries(changes)) {
+    const label = labels[prefix + name];
+    const itemType = type.children.get(name);
+    const isWithdrawn = isChildChange(change) ? !itemType : !type.attributes.get(name)?.getUpdatable();
+    if (label !== undefined && isWithdrawn) {
+      withdrawn[name] = change;
+      reasons.add(label);
+    } else if (isChildChange(change) && itemType) {
+      const items = change.children.map((item) => splitItem(item, itemType, labels, `${name}.`));
+      const [remainingItems, withdrawnItems] = [
+        items.flatMap((item) => item.remaining ?? []),
+        items.flatMap((item) => item.withdrawn ?? []),
+      ];
+      if (remainingItems.length > 0) remaining[name] = { ...change, children: remainingItems };
+      if (withdrawnItems.length > 0) withdrawn[name] = { ...change, children: withdrawnItems };
+      for (const reason of items.flatMap((item) => [...item.reasons])) reasons.add(reason);
+    } else {
+      remaining[name] = change;
+    }
+  }
+  return { remaining, withdrawn, reasons };
+}
+
+function splitItem(item: ItemChange, type: ResourceTypeDefinition, labels: FieldLabels, prefix: string) {
+  if (item.type === 'deleted') return { remaining: item, reasons: [] };
+  const { remaining, withdrawn, reasons } = splitChanges(item.changes, type, labels, prefix);
+  if (reasons.size === 0) return { remaining: item, reasons };
+  // A new item without one of its values could be wrong or useless, such as a note without its text.
+  if (item.type === 'created') return { withdrawn: item, reasons };
+  return {
+    ...(Object.keys(remaining).length > 0 && { remaining: { ...item, changes: remaining } }),
+    withdrawn: { ...item, changes: withdrawn },
+    reasons,
+  };
+}
