@@ -95,6 +95,8 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     super.refresh();
     // Lets the application read the value that the user is typing.
     void this.#parts.editing.end({ isInterrupted: true });
+    this.#parts.viewport.updatePosition();
+    this.#parts.selection.rememberRows({ isOtherData: this.option('data') !== this.#data });
     for (const part of this.#allParts) part.reset?.();
     this.#chosenSource?.source?.restart?.();
     void this.#startDrawing();

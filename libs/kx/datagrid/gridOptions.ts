@@ -110,12 +110,10 @@ export const kxDataGrid = element(
      */
     scrollPolicy: oneOf('auto', 'loadMoreOnScroll', 'scroll').or('auto'),
     /**
-     * Maximum size of a grid that adds rows and columns at the end. Such a grid never removes any from the document.
+     * Maximum size of the grid. By default, only grids that add rows and columns at the end are limited, to 500 of each,
+     * since they never remove any from the document.
      */
-    scrollPolicyOptions: record({ maxRowCount: number, maxColumnCount: number }).or({
-      maxRowCount: 500,
-      maxColumnCount: 500,
-    }),
+    scrollPolicyOptions: record({ maxRowCount: number, maxColumnCount: number }).or({}),
     scrollPosition: scrollPosition.or({ x: 0, y: 0 }).writeback(),
     scrollToKey: oneOf('auto', 'always', 'never').or('auto'),
     currentCell: object<CurrentCell>().writeback(),

@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -24,7 +25,9 @@ const headerAt = (grid: Grid, axis: 'row' | 'column', index: number) =>
 function drag(nodes: readonly (Node | null)[], keys: MouseEventInit = {}): void {
   const common = { bubbles: true, cancelable: true, pointerType: 'mouse', ...keys };
   nodes[0]?.dispatchEvent(new PointerEvent('pointerdown', { ...common, buttons: 1 }));
-  for (const node of nodes.slice(1)) node?.dispatchEvent(new PointerEvent('pointerover', { ...common, buttons: 1 }));
+  for (const [at, node] of nodes.slice(1).entries()) {
+    node?.dispatchEvent(new PointerEvent('pointerover', { ...common, buttons: 1, clientX: at + 1 }));
+  }
   nodes.at(-1)?.dispatchEvent(new PointerEvent('pointerup', common));
   if (nodes.length === 1) nodes[0]?.dispatchEvent(new PointerEvent('click', common));
 }
@@ -177,4 +180,17 @@ it('shows touch handles at the corners of the selection', async () => {
   expect(rangesOf(grid)).toEqual(['4,1,6,2']);
   drag([cellAt(grid, 0, 0)]);
   expect(handles()).toEqual([]);
+});
+
+it('keeps selected rows when the data is reversed', async () => {
+  const rows = observableArray(Array.from({ length: 9 }, (_each, id) => ({ id })));
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const selection = [{ startKey: { row: 2 }, endKey: { row: 3 } }];
+  const grid = await showGrid(page, { data, selectionMode: { row: 'multiple' }, selection });
+  rows.value = rows.value.toReversed();
+  await page.settle();
+  expect([...grid.querySelectorAll('.kx-datagrid-cell.kx-selected')].map((cell) => cell.textContent).sort()).toEqual([
+    '2',
+    '3',
+  ]);
 });

@@ -1,5 +1,7 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { bodyOf, type Grid, NumberSource, scroll, showGrid, textAt } from './datagrid.testing.ts';
 
@@ -114,4 +116,62 @@ it('shows the previous order when a sort has failed', async () => {
   log.mockRestore();
   expect(sortedIn(grid)).toEqual([]);
   expect(textAt(grid, 70, 50)).toBe('0/0');
+});
+
+describe('while rows change in a sorted grid', () => {
+  const rowsOf = (count: number) => Array.from({ length: count }, (_each, index) => ({ id: `r${1000 + index}` }));
+  const keysIn = ({ selection }: Grid) => selection?.map(({ startKey, endKey }) => [startKey?.row, endKey?.row]);
+  const selectedTexts = (grid: Grid) =>
+    [...grid.querySelectorAll('.kx-datagrid-cell.kx-selected')].map(({ textContent }) => textContent).sort();
+  const cellOf = (grid: Grid, id: string) =>
+    [...grid.querySelectorAll('.kx-datagrid-cell')].find(({ textContent }) => textContent === id) ?? grid;
+
+  async function showSorted(count: number) {
+    const rows = observableArray(rowsOf(count));
+    const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    const grid = await showGrid(page, { data, header: sortable, selectionMode: { cell: 'multiple' } });
+    iconOf(grid, 'id').click();
+    await page.settle();
+    return { rows, grid };
+  }
+
+  it('keeps the selected rows selected', async () => {
+    const { rows, grid } = await showSorted(9);
+    await userEvent.click(cellOf(grid, 'r1002'));
+    await userEvent.click(cellOf(grid, 'r1004'), { modifiers: ['ControlOrMeta'] });
+    rows.value = [{ id: 'r0' }, ...rows.value];
+    await page.settle();
+    expect(selectedTexts(grid)).toEqual(['r1002', 'r1004']);
+    expect(grid.selection?.map(({ startIndex }) => startIndex?.row)).toEqual([3, 5]);
+    await userEvent.click(cellOf(grid, 'r1006'), { modifiers: ['ControlOrMeta'] });
+    expect(selectedTexts(grid)).toEqual(['r1002', 'r1004', 'r1006']);
+    rows.value = rows.value.filter(({ id }) => id !== 'r1004');
+    await page.settle();
+    expect(keysIn(grid)).toEqual([
+      ['r1002', 'r1002'],
+      ['r1006', 'r1006'],
+    ]);
+  });
+
+  it('keeps the visible rows in view', async () => {
+    const { rows, grid } = await showSorted(300);
+    await scroll(grid, { top: 3000 });
+    await page.settle();
+    iconOf(grid, 'id').click();
+    await page.settle();
+    await scroll(grid, { top: 2100 });
+    await page.settle();
+    const first = textAt(grid, 70, 50);
+    rows.value = rows.value.map((row) => ({ ...row }));
+    await page.settle();
+    expect([textAt(grid, 70, 50), bodyOf(grid).scrollTop]).toEqual([first, 2100]);
+  });
+
+  it('shows new data as unsorted', async () => {
+    const { grid } = await showSorted(9);
+    expect(sortedIn(grid)).toEqual(['id ascending']);
+    grid.data = new ArrayDataProvider(rowsOf(5).reverse(), { keyAttributes: 'id' });
+    await page.settle();
+    expect([sortedIn(grid), textAt(grid, 70, 50)]).toEqual([[], 'r1004']);
+  });
 });

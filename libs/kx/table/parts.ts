@@ -31,7 +31,8 @@ export type TableUpdate =
   | 'rowsAdded'
   | 'rowsRemoved'
   | 'rowRefresh'
-  | 'addRowDisplay';
+  | 'addRowDisplay'
+  | 'footerRefresh';
 
 export interface DataPart extends TablePart {
   /** Throws if `data` is neither a data provider nor an older data source. */

@@ -17,6 +17,13 @@ import { RootPatch, type RootProps } from './rootPatch.ts';
 import { ElementSlots } from './slots/elementSlots.ts';
 import type { VComponentState } from './state.ts';
 
+interface MovableComponent {
+  /** Called when the element was moved within the page. */
+  handleMoved(): void;
+}
+
+const isMovable = (component: object): component is MovableComponent => 'handleMoved' in component;
+
 /** Connects an element with the virtual-DOM component that renders its content. */
 export class VComponentController<Props extends object> extends BaseCustomElementBridge implements ElementHost {
   declare readonly State: VComponentState;
@@ -164,7 +171,11 @@ export class VComponentController<Props extends object> extends BaseCustomElemen
     queueMicrotask(() => {
       this.#isCheckPending = false;
       const { isConnected } = this.element;
-      if (isConnected === this.#wasConnected) return;
+      if (isConnected === this.#wasConnected) {
+        const component = this.#component;
+        if (isConnected && component && isMovable(component)) component.handleMoved();
+        return;
+      }
       this.#wasConnected = isConnected;
       if (isConnected) super.connected();
       else super.disconnected();

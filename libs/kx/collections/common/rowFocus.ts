@@ -1,4 +1,5 @@
 import { FocusRing } from 'vdom-components/utils';
+import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { recentTab } from '../../kernel/dom/recentInput.ts';
@@ -52,6 +53,8 @@ export class RowFocus {
     element.addEventListener('focusin', (event) => this.#handleFocus(event), { signal });
     element.addEventListener('focusout', (event) => this.#handleBlur(event), { signal });
     element.addEventListener('pointerdown', () => this.#ring.handlePointerDown(), { passive: true, signal });
+    const findElement = (row: HTMLElement) => (row.isConnected ? row : undefined);
+    clickPressedItem(element, { findKey: (target) => this.#rowAt(target), findElement }, signal);
     element.addEventListener('click', (event) => this.#handleClick(event), { signal });
     element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
     signal.addEventListener('abort', () => this.#ring.destroy());

@@ -79,6 +79,13 @@ export class RowScroll {
     this.resume(false);
   }
 
+  /** Returns to the last position. Browsers scroll elements back to the top when they move within the page. */
+  restore(): void {
+    if (!this.#reported || this.#reported.y === this.view.scroller.scrollTop) return;
+    this.#requested ??= this.#reported;
+    this.resume(false);
+  }
+
   /**
    * Scrolls towards the requested position, as far as rows are loaded. Without `hasMore`, no other rows will come, so
    * the list stays at the nearest position that it can reach.

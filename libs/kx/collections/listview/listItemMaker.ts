@@ -1,3 +1,4 @@
+import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
 import type { Item } from '../../providers/contract.ts';
 import type { CurrentItem } from './currentItem.ts';
 import type { Expansion } from './expansion.ts';
@@ -20,6 +21,8 @@ interface MakerParts {
 /** Creates and removes items, and notifies all parts of the list. */
 export class ListItemMaker implements ItemMaker {
   readonly items: ListItems;
+  /** Rows that have changed while the user is typing in them, with their current places. */
+  readonly #awaited = new WeakMap<ListItem, ItemPlace>();
 
   constructor(
     private readonly host: ListHost,
@@ -45,6 +48,12 @@ export class ListItemMaker implements ItemMaker {
   }
 
   redraw(item: ListItem, row: Item, place: ItemPlace): void {
+    const { activeElement } = document;
+    if (!item.children && item.content.contains(activeElement) && isFormFieldTarget(activeElement)) {
+      Object.assign(item, row);
+      this.#redrawLater(item, place);
+      return;
+    }
     if (item.children && place.isGroup) {
       Object.assign(item, row);
       this.factory.redrawGroup(item, place);
@@ -60,10 +69,32 @@ export class ListItemMaker implements ItemMaker {
     void this.host.animate(this.items.get(row.metadata.key)?.element ?? item.element, 'update');
   }
 
+  /** Keeps what the user is typing into a row until the focus leaves it. */
+  #redrawLater(item: ListItem, place: ItemPlace): void {
+    const wasWaiting = this.#awaited.has(item);
+    this.#awaited.set(item, place);
+    if (wasWaiting) return;
+    const { element } = item;
+    const handleBlur = async () => {
+      // Lets the field report its value first.
+      await undefined;
+      const currentPlace = this.#awaited.get(item);
+      // The focus may only have moved within the row, or to another window.
+      if (element.contains(document.activeElement)) return;
+      element.removeEventListener('focusout', handleBlur);
+      this.#awaited.delete(item);
+      if (this.items.has(item) && currentPlace) this.redraw(item, item, currentPlace);
+    };
+    element.addEventListener('focusout', handleBlur);
+  }
+
   move(item: ListItem, list: HTMLElement, next: Element | null): void {
-    const hadFocus = item.focusElement === document.activeElement;
+    const { activeElement } = document;
+    const hadFocus = item.focusElement === activeElement;
     const isElsewhere = item.element.parentElement !== list;
-    list.insertBefore(item.element, next);
+    // The field in which the user is typing would lose the focus if its own row moved.
+    if (!isElsewhere && !hadFocus && item.element.contains(activeElement)) moveOthers(item.element, next);
+    else list.insertBefore(item.element, next);
     if (isElsewhere) this.#updateDepth(item);
     if (hadFocus) this.parts.current.restoreFocus(item);
   }
@@ -116,4 +147,13 @@ export class ListItemMaker implements ItemMaker {
     this.factory.clean(element);
     element.remove();
   }
+}
+
+/** Puts an element before another one, or at the end, by moving the elements between them. */
+function moveOthers(element: Element, next: Element | null): void {
+  const siblings = [...(element.parentElement?.children ?? [])];
+  const from = siblings.indexOf(element);
+  const to = next ? siblings.indexOf(next) : siblings.length;
+  if (from < to) element.before(...siblings.slice(from + 1, to));
+  else element.after(...siblings.slice(to, from));
 }

@@ -55,6 +55,14 @@ export class ListItems {
     return undefined;
   }
 
+  findKey(target: unknown): unknown {
+    return this.at(target)?.key;
+  }
+
+  findElement(key: unknown): HTMLElement | undefined {
+    return this.get(key)?.element;
+  }
+
   /**
    * Returns the current elements of items that were stored earlier. Rows that were redrawn have new elements, and
    * removed rows have none.

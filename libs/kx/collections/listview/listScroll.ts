@@ -82,6 +82,12 @@ export class ListScroll {
     this.resume();
   }
 
+  /** Returns to the last position after the list was moved within the page. */
+  restore(): void {
+    const { y } = this.host.read('scrollPosition') ?? start;
+    if (!this.host.items.isEmpty && y && y !== this.getScroller().scrollTop) void this.applyOption();
+  }
+
   /** Like `applyOption`, for the legacy option of plain widgets. */
   applyScrollTop(): void {
     const top = this.host.read('scrollTop');

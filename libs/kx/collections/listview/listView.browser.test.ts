@@ -309,3 +309,36 @@ it('shows where a finger touched a row, if the theme has an effect for that', as
   expect(actions).toEqual(['pointerUp']);
   effects.mockRestore();
 });
+
+it('keeps the text that the user is typing into a row when the row changes or moves', async () => {
+  const customers = observableArray([1, 2, 3].map(customerAt));
+  const typed: string[] = [];
+  const drawField = ({ data }: { data: unknown }) => {
+    const field = Object.assign(document.createElement('input'), { value: Object(data).name });
+    field.addEventListener('change', () => typed.push(field.value));
+    return { insert: field };
+  };
+  const list = await show(customers, { item: { renderer: drawField } });
+  const field = list.querySelectorAll('input')[1] ?? list;
+  await userEvent.click(field);
+  await userEvent.keyboard('{End}!');
+  const [first = customerAt(1), second = customerAt(2), third = customerAt(3)] = customers.value;
+  customers.value = [first, { ...second, name: 'Renamed' }, third];
+  await settle();
+  await userEvent.keyboard('!');
+  customers.value = [{ ...second, name: 'Renamed again' }, first, third];
+  await settle();
+  await userEvent.keyboard('!');
+  expect(document.activeElement).toHaveProperty('value', 'Customer 2!!!');
+  await userEvent.click(list.querySelectorAll('input')[2] ?? list);
+  await settle();
+  expect([typed.at(-1), list.querySelector('input')?.value]).toEqual(['Customer 2!!!', 'Renamed again']);
+});
+
+it('neither selects nor moves while it is disabled', async () => {
+  const list = await show([1, 2].map(customerAt), { selectionMode: 'single', disabled: true });
+  const events = record(list, 'selectedChanged', 'kxItemAction', 'currentItemChanged');
+  await userEvent.click(list.querySelector('li') ?? list, { force: true });
+  await userEvent.keyboard('{ArrowDown} {Enter}');
+  expect(events).toEqual([]);
+});

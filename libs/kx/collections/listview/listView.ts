@@ -1,4 +1,5 @@
 import type { ElementOf } from '../../elements/element.ts';
+import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
@@ -201,6 +202,12 @@ export class ListView extends ItemsView<ListViewOptions> {
     if (first) this.#current.makeCurrent(first);
   }
 
+  /** Browsers scroll elements back to the top when they move within the page. */
+  override _NotifyAttached(): void {
+    super._NotifyAttached();
+    this.#scroll.restore();
+  }
+
   /** Options that a widget based on the list view represents differently, or under other names. */
   protected _GetOwnOptions(): OwnOptions {
     return {};
@@ -245,10 +252,14 @@ export class ListView extends ItemsView<ListViewOptions> {
     this.#feedback.attach(this.ended);
     this.#current.listen(this.ended);
     const handleKey = (event: KeyboardEvent) => {
-      if (this.HandleKeyDown(event)) event.preventDefault();
+      if (!this.option('disabled') && this.HandleKeyDown(event)) event.preventDefault();
+    };
+    const handleClick = (event: MouseEvent) => {
+      if (!this.option('disabled')) this.HandleMouseClick(event);
     };
     element.addEventListener('keydown', handleKey, { signal: this.ended });
-    element.addEventListener('click', (event) => this.HandleMouseClick(event), { signal: this.ended });
+    clickPressedItem(element, this.#host.items, this.ended);
+    element.addEventListener('click', handleClick, { signal: this.ended });
     animateTouches(this.#host, this.ended);
     element.addEventListener('click', () => this.#dnd.context?.setSelectionDraggable(), { signal: this.ended });
     this.#selection.applyOption(this.#selection.keys === kxListView.defaults.selected ? 'selection' : 'selected');

@@ -9,6 +9,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'kxs/kxhighlighttext';
 import 'kxs/kxstreamlist';
+import { Deferred } from '../../kernel/deferred.ts';
 
 type List = HTMLElementTagNameMap['kx-stream-list'];
 
@@ -291,5 +292,68 @@ describe('with the keyboard', () => {
     rows.splice(2, 1);
     await page.settle();
     expect(document.activeElement).toBe(rowOf(list, '3'));
+  });
+});
+
+describe('a stream list whose rows arrive late', () => {
+  const fail = (tree: object, key: string) => {
+    const { getChildDataProvider } = ArrayTreeDataProvider.prototype;
+    const spy = vi.spyOn(ArrayTreeDataProvider.prototype, 'getChildDataProvider');
+    return spy.mockImplementation(function (this: ArrayTreeDataProvider<object>, parentKey) {
+      const provider = getChildDataProvider.call(this, parentKey);
+      if (this === tree && parentKey === key && provider) {
+        vi.spyOn(provider, 'fetchFirst').mockReturnValue({
+          [Symbol.asyncIterator]: () => ({ next: () => Promise.reject(new Error('Offline')) }),
+        });
+      }
+      return provider;
+    });
+  };
+
+  it('shows groups that are expanded while the first rows are being fetched', async () => {
+    const tree = provideTree(groups(2));
+    const iterator = tree.fetchFirst({ size: 2 })[Symbol.asyncIterator]();
+    const secondBlock = new Deferred<void>();
+    const next = vi.fn(async () => {
+      if (next.mock.calls.length === 2) await secondBlock.promise;
+      return iterator.next();
+    });
+    vi.spyOn(tree, 'fetchFirst').mockReturnValue({ [Symbol.asyncIterator]: () => ({ next }) });
+    await page.show(markup('Feed'));
+    const list = page.find('kx-stream-list');
+    Object.assign(list, { data: tree, scrollPolicy: 'loadAll' });
+    await vi.waitUntil(() => next.mock.calls.length === 2);
+    list.expanded = new ExpandedKeySet(['B']);
+    secondBlock.resolve();
+    await page.settle();
+    list.expanded = new ExpandedKeySet(['B', 'C']);
+    await page.settle();
+    expect(textsIn(list)).toEqual(['A', 'B', 'B0', 'B1', 'C', 'C0', 'C1']);
+  });
+
+  it.each(['before', 'after'])(
+    'collapses only the group that fails, if it was expanded %s the first fetch',
+    async (time) => {
+      vi.spyOn(Logger, 'error').mockImplementation(() => {});
+      const tree = provideTree(groups(1));
+      fail(tree, 'A');
+      const expanded = new ExpandedKeySet(['A', 'B']);
+      const list = await show(tree, time === 'before' ? { expanded } : {});
+      list.expanded = expanded;
+      await page.settle();
+      expect([textsIn(list), list.expanded?.has('A')]).toEqual([['A', 'B', 'B0', 'C'], false]);
+    },
+  );
+
+  it('leaves the page ready when it is removed while changes are pending', async () => {
+    const rows = observableArray(entries(40));
+    const list = await show(provide(rows), { scrollPolicyOptions: { fetchSize: 7 } });
+    list.data = provide(rows);
+    await Promise.resolve();
+    rows.unshift({ id: 'new' });
+    list.scrollTop = list.scrollHeight;
+    rows.push({ id: 'last' });
+    list.remove();
+    expect(await page.settle()).toBe(true);
   });
 });

@@ -164,9 +164,15 @@ export class StreamList extends Component<StreamListProps> implements Collection
   }
 
   override componentWillUnmount(): void {
-    this.#stopDrawing();
     this.#content?.destroy();
+    this.#content = undefined;
+    this.#stopDrawing();
     this.#behaviour?.ended.abort();
+    this.#behaviour = undefined;
+  }
+
+  handleMoved(): void {
+    this.#behaviour?.scroll.restore();
   }
 
   getData(): RenderedData | null {

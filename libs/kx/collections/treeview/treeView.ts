@@ -1,4 +1,5 @@
 import type { ElementOf } from '../../elements/element.ts';
+import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 import type { Item, TreeDataProvider } from '../../providers/contract.ts';
@@ -191,10 +192,14 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     this.#current.listen(ended);
     this.#dnd.listen(ended);
     const handleKey = (event: KeyboardEvent) => {
-      if (this.#input.handleKey(event)) event.preventDefault();
+      if (!this.option('disabled') && this.#input.handleKey(event)) event.preventDefault();
+    };
+    const handleClick = (event: MouseEvent) => {
+      if (!this.option('disabled')) this.#input.handleClick(event);
     };
     element.addEventListener('keydown', handleKey, { signal: ended });
-    element.addEventListener('click', (event) => this.#input.handleClick(event), { signal: ended });
+    clickPressedItem(element, this.#host.items, ended);
+    element.addEventListener('click', handleClick, { signal: ended });
     this.#selection.applyOption(this.#listOptions.selected === kxTreeView.defaults.selected ? 'selection' : 'selected');
   }
 

@@ -105,8 +105,9 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
   }
 
   destroy(): void {
-    this.#stop();
+    // Pending changes would only be applied to an element that no longer shows them.
     this.#events.destroy();
+    this.#stop();
   }
 
   protected get isLoadingAll(): boolean {

@@ -23,6 +23,8 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   #enqueue = createTaskQueue();
   /** Signal of the fetch for which rows are being expanded. */
   #openingSignal: AbortSignal | undefined;
+  /** Rows that were removed in the meantime can't be expanded, and must not be tried again. */
+  #tried = new KeyAwareSet<unknown>();
 
   constructor(
     root: HTMLElement,
@@ -50,6 +52,8 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
         this.stopLoading();
         this.#rows = rows;
       });
+      // Rows may have been expanded after they were read.
+      void this.#openAll();
     } catch (reason) {
       if (!signal.aborted) this.fail(reason);
     }
@@ -58,6 +62,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   /** Call this when other rows are expanded than before. */
   updateExpanded(): void {
     this.#rows?.close();
+    this.#tried = new KeyAwareSet();
     this.#show();
     void this.#openAll();
   }
@@ -97,7 +102,15 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
 
   #createRows(): TreeRows {
     const parameters = { clientId: this.clientId, size: this.isLoadingAll ? -1 : this.fetchSize };
-    return new TreeRows(this.provider, parameters, (key) => this.element.isExpanded?.(key) ?? false);
+    const { signal } = this;
+    return new TreeRows(
+      this.provider,
+      parameters,
+      (key) => this.element.isExpanded?.(key) ?? false,
+      (key, reason) => {
+        if (!signal.aborted) this.#failGroup(key, reason);
+      },
+    );
   }
 
   /** Waits until all earlier reads have ended, then reads and shows the result. */
@@ -161,28 +174,28 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
     const { signal } = this;
     if (this.#openingSignal === signal) return;
     this.#openingSignal = signal;
-    // Rows that were removed in the meantime can't be expanded, and must not be tried again.
-    const tried = new KeyAwareSet<unknown>();
+    this.#tried = new KeyAwareSet();
     const isClosed = ({ metadata: { key, isLeaf } }: TreeRow) =>
-      !isLeaf && this.element.isExpanded?.(key) && !this.isOpen(key) && !tried.has(key);
+      !isLeaf && this.element.isExpanded?.(key) && !this.isOpen(key) && !this.#tried.has(key);
     for (let row = this.#rows?.shown.find(isClosed); row; row = this.#rows?.shown.find(isClosed)) {
-      tried.add(row.metadata.key);
-      const isRead = await this.#open(row.metadata.key);
-      if (!isRead || signal.aborted) break;
+      this.#tried.add(row.metadata.key);
+      await this.#open(row.metadata.key);
+      if (signal.aborted) break;
     }
     if (this.#openingSignal === signal) this.#openingSignal = undefined;
   }
 
-  async #open(key: unknown): Promise<boolean> {
+  async #open(key: unknown): Promise<void> {
     const { signal } = this;
     try {
       await this.#read(async () => this.#rows?.open(key, this.#blockSize));
-      return true;
     } catch (reason) {
-      if (signal.aborted) return false;
-      Logger.error('Failed to load the rows of a group:', reason);
-      this.element.collapse?.(key);
-      return false;
+      if (!signal.aborted) this.#failGroup(key, reason);
     }
+  }
+
+  #failGroup(key: unknown, reason: unknown): void {
+    Logger.error('Failed to load the rows of a group:', reason);
+    this.element.collapse?.(key);
   }
 }

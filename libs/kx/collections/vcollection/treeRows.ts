@@ -93,6 +93,8 @@ export class TreeRows {
     private readonly provider: TreeDataProvider,
     private readonly parameters: FetchListParameters,
     private readonly isExpanded: (key: unknown) => boolean,
+    /** Called when none of an expanded row's children can be read. The rows after them are still shown. */
+    private readonly handleFailure: (key: unknown, reason: unknown) => void = () => {},
   ) {
     this.#top = this.#createLevel(provider, undefined);
   }
@@ -182,13 +184,25 @@ export class TreeRows {
   async #readFrom(start: TreeLevel, count: number, end: TreeLevel | undefined): Promise<void> {
     let level: TreeLevel | undefined = start;
     for (let remaining = count; level && remaining > 0; ) {
-      const row: TreeRow | undefined = await level.showNext();
+      const row: TreeRow | undefined = await this.#showNext(level, start);
       if (row) {
         remaining--;
         level = this.#descend({ level, row }) ?? level;
       } else {
         level = level === end ? undefined : level.above?.level;
       }
+    }
+  }
+
+  async #showNext(level: TreeLevel, start: TreeLevel): Promise<TreeRow | undefined> {
+    try {
+      return await level.showNext();
+    } catch (reason) {
+      const key = level.above?.row.metadata.key;
+      if (level === start || !level.above || level.rows.length > 0) throw reason;
+      this.#levels.delete(key);
+      this.handleFailure(key, reason);
+      return undefined;
     }
   }
 

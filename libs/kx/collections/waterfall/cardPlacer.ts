@@ -46,7 +46,8 @@ export class CardPlacer {
 
   place(): void {
     this.#frame = 0;
-    if (this.#width <= 0) return;
+    // The cards of a hidden layout have no height.
+    if (this.#width <= 0 || this.grid.getClientRects().length === 0) return;
     const columns = fitColumns(this.#width, minimumCardWidth, gutter);
     this.grid.style.setProperty('--kx-waterfalllayout-card-width', `${columns.cardWidth}px`);
     const cards = this.getCards();

@@ -145,6 +145,10 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     this.#behaviour = undefined;
   }
 
+  handleMoved(): void {
+    this.#behaviour?.scroll.restore();
+  }
+
   getData(): RenderedData | null {
     return this.#shown;
   }

@@ -31,10 +31,32 @@ export const covers = (range: CellRange, other: CellRange): boolean =>
 
 export const isSameRange = (one: CellRange, other: CellRange): boolean => covers(one, other) && covers(other, one);
 
+/** Joins each range with the previous one if their rows follow each other and they have the same columns. */
+export const joinRows = (ranges: readonly CellRange[]): readonly CellRange[] =>
+  ranges.reduce<readonly CellRange[]>((joined, range) => {
+    const last = joined.at(-1);
+    const isJoined =
+      last !== undefined &&
+      last.end.row + 1 === range.start.row &&
+      last.start.column === range.start.column &&
+      last.end.column === range.end.column;
+    return isJoined ? [...joined.slice(0, -1), { start: last.start, end: range.end }] : [...joined, range];
+  }, []);
+
 export const overlap = (one: CellRange, other: CellRange): boolean =>
   (['row', 'column'] as const).every(
     (axis) => one.start[axis] <= other.end[axis] && other.start[axis] <= one.end[axis],
   );
+
+/** Whether a row or column touches a range. */
+export const isBetween = (index: number, axis: 'row' | 'column', { start, end }: CellRange): boolean =>
+  index >= start[axis] && index <= end[axis];
+
+/** Returns the part of a range in one of its rows or columns, moved to another index. */
+export const withLine = ({ start, end }: CellRange, axis: 'row' | 'column', index: number): CellRange => ({
+  start: { ...start, [axis]: index },
+  end: { ...end, [axis]: index },
+});
 
 /** Whether a range covers whole columns (with "row") or whole rows (with "column"). */
 export const isWholeAlong = ({ start, end }: CellRange, axis: 'row' | 'column'): boolean =>

@@ -42,7 +42,7 @@ export class GridChanges implements ChangesPart {
     this.#source?.off('change', this.#handle);
     this.#source?.off('expand', this.#showExpanded);
     this.#source?.off('collapse', this.#showCollapsed);
-    if (source !== this.#source) this.host.parts.sorting.abandon();
+    if (source !== this.#source) this.host.parts.sorting.abandon(source);
     this.#source = source;
     source?.on('change', this.#handle);
     source?.on('expand', this.#showExpanded);
@@ -172,9 +172,10 @@ export class GridChanges implements ChangesPart {
       anchors[axis].shift(at, by);
       editing.shift(axis, at, by);
       parts.active.shift(axis, at, by, key);
-      parts.selection.shift(axis, at, by);
+      parts.selection.shift(axis, at, by, key);
       parts.transfer.shift(axis, at, by);
     }
+    parts.selection.endShift();
     parts.blocks.place();
     showBands(this.host);
     viewport.resize();

@@ -58,7 +58,7 @@ export class GridInput implements GridPart {
   attach(ended: AbortSignal): void {
     const handleKey = (event: KeyboardEvent) => {
       // While a character is composed of several keys, they belong to the field.
-      if (event.defaultPrevented || event.isComposing) return;
+      if (event.defaultPrevented || event.isComposing || this.host.read('disabled')) return;
       const isWaiting = !isFormFieldTarget(event.target) && this.#mayWait(event) && this.#queue.enqueue(event);
       if (!isWaiting && !this.#handle(event)) return;
       event.preventDefault();

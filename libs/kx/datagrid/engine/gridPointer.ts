@@ -1,8 +1,11 @@
+import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
+import { equals } from '../../kernel/keyUtils.ts';
 import type { GridPlace } from '../../providers/gridContract.ts';
 import { EdgeScroll } from '../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
+import { PointerTravel } from '../../widget/gestures/pointerTravel.ts';
 import { gridClass } from '../classes.ts';
 import { type CellRange, covers, isInRange, overlap, subtract, wholeLines } from './cellRanges.ts';
 import type { GridActive } from './gridActive.ts';
@@ -23,6 +26,8 @@ type DragSelection =
   | { readonly type: 'cells'; over: HTMLElement }
   | { readonly type: 'headers'; readonly from: GridHeader; readonly before: readonly CellRange[]; over?: GridHeader };
 
+type ItemKeys = { readonly cell: GridCell['keys'] } | { readonly header: Pick<GridHeader, 'axis' | 'level' | 'key'> };
+
 /** Handles mouse and touch input in a grid. */
 export class GridPointer implements GridPart {
   #dragSelection: DragSelection | undefined;
@@ -32,8 +37,9 @@ export class GridPointer implements GridPart {
   #isSecondTap = false;
   /** True if a listener refused to let the user leave the current cell. */
   #isRefused = false;
-  /** Cell for which the press of the mouse was already handled, so that the following click is ignored. */
-  #pressedCell: HTMLElement | undefined;
+  /** Keys of the cell for which the press of the mouse was already handled, so that the following click is ignored. */
+  #pressedKeys: GridCell['keys'] | undefined;
+  readonly #travel = new PointerTravel();
   #hovered: readonly HTMLElement[] = [];
   #stopEdgeScroll: (() => void) | undefined;
 
@@ -46,7 +52,18 @@ export class GridPointer implements GridPart {
 
   attach(ended: AbortSignal): void {
     const { databody } = this.host.frame;
-    databody.addEventListener('pointerdown', (event) => this.#press(event), { signal: ended });
+    const findKey = (target: EventTarget | null) => this.#findItem(target);
+    clickPressedItem(databody, { findKey, findElement: (item) => this.#elementOf(item) }, ended);
+    const whileEnabled =
+      <Each extends Event>(handle: (event: Each) => void) =>
+      (event: Each) => {
+        if (!this.host.read('disabled')) handle(event);
+      };
+    databody.addEventListener(
+      'pointerdown',
+      whileEnabled((event) => this.#press(event)),
+      { signal: ended },
+    );
     databody.addEventListener('pointerover', (event) => this.#enter(event), { signal: ended });
     const keepText = (event: Event) => {
       if (this.#isSelecting && !isFormFieldTarget(event.target)) event.preventDefault();
@@ -56,8 +73,16 @@ export class GridPointer implements GridPart {
     databody.addEventListener('mousedown', keepFocus, { signal: ended });
     databody.addEventListener('selectstart', keepText, { signal: ended });
     databody.addEventListener('pointerleave', () => this.#hover([]), { signal: ended });
-    databody.addEventListener('click', (event) => this.#click(event), { signal: ended });
-    databody.addEventListener('dblclick', (event) => void this.#edit(event), { signal: ended });
+    databody.addEventListener(
+      'click',
+      whileEnabled((event) => this.#click(event)),
+      { signal: ended },
+    );
+    databody.addEventListener(
+      'dblclick',
+      whileEnabled((event) => void this.#edit(event)),
+      { signal: ended },
+    );
   }
 
   connect(resources: AbortSignal): void {
@@ -74,10 +99,27 @@ export class GridPointer implements GridPart {
     this.#hovered = [];
   }
 
+  /** Identifies a cell or header by its keys, since it may move or be drawn again. */
+  #findItem(target: EventTarget | null): ItemKeys | undefined {
+    const { cells, headers } = this.host;
+    const cell = cells.containing(target);
+    if (cell) return { cell: cell.keys };
+    const header = headers.containing(target);
+    return header && { header: { axis: header.axis, level: header.level, key: header.key } };
+  }
+
+  #elementOf(item: ItemKeys): HTMLElement | undefined {
+    const { cells, headers } = this.host;
+    if ('cell' in item) return [...cells.all()].find(({ keys }) => equals(keys, item.cell))?.element;
+    const { axis, level, key } = item.header;
+    return headers.of(axis).find((each) => each.level === level && equals(each.key, key))?.element;
+  }
+
   #press(event: PointerEvent): void {
     const { host, editing } = this;
     const { target, timeStamp } = event;
     const isTouch = event.pointerType === 'touch';
+    this.#travel.update(event);
     const last = this.#lastTap;
     this.#isSecondTap = isTouch && last?.target === target && timeStamp - last.end < doubleTapTimeout;
     if (host.parts.resize.start(event) || host.parts.rowMove.start(event)) return;
@@ -96,7 +138,7 @@ export class GridPointer implements GridPart {
     }
     this.#isRefused = false;
     if (isInEdit) return;
-    this.#pressedCell = isMouse ? cell?.element : undefined;
+    this.#pressedKeys = isMouse ? cell?.keys : undefined;
     if (edited) void this.#leaveEdit(event, isMouse ? cell : undefined);
     else if (cell && isMouse) this.#isRefused = !this.#clickCell(event, placeOf(cell));
   }
@@ -114,6 +156,8 @@ export class GridPointer implements GridPart {
     const { host } = this;
     if (event.buttons === 0) this.#dragSelection = undefined;
     const cell = host.cells.containing(event.target);
+    const hasMoved = this.#travel.update(event);
+    if (this.#dragSelection && !hasMoved) return;
     if (this.#dragSelection) this.#extendSelection(host.headers.containing(event.target), cell, event);
     else if (event.pointerType === 'mouse') this.#hover(cell ? this.#findSelectableElements(cell) : []);
   }
@@ -138,7 +182,10 @@ export class GridPointer implements GridPart {
     const axis = this.#dragSelection?.type === 'headers' ? indexAxisOf(this.#dragSelection.from.axis) : 'both';
     const extendSelection = (last: PointerEvent) => this.#extendSelection(undefined, cellNear(host, last), last);
     const edges = new EdgeScroll(viewOfCells(host, axis), extendSelection, 0);
-    const move = (next: PointerEvent) => this.#dragSelection && edges.move(next);
+    const move = (next: PointerEvent) => {
+      this.#travel.update(next);
+      if (this.#dragSelection) edges.move(next);
+    };
     this.#stopEdgeScroll?.();
     this.#stopEdgeScroll = followPointer(event, { move, end: () => edges.stop() });
   }
@@ -245,8 +292,8 @@ export class GridPointer implements GridPart {
       void this.#edit(event);
       return;
     }
-    const wasHandled = this.#pressedCell === cell.element;
-    this.#pressedCell = undefined;
+    const wasHandled = this.#pressedKeys !== undefined && equals(this.#pressedKeys, cell.keys);
+    this.#pressedKeys = undefined;
     const edited = this.editing.cell;
     if (wasHandled || (edited?.row === cell.row && edited.column === cell.column)) return;
     if (!this.#clickCell(event, placeOf(cell))) this.active.focus();

@@ -1,4 +1,6 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { compareValues } from '../../kernel/equality.ts';
+import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
 import type { GridSelectionRange } from '../gridOptions.ts';
 import {
@@ -7,13 +9,17 @@ import {
   covers,
   everything,
   isAnchoredAt,
+  isBetween,
   isInRange,
   isSameRange,
+  isWholeAlong,
+  joinRows,
   overlap,
   rangeBetween,
   shiftRange,
   subtract,
   wholeLines,
+  withLine,
 } from './cellRanges.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveItem, SelectionPart } from './parts.ts';
@@ -23,7 +29,7 @@ import { CornerKeys } from './selection/cornerKeys.ts';
 import { extendByStep, keepWhole } from './selection/extension.ts';
 import { markHeaders } from './selection/headerMarks.ts';
 import { SelectionOutlines } from './selection/outlines.ts';
-import { writeRange } from './selection/rangeOption.ts';
+import { describeByKeys, writeRange } from './selection/rangeOption.ts';
 import { WantedRanges } from './selection/wantedRanges.ts';
 import type { GridCell } from './types.ts';
 import './selection/selection.css';
@@ -52,6 +58,10 @@ export class GridSelection implements SelectionPart {
   /** Last value of `selection` that the grid itself wrote, to recognize changes by the application. */
   #lastWritten: unknown;
   #removal: Removal | undefined;
+  /** Selected rows and columns that were removed, and may be inserted elsewhere by the same change. */
+  #removedLines: { readonly axis: GridAxis; readonly key: unknown; readonly range: CellRange }[] = [];
+  /** True until all ranges that were selected before a new start are found again, or turn out to be removed. */
+  #isRestoring = false;
   readonly #outlines: SelectionOutlines;
   readonly #handles: CornerHandles;
   readonly #keys: CornerKeys;
@@ -61,10 +71,7 @@ export class GridSelection implements SelectionPart {
     this.#outlines = new SelectionOutlines(host);
     this.#handles = new CornerHandles(host, (anchor, to, event) => this.#moveCorner(anchor, to, event));
     this.#keys = new CornerKeys(host);
-    this.#requestedRanges = new WantedRanges(host, (ranges) => {
-      this.#ranges = [...this.#ranges, ...ranges];
-      this.#draw();
-    });
+    this.#requestedRanges = new WantedRanges(host, (ranges) => this.#addFound(ranges));
   }
 
   get ranges(): readonly CellRange[] {
@@ -86,8 +93,40 @@ export class GridSelection implements SelectionPart {
     this.#handles.attach(ended);
   }
 
-  reset(): void {
+  rememberRows({ isOtherData = false } = {}): void {
+    const selection = this.host.read('selection') ?? [];
     this.#requestedRanges.invalidate();
+    if (this.host.cells.size === 0) return;
+    this.frontier = undefined;
+    this.#removal = undefined;
+    // The application may have selected indexes of the new data.
+    if (isOtherData && selection !== this.#lastWritten) this.#requestedRanges.expect(selection);
+    else if (this.#ranges.length > 0) {
+      this.#requestedRanges.findAgain(this.#ranges.flatMap((range) => this.#describeByKeys(range)));
+      this.#isRestoring = true;
+    }
+    this.#ranges = [];
+    this.#keys.forget();
+  }
+
+  /** Returns a range for each row, since the rows of a range may no longer follow each other. */
+  #describeByKeys({ start, end }: CellRange): readonly GridSelectionRange[] {
+    const describe = (first: number, last: number): GridSelectionRange => {
+      const range = { start: { ...start, row: first }, end: { ...end, row: last } };
+      return describeByKeys(range, (axis, index) => this.#keys.at(axis, index));
+    };
+    const { row } = this.host.windows;
+    const isDrawn = row.has(start.row) && row.has(end.row);
+    if (!isDrawn) return [describe(start.row, end.row)];
+    return Array.from({ length: end.row - start.row + 1 }, (_each, at) => describe(start.row + at, start.row + at));
+  }
+
+  #addFound(ranges: readonly CellRange[]): void {
+    this.#ranges = this.#isRestoring ? joinRows([...this.#ranges, ...ranges]) : [...this.#ranges, ...ranges];
+    this.#draw();
+    if (!this.#isRestoring) return;
+    this.#isRestoring = this.#requestedRanges.missing.length > 0;
+    this.#reportSelection(undefined);
   }
 
   placed(): void {
@@ -111,11 +150,13 @@ export class GridSelection implements SelectionPart {
     if (selection === this.#lastWritten) return;
     this.frontier = undefined;
     this.#removal = undefined;
+    this.#isRestoring = false;
     this.#ranges = this.#requestedRanges.read(selection);
     this.#draw();
   }
 
   set(ranges: readonly CellRange[], event?: Event): void {
+    this.#isRestoring = false;
     const isRequested = this.#requestedRanges.forget();
     this.#setRanges(ranges, event, isRequested);
   }
@@ -140,7 +181,8 @@ export class GridSelection implements SelectionPart {
     const ranges = this.#ranges;
     const write = () => {
       if (ranges !== this.#ranges) return;
-      const selection = ranges.map((range) => this.describe(range));
+      const selection = [...this.#requestedRanges.missing, ...ranges.map((range) => this.describe(range))];
+      if (compareValues(selection, this.host.read('selection'))) return;
       this.#lastWritten = selection;
       this.host.write({ selection }, { event, writesBack: true });
     };
@@ -166,7 +208,8 @@ export class GridSelection implements SelectionPart {
       this.#remove(range, event);
       // Only a press can continue as a drag.
       if (event?.type === 'pointerdown') this.#removal = removal;
-    } else this.set([...(isAdded && this.isMultiple ? this.#ranges : []), range], event);
+    } else if (isAdded && this.isMultiple) this.#setRanges([...this.#ranges, range], event);
+    else this.set([range], event);
   }
 
   followKeys(place: GridPlace<number> | undefined, before: ActiveItem | undefined, event?: Event): void {
@@ -265,15 +308,25 @@ export class GridSelection implements SelectionPart {
     this.set([], event);
   }
 
-  shift(axis: GridAxis, at: number, by: number): void {
+  shift(axis: GridAxis, at: number, by: number, key?: unknown): void {
     const { frontier } = this;
     this.frontier = frontier && shiftRange(rangeBetween(frontier, frontier), axis, at, by)?.start;
     this.#requestedRanges.invalidate();
     this.#keys.shift(axis, at, by);
-    this.#setRanges(
-      this.#ranges.flatMap((range) => shiftRange(range, axis, at, by) ?? []),
-      undefined,
-    );
+    const hasKey = key !== undefined && key !== null;
+    if (by < 0 && hasKey) {
+      const line = this.#ranges.filter((range) => !isWholeAlong(range, axis) && isBetween(at, axis, range));
+      this.#removedLines.push(...line.map((range) => ({ axis, key, range })));
+    }
+    const moved = this.#ranges.flatMap((range) => shiftRange(range, axis, at, by) ?? []);
+    const returned = by > 0 && hasKey ? this.#removedLines.filter((each) => equals(each.key, key)) : [];
+    const isSelected = moved.some((range) => isBetween(at, axis, range));
+    const added = isSelected ? [] : returned.map(({ range }) => withLine(range, axis, at));
+    this.#setRanges([...added, ...moved], undefined);
+  }
+
+  endShift(): void {
+    this.#removedLines = [];
   }
 
   show(cells: Iterable<GridCell>): void {

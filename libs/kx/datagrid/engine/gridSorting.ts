@@ -1,6 +1,6 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
-import type { GridAxis, GridSort } from '../../providers/gridContract.ts';
+import type { GridAxis, GridDataSource, GridSort } from '../../providers/gridContract.ts';
 import { gridClass } from '../classes.ts';
 import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
 import { findDrawn } from './active/currentCell.ts';
@@ -42,7 +42,9 @@ export class GridSorting implements SortingPart {
     this.#nextSort = undefined;
   }
 
-  abandon(): void {
+  abandon(source: GridDataSource | undefined): void {
+    // Applications that sort their cells themselves may replace the data to do so.
+    if (source && !(source instanceof DataGridProviderDataGridDataSource)) this.#sorted = undefined;
     this.#nextSort = undefined;
     this.#currentRun = undefined;
     this.#stopWaiting?.();
@@ -177,6 +179,7 @@ export class GridSorting implements SortingPart {
     await viewport.reload(staysInPlace ? {} : { [movedAxis]: index });
     if (activeIndex !== undefined && windows[movedAxis].has(activeIndex))
       await viewport.reveal({ row: -1, column: -1, [movedAxis]: activeIndex });
+    viewport.updatePosition();
   }
 
   async #findActiveIndex(axis: GridAxis): Promise<number | undefined> {

@@ -1,4 +1,4 @@
-import type { GridAxis, GridPlace, GridSort } from '../../providers/gridContract.ts';
+import type { GridAxis, GridDataSource, GridPlace, GridSort } from '../../providers/gridContract.ts';
 import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../contexts.ts';
 import type { GridSelectionRange } from '../gridOptions.ts';
 import type { CellRange } from './cellRanges.ts';
@@ -89,6 +89,8 @@ export interface ViewportPart extends GridPart {
   continueAfterResize(change: { readonly wasHidden: boolean }): boolean;
   /** Called when the data has changed while the grid was hidden. */
   invalidate(): void;
+  /** Reports the current position. Other rows may be visible although the user hasn't scrolled. */
+  updatePosition(): void;
   /** Fetches missing cells. Resolves when there is nothing left to fetch, or when a request has failed. */
   fill(): Promise<void>;
   /** Like `fill`, after rows or columns were inserted or removed. Responses in flight may be outdated. */
@@ -175,8 +177,18 @@ export interface SelectionPart extends GridPart {
   clear(event?: Event): void;
   /** Describes a range for the application, with the keys of its corners if they are known. */
   describe(range: CellRange): GridSelectionRange;
-  /** Called when rows or columns were inserted or, if `by` is negative, removed. */
-  shift(axis: GridAxis, at: number, by: number): void;
+  /**
+   * Called when rows or columns were inserted or, if `by` is negative, removed. A removed row that is inserted again
+   * with the same key stays selected.
+   */
+  shift(axis: GridAxis, at: number, by: number, key?: unknown): void;
+  /** Called after all shifts of a change. */
+  endShift(): void;
+  /**
+   * Called before all cells are drawn again, when the rows may be in another order. `isOtherData` is true if the
+   * application has replaced the data.
+   */
+  rememberRows(options?: { readonly isOtherData?: boolean }): void;
   /** Marks the selected ones among new cells. */
   show(cells: Iterable<GridCell>): void;
 }
@@ -208,7 +220,7 @@ export interface SortingPart extends GridPart {
   /** Adds the icons for sorting and expanding to a new header. */
   addIcons(header: GridHeader): void;
   /** Called when the data is replaced, possibly during a sort. */
-  abandon(): void;
+  abandon(source: GridDataSource | undefined): void;
   /** Called when the option that makes headers sortable has changed. */
   updateIcons(): void;
   /** Shows that the data source has expanded or collapsed a group. */

@@ -71,3 +71,16 @@ it("shows columns for attributes that only later rows have, and doesn't let the 
   await page.settle();
   expect(grid.querySelector('.kx-datagrid-draggable')).toBeNull();
 });
+
+it("ends at the application's limit for data that is fetched by offset", async () => {
+  const data = new ArrayDataProvider(
+    Array.from({ length: 300 }, (_, id) => ({ id })),
+    { keyAttributes: 'id' },
+  );
+  const grid = await showGrid(page, { data, scrollPolicyOptions: { maxRowCount: 50 } });
+  expect(bodyOf(grid).scrollHeight).toBe(40 + 50 * 30);
+  await scroll(grid, { top: 5000 });
+  await page.settle();
+  expect([...grid.querySelectorAll('.kx-datagrid-cell')].at(-1)).toHaveTextContent('49');
+  expect(grid.querySelector('[role=status].kx-datagrid-limit')).toHaveTextContent('No more than 50 are shown here.');
+});

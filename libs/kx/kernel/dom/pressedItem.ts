@@ -1,5 +1,5 @@
 /** Movement of the pointer between press and release that still counts as a click, in pixels. */
-const clickTolerance = 8;
+export const clickTolerance = 8;
 
 /**
  * Remembers which item the user has pressed. If items move before the release, the browser reports another item as the

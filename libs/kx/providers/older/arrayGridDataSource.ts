@@ -1,4 +1,5 @@
 import { type ArrayChange, ObservableArray } from '../../observable/observableArray.ts';
+import { changesBetween } from '../array/changes.ts';
 import {
   type CellAnswer,
   FlatCellSet,
@@ -251,6 +252,15 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     });
   }
 
+  /** Reports added, removed and moved rows at their positions in the sorted order. */
+  #reportSorted(previousRows: readonly Row[]): void {
+    const toItem = (row: Row) => ({ data: row, metadata: { key: this.getRowKey(row) } });
+    const { removed, added } = changesBetween(previousRows.map(toItem), this.rows.map(toItem));
+    const describe = ({ item, position }: (typeof added)[number]) => ({ key: item.metadata.key, index: position });
+    this.#emitChange('delete', removed.map(describe), added.length > 0);
+    for (const row of added.map(describe)) this.#emitChange('insert', [row]);
+  }
+
   #handleChanges(changes: readonly ArrayChange<Row>[]): void {
     const isAlreadyApplied =
       this.#rows?.length === this.#sourceRows.length &&
@@ -258,7 +268,13 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     if (isAlreadyApplied) return;
     this.#assignKeys();
     const isSorted = this.sortCriteria !== null;
+    const previousRows = this.rows;
     this.#rows = [...this.#sourceRows];
+    if (this.sortCriteria?.axis === 'column') {
+      this.sort(null);
+      this.#reportSorted(previousRows);
+      return;
+    }
     const isMoved = changes.some(({ removed, added }) => added.some((row) => removed.includes(row)));
     if (isMoved || isSorted) {
       if (isSorted) this.sort(null);

@@ -206,6 +206,21 @@ test('a grid source with pages provides one page at a time', async () => {
   expect(page.getPage()).toBe(0);
 });
 
+test('a sorted grid source reports added and removed rows at their sorted positions', async () => {
+  const list = new ObservableArray([5, 1, 9].map((value) => ({ value })));
+  const source = new ArrayDataGridDataSource(list);
+  source.sort({ axis: 'column', key: 'value', direction: 'ascending' });
+  const changes: unknown[] = [];
+  source.on('change', ({ operation, indexes }) => changes.push([operation, [indexes].flat().map((at) => at?.row)]));
+  list.value = [{ value: 7 }, ...list.value.slice(1), { value: 0 }];
+  expect((await readCells(source)).flat()).toEqual([0, 1, 7, 9]);
+  expect(changes).toEqual([
+    ['delete', [1]],
+    ['insert', [0]],
+    ['insert', [2]],
+  ]);
+});
+
 test('records of a grid keep their keys, which no other record gets', () => {
   const [ada, ben, cleo] = ['Ada', 'Ben', 'Cleo'].map((name): { name: string; kxKey?: string } => ({ name }));
   if (!ada || !ben || !cleo) throw new Error('Somebody is missing');

@@ -31,6 +31,7 @@ export class TableAddRow implements AddRowPart {
     this.#styleCells(element);
     if (previous) previous.replaceWith(element);
     else host.frame.body.prepend(element);
+    host.parts.layout.notify('addRowDisplay');
     host.parts.layout.placeAddRow();
     if (!host.parts.editing.isActionable) disableAllFocusableElements(element);
   }

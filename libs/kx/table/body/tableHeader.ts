@@ -68,6 +68,7 @@ export class TableHeader implements HeaderPart {
       cell.id = `${host.id}:footerSelector`;
       cells.unshift(cell);
     }
+    host.parts.layout.notify('footerRefresh');
     await this.#replace(frame.footerRow, cells);
   }
 

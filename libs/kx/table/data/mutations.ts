@@ -28,7 +28,7 @@ class RowAnimations {
   }
 }
 
-interface DisplayedRows {
+export interface DisplayedRows {
   /** False while the data has more rows after the last displayed one. */
   readonly mayAppend: boolean;
   readonly firstIndex: number;

@@ -6,6 +6,7 @@ import { observableArray } from 'kxs/kxobservable';
 import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { providerOf, rowOf, showTable, type Town, textsIn, towns } from '../table.testing.ts';
 
 const page = useTestPage();
@@ -89,6 +90,23 @@ it('adds, removes and updates rows at their positions', async () => {
   list.value = [dingle];
   await page.settle();
   expect(textsIn(table, 'tbody tr')).toEqual(['Dingle 2']);
+});
+
+it('places changed rows in the order by which the user has sorted', async () => {
+  const { list, data } = createChangingData(towns);
+  const columns = [{ field: 'id' }, { headerText: 'People', field: 'people' }];
+  const table = await showTable(page, { data, columns });
+  await userEvent.click(table.querySelectorAll('th')[1] ?? table);
+  await page.settle();
+  expect(textsIn(table)).toEqual(['Dingle 2', 'Mallow 13', 'Galway 85', 'Kerry 156', 'Cork 222']);
+  const kerry = rowOf(table, 'Kerry');
+  list.value = [{ id: 'Athlone', people: 90 }, ...list.value.filter(({ id }) => id !== 'Mallow')];
+  await page.settle();
+  expect(textsIn(table)).toEqual(['Dingle 2', 'Galway 85', 'Athlone 90', 'Kerry 156', 'Cork 222']);
+  list.value = list.value.map((town) => (town.id === 'Dingle' ? { ...town, people: 200 } : town));
+  await page.settle();
+  expect(textsIn(table)).toEqual(['Galway 85', 'Athlone 90', 'Kerry 156', 'Dingle 200', 'Cork 222']);
+  expect(kerry.isConnected).toBe(true);
 });
 
 it('keeps visible rows in place when rows above them are added or removed', async () => {

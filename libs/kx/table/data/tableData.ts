@@ -1,18 +1,22 @@
 import { ProviderEvents } from '../../collections/common/providerEvents.ts';
 import type { LoadedBlock } from '../../collections/loading/blockLoader.ts';
 import { DomScroller } from '../../collections/loading/domScroller.ts';
+import { compareValues } from '../../kernel/equality.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
+import { changesBetween, mutationOf } from '../../providers/array/changes.ts';
 import type { DataProvider, FetchListIterator, Item, SortCriterion } from '../../providers/contract.ts';
+import type { MutationDetail } from '../../providers/events.ts';
 import { itemsOf } from '../../providers/iteration.ts';
 import { setOfKeys } from '../../providers/keys/collections.ts';
 import { TableDataSource } from '../../providers/older/tableDataSource.ts';
 import { TableDataSourceAdapter } from '../../providers/older/tableDataSourceAdapter.ts';
 import { isRecord } from '../../providers/values.ts';
+import { readPath } from '../body/fieldPath.ts';
 import type { TableHost } from '../host.ts';
 import type { DataPart } from '../parts.ts';
 import type { RowRecord } from '../rows.ts';
-import { Mutations } from './mutations.ts';
+import { type DisplayedRows, Mutations } from './mutations.ts';
 
 interface FirstRows {
   readonly items: readonly Item[];
@@ -47,6 +51,7 @@ export class TableData implements DataPart {
   #endBlockLoading: (() => void) | undefined;
   #isCheckingViewport = false;
   #isRefetchQueued = false;
+  #isOrderQueued = false;
   /** Data and sort order of the displayed rows. */
   #displayed: { readonly data: unknown; readonly order: FirstRows['sortCriteria'] } | undefined;
   /** Whether the data has more rows than the table may display. */
@@ -136,8 +141,10 @@ export class TableData implements DataPart {
       apply: (detail) => {
         this.host.queue
           .add(async () => {
-            await this.#mutations.apply(detail, { mayAppend: this.#isComplete, firstIndex: this.firstIndex });
+            const needsOrder = this.#needsOrder(detail);
+            await this.#mutations.apply(needsOrder ? withoutMoves(detail) : detail, this.#shownPart);
             this.#keepLimit();
+            if (needsOrder) this.#updateOrder();
           })
           // A previous change has failed, so it's unknown which rows are displayed.
           .catch(() => this.fetchFirst('dataRefresh'));
@@ -146,6 +153,51 @@ export class TableData implements DataPart {
       refresh: (detail) => void this.fetchFirst(detail?.disregardAfterKey === undefined ? 'dataRefresh' : 'refresh'),
     });
     return true;
+  }
+
+  get #shownPart(): DisplayedRows {
+    return { mayAppend: this.#isComplete, firstIndex: this.firstIndex };
+  }
+
+  /**
+   * Whether only the provider can tell where the changed rows belong. It reports their positions in its own order, not
+   * in the one by which the user has sorted the table.
+   */
+  #needsOrder({ add, update }: MutationDetail): boolean {
+    const { provider } = this;
+    const order = this.#displayed?.order;
+    const attribute = order?.[0]?.attribute;
+    const reportsDisplayedOrder =
+      provider instanceof TableDataSourceAdapter || (provider && 'getPageCount' in provider);
+    if (!attribute || reportsDisplayedOrder || compareValues(order, provider?.options?.implicitSort)) return false;
+    const hasMoved = (key: unknown, at: number) => {
+      const row = this.host.rows.get(key);
+      const data = update?.data?.[at];
+      // A row that was changed in place no longer has its previous value.
+      return row && (row.data === data || !compareValues(readPath(row.data, attribute), readPath(data, attribute)));
+    };
+    return Boolean(add) || [...(update?.keys ?? [])].some(hasMoved);
+  }
+
+  /** Fetches the rows again, and moves only those whose position has changed. */
+  #updateOrder(): void {
+    if (this.#isOrderQueued || this.#isRefetchQueued) return;
+    this.#isOrderQueued = true;
+    void this.host.queue
+      .add(async () => {
+        this.#isOrderQueued = false;
+        // A fetch of all rows that began in the meantime has the right order.
+        if (!this.#isRefetchQueued) await this.#fetch([...(this.#displayed?.order ?? [])], true);
+      })
+      .catch(() => {});
+  }
+
+  async #replaceRows(items: readonly Item[]): Promise<void> {
+    const before = this.host.rows.all.map(({ data, metadata }) => ({ data, metadata }));
+    const changes = changesBetween(before, items, (row, next) => !compareValues(row.data, next.data));
+    const detail = mutationOf(changes);
+    if (detail) await this.#mutations.apply(detail, { mayAppend: true, firstIndex: this.firstIndex });
+    else await this.host.parts.body.draw(this.#recordsOf(items, 0));
   }
 
   /** If the table displays its maximum number of rows, added rows push out the last ones. */
@@ -170,25 +222,27 @@ export class TableData implements DataPart {
     this.#source = undefined;
   }
 
-  async #fetch(sortCriteria: readonly SortCriterion[] | undefined): Promise<void> {
+  /** With `isUpdate`, rows that are already displayed stay in the document. */
+  async #fetch(sortCriteria: readonly SortCriterion[] | undefined, isUpdate = false): Promise<void> {
     const { body, status, sorting, editing, active } = this.host.parts;
     this.#stop();
     this.#fetchController = new AbortController();
     const { signal } = this.#fetchController;
     this.#events?.dropPending();
     const release = this.#events?.hold();
-    const hideLoading = status.showLoading();
+    const hideLoading = isUpdate ? () => {} : status.showLoading();
     const data = this.host.read('data');
     this.isWaiting = true;
     this.#hasBlockFailed = false;
     try {
-      const first = await untilAborted(this.#readFirst(sortCriteria), signal);
+      const first = await untilAborted(this.#readFirst(sortCriteria, isUpdate ? this.host.rows.length : 0), signal);
       if (!first) return;
       this.#canceledFetches = 0;
       hideLoading();
       const edited = editing.row;
       if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();
-      await body.draw(this.#recordsOf(first.items, 0));
+      if (isUpdate) await this.#replaceRows(first.items);
+      else await body.draw(this.#recordsOf(first.items, 0));
       this.#showLimit();
       this.#displayed = { data, order: first.sortCriteria };
       sorting.showOrder(first.sortCriteria);
@@ -211,7 +265,7 @@ export class TableData implements DataPart {
     else parts.body.remove([...rows.all]);
   }
 
-  async #readFirst(sortCriteria: readonly SortCriterion[] | undefined): Promise<FirstRows> {
+  async #readFirst(sortCriteria: readonly SortCriterion[] | undefined, minCount: number): Promise<FirstRows> {
     const { provider } = this;
     if (!provider) return { items: [], iterator: undefined, sortCriteria };
     const { fetchSize, maxCount } = this.#limits;
@@ -225,7 +279,8 @@ export class TableData implements DataPart {
     const isOnePage = 'getPageCount' in provider;
     const requiredKeys = [keyToScrollTo, this.host.parts.editing.row?.key].filter((key) => key !== undefined);
     const hasRequiredKeys = () => requiredKeys.every((key) => items.some(({ metadata }) => equals(metadata.key, key)));
-    const hasEnough = () => (loadsAll ? isOnePage : items.length >= maxCount || hasRequiredKeys());
+    const hasEnough = () =>
+      loadsAll ? isOnePage : items.length >= maxCount || (items.length >= minCount && hasRequiredKeys());
     while (!done && !hasEnough()) {
       const next = await iterator.next();
       for (const item of itemsOf(next.value)) items.push(item);
@@ -361,6 +416,12 @@ export class TableData implements DataPart {
     this.#endBlockLoading?.();
     this.#endBlockLoading = undefined;
   }
+}
+
+/** Returns the part of a change that needs no positions. Rows that are removed and added by it have only moved. */
+function withoutMoves({ remove, add, update }: MutationDetail): MutationDetail {
+  const removedKeys = [...(remove?.keys ?? [])].filter((key) => !add?.keys.has(key));
+  return { ...(removedKeys.length > 0 && { remove: { keys: setOfKeys(removedKeys) } }), update };
 }
 
 /** Resolves to undefined if the signal is aborted first. */

@@ -1,7 +1,9 @@
 import { isEventClickthroughDisabled, isFromDefaultSelector } from '../../collections/common/dataCollectionUtils.ts';
+import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { EdgeScroll } from '../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
+import { PointerTravel } from '../../widget/gestures/pointerTravel.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { TableRow } from '../rows.ts';
@@ -23,6 +25,7 @@ export class TablePointer {
   #hintedColumn: number | undefined;
   #hovered: readonly Element[] = [];
   #isTouch = false;
+  readonly #travel = new PointerTravel();
 
   constructor(
     private readonly host: TableHost,
@@ -32,7 +35,9 @@ export class TablePointer {
   ) {}
 
   listen(signal: AbortSignal): void {
-    const { table } = this.host;
+    const { table, rows } = this.host;
+    const findKey = (target: EventTarget | null) => rows.containing(target)?.key;
+    clickPressedItem(table, { findKey, findElement: (key) => rows.get(key)?.element }, signal);
     table.addEventListener('pointerdown', (event) => this.#press(event), { signal });
     table.addEventListener('pointerover', (event) => this.#enter(event), { signal });
     const leave = (event: PointerEvent) => {
@@ -56,6 +61,7 @@ export class TablePointer {
 
   #press(event: PointerEvent): void {
     this.keyboard.ring.handlePointerDown();
+    this.#travel.update(event);
     this.#isTouch = event.pointerType === 'touch';
     if (this.#isIgnored(event)) return;
     this.keyboard.continueRange();
@@ -79,7 +85,10 @@ export class TablePointer {
   #scrollAtEdges(event: PointerEvent): void {
     const { host } = this;
     const edges = new EdgeScroll(viewOfRows(host), (last) => this.#extendRange(rowNear(host, last)), 0);
-    const move = (next: PointerEvent) => this.#isSelectingRange && edges.move(next);
+    const move = (next: PointerEvent) => {
+      this.#travel.update(next);
+      if (this.#isSelectingRange) edges.move(next);
+    };
     followPointer(event, { move, end: () => edges.stop() });
   }
 
@@ -89,7 +98,7 @@ export class TablePointer {
     this.#hover(row ? this.#partsOfRow(row) : this.#partsOfHeader(event));
     this.#hintSorting(event);
     if (event.buttons === 0) this.#anchor = undefined;
-    this.#extendRange(rows.indexOf(row));
+    if (this.#travel.update(event)) this.#extendRange(rows.indexOf(row));
   }
 
   #extendRange(index: number): void {

@@ -74,15 +74,13 @@ export class FrozenColumns {
     const { columns } = this.host;
     const innermost = (side: 'start' | 'end') =>
       this.#frozen.filter((each) => each.side === side && this.widths.of(each.column) > 0);
-    let endOfColumn = 0;
-    const firstVisible = columns.all.findIndex((_column, index) => {
-      endOfColumn += this.widths.of(index);
-      return endOfColumn > left;
-    });
-    const start = innermost('start').filter(
-      ({ column }) => column < 0 || firstVisible < 0 || column < Math.max(firstVisible, 1),
-    );
-    this.#mark(left > 0 ? start.at(-1)?.column : undefined, 'start');
+    // A frozen column starts to cover others when those before it are scrolled away.
+    const scrolledWidthBefore = (column: number) =>
+      columns.all
+        .slice(0, Math.max(0, column))
+        .reduce((sum, { frozenEdge }, index) => (frozenEdge === 'start' ? sum : sum + this.widths.of(index)), 0);
+    const covering = innermost('start').filter(({ column }) => left > scrolledWidthBefore(column));
+    this.#mark(covering.at(-1)?.column, 'start');
     this.#mark(remaining >= 1 ? innermost('end').at(-1)?.column : undefined, 'end');
   }
 

@@ -1,3 +1,4 @@
+import { DataProviderMutationEvent } from 'kxs/kxdataprovider';
 import { KeySetImpl } from 'kxs/kxkeyset';
 import type { CellContext, RowContext } from 'kxs/kxtable';
 import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
@@ -122,6 +123,43 @@ it.each(['ltr', 'rtl'])('keeps frozen columns in place while the others scroll (
   table.refresh();
   await page.settle();
   expect([placeOf(1), edges()]).toEqual([-70, ['a', 'f']]);
+});
+
+it('keeps frozen cells in place when the row for a new record and the footer are drawn again', async () => {
+  page.host.style.inlineSize = '300px';
+  const columns = ['a', 'b', 'c', 'd'].map((id, index) =>
+    column(id, { width: 100, frozenEdge: index < 2 ? 'start' : undefined, footerRenderer: () => id }),
+  );
+  const data = providerOf(towns);
+  const template = Object.assign(document.createElement('template'), { innerHTML: '<input size="3">' });
+  template.slot = 'addRowCellTemplate';
+  const table = document.createElement('kx-table');
+  table.append(template);
+  Object.assign(table, { columns, data, addRowDisplay: 'top' });
+  page.host.append(table);
+  await page.settle();
+  const scroller = table.querySelector('.kx-table-scroller') ?? table;
+  scroller.scrollLeft = 60;
+  await expect.poll(() => table.querySelector('thead .kx-table-frozen-edge')?.getAttribute('abbr')).toBe('b');
+  const startsIn = (selector: string) =>
+    [...table.querySelectorAll(selector)].map((cell) =>
+      Math.round(cell.getBoundingClientRect().left - table.getBoundingClientRect().left),
+    );
+  const addRowCells = '.kx-table-add-row-placeholder > td';
+  expect([startsIn(addRowCells), startsIn('tfoot td')]).toEqual([
+    [0, 100, 140, 240],
+    [0, 100, 140, 240],
+  ]);
+  page.find(`${addRowCells} input`).focus();
+  await userEvent.keyboard('{Enter}');
+  const row = { id: 'Unseen', people: 1 };
+  const update = { keys: new Set(['Unseen']), data: [row], metadata: [{ key: 'Unseen' }], indexes: [99] };
+  data.dispatchEvent(new DataProviderMutationEvent({ update }));
+  await page.settle();
+  expect([startsIn(addRowCells), startsIn('tfoot td')]).toEqual([
+    [0, 100, 140, 240],
+    [0, 100, 140, 240],
+  ]);
 });
 
 it('resizes the columns on both sides of a dragged edge, but not below their padding', async () => {

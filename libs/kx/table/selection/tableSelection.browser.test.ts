@@ -44,10 +44,11 @@ it('selects a range with the mouse and extends it with keys, while rows are adde
     list.value = [{ id, people: 1 }, ...list.value];
     return page.settle();
   };
-  const sendPointerEvent = (type: string, id: string, buttons = 1) =>
-    rowOf(table, id).cells[1]?.dispatchEvent(
-      new PointerEvent(type, { bubbles: true, buttons, pointerType: 'mouse', isPrimary: true }),
-    );
+  const sendPointerEvent = (type: string, id: string, buttons = 1) => {
+    const clientY = rowOf(table, id).getBoundingClientRect().top;
+    const options = { bubbles: true, buttons, pointerType: 'mouse', isPrimary: true, clientY };
+    rowOf(table, id).cells[1]?.dispatchEvent(new PointerEvent(type, options));
+  };
   sendPointerEvent('pointerdown', 'Dingle');
   await add('Athy');
   for (const id of ['Galway', 'Kerry', 'Galway']) sendPointerEvent('pointerover', id);
@@ -244,7 +245,7 @@ it('keeps scrolling while the mouse selects a range beyond the visible rows', as
       new PointerEvent(type, { bubbles: true, buttons: 1, pointerType: 'mouse', clientY }),
     );
   sendPointerEvent('pointerdown', 'Town 1.');
-  sendPointerEvent('pointerover', 'Town 2.');
+  sendPointerEvent('pointerover', 'Town 2.', 1);
   sendPointerEvent('pointermove', 'Town 2.', bottom + 20);
   await expect.poll(() => selectedIn(table).length, { timeout: 10_000 }).toBe(29);
   sendPointerEvent('pointerup', 'Town 2.');

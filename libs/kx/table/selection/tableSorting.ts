@@ -41,8 +41,10 @@ export class TableSorting implements SortingPart {
     if (!attribute || columns.at(column)?.sortable !== 'enabled' || !parts.data.provider) return;
     emit('sort', event, { header: attribute, direction });
     this.showOrder([{ attribute, direction }]);
-    if (parts.active.hasFocus) parts.announcer.announceActive();
-    void parts.data.fetchFirst('dataSort', [{ attribute, direction }]);
+    void parts.data.fetchFirst('dataSort', [{ attribute, direction }]).then(() => {
+      // If the rows couldn't be sorted, the header shows the previous order again.
+      if (parts.active.hasFocus) parts.announcer.announceActive();
+    });
   }
 
   show(): void {

@@ -44,7 +44,10 @@ export async function findIndexes(
   return found && { row: found.row ?? drawn.row, column: found.column ?? drawn.column };
 }
 
-/** Asks the source even if the keys are drawn, since the drawn indexes may be outdated. Pass null to ignore an axis. */
+/**
+ * Asks the source even if the keys are drawn, since the drawn indexes may be outdated. Pass null to ignore an axis.
+ * Undefined if the source would take too long, or has failed.
+ */
 export async function lookUpIndexes(host: GridHost, keys: GridPlace<unknown>): Promise<FoundIndexes | undefined> {
   const { source, tasks } = host;
   if (!canLookUpKeys(host)) return undefined;
@@ -54,6 +57,6 @@ export async function lookUpIndexes(host: GridHost, keys: GridPlace<unknown>): P
     return { row: at('row'), column: at('column') };
   } catch (reason) {
     Logger.error('Failed to look up a row of a grid:', reason);
-    return { row: undefined, column: undefined };
+    return undefined;
   }
 }

@@ -12,6 +12,8 @@ export class AxisWindow {
   #gap: Span | undefined;
   #count = -1;
   #limit = Number.POSITIVE_INFINITY;
+  /** Maximum number of rows or columns that the application allows. */
+  maxCount = Number.POSITIVE_INFINITY;
   /** Whether the last row or column is drawn. */
   isAtEnd = false;
   /** True until the average is based on real sizes. */
@@ -26,7 +28,7 @@ export class AxisWindow {
 
   /** Total number of rows or columns. -1 if unknown. */
   get count(): number {
-    return Math.min(this.#count, this.#limit);
+    return Math.min(this.#count, this.#limit, this.maxCount);
   }
 
   set count(count: number) {

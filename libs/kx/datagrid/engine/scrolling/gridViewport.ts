@@ -1,3 +1,4 @@
+import { compareValues } from '../../../kernel/equality.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { GridBlocks } from '../drawing/gridBlocks.ts';
@@ -8,7 +9,7 @@ import { Anchor } from './anchor.ts';
 import { AutoScroll } from './autoScroll.ts';
 import { type Block, fetchBlock } from './fetches.ts';
 import { Scroller } from './scroller.ts';
-import { describePosition, findStartPlace } from './scrollPositions.ts';
+import { describePosition, findStartPlace, keepAtStart } from './scrollPositions.ts';
 import {
   findMissing,
   findRangeToKeep,
@@ -17,6 +18,9 @@ import {
   type VisibleSpans,
   type WantedBlock,
 } from './wantedBlocks.ts';
+
+/** Maximum number of rows and of columns in a grid that never removes any from the document. */
+const defaultMaximumCount = 500;
 
 /**
  * Maximum number of outdated responses in a row that are dropped. The next one is shown until a current one arrives.
@@ -60,6 +64,8 @@ export class GridViewport implements ViewportPart {
   #outdatedCount = 0;
   #animationFrame = 0;
   readonly #autoScroll: AutoScroll;
+  /** Last position that the grid wrote or scrolled to, to recognize new requests by the application. */
+  #lastPosition: unknown;
 
   constructor(
     private readonly host: GridHost,
@@ -108,11 +114,13 @@ export class GridViewport implements ViewportPart {
   async #start(): Promise<void> {
     const { host } = this;
     const run = {};
+    this.updatePosition();
     this.#run = run;
     this.#isWhole = false;
     this.#filling = undefined;
     this.#renewal = undefined;
     this.#allowFetching();
+    host.parts.selection.rememberRows();
     this.blocks.clear();
     const { source } = host;
     for (const axis of ['row', 'column'] as const) {
@@ -121,6 +129,7 @@ export class GridViewport implements ViewportPart {
       window.isGuessed = true;
       window.isGrowing = !this.isVirtual;
       window.limitCount(Number.POSITIVE_INFINITY);
+      window.maxCount = this.#getMaximumCount(axis);
       window.count = source?.getCount(axis) ?? 0;
     }
     this.#scroller.reset();
@@ -132,7 +141,8 @@ export class GridViewport implements ViewportPart {
       host.parts.texts.summarize();
       return;
     }
-    const position = host.read('scrollPosition') ?? {};
+    const requested = host.read('scrollPosition');
+    const position = keepAtStart(requested ?? {});
     this.#isStarting = true;
     const start = this.isVirtual ? await findStartPlace(host, position) : { row: 0, column: 0 };
     if (run !== this.#run) return;
@@ -144,7 +154,9 @@ export class GridViewport implements ViewportPart {
     this.scrollTo({ top: host.windows.row.positionOf(start.row), left: host.windows.column.positionOf(start.column) });
     await this.fill();
     if (run === this.#run) await this.#autoScroll.scrollToOption(position);
-    if (run === this.#run) host.parts.active.restore();
+    if (run !== this.#run) return;
+    this.#lastPosition = requested;
+    host.parts.active.restore();
   }
 
   async applyScrollPosition(): Promise<void> {
@@ -227,8 +239,17 @@ export class GridViewport implements ViewportPart {
     });
   }
 
+  updatePosition(): void {
+    const { host } = this;
+    const isCurrent = this.#lastPosition === host.read('scrollPosition');
+    if (isCurrent && this.#isWhole && host.cells.size > 0) this.#reportPosition();
+  }
+
   #reportPosition(event?: Event): void {
-    this.host.write({ scrollPosition: describePosition(this.host) }, { event });
+    const { host } = this;
+    const scrollPosition = describePosition(host);
+    if (!compareValues(scrollPosition, host.read('scrollPosition'))) host.write({ scrollPosition }, { event });
+    this.#lastPosition = host.read('scrollPosition');
   }
 
   async #fill(run: object): Promise<void> {
@@ -283,19 +304,20 @@ export class GridViewport implements ViewportPart {
     return this.#isCountExact(axis) ? Math.min(most, this.host.windows[axis].count) : most;
   }
 
-  /** Returns the application's limit for a grid that only adds rows and columns at the end. */
   #getMaximumCount(axis: GridAxis): number {
     const { maxRowCount, maxColumnCount } = this.host.read('scrollPolicyOptions') ?? {};
     const most = axis === 'row' ? maxRowCount : maxColumnCount;
-    return !this.isVirtual && most && most > 0 ? most : Number.POSITIVE_INFINITY;
+    if (most && most > 0) return most;
+    return this.isVirtual ? Number.POSITIVE_INFINITY : defaultMaximumCount;
   }
 
   /** Shows a notice if the grid ends at its limit and there may be more data. */
   #showLimit(): void {
-    const { windows, parts } = this.host;
+    const { windows, parts, source } = this.host;
     const limitedAxis = (['row', 'column'] as const).find((axis) => {
-      const { end, count } = windows[axis];
-      return end >= this.#getMaximumCount(axis) && !(this.#isCountExact(axis) && count <= end);
+      const { end } = windows[axis];
+      const isComplete = this.#isCountExact(axis) && (source?.getCount(axis) ?? 0) <= end;
+      return end >= this.#getMaximumCount(axis) && !isComplete;
     });
     if (parts.status.showLimit(limitedAxis && this.#getMaximumCount(limitedAxis))) this.resize();
   }

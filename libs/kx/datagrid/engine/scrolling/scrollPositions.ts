@@ -16,6 +16,13 @@ export async function findStartPlace(host: GridHost, position: GridScrollPositio
   return { row: findIndex(rowIndex, y, 'row'), column: findIndex(columnIndex, x, 'column') };
 }
 
+/** Users at the very start stay there, to see rows and columns that are inserted before the first one. */
+export const keepAtStart = (position: GridScrollPosition): GridScrollPosition => ({
+  ...position,
+  ...(position.y === 0 && position.rowIndex === 0 && { rowKey: null }),
+  ...(position.x === 0 && position.columnIndex === 0 && { columnKey: null }),
+});
+
 /** Returns the user's position in the format of the option `scrollPosition`. */
 export function describePosition({ windows, cells, headers, parts }: GridHost): GridScrollPosition {
   const { left: x, top: y } = parts.viewport;

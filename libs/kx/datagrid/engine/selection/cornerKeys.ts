@@ -35,6 +35,11 @@ export class CornerKeys {
     this.#keys = { ...this.#keys, [axis]: new Map(moved) };
   }
 
+  /** Called when any row or column may have moved. */
+  forget(): void {
+    this.#keys = { row: new Map(), column: new Map() };
+  }
+
   /** Fetches the missing keys. */
   async fetch(): Promise<void> {
     const { source, windows, tasks } = this.host;

@@ -52,3 +52,22 @@ export function writeRange(
     endKey: write((axis) => keyOf(axis, end[axis])),
   };
 }
+
+/** Describes a range by its keys, and by indexes only where there is no key. */
+export function describeByKeys(
+  { start, end }: CellRange,
+  keyOf: (axis: GridAxis, index: number) => unknown,
+): GridSelectionRange {
+  const describe = (corner: GridPlace<number>) => {
+    const places = (['row', 'column'] as const).map((axis) => {
+      const key = Number.isFinite(corner[axis]) ? (keyOf(axis, corner[axis]) ?? undefined) : undefined;
+      return { axis, key, index: toOption(corner[axis]) };
+    });
+    return {
+      keys: Object.fromEntries(places.flatMap(({ axis, key }) => (key === undefined ? [] : [[axis, key]]))),
+      indexes: Object.fromEntries(places.flatMap(({ axis, key, index }) => (key === undefined ? [[axis, index]] : []))),
+    };
+  };
+  const [first, last] = [describe(start), describe(end)];
+  return { startKey: first.keys, endKey: last.keys, startIndex: first.indexes, endIndex: last.indexes };
+}

@@ -1,7 +1,7 @@
 import { equals } from '../../../kernel/keyUtils.ts';
 import type { GridAxis } from '../../../providers/gridContract.ts';
 import type { GridSelectionRange } from '../../gridOptions.ts';
-import { findDrawnIndex, findIndexes } from '../active/findByKeys.ts';
+import { findDrawnIndex, findIndexes, isSet } from '../active/findByKeys.ts';
 import type { CellRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
 import { readRange } from './rangeOption.ts';
@@ -12,10 +12,15 @@ interface KnownPlace {
   readonly index: number;
 }
 
-/** Reads the ranges that the application has selected. Looks for unknown keys in the data. */
+/**
+ * Finds the ranges that the application has selected, and those that the user had selected before all rows were fetched
+ * again. Looks for unknown keys in the data.
+ */
 export class WantedRanges {
   /** Ranges whose rows or columns haven't been found yet. */
   #unresolved: readonly GridSelectionRange[] = [];
+  /** Those that were selected before, and so are dropped if their rows no longer exist. */
+  #former: ReadonlySet<GridSelectionRange> = new Set();
   /** Ranges for which the source was last asked. */
   #lastRequested: readonly GridSelectionRange[] | undefined;
   /** Known indexes of keys. The corners of a long range are never drawn at the same time. */
@@ -23,8 +28,14 @@ export class WantedRanges {
 
   constructor(
     private readonly host: GridHost,
+    /** Called when ranges were found, or none of the missing ones can be found for now. */
     private readonly add: (ranges: readonly CellRange[]) => void,
   ) {}
+
+  /** Ranges that haven't been found yet. */
+  get missing(): readonly GridSelectionRange[] {
+    return this.#unresolved;
+  }
 
   /** Returns the ranges that are known immediately. Others are added when they are found. */
   read(selection: readonly GridSelectionRange[]): readonly CellRange[] {
@@ -35,10 +46,23 @@ export class WantedRanges {
     return found;
   }
 
+  /** Looks for ranges that were selected before, as soon as new cells are drawn. */
+  findAgain(ranges: readonly GridSelectionRange[]): void {
+    this.#former = new Set([...this.#former, ...ranges]);
+    this.expect([...this.#unresolved, ...ranges]);
+  }
+
+  /** Looks for ranges only when new cells are drawn. The current ones belong to other data. */
+  expect(ranges: readonly GridSelectionRange[]): void {
+    this.#unresolved = ranges;
+    this.#knownPlaces = [];
+  }
+
   /** Stops looking for ranges. Returns whether any were missing. */
   forget(): boolean {
     const hadOpen = this.#unresolved.length > 0;
     this.#unresolved = [];
+    this.#former = new Set();
     return hadOpen;
   }
 
@@ -76,18 +100,24 @@ export class WantedRanges {
     const unresolved = this.#unresolved;
     if (unresolved.length === 0 || unresolved === this.#lastRequested || host.cells.size === 0) return;
     this.#lastRequested = unresolved;
-    for (const keys of unresolved.flatMap(({ startKey, endKey }) => [startKey, endKey])) {
-      const unknownOn = (axis: GridAxis) => (this.#find(axis, keys?.[axis]) === undefined ? keys?.[axis] : undefined);
-      const unknown = { row: unknownOn('row'), column: unknownOn('column') };
-      const found = await findIndexes(host, unknown);
-      if (unresolved !== this.#unresolved) return;
-      for (const axis of ['row', 'column'] as const) {
-        const index = found?.[axis];
-        if (index !== undefined) this.#knownPlaces = [...this.#knownPlaces, { axis, key: unknown[axis], index }];
+    const lost = new Set<GridSelectionRange>();
+    for (const wanted of unresolved) {
+      for (const keys of [wanted.startKey, wanted.endKey]) {
+        const unknownOn = (axis: GridAxis) => (this.#find(axis, keys?.[axis]) === undefined ? keys?.[axis] : undefined);
+        const unknown = { row: unknownOn('row'), column: unknownOn('column') };
+        if (lost.has(wanted) || !(isSet(unknown.row) || isSet(unknown.column))) continue;
+        const found = await findIndexes(host, unknown);
+        if (unresolved !== this.#unresolved) return;
+        for (const axis of ['row', 'column'] as const) {
+          const index = found?.[axis];
+          if (index !== undefined) this.#knownPlaces = [...this.#knownPlaces, { axis, key: unknown[axis], index }];
+          else if (found && host.source?.indexes && isSet(unknown[axis]) && this.#former.has(wanted)) lost.add(wanted);
+        }
       }
     }
     const ranges = this.#resolve();
+    if (lost.size > 0) this.#unresolved = this.#unresolved.filter((each) => !lost.has(each));
     this.#lastRequested = this.#unresolved;
-    if (ranges.length > 0) this.add(ranges);
+    this.add(ranges);
   }
 }

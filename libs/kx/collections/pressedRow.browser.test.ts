@@ -1,0 +1,66 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import 'kxs/kxdatagrid';
+import 'kxs/kxlistview';
+import { observableArray } from 'kxs/kxobservable';
+import 'kxs/kxtable';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const page = useTestPage();
+
+interface Town {
+  readonly id: string;
+  readonly people: number;
+}
+
+const towns: readonly Town[] = ['Cork', 'Dingle', 'Galway', 'Kerry', 'Mallow'].map((id) => ({ id, people: 1 }));
+
+const collections = {
+  'kx-table': {
+    properties: { columns: [{ field: 'id' }, { field: 'people' }], selectionMode: { row: 'multiple' } },
+    getKeys: (selected: { row: { values(): Set<unknown> } }) => [...selected.row.values()],
+    option: 'selected',
+  },
+  'kx-list-view': {
+    properties: { selectionMode: 'multiple', item: { renderer: ({ data }: { data: Town }) => ({ insert: data.id }) } },
+    getKeys: (selected: { values(): Set<unknown> }) => [...selected.values()],
+    option: 'selected',
+  },
+  'kx-data-grid': {
+    properties: { selectionMode: { row: 'multiple' } },
+    getKeys: (selection: readonly { startKey: { row: unknown }; endKey: { row: unknown } }[]) =>
+      selection.flatMap(({ startKey, endKey }) => [...new Set([startKey.row, endKey.row])]),
+    option: 'selection',
+  },
+} as const;
+
+const changes = {
+  'rows are added above': (rows: readonly Town[]) => [{ id: 'Athlone', people: 9 }, ...rows],
+  'the row moves down': (rows: readonly Town[]) => [...rows.filter(({ id }) => id !== 'Galway'), ...rows.slice(2, 3)],
+  'the row is updated': (rows: readonly Town[]) => rows.map((row) => ({ ...row, people: 2 })),
+};
+
+it.each(
+  Object.entries(collections).flatMap(([tag, collection]) =>
+    Object.entries(changes).map(([change, apply]) => ({ tag, change, apply, ...collection })),
+  ),
+)('selects the pressed row in a $tag, even if $change before the release', async (each) => {
+  const rows = observableArray(towns);
+  const element = document.createElement(each.tag);
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  Object.assign(element, { data, ...each.properties });
+  element.style.blockSize = '400px';
+  page.host.append(element);
+  await page.settle();
+  const change = () => {
+    rows.value = each.apply(rows.value);
+  };
+  element.addEventListener('pointerdown', () => setTimeout(change, 30), { once: true });
+  const target = [...element.querySelectorAll('td, li, .kx-datagrid-cell')].find((cell) =>
+    cell.textContent.includes('Galway'),
+  );
+  await userEvent.click(target ?? element, { delay: 200 });
+  await page.settle();
+  expect(Reflect.apply(each.getKeys, undefined, [Reflect.get(element, each.option)])).toEqual(['Galway']);
+});

@@ -1,0 +1,120 @@
+import { clickTolerance } from './pressedItem.ts';
+
+interface Items<Key> {
+  /** Returns the key of the item that contains an element. */
+  findKey(target: EventTarget | null): Key | undefined;
+  /** Returns the current element of an item. Undefined if the item no longer exists. */
+  findElement(key: Key): Element | undefined;
+}
+
+interface Press<Key> {
+  /** Undefined if the user has pressed none of the items. */
+  readonly key: Key | undefined;
+  readonly target: Element;
+  /** Position of the target in the item, as the index of each child on the way there. */
+  readonly path: readonly number[];
+  readonly x: number;
+  readonly y: number;
+}
+
+/**
+ * Makes sure that a click reaches the item that the user has pressed. If items move or are drawn again before the
+ * release, browsers report a click on another item, on the element that contains both, or none at all.
+ */
+export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, signal: AbortSignal): void {
+  let press: Press<Key> | undefined;
+  /** Keys of the last two presses. */
+  let previousKey: Key | undefined;
+  let lastKey: Key | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const elementOf = (key: Key | undefined) => (key === undefined ? undefined : items.findElement(key));
+
+  const isInPlace = ({ clientX, clientY }: MouseEvent, { x, y }: Press<Key>) =>
+    Math.hypot(clientX - x, clientY - y) <= clickTolerance;
+
+  const click = ({ key, target, path }: Press<Key>, event: MouseEvent) => {
+    const item = elementOf(key);
+    if (item) findTarget(item, target, path).dispatchEvent(copyAsClick(event));
+  };
+
+  const handlePress = (event: PointerEvent) => {
+    const { target, button, clientX: x, clientY: y } = event;
+    clearTimeout(timer);
+    press = undefined;
+    // Browsers don't report clicks on disabled controls.
+    if (button !== 0 || !event.isTrusted || !(target instanceof Element) || target.closest(':disabled')) return;
+    const key = items.findKey(target);
+    previousKey = lastKey;
+    lastKey = key;
+    const item = elementOf(key);
+    press = { key, target, path: item ? pathTo(item, target) : [], x, y };
+  };
+
+  const handleRelease = (event: MouseEvent) => {
+    const pressed = press;
+    if (!pressed || event.button !== 0 || !isInPlace(event, pressed)) return;
+    // The browser's click follows immediately, unless the pressed element was removed.
+    timer = setTimeout(() => {
+      if (press !== pressed) return;
+      press = undefined;
+      click(pressed, event);
+    });
+  };
+
+  const handleClick = (event: MouseEvent) => {
+    const pressed = press;
+    press = undefined;
+    const { target } = event;
+    if (!pressed || !event.isTrusted || event.detail === 0 || !isInPlace(event, pressed)) return;
+    if (!(target instanceof Element && root.contains(target))) return;
+    const isMeant =
+      pressed.key === undefined ? items.findKey(target) === undefined : elementOf(pressed.key)?.contains(target);
+    if (isMeant) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    click(pressed, event);
+  };
+
+  /** If another item has moved under the pointer between the clicks, the user didn't mean it. */
+  const handleDoubleClick = (event: MouseEvent) => {
+    if (event.isTrusted && elementOf(previousKey) !== elementOf(lastKey)) event.stopImmediatePropagation();
+  };
+
+  const forget = () => {
+    press = undefined;
+  };
+
+  const options = { capture: true, signal };
+  root.addEventListener('pointerdown', handlePress, options);
+  root.addEventListener('dblclick', handleDoubleClick, options);
+  window.addEventListener('mouseup', handleRelease, options);
+  window.addEventListener('click', handleClick, options);
+  window.addEventListener('pointercancel', forget, options);
+  // A mouse is only captured for a drag. Touches always are.
+  window.addEventListener('gotpointercapture', ({ pointerType }) => pointerType === 'mouse' && forget(), options);
+  window.addEventListener('dragstart', forget, options);
+  signal.addEventListener('abort', () => clearTimeout(timer));
+}
+
+function pathTo(item: Element, target: Element): readonly number[] {
+  const { parentElement } = target;
+  if (target === item || !parentElement) return [];
+  return [...pathTo(item, parentElement), [...parentElement.children].indexOf(target)];
+}
+
+/** Returns the pressed element or, if the item was drawn again, the element in the same position. */
+function findTarget(item: Element, target: Element, path: readonly number[]): Element {
+  if (item.contains(target)) return target;
+  const found = path.reduce<Element | undefined>((element, index) => element?.children[index], item);
+  return found?.localName === target.localName ? found : item;
+}
+
+function copyAsClick(event: MouseEvent): PointerEvent {
+  const { clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } = event;
+  const pointerType = event instanceof PointerEvent ? event.pointerType : 'mouse';
+  const place = { clientX, clientY, screenX, screenY };
+  const modifiers = { ctrlKey, shiftKey, altKey, metaKey };
+  const flags = { bubbles: true, cancelable: true, composed: true, view: window, detail: 1 };
+  return new PointerEvent('click', { ...flags, ...place, ...modifiers, pointerType });
+}
