@@ -1,0 +1,225 @@
+// Checks a CRM server the way the app uses it: npm run check-crm -- https://crm.acme.example --user ann.example
+// Problems are reported under the headings of docs/crm.md, which explains what the server has to send.
+import { parseArgs, styleText } from 'node:util';
+import { applicationDefinition } from 'definition';
+import { SimulatedPhone } from 'platform/simulated';
+import { log, model, security, services, startCore, util, webstore } from 'vkcore';
+
+const usage = `npm run check-crm -- <address> --user <name> [--write <type>]
+
+  --write accounts   also creates, changes and deletes a record of this type
+  The password is taken from CRM_PASSWORD, or asked for.`;
+
+/** A document that the app reads when a user signs in, and what the app does without it. */
+const documents: readonly (readonly [heading: string, path: RegExp, without: string | undefined])[] = [
+  ['Reachable', /^\/crmRestApi\/resources\/[^/]+\/?$/, undefined],
+  ['User settings', /\/userSettings$/, undefined],
+  ['Application definition', /^\/mobileRestApi\/definitions\//, 'uses the packaged definition'],
+  ['App settings', /^\/mobileRestApi\/settings\//, 'uses the defaults'],
+  ['Access', /\/userAccess$/, undefined],
+  ['Search', /^\/searchApi\/entities$/, 'searches the records themselves, and offers no saved searches'],
+  ['Named routes', /\/namedRoutes$/, 'has no links into the CRM'],
+];
+
+interface SentRequest {
+  readonly path: string;
+  readonly status: number;
+}
+
+let problems = 0;
+function problem(heading: string, text: string): void {
+  problems++;
+  console.log(`${styleText('red', '✗')} ${heading}: ${text}`);
+}
+const good = (heading: string, text: string) => console.log(`${styleText('green', '✓')} ${heading}: ${text}`);
+const note = (heading: string, text: string) => console.log(`${styleText('yellow', '–')} ${heading}: ${text}`);
+
+const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error)) || 'it failed';
+
+/** Reads a line without showing it. */
+async function askPassword(): Promise<string> {
+  process.stdout.write('Password: ');
+  process.stdin.setRawMode?.(true);
+  let text = '';
+  for await (const part of process.stdin) {
+    for (const character of String(part)) {
+      if (character === '\u0003') process.exit(130);
+      if (character === '\r' || character === '\n') {
+        process.stdin.setRawMode?.(false);
+        process.stdin.pause();
+        process.stdout.write('\n');
+        return text;
+      }
+      text = character === '\u007f' ? text.slice(0, -1) : text + character;
+    }
+  }
+  return text;
+}
+
+/** Starts the app's core on a phone without any data. */
+async function startPhone(address: URL) {
+  const phone = new SimulatedPhone();
+  const origin = `https://${address.host}`;
+  if (address.protocol === 'http:') phone.http.connectServer(origin, address.origin);
+  const requests: SentRequest[] = [];
+  const send = phone.http.send.bind(phone.http);
+  phone.http.send = async (request, url, ...others) => {
+    const path = new URL(url).pathname;
+    try {
+      const response = await send(request, url, ...others);
+      requests.push({ path, status: response.status });
+      return response;
+    } catch (error) {
+      requests.push({ path, status: 0 });
+      throw error;
+    }
+  };
+  startCore(await phone.start());
+  webstore.WebStoreFactory.getSessionStore().set('host', `${origin}/`);
+  const errors: string[] = [];
+  log.VKCoreLogger.getLogger().error = (...values) => void errors.push(values.map(reasonOf).join(' '));
+  return { origin, requests, errors };
+}
+
+function checkDocuments(requests: readonly SentRequest[], errors: readonly string[]): void {
+  for (const [heading, path, without] of documents) {
+    const request = requests.findLast((each) => path.test(each.path));
+    const fault = errors.find((text) => text.startsWith('Ignored') && path.test(/ from (\S+):/.exec(text)?.[1] ?? ''));
+    const consequence = without ? `The app ${without}.` : 'The app needs it.';
+    if (fault) problem(heading, `${fault}. ${consequence}`);
+    else if (!request) note(heading, `the app didn't ask for it. ${consequence}`);
+    else if (request.status >= 200 && request.status < 300) good(heading, `${request.path} (${request.status})`);
+    else if (without) note(heading, `${request.path} was answered with status ${request.status}. ${consequence}`);
+    else problem(heading, `${request.path} was answered with status ${request.status}. ${consequence}`);
+  }
+}
+
+/** Reads the first page of a type, and its first record with all child collections. */
+async function checkType(resource: string): Promise<void> {
+  const heading = `Records, ${resource}`;
+  const provider = new services.RemoteDataProvider();
+  const types = await services.MetadataProvider.getInstance();
+  const [list, detail] = await Promise.all(
+    [util.Constants.LIST_VIEW, util.Constants.DETAIL_VIEW].map((view) => types.getShapeTypeByViewType(resource, view)),
+  );
+  if (!list || !detail)
+    return problem(heading, 'the type needs a shape with the view type "list", and one with "detail"');
+  const page = await provider.getPage({ shape: list, queryNames: ['default'], orderBy: 'default', limit: 25 });
+  const rows = page.getRows();
+  const [first] = rows;
+  if (!first) return note(heading, 'the list is empty, so its records were not checked');
+  const key = first.getPrimaryKeyValue();
+  if (!key) return problem(heading, `the records have no "${list.primaryKey}", which is their key`);
+  const missing = [...list.fields.keys()].filter((name) => rows.every((row) => row.get(name) === undefined));
+  if (missing.length > 0) {
+    note(heading, `no record has ${missing.join(', ')}. That's fine if they are empty, and not if their names differ`);
+  }
+  if (!provider.findSelfLink(first)) {
+    return problem(
+      heading,
+      'the records have no link with the "rel" "self", so the app can neither open nor save them',
+    );
+  }
+  const record = await provider.refetchObject(new model.Row(detail, first.getCurrentValues()));
+  if (!record.getEtag() && !record.baseEtag) {
+    note(heading, 'the record has no ETag, so the app overwrites what others have changed in the meantime');
+  }
+  const lost = [...detail.children.keys()].filter((name) => record.get(name) === undefined);
+  if (lost.length > 0) problem(heading, `the record lacks the child collections ${lost.join(', ')}`);
+  good(
+    heading,
+    `${rows.length} in the list${page.hasMore ? ', with more to come' : ''}, and one record with its children`,
+  );
+}
+
+/** Checks that record pages can list related records: their type needs a query with the name of the parent's type. */
+async function checkRelations(resource: string): Promise<void> {
+  const types = await services.MetadataProvider.getInstance();
+  const type = await types.getType(resource);
+  for (const [name, { type: kind }] of type?.getRelationships() ?? []) {
+    if (kind !== '12m') continue;
+    const related = await types.getShapeTypeByViewType(name, util.Constants.LIST_VIEW);
+    if (related && !related.queries.has(resource)) {
+      note('Related records', `"${name}" has no query named "${resource}", so pages of ${resource} can't list them`);
+    }
+  }
+}
+
+async function checkWrites(resource: string): Promise<void> {
+  const heading = `Writes, ${resource}`;
+  const manager = new services.DataManager();
+  const provider = new services.RemoteDataProvider();
+  const row = await manager.createRow(resource, util.Constants.DETAIL_VIEW);
+  const texts = [...row.getDefinition().fields.values()].filter(({ type, isLov, updatable }) => {
+    return type === 'string' && !isLov && updatable;
+  });
+  const mandatory = texts.filter(({ mandatory }) => mandatory);
+  const [name] = mandatory.length > 0 ? mandatory : texts;
+  if (!name) return problem(heading, 'the type has no text that can be changed');
+  for (const attribute of mandatory.length > 0 ? mandatory : [name]) row.put(attribute.name, 'check-crm');
+  const created = await manager.commitRow(row);
+  try {
+    const stored = await provider.refetchObject(created);
+    if (stored.get(name.name) !== 'check-crm') problem(heading, `the new record lacks the sent "${name.name}"`);
+    created.put(name.name, 'check-crm, changed');
+    await manager.commitRow(created);
+    const changed = await provider.refetchObject(created);
+    if (changed.get(name.name) !== 'check-crm, changed') problem(heading, 'the change was accepted, but not stored');
+  } finally {
+    await provider.deleteObject(await provider.refetchObject(created));
+  }
+  good(heading, `record ${created.getPrimaryKeyValue()} was created, changed and deleted`);
+}
+
+async function check(address: URL, userName: string, writtenType: string | undefined): Promise<void> {
+  const password = process.env.CRM_PASSWORD ?? (await askPassword());
+  const { origin, requests, errors } = await startPhone(address);
+  services.MetadataProviderFactory.setDefaultAppDefinitionProvider({
+    getDefaultAppDefinition: async () => applicationDefinition(),
+  });
+  const credentials = Buffer.from(`${userName}:${password}`).toString('base64');
+  const manager = security.AuthenticationManager.getInstance();
+  const properties = { host: new URL(origin).host, userName, authHeaders: { Authorization: `Basic ${credentials}` } };
+  let startError: unknown;
+  try {
+    await manager.bootstrap(Object.assign(new model.VKCoreProperties(), properties));
+    await manager.upToDate;
+  } catch (error) {
+    startError = error;
+  }
+  checkDocuments(requests, errors);
+  if (startError) {
+    problem('Sign-in', `the app can't start: ${reasonOf(startError)}`);
+    for (const text of new Set(errors)) console.log(`    ${text}`);
+    return;
+  }
+  const { typeLib } = (await services.MetadataProviderFactory.getInstance()).getAppDefinition();
+  for (const { type } of typeLib.types) {
+    errors.length = 0;
+    try {
+      await checkType(type.resourceName);
+      await checkRelations(type.resourceName);
+    } catch (error) {
+      problem(`Records, ${type.resourceName}`, reasonOf(error));
+      for (const text of new Set(errors)) console.log(`    ${text}`);
+    }
+  }
+  if (writtenType) {
+    await checkWrites(writtenType).catch((error) => problem(`Writes, ${writtenType}`, reasonOf(error)));
+  }
+}
+
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: { user: { type: 'string' }, write: { type: 'string' } },
+});
+const [address = ''] = positionals;
+if (!values.user || !URL.canParse(address)) {
+  console.log(usage);
+  process.exit(2);
+}
+await check(new URL(address), values.user, values.write);
+console.log(
+  problems > 0 ? `\n${problems} problems. docs/crm.md explains each heading.` : '\nThe app can use this server.',
+);
+process.exit(problems > 0 ? 1 : 0);
