@@ -176,7 +176,7 @@ test(
         await page.evaluate(() =>
           document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
         );
-        await page.getByText('Nothing waits').waitFor();
+        await page.getByText('No pending changes').waitFor();
         await list.press('Back');
 
         await list.goOffline();
@@ -198,7 +198,7 @@ test(
         await expectNotes('No');
         await field(page, 'Notes').fill('Nobody at the gate');
         await list.press('Save');
-        await page.getByText('Nothing waits').waitFor();
+        await page.getByText('No pending changes').waitFor();
         const notes = (await readNew(server, 'wrapUps')).map(({ CallNotes }) => CallNotes);
         expect(notes).toEqual(['Wants two more freezers', 'Nobody at the gate']);
       },

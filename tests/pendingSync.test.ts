@@ -14,7 +14,7 @@ test('changes made offline can be listed, discarded, retried and sent', journeyT
     await page.evaluate(() =>
       document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
     );
-    await page.getByText('Nothing waits').waitFor();
+    await page.getByText('No pending changes').waitFor();
 
     await list.open('Tasks');
     const titles = await list.waitForTitles();
@@ -62,7 +62,7 @@ test('changes made offline can be listed, discarded, retried and sent', journeyT
     await list.press('Edit');
     await page.locator('#edit-view').getByLabel('Subject', { exact: true }).fill('Measured anew');
     await list.press('Save');
-    await page.getByText('Nothing waits').waitFor();
+    await page.getByText('No pending changes').waitFor();
 
     const updates = server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
     expect(updates).toEqual([expect.anything(), { Subject: 'Measured anew', StatusCode: 'COMPLETE' }]);

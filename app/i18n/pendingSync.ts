@@ -41,7 +41,7 @@ export const say = topic({
     ACTIONS: 'Actions for {0}',
     WAITING: 'Waits for the server',
     FAILED: 'Refused by the server',
-    EMPTY_TITLE: 'Nothing waits',
-    EMPTY_MESSAGE: 'All your changes have reached the server.',
+    EMPTY_TITLE: 'No pending changes',
+    EMPTY_MESSAGE: 'Changes appear here until they’re synced.',
   },
 });

@@ -5,6 +5,7 @@ export const say = topic({
   actions: {
     deleting: 'Deleting…',
     callReportSubmitted: 'Call report submitted',
+    alreadyPending: 'This action is already pending.',
     submitDetails: 'Submitted by {0} on {1}.',
   },
   labels: {

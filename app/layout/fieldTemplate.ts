@@ -139,8 +139,9 @@ function getSelectorProperties(
 /** Values of a profile option that forbid typed values in the pickers of one object type. */
 const freeFormOptionValues: Readonly<Record<string, string | undefined>> = { leads: 'lead', deals: 'deal' };
 
-function acceptsTypedValues(objectType: string, name: string): boolean {
-  if (!findFieldStyle(objectType, name)?.freeFormPicker) return false;
+function acceptsTypedValues(objectType: string, { name, updatable }: Attribute): boolean {
+  // The server would ignore the typed name.
+  if (!updatable || !findFieldStyle(objectType, name)?.freeFormPicker) return false;
   const disabledFor = getUserProfileOption(Constants.DISABLE_FREEFORM_PICKER_PROFILE_OPTION);
   return disabledFor !== 'both' && disabledFor !== freeFormOptionValues[objectType];
 }
@@ -193,7 +194,7 @@ export function buildField(
     rawDisplayType === 'currency' && { currencyField: style?.currencyField ?? 'CurrencyCode' },
     getStyleProperties(style),
     definition.selectedDisplayType === 'selector' && getSelectorProperties(definition, type, prefix),
-    acceptsTypedValues(resourceName, definition.name) && { enabledFreeFormSelector: true },
+    acceptsTypedValues(resourceName, attribute) && { enabledFreeFormSelector: true },
   );
   // Must run before `adaptToForm`, which would turn flags with a list of values into choices.
   const refinements = refineDisplayType(field, attribute);

@@ -1,7 +1,8 @@
 import { actions, state } from 'vkcore';
-import { showAlert } from '../dialogs/dialogUtils.ts';
+import { showAlert, showMessage } from '../dialogs/dialogUtils.ts';
 import { say } from '../i18n/recordActions.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
+import { isCallPending } from '../templates/pendingCalls.ts';
 import type { Values } from '../templates/record.ts';
 import { getUserInfo } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -43,6 +44,11 @@ export function runServerMethod(request: ActionRequest): undefined {
   const { action, stateId } = request;
   const { objectName, row } = getTargetRecord(request);
   if (!action.name) return;
+  // The menu may have been opened before the first call.
+  if (isCallPending(row, action.name)) {
+    showMessage({ message: say('actions.alreadyPending'), type: 'MESSAGE_TYPE_INFO' });
+    return;
+  }
   const keyName = objectName === 'leads' ? 'leadId' : row.getDefinition().typeDefinition.primaryKey;
   const methodCall = {
     objectName,

@@ -3,6 +3,10 @@ import { readSyncStatus } from '../templates/fill/syncStatus.ts';
 import { untilSettled } from './readRecord.ts';
 import type { ScreenVisit } from './screenVisit.ts';
 
+/** Returns the key of the store's entry that has this row. Undefined if the row comes from a list. */
+export const findDetailKey = (row: model.Row): string | undefined =>
+  Object.entries(state.store.getState().detail).find(([, entry]) => entry?.data?.rows[0] === row)?.[0];
+
 /**
  * Returns a copy of a record if its page displays exactly what the server sent during this visit. Undefined if the
  * record may be outdated or incomplete, as in lists, or if the user's own changes to it are still pending.
@@ -26,7 +30,7 @@ export async function awaitShownRecord(
   row: model.Row,
 ): Promise<model.Row | undefined> {
   const { detail } = state.store.getState();
-  const [key] = Object.entries(detail).find(([, entry]) => entry?.data?.rows[0] === row) ?? [];
+  const key = findDetailKey(row);
   if (key === undefined || detail[key]?.stage !== 'device') return copyShownRecord(objectName, row);
   await untilSettled(visit, key);
   const latestRow = state.store.getState().detail[key]?.data?.rows[0];

@@ -1,6 +1,8 @@
 import type { model } from 'vkcore';
 import { type ContextualAction, isDeletion, isEdit } from '../layout/contextualAction.ts';
 import { isTrueFor } from '../layout/layoutSource.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { isCallPending } from './pendingCalls.ts';
 import type { Values } from './record.ts';
 
 export const isRowUpdatable = (row: model.Row): boolean => row.get('UpdateFlag') !== false;
@@ -16,7 +18,12 @@ export function getContextualActionsToBeRendered(
   const isBarred = ({ name, context }: ContextualAction) =>
     (!isRowUpdatable(row) && (isEdit(name) || context?.target?.isChild || childValues !== undefined)) ||
     (row.get('DeleteFlag') === false && isDeletion(name) && !childValues);
-  return actions.filter((action) => !isBarred(action) && (!action.rendered || isTrue(action.rendered)));
+  // Calling a method again before the first call is sent would, for example, convert a lead twice.
+  const isRepeated = ({ name, value }: ContextualAction) =>
+    value === Constants.ACTION_CUSTOM && !childValues && isCallPending(row, name);
+  return actions.filter(
+    (action) => !isBarred(action) && !isRepeated(action) && (!action.rendered || isTrue(action.rendered)),
+  );
 }
 
 /** Returns whether users can add items to a child collection, and the index of the "create" action. */

@@ -1,5 +1,6 @@
 import { memberOf } from '../memberOf.ts';
 import { type Json, type JsonObject, Refusal } from '../route.ts';
+import { toPlainMarks } from '../toPlainMarks.ts';
 import { compare } from './compare.ts';
 
 /**
@@ -147,7 +148,9 @@ class Parser {
       return (record) => (getValue(record) === null) !== isNegated;
     }
     if (this.#skip('like')) {
-      const convert = this.#skip('binary') ? (text: string) => text : (text: string) => text.toLowerCase();
+      const convert = this.#skip('binary')
+        ? (text: string) => text
+        : (text: string) => toPlainMarks(text).toLowerCase();
       const pattern = convert(String(this.#readLiteral()));
       return onValue(getValue, (value) => isLike(convert(String(value)), pattern));
     }

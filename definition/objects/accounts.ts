@@ -4,7 +4,7 @@ import {
   code,
   date,
   email,
-  flag,
+  hiddenFlag,
   integer,
   key,
   percent,
@@ -53,7 +53,7 @@ export const accounts = objectType(
       OwnerName: text('Owner', readOnly),
       /** ID of the company in the news service. */
       LumafactCompanyId: code('Company in the news', readOnly),
-      FavoriteAccountFlag: flag('Favourite'),
+      FavoriteAccountFlag: hiddenFlag('Favourite'),
     },
     children: { Address: addresses, Note: notes, Attachment: attachments },
   }),

@@ -1,4 +1,4 @@
-import { choice, code, email, flag, key, mobile, phone, readOnly, text } from '../authoring/attributes.ts';
+import { choice, code, email, flag, hiddenFlag, key, mobile, phone, readOnly, text } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, hasMany, objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
@@ -28,7 +28,7 @@ export const contacts = objectType(
       DoNotContactFlag: flag('Do not contact', { defaultValue: false }),
       OwnerPartyId: key('Owner'),
       OwnerName: text('Owner', readOnly),
-      FavoriteContactFlag: flag('Favourite'),
+      FavoriteContactFlag: hiddenFlag('Favourite'),
     },
     children: { Address: addresses, Note: notes, Attachment: attachments, PictureAttachment: pictures },
   }),
@@ -58,7 +58,7 @@ export const contacts = objectType(
         emailItem: 'EmailAddress',
       },
     },
-    firstFacts: ['City', 'OwnerName'],
+    firstFacts: ['WorkPhoneNumber', 'MobileNumber', 'EmailAddress', 'City', 'OwnerName'],
     counted: ['opportunities', 'tasks', 'appointments'],
     alsoInLists: [
       'PersonFirstName',

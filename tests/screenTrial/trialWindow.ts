@@ -44,7 +44,7 @@ export class TrialWindow {
     await banner.click();
     await this.page.locator('.slim-header-secondary-action').click();
     await this.list.press('Try all again');
-    await this.page.getByText('Nothing waits').waitFor();
+    await this.page.getByText('No pending changes').waitFor();
   }
 
   async setOnline(isOnline: boolean): Promise<void> {

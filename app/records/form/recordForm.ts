@@ -13,6 +13,7 @@ import { Constants } from '../../vocabulary/index.ts';
 import { fetchDependentLists } from '../dependentLists.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 import { handleAllDayFlag, handleEditEvents, validateTimes } from './activityTimes.ts';
+import { FieldLocks } from './fieldLocks.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, joinAddress, toRecordValue } from './formValues.ts';
 import { mergeNewerAnswer } from './newerAnswer.ts';
@@ -103,6 +104,7 @@ export class RecordForm {
   readonly #writtenValues = new Map<FormField, unknown>();
   #scripts: Promise<unknown> = Promise.resolve();
   readonly #effects: ScriptEffects;
+  readonly #locks = new FieldLocks();
   #listsTimer: ReturnType<typeof setTimeout> | undefined;
 
   private constructor(
@@ -211,6 +213,7 @@ export class RecordForm {
           if (!field.props.touched.peek()) this.#origins.remember(field, current[field.name]);
         }
       }
+      this.#locks.release();
       this.#effects.show(sections, (name) => Boolean(suggestedValues?.[name]));
       for (const field of sections.flatMap(formFieldsOf))
         if (hiddenFields.includes(field.name)) field.hidden.value = true;
@@ -263,14 +266,32 @@ export class RecordForm {
     const writtenValues = isChanged ? handleEditEvents(request.objectName, name, newValue, target.values) : {};
     Object.assign(target.values, writtenValues);
     if (field) this.#writtenValues.set(field, target.values[name]);
+    const clearedFields = isChanged ? this.#clearDependents(name, target) : [];
     if (isChanged && field?.hasScripts) this.#runScripts(path, target.index);
+    for (const cleared of clearedFields)
+      if (this.findField(cleared, inlineSection)?.hasScripts) this.#runScripts(getPath(target, cleared), target.index);
     const hasSameLayout = this.layouts.choose(this.row, childName ? this.values : undefined) === this.sections.peek();
-    if (!hasSameLayout || Object.keys(writtenValues).length > 1) this.refresh();
+    if (!hasSameLayout || Object.keys(writtenValues).length > 1 || clearedFields.length > 0) this.refresh();
     else if (!doNotvalidate || this.#reportsMissingValues) this.#validate();
     if (isChanged && field?.isParentLov) {
       this.#fetchDependentLists();
       this.#updateChoices();
     }
+  }
+
+  /**
+   * Clears the values that were chosen from lists for the previous value of another field, such as the region after a
+   * change of country. Otherwise they would be saved, although the form no longer shows them. Returns their names.
+   */
+  #clearDependents(name: string, { values, childName }: Target): readonly string[] {
+    const { typeDefinition } = this.row.getDefinition();
+    const { attributes } = (childName && typeDefinition.children.get(childName)) || typeDefinition;
+    return [...attributes.values()]
+      .filter((attribute) => attribute.getParentLov() === name && !isEmpty(values[attribute.name]))
+      .flatMap((dependent) => {
+        values[dependent.name] = null;
+        return [dependent.name, ...this.#clearDependents(dependent.name, { values, childName, index: -1 })];
+      });
   }
 
   /** Handles a new value for a part of an address. Also updates the complete address, which lists display. */
@@ -338,6 +359,8 @@ export class RecordForm {
     batch(() => {
       for (const section of this.sections.peek()) {
         const { values, index, childName } = this.#targetOf(section);
+        // Errors in fields that the user can't change must not prevent saving.
+        this.#locks.update(formFieldsOf(section), { row: this.row, values, childName });
         const type = childName ?? this.options.request.objectName;
         // An item that the user hasn't started to fill in has no missing values.
         const isStarted =

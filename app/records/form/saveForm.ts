@@ -50,28 +50,33 @@ function retryRefused(row: model.Row): void {
     void state.store.dispatch(actions.retryPTQTransactions(refusedWrites.map(({ seqNo }) => seqNo)));
 }
 
-/**
- * Saves the record of a form, on the server or in the queue. If this fails, informs the user and returns undefined.
- * `onStored` receives the key under which the device has stored the record, and can store related data before the server
- * receives the record.
- */
+/** Listeners that save other data of the form. The form's draft is kept until their promises have resolved. */
+interface SaveListeners {
+  /** Receives the key under which the device has stored the record, before the server receives it. */
+  readonly onStored?: (key: string | undefined) => unknown;
+  /** Called when the record is saved or queued. */
+  readonly onSaved?: (saved: model.Row) => unknown;
+}
+
+/** Saves the record of a form, on the server or in the queue. If this fails, informs the user and returns undefined. */
 export async function commitForm(
   stateId: string,
   form: Pick<RecordForm, 'row'> & Partial<Pick<RecordForm, 'reopen'>>,
   request: actions.CommitRequest,
-  onStored?: (key: string | undefined) => unknown,
+  { onStored, onSaved }: SaveListeners = {},
 ): Promise<model.Row | undefined> {
   const key = `${stateId}-commit`;
   const { objectName } = request;
   logGesture(model.UserActionType.EDIT_SAVE_ACTION, objectName);
   if (objectName === 'contacts') updateFullName(form.row);
-  const handleStored = (storedKey: string | undefined) => {
+  const handleStored = async (storedKey: string | undefined) => {
+    await onStored?.(storedKey);
     setInputStored(stateId, storedKey !== undefined);
-    return onStored?.(storedKey);
   };
   try {
     const isUnchanged = !form.row.isNewRow() && Object.keys(form.row.getChanges()).length === 0;
     const saved = await state.store.dispatch(actions.commitRow(key, request, form.row, handleStored));
+    await onSaved?.(saved);
     setInputStored(stateId, true);
     if (isUnchanged) retryRefused(saved);
     return saved;

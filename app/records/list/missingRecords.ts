@@ -29,7 +29,10 @@ export function explainMissing(situation: Situation): MissingPanel | undefined {
   }
   if (isSearch) {
     const offlineMessage = findsAllStored ? 'list.NOT_STORED_MESSAGE' : 'list.NOT_FOUND_OFFLINE_MESSAGE';
-    const message = isEmptyConclusive() ? 'errorMessages.NO_SEARCH_RESULT_MESSAGE' : offlineMessage;
+    const onlineMessage = hasOtherSearches
+      ? 'list.NOT_FOUND_IN_SAVED_SEARCH_MESSAGE'
+      : 'errorMessages.NO_SEARCH_RESULT_MESSAGE';
+    const message = isEmptyConclusive() ? onlineMessage : offlineMessage;
     return { type: 'nosearchresults', title: 'errorMessages.NO_RESULT_TITLE', message };
   }
   const message = hasOtherSearches ? 'list.EMPTY_SAVED_SEARCH_MESSAGE' : 'list.EMPTY_MESSAGE';

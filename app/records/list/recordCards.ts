@@ -1,11 +1,13 @@
 import { batch, observableArray } from 'kxs/kxobservable';
-import { state } from 'vkcore';
+import { type model, state } from 'vkcore';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import type { LayoutField } from '../../layout/layoutField.ts';
+import { getContextualActionsToBeRendered } from '../../templates/contextualActions.ts';
 import { fillCard, type ListSource, type ParentRecord } from '../../templates/fill/fillList.ts';
 import { populateLovDataIntoListTemplate } from '../../templates/fill/refreshLovs.ts';
 import { readSyncStatus, updateSyncStatusForList } from '../../templates/fill/syncStatus.ts';
 import { getLovFields } from '../../templates/findItems.ts';
+import { followPendingCalls } from '../../templates/pendingCalls.ts';
 import { rowOf, type ShownRecord } from '../../templates/record.ts';
 import { type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from '../../templates/templateItem.ts';
 import { ListsOfValues, markLoadingLists } from '../../templates/values/listsOfValues.ts';
@@ -52,6 +54,7 @@ export class RecordCards {
   readonly items = observableArray<TemplateItem>();
 
   readonly #contents = new WeakMap<TemplateItem, string>();
+  readonly #rows = new WeakMap<TemplateItem, model.Row | undefined>();
   readonly #pictures: RecordPictures;
   readonly #lovObjectName: string;
   readonly #listFields: readonly LayoutField[];
@@ -85,6 +88,7 @@ export class RecordCards {
         ({ ptq }) => ptq.transactions?.data,
         (transactions) => updateSyncStatusForList(this.items, transactions, objectName),
       ),
+      followPendingCalls(() => this.#updateActions()),
     );
   }
 
@@ -101,6 +105,17 @@ export class RecordCards {
 
   end(): void {
     for (const unsubscribe of this.#unsubscribers) unsubscribe();
+  }
+
+  /** Some actions are unavailable while a call of a server method is pending. */
+  #updateActions(): void {
+    const { actions } = this.options;
+    batch(() => {
+      for (const card of this.items.peek()) {
+        const row = this.#rows.get(card);
+        if (row && actions) replaceItems(card.contextualActions, getContextualActionsToBeRendered(actions, row));
+      }
+    });
   }
 
   #updateItems(
@@ -120,6 +135,7 @@ export class RecordCards {
         const content = contentOf(record);
         if (!content || this.#contents.get(card) !== content) fillCard(card, record, source);
         if (content) this.#contents.set(card, content);
+        this.#rows.set(card, rowOf(record));
         return card;
       });
       replaceItems(this.items, [...precedingCards, ...cards]);

@@ -8,12 +8,14 @@ import { isDrilldownDisabled } from '../../layout/expressions.ts';
 import type { CardSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { getChildLayout, getEntityDetails, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
+import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { type ChosenAction, handleAction } from '../../recordActions/handleAction.ts';
 import { fetchDependentLists } from '../../records/dependentLists.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { relationOf } from '../../records/relation.ts';
 import { receiveCreatedRecord } from '../../records/saving/createdRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { findDetailKey } from '../../records/shownRecord.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { getContextualActionsToBeRendered } from '../../templates/contextualActions.ts';
@@ -36,6 +38,10 @@ const { DETAIL_CONTEXT_ACTION, DETAIL_CONTEXT_ITEM_ACTION } = model.UserActionTy
 /** State that is restored when the user returns to this screen. */
 interface RestorableState {
   scrollOffset: number;
+  /** Key of the store's entry that has the record. The previous screen shows the same entry. */
+  recordKey: string | undefined;
+  /** The latest version of the record that had the item. */
+  latestRow: model.Row;
 }
 
 const isCard = (section: FieldSetTemplate): section is CardSection => section.kind === 'card';
@@ -100,6 +106,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Re
 
   protected override close(): void {
     this.routerState.scrollOffset = this.#scroller?.offset ?? 0;
+    if (this.parentRow) this.routerState.latestRow = this.parentRow;
   }
 
   async _configureAndShowDetailPage(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
@@ -107,17 +114,17 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Re
     const { name: childName } = childObject;
     const { stateId } = visit;
     receiveCreatedRecord(stateId, objectName);
-    const parentRow = getCurrentRow();
-    if (!parentRow) throw new Error('No record was opened');
-    this.parentRow = parentRow;
+    const isReturn = this.routerState.latestRow !== undefined;
+    const openedRow = this.#findRecord();
     const [entity, sections] = await Promise.all([
       getEntityDetails(objectName, childName),
-      getChildLayout(objectName, childName, ViewTypes.DETAIL, parentRow, this.#item),
+      getChildLayout(objectName, childName, ViewTypes.DETAIL, openedRow, this.#item),
     ]);
     if (visit.isOver) return;
     this.entity.value = entity;
 
     const show = () => {
+      const { parentRow = openedRow } = this;
       const record = { currentValues: this.#item };
       populateRowDataIntoDetailTemplates(sections, record, state.store.getState().lov, objectName, childName);
       const layoutActions = sections[0]?.contextualActions;
@@ -127,12 +134,23 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Re
     visit.followLists(objectName, lovFields, show, childName);
     // A refused change is reverted in place.
     visit.follow(({ row }) => row[`${stateId}-commit`]?.isLoading, show);
+    visit.follow(
+      () => this.#storedRow,
+      (row) => {
+        if (!row || !this.#findItem(row)) return;
+        this.parentRow = row;
+        show();
+      },
+    );
     batch(() => {
       show();
       this.fieldSetObservable.value = sections;
     });
-    const childIndex = itemsOf(parentRow.currentValues, childName).indexOf(this.#item);
-    fetchDependentLists({ objectName, row: parentRow, childName, childIndex }, lovFields, this.#item);
+    const { parentRow: row = openedRow } = this;
+    const childIndex = itemsOf(row.currentValues, childName).indexOf(this.#item);
+    fetchDependentLists({ objectName, row, childName, childIndex }, lovFields, this.#item);
+    // The user may have left a form whose save is still running.
+    if (isReturn) this.#readAgain();
     void this.#loadPicture(visit);
     if (page) {
       const scroller = new SummaryScroller(page);
@@ -145,8 +163,36 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Re
 
   /** Empty if the item has been removed in the meantime. */
   get #item(): Values {
+    return this.#findItem(this.parentRow) ?? {};
+  }
+
+  #findItem(row: model.Row | undefined): Values | undefined {
     const { name, itemKey } = this.routerState.childObject;
-    return (itemKey && findItemUsingKey(itemsOf(this.parentRow?.currentValues, name), itemKey)) ?? {};
+    return itemKey && findItemUsingKey(itemsOf(row?.currentValues, name), itemKey);
+  }
+
+  /** The record as it was last read or saved, on any screen. */
+  get #storedRow(): model.Row | undefined {
+    const { recordKey } = this.routerState;
+    return recordKey === undefined ? undefined : state.store.getState().detail[recordKey]?.data?.rows[0];
+  }
+
+  #findRecord(): model.Row {
+    const { routerState } = this;
+    const openedRow = routerState.latestRow ?? getCurrentRow();
+    if (!openedRow) throw new Error('No record was opened');
+    routerState.recordKey ??= findDetailKey(openedRow);
+    const stored = this.#storedRow;
+    // A record with many items may have been read again with only the first of them.
+    this.parentRow = (this.#findItem(stored) && stored) || openedRow;
+    return this.parentRow;
+  }
+
+  #readAgain(): void {
+    const { objectName, recordKey } = this.routerState;
+    if (recordKey === undefined || !this.parentRow) return;
+    const request = getRouteDefForDetailRow(objectName, this.parentRow.getCurrentValues(), 'detail');
+    void state.store.dispatch(actions.fetchDetail(recordKey, request));
   }
 
   #runAction(action: ChosenAction, parentRow: model.Row) {

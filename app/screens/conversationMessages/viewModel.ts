@@ -111,10 +111,12 @@ export default class ConversationMessagesViewModel extends EditViewModel {
       isRemembered = this.#isNew && key !== undefined;
       if (isRemembered) await rememberMessage(row, key);
     };
-    const saved = await commitForm(visit.stateId, form, this.routerState, remember);
+    const saved = await commitForm(visit.stateId, form, this.routerState, {
+      onStored: remember,
+      onSaved: (message) => !isRemembered && this.#isNew && rememberMessage(message),
+    });
     if (!saved) row.setCurrentValues({ ...formValues, recipients: row.get('recipients') });
     if (isRemembered) void ptqProcessedSubscription();
-    else if (saved && this.#isNew) await rememberMessage(saved);
     return saved;
   }
 

@@ -73,8 +73,8 @@ export default class InteractionEditViewModel extends EditViewModel {
   }
 
   /**
-   * Saves the interaction and its wrap-up, which refers to it. The wrap-up is saved as soon as the device has stored
-   * the interaction, so that no notes are lost if the app ends.
+   * Saves the interaction and its wrap-up, which refers to it. The device stores both before the interaction is sent, so
+   * that no notes are lost if the app ends.
    */
   protected override async saveRecord(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
     const { wrapUp } = this.routerState;
@@ -85,7 +85,8 @@ export default class InteractionEditViewModel extends EditViewModel {
     const items = pickValues(row, findOwnChildren(wrapUp, row));
     for (const name of [...names, ...Object.keys(items)]) delete row.currentValues[name];
     let saving: Promise<model.Row | undefined> | undefined;
-    const saveWrapUp = (InteractionId: unknown) => {
+    /** Resolves when the device has stored the wrap-up. If it can't, resolves after the save. */
+    const saveWrapUp = (InteractionId: unknown): Promise<void> => {
       const wrapUpToSave = wrapUp.copy();
       Object.assign(wrapUpToSave.currentValues, fields, { InteractionId });
       const wrapUpForm = {
@@ -94,17 +95,23 @@ export default class InteractionEditViewModel extends EditViewModel {
           return form.reopen;
         },
       };
-      saving = commitForm(`${visit.stateId}-wrapup`, wrapUpForm, { objectName: 'wrapUps' });
-      return saving;
+      return new Promise((resolve) => {
+        const onStored = (key: string | undefined) => key && resolve();
+        saving = commitForm(`${visit.stateId}-wrapup`, wrapUpForm, { objectName: 'wrapUps' }, { onStored });
+        void saving.finally(resolve);
+      });
     };
     try {
       const request = { ...this.routerState, objectName };
-      const saved = await commitForm(visit.stateId, form, request, (key) => key && void saveWrapUp(key));
+      const saved = await commitForm(visit.stateId, form, request, {
+        onStored: (key) => key && saveWrapUp(key),
+        onSaved: (row) => saving ?? saveWrapUp(row.getPrimaryKeyValue()),
+      });
       if (!saved) {
         await this.#deleteRefusedWrapUp(await saving);
         return undefined;
       }
-      return (await (saving ?? saveWrapUp(saved.getPrimaryKeyValue()))) && saved;
+      return (await saving) && saved;
     } finally {
       Object.assign(row.currentValues, fields, items);
     }

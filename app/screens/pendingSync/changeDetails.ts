@@ -1,8 +1,12 @@
 import { type model, type state, util } from 'vkcore';
 import { say } from '../../i18n/pendingSync.ts';
+import { findTranslation } from '../../i18n/translate.ts';
 import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
+import { getCalledMethod } from '../../templates/pendingCalls.ts';
 import { isValues, itemsOf, type Values } from '../../templates/record.ts';
+// Names the actions of the layouts.
+import '../../i18n/layouts.ts';
 
 export type QueuedWrite = NonNullable<
   NonNullable<ReturnType<typeof state.store.getState>['ptq']['transactions']>['data']
@@ -81,6 +85,8 @@ function describeMark(payload: unknown): string {
  */
 export function describeDetails(write: QueuedWrite, titleKey: string | undefined): string {
   if (write.type === favoriteMark) return describeMark(write.modifiedPayload);
+  const method = getCalledMethod(write);
+  if (method) return findTranslation(`actions.${method}`) ?? '';
   const values = write.row?.currentValues ?? {};
   const type = write.row?.getDefinition().typeDefinition;
   const customer =

@@ -90,6 +90,7 @@ test('describes updates by what they change, and calls by their customers', asyn
     [{ type: 'f', modifiedPayload: { favoriteValue: 'y' } }, 'Marked as a favourite'],
     [{ type: 'c', modifiedPayload: { OrganizationName: set('Adare Creamery') } }, ''],
     [{ type: 'm', modifiedPayload: { method: 'merge', parameters: { with: 1 } } }, ''],
+    [{ type: 'm', modifiedPayload: { method: 'convertLeadToOpty' } }, 'Convert to opportunity'],
     [{ type: 'c', objectType: 'interactions', row: call }, 'Adare Creamery'],
   ];
   const details = cases.map(

@@ -18,6 +18,7 @@ import { populateLovDataIntoDetailTemplate } from '../../templates/fill/refreshL
 import { fillChildSection } from '../../templates/fill/sections.ts';
 import { readSyncStatus } from '../../templates/fill/syncStatus.ts';
 import { getLovFields, getLovFieldsForSummary } from '../../templates/findItems.ts';
+import { followPendingCalls } from '../../templates/pendingCalls.ts';
 import { itemsOf } from '../../templates/record.ts';
 import type { SyncStatus } from '../../templates/templateItem.ts';
 import { updateFieldsInSummary } from '../../templates/values/activityDates.ts';
@@ -110,13 +111,24 @@ export class RecordPage {
     this.series = new AppointmentSeries(visit, objectName);
     this.#followLists();
     this.#followWrites();
-    const updateLoadState = () => {
-      const { stage, isFromServer, data } = state.store.getState().detail[this.#stateId] ?? {};
-      this.itemLoadState.update({ stage, isFromServer }, data?.rows[0]?.getPrimaryKeyValue());
-    };
-    visit.follow(({ detail }) => detail[this.#stateId]?.stage, updateLoadState);
-    updateLoadState();
+    this.#updateLoadState();
     reportWriteFailures(visit.stateId, objectName);
+  }
+
+  #updateLoadState(): void {
+    const { stage, isFromServer, data } = state.store.getState().detail[this.#stateId] ?? {};
+    this.itemLoadState.update({ stage, isFromServer }, data?.rows[0]?.getPrimaryKeyValue());
+  }
+
+  /**
+   * Call this after following the record itself. Its items must have their cards before they count as loaded, or the
+   * page would place them among the empty parts.
+   */
+  followLoadState(): void {
+    this.visit.follow(
+      ({ detail }) => detail[this.#stateId]?.stage,
+      () => this.#updateLoadState(),
+    );
   }
 
   /** Undefined until there is a row, since actions need one. */
@@ -162,7 +174,7 @@ export class RecordPage {
       this.#fillHead(row);
       this.#showStatus();
       this.#showSyncStatus();
-      this.contextualActions.value = getContextualActionsToBeRendered(plan.template[0]?.contextualActions, row);
+      this.#showActions(row);
     });
     this.#fetchUrgentLists(row);
     fetchDependentLists(
@@ -173,6 +185,10 @@ export class RecordPage {
     for (const section of plan.template.filter(isChild)) void loadItemPictures(this.visit, section, row);
     this.#showPicture(row);
     if (isFirst) this.#loadRest(row);
+  }
+
+  #showActions(row: model.Row): void {
+    this.contextualActions.value = getContextualActionsToBeRendered(this.plan.template[0]?.contextualActions, row);
   }
 
   /** Fills the head. Leaves out codes whose texts will arrive a moment later. */
@@ -318,6 +334,7 @@ export class RecordPage {
         if (row) setTimeout(() => !visit.isOver && this.#hasWriteEnded() && this.read(row));
       },
     });
+    visit.onEnd(followPendingCalls(() => this.currentRow && this.#showActions(this.currentRow)));
     visit.follow(
       ({ row }) => row[`${visit.stateId}-commit`],
       (outcome) => {

@@ -1,4 +1,4 @@
-import { observable } from 'kxs/kxobservable';
+import { batch, observable } from 'kxs/kxobservable';
 import { actions, log, type model, state } from 'vkcore';
 import type { RelatedSection } from '../../layout/layoutTemplate.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
@@ -64,14 +64,17 @@ export class RelatedRecords {
   #show(): void {
     const entry = this.#entry ?? {};
     const rows = entry.data && removeDuplicateInstance(entry.data.rows);
-    this.loadState.update(entry, this.#parentKey);
-    const { isAwaited, missingReason } = this.loadState;
-    this.rows = isAwaited.peek() || missingReason.peek() ? undefined : rows;
-    if (rows) {
+    // The page places each part as soon as it's loaded, and empty ones last. So it must not see a loaded part without
+    // its cards.
+    batch(() => {
+      this.loadState.update(entry, this.#parentKey);
+      const { isAwaited, missingReason } = this.loadState;
+      this.rows = isAwaited.peek() || missingReason.peek() ? undefined : rows;
+      if (!rows) return;
       if (this.section.related.count) this.section.related.count.value = rows.length;
       // One more than the strip shows, so that it knows that there are more.
       this.cards.show(rows.slice(0, CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY + 1));
-    }
+    });
   }
 }
 

@@ -166,6 +166,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
 
     const show = () => this._summarySubscription(visit, page, plan);
     visit.follow(({ detail }) => detail[stateId]?.data, show);
+    page.followLoadState();
     visit.follow(() => this.#isMissing, show);
     visit.follow(
       ({ detail }) => detail[stateId]?.stage,

@@ -1,4 +1,5 @@
 import { type Json, type JsonObject, Refusal } from '../../route.ts';
+import { toPlainMarks } from '../../toPlainMarks.ts';
 import { parseCriterion } from './criteria.ts';
 import type { Entity } from './entity.ts';
 import { distanceFrom, objectsOf, toComparable } from './values.ts';
@@ -11,7 +12,7 @@ export interface Hit {
 }
 
 /** Removes case and accents. */
-const fold = (text: string) => text.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
+const fold = (text: string) => toPlainMarks(text).normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
 
 /**
  * Returns the records that meet the criteria and contain each keyword. Characters in keywords have no special meaning.

@@ -16,7 +16,7 @@ const seed: Seed = {
         { Id: 1, Name: 'Red boat', Stage: 'A', Sum: 10, Close: '2026-01-31', Owner: 7, Line: [{ Done: true }] },
         { Id: 2, Name: 'Boat house', Stage: 'B', Sum: 20, Close: '2026-02-01', Owner: 8 },
         { Id: 3, Name: 'Crane', Stage: 'B', Sum: 30, Close: '2026-02-28', Owner: 7 },
-        { Id: 4, Name: 'Red crane', Owner: 7 },
+        { Id: 4, Name: 'Red crane of O’Shea', Owner: 7 },
       ],
     },
   },
@@ -46,6 +46,7 @@ test('finds, sorts and pages records, and rejects invalid requests', async ({ on
   const cases: readonly (readonly [body: object, found: readonly number[] | number])[] = [
     [{ keywords: 'BOAT' }, [2, 1]],
     [{ keywords: 'crane red' }, [4]],
+    [{ keywords: "o'shea" }, [4]],
     [where('Close', '$wi', { value1: '2026-01-31', value2: '2026-02-28' }), [1, 2]],
     [where('Sum', '$in', { values: ['10', 30] }), [1, 3]],
     [where('Stage', '$ne', { value: 'b' }), [1, 4]],

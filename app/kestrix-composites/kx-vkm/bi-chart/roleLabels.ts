@@ -10,6 +10,8 @@ type Role = (typeof roles)[number];
 /** Labels of a chart's roles. `currency` is only set if the report names the currency of its values. */
 export interface RoleLabels extends Readonly<Record<Role, string>> {
   readonly currency?: string | undefined;
+  /** Type of the report's records, in the plural. Undefined if the report doesn't name it. */
+  readonly records?: string | undefined;
 }
 
 function nameRole(config: ChartConfig, role: Role): string {
@@ -48,6 +50,10 @@ export async function findRoleLabels(config: ChartConfig, report: Values): Promi
   const labels = readRoleLabels(config);
   const resource = isEmpty(report.objectResourceName) ? resourceOf(config) : String(report.objectResourceName);
   if (!resource) return labels;
+  const records = await getTypeDefinition(resource).then(
+    ({ label }) => label,
+    () => undefined,
+  );
   const results = await Promise.allSettled(roles.map((role) => findRoleLabel(config, role, resource)));
   const [group, series, value] = results.map((result) => {
     if (result.status === 'fulfilled') return result.value;
@@ -59,5 +65,6 @@ export async function findRoleLabels(config: ChartConfig, report: Values): Promi
     series: series ?? labels.series,
     value: value ?? labels.value,
     currency: labels.currency,
+    records,
   };
 }
