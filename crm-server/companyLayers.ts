@@ -67,6 +67,15 @@ const omitParentQueries = changeDefinition((definition, { typeLib }) => {
   });
 });
 
+/** Lets users change the revenue of deals only while they are open. */
+const lockRevenue = changeDefinition((definition) =>
+  replaceObjects(definition, (value) =>
+    value.name === 'Revenue' && value.type === 'number'
+      ? { ...value, updatableExpression: "@StatusCode == 'OPEN'" }
+      : value,
+  ),
+);
+
 const omitVersion: Layer = async (call, answer) => {
   const original = await answer(call);
   const { 'x-rest-framework-version': _, ...headers } = original.headers ?? {};
@@ -134,6 +143,8 @@ export const companyLayers = {
   'criteria-only': always(omitAliasDefaults),
   /** No type has queries that are named after a parent type. */
   'no-parent-queries': always(omitParentQueries),
+  /** The revenue of a deal can be changed only while the deal is open. */
+  'locked-revenue': always(lockRevenue),
   /** No answer contains the version of the REST framework. */
   'no-version': always(omitVersion),
   'no-search': always(refuseSearch),

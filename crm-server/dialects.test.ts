@@ -116,10 +116,10 @@ test('the search service can have its own name for a field', async () => {
   );
 });
 
-test('a company can do without default values and queries for its types', async () => {
+test('definitions can lack default values and queries, and lock attributes', async () => {
   const { call } = await startForTest(onTestFinished, {
     seed: sampleSeed,
-    dialects: ['criteria-only', 'no-parent-queries'],
+    dialects: ['criteria-only', 'no-parent-queries', 'locked-revenue'],
   });
   const { body } = await call('GET', `/mobileRestApi/definitions/${sampleSeed.app?.definition?.applicationId}`);
   const tasks = body.typeLib.types.find(({ type }: { type: { id: string } }) => type.id === 'Task').type;
@@ -127,4 +127,8 @@ test('a company can do without default values and queries for its types', async 
   const names = tasks.shapes.flatMap(({ queries }: { queries: { id: string }[] }) => queries.map(({ id }) => id));
   expect(names).toContain('open');
   expect(names).not.toContain('accounts');
+  const { attributes } = body.typeLib.resources.opportunities;
+  expect(attributes).toContainEqual(
+    expect.objectContaining({ name: 'Revenue', updatableExpression: "@StatusCode == 'OPEN'" }),
+  );
 });
