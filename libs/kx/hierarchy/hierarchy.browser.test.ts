@@ -141,6 +141,22 @@ describe('a treemap', () => {
     expect(eventsOf('selection').at(-1)).toMatchObject({ selection: ['Galicia'] });
   });
 
+  it("doesn't write the name of a group over those of its children", () => {
+    drawTreemap({ nodeDefaults: { groupLabelDisplay: 'node' } });
+    const boxes = [...drawing.host.querySelectorAll('text')].map((text) => text.getBoundingClientRect());
+    const isApart = (one: DOMRect, other: DOMRect) =>
+      one.right <= other.left || other.right <= one.left || one.bottom <= other.top || other.bottom <= one.top;
+    expect(boxes.length).toBeGreaterThan(2);
+    expect(boxes.every((one, index) => boxes.slice(index + 1).every((other) => isApart(one, other)))).toBe(true);
+  });
+
+  it('keeps the keyboard focus on the same node when new data arrives', () => {
+    const view = drawTreemap({});
+    view.getEventManager().setFocus(find(view, 'Galicia'));
+    view.render({ nodes: [...nodes] }, 400, 300);
+    expect(view.getEventManager().getFocus()).toBe(find(view, 'Galicia'));
+  });
+
   it('joins several trees into one, and shows a text if all nodes are hidden', () => {
     const [world] = nodes;
     const view = drawTreemap({ nodes: world?.nodes ?? [], hiddenCategories: ['none'] });

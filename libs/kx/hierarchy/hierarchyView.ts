@@ -237,7 +237,7 @@ export abstract class TreeView<
   }
 
   #setFocus(): void {
-    const idToFocus = this.#idToFocus;
+    const idToFocus = this.#idToFocus ?? this.EventManager.getFocus()?.getId?.();
     this.#idToFocus = undefined;
     const drawnNodes = this.#nodes.filter((node) => node.isDrawn() && !node.isArtificialRoot());
     const focused =

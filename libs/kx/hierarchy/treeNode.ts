@@ -123,8 +123,10 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     return this.options;
   }
 
+  /** Returns 0 if the value is missing or can't be drawn, so that it doesn't affect its siblings. */
   getSize(): number {
-    return this.options.value ?? 0;
+    const size = Number(this.options.value ?? 0);
+    return Number.isFinite(size) ? size : 0;
   }
 
   getColor(): string {

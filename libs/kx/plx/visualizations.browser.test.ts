@@ -2,6 +2,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import 'kxs/kxchart';
 import 'kxs/kxdiagram';
 import 'kxs/kxgantt';
@@ -258,4 +259,43 @@ it.each<[string, object, SubIdLocator | undefined]>([
   if (!locator) return;
   const part = getNodeBySubId(element, locator);
   expect(part instanceof Node && element.contains(part) && getSubIdByNode(element, part)).toEqual(locator);
+});
+
+const plan = (id: number) => ({ id, label: `Plan ${id}`, value: 5 });
+type Plan = ReturnType<typeof plan>;
+
+/** The locator or selector finds the first item. */
+it.each<[tag: string, (rows: readonly Plan[]) => object, locator: SubIdLocator | string]>([
+  ['kx-chart', (rows) => ({ data: rowsOf(...rows) }), { subId: 'kx-chart-item', seriesIndex: 0, itemIndex: 0 }],
+  [
+    'kx-gantt',
+    (rows) => ({ ...range, taskData: rowsOf(...rows.map((row) => ({ ...row, ...time }))) }),
+    { subId: 'kx-gantt-taskbar', rowIndex: 0, index: 0 },
+  ],
+  [
+    'kx-timeline',
+    (rows) => ({ ...range, data: rowsOf(...rows.map((row) => ({ ...row, start: time.start }))) }),
+    { subId: 'kx-timeline-item', seriesIndex: 0, itemIndex: 0 },
+  ],
+  ['kx-treemap', (rows) => ({ data: treeOf(...rows) }), 'rect'],
+  ['kx-sunburst', (rows) => ({ data: treeOf(...rows) }), 'path:nth-of-type(2)'],
+  ['kx-nbox', (rows) => ({ ...grid, data: rowsOf(...rows.map((row) => ({ ...row, ...cell }))) }), 'text'],
+  ['kx-diagram', (rows) => ({ layout, nodeData: rowsOf(...rows) }), 'text'],
+  [
+    'kx-thematic-map',
+    (rows) => ({ ...map, markerData: rowsOf(...rows.map((row, index) => ({ ...row, x: 1 + index, y: 1 }))) }),
+    { subId: 'kx-thematicmap-marker', index: 0 },
+  ],
+])('%s selects the pressed item even if new data has moved it before the release', async (tag, create, locator) => {
+  const rows = [plan(1), plan(2), plan(3)];
+  const element = await show(tag, { selectionMode: 'single', ...create(rows) });
+  const findFirst = () => {
+    const part = typeof locator === 'string' ? element.querySelector(locator) : getNodeBySubId(element, locator);
+    return part instanceof Element ? part : undefined;
+  };
+  const change = () => Object.assign(element, create([plan(4), ...rows.toReversed()]));
+  element.addEventListener('pointerdown', () => setTimeout(change, 30), { once: true });
+  await userEvent.click(findFirst() ?? element, { delay: 300, force: true });
+  await page.settle();
+  expect(Reflect.get(element, 'selection')).toEqual([1]);
 });

@@ -29,8 +29,8 @@ describe('a ring sector', () => {
     expect(drawRingSector({ ...disc, ...change })).toBe('');
   });
 
-  it('draws its hole in the opposite direction', () => {
-    const arcs = drawRingSector({ ...disc, extent: 360, innerRadius: 20 }).match(/A\S+ \S+ 0 \d (\d)/g) ?? [];
+  it.each([360, 359.999999])('draws its hole in the opposite direction: %d degrees', (extent) => {
+    const arcs = drawRingSector({ ...disc, extent, innerRadius: 20 }).match(/A\S+ \S+ 0 \d (\d)/g) ?? [];
     expect(arcs.map((arc) => arc.at(-1))).toEqual(['0', '0', '1', '1']);
   });
 });

@@ -10,7 +10,7 @@ export interface RingSector {
   readonly innerRadius?: number | undefined;
   /** In degrees, counterclockwise from three o'clock. */
   readonly start: number;
-  /** In degrees. 360 or more is the whole ring. */
+  /** In degrees. 360 is the whole ring. */
   readonly extent: number;
   /** Gap between neighboring sectors. Each of them leaves half of it free. */
   readonly gap?: number | undefined;
@@ -22,6 +22,9 @@ type Point = readonly [x: number, y: number];
 
 /** Share of a thin sector that stays visible, however large the gap is. */
 const SMALLEST_SHARE = 0.5;
+
+/** Whether a sector is closed. Browsers don't draw an arc whose ends almost meet. */
+export const isFullRing = (extent: number) => extent > 359.99;
 
 const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
 
@@ -39,7 +42,7 @@ export function drawRingSector(sector: RingSector): string {
   const arc = (radius: number, angle: number, sweep: 0 | 1, to: Point) =>
     PathUtils.arcTo(radius, radius * flatness, angle, sweep, ...to);
 
-  if (extent >= 360) {
+  if (isFullRing(extent)) {
     const circle = (radius: number, sweep: 0 | 1) => {
       const [right, left] = [toPoint([radius, 0]), toPoint([-radius, 0])];
       return [PathUtils.moveTo(...right), arc(radius, 0, sweep, left), arc(radius, 0, sweep, right), 'Z'].join('');

@@ -9,6 +9,8 @@ export interface Sector {
 }
 
 const FULL_TURN = 2 * Math.PI;
+/** Browsers don't draw an arc if its ends are closer together than this angle. */
+const SMALLEST_OPENING = 1e-4;
 
 export const calcPointOnArc = (radius: number, angle: number): Point =>
   new Point(Math.cos(angle) * radius, Math.sin(angle) * radius);
@@ -36,7 +38,7 @@ const toText = ({ x, y }: Point) => `${x},${y}`;
 export function createPathCmd({ inner, outer, start, extent }: Sector): string {
   const arc = (radius: number, sweep: 0 | 1, span: number, end: Point) =>
     `A${radius},${radius},0,${span > Math.PI ? 1 : 0},${sweep},${toText(end)}`;
-  if (extent < FULL_TURN) {
+  if (extent < FULL_TURN - SMALLEST_OPENING) {
     const end = start + extent;
     const [outerStart, outerEnd] = [calcPointOnArc(outer, start), calcPointOnArc(outer, end)];
     const [innerEnd, innerStart] = [calcPointOnArc(inner, end), calcPointOnArc(inner, start)];

@@ -44,10 +44,12 @@ test('a sector is a part of a ring, and a full ring keeps its hole', () => {
   const sector = { inner: 10, outer: 20, start: -quarter, extent: quarter };
   expect([contains(sector, 10, -10), contains(sector, 2, -2), contains(sector, 10, 10)]).toEqual([true, false, false]);
   expect(createPathCmd(sector).match(/[A-Z]/g)?.join('')).toBe('MALAZ');
-  expect(
-    createPathCmd({ ...sector, extent: 4 * quarter })
-      .match(/[A-Z]/g)
-      ?.join(''),
-  ).toBe('MAAMAAZ');
+  for (const extent of [4 * quarter, 4 * quarter - 1e-9]) {
+    expect(
+      createPathCmd({ ...sector, extent })
+        .match(/[A-Z]/g)
+        ?.join(''),
+    ).toBe('MAAMAAZ');
+  }
   expect(normalizedRadToDeg(-quarter)).toBe(270);
 });

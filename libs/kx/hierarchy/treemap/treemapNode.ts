@@ -244,6 +244,21 @@ export class TreemapNode extends TreeNode<TreemapNode, TreemapNodeOptions> imple
     this.#label = label;
     if (isHeader) this.#finishTitle(label);
     else this.#finishLabel(label, container);
+    if (!isHeader) this.#removeCoveredLabels(label.getDimensions(container), container);
+  }
+
+  /** A group that is labelled like a single node has its label on top of its children. */
+  #removeCoveredLabels(space: Rectangle, container: Container): void {
+    for (const child of this.getChildNodes()) {
+      if (!child.isHeader() && child.#label?.getDimensions(container).intersects(space)) child.#removeLabel();
+      child.#removeCoveredLabels(space, container);
+    }
+  }
+
+  #removeLabel(): void {
+    for (const part of [this.#label, this.#labelBackground]) part?.removeFromParent();
+    this.#label = undefined;
+    this.#labelBackground = undefined;
   }
 
   #isWrapped(text: string, style: CSSStyle, maxWidth: number): boolean {

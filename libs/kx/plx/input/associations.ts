@@ -1,7 +1,7 @@
 import type { Peer } from '../component/contract.ts';
 import type { Displayable } from '../scene/displayable.ts';
 
-interface Association {
+export interface Association {
   /** Event manager that registered the peer. Items of a nested component are also inside the outer one. */
   readonly owner: object;
   readonly peer: Peer;
@@ -18,6 +18,8 @@ export function associate(owner: object, node: Displayable, peer: Peer | undefin
   const existing = isReplacing ? [] : (associations.get(node) ?? []);
   associations.set(node, peer ? [...existing, { owner, peer }] : existing);
 }
+
+export const getAssociations = (node: Displayable): readonly Association[] => associations.get(node) ?? [];
 
 /** Returns the owner's peer for the node or, unless `isThisNodeOnly`, for the nearest ancestor that has one. */
 export function findPeer(owner: object, node: Displayable | undefined, isThisNodeOnly: boolean): FoundPeer {

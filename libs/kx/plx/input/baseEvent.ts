@@ -4,7 +4,8 @@ import { findOwner } from '../scene/owners.ts';
 /** Browser event, with the node of the drawing that it belongs to. */
 export class BaseEvent<Native extends Event = Event> {
   readonly type: string;
-  readonly target: Displayable | undefined;
+  /** Changes if the event is handled later, and the item has been redrawn in the meantime. */
+  target: Displayable | undefined;
   readonly #native: Native;
   #isStopped = false;
 

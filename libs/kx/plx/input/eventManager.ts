@@ -17,6 +17,7 @@ import type { KeyboardHandler } from './keyboard/keyboardHandler.ts';
 import { CategoryRolloverHandler, type HighlightEvent } from './pointer/categoryRolloverHandler.ts';
 import { ClickDelay, DoubleTap } from './pointer/clickDelay.ts';
 import type { ToolkitDragEvent, ToolkitMouseEvent } from './pointer/mouseEvent.ts';
+import { findCurrentNode, findShape, type ItemShape } from './pressedShape.ts';
 import type { SelectionHandler } from './selectionHandler.ts';
 import type { ComponentTouchEvent } from './touch/componentTouchEvent.ts';
 import { TapSelection } from './touch/tapSelection.ts';
@@ -64,9 +65,17 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   readonly #hover = new TouchHover(this, this.#selection);
   readonly #focus = new ItemFocus(this);
   readonly #drags = new ItemDrags(this);
-  readonly #clicks = new ClickDelay<ToolkitMouseEvent>((event) =>
-    this.isByTouch ? this.#click(event) : this.OnClick(event),
-  );
+  readonly #clicks = new ClickDelay<ToolkitMouseEvent>((event) => {
+    const shape = this.#delayedShape;
+    if (shape && !shape.node.isDescendantOf(this.#context.getStage())) {
+      event.target = findCurrentNode(this.#context.getStage(), shape);
+      if (!event.target) return;
+    }
+    if (this.isByTouch) this.#click(event);
+    else this.OnClick(event);
+  });
+  /** Target of the delayed click. */
+  #delayedShape: ItemShape | undefined;
   readonly #doubleTap = new DoubleTap();
   /** Waits for the next touch while a tapped item is shown as hovered. */
   #nextTouchListener: AbortController | undefined;
@@ -211,7 +220,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   #listenToMouse(node: Displayable): void {
     const isDoubleClickable = ({ target }: BaseEvent) => !!this.GetLogicalObject(target)?.isDoubleClickable?.();
     this.Listen<ToolkitMouseEvent>(node, 'click', (event) => {
-      if (isDoubleClickable(event)) this.#clicks.add(event);
+      if (isDoubleClickable(event)) this.#delay(event);
       else this.OnClick(event);
     });
     this.Listen<ToolkitMouseEvent>(node, 'dblclick', (event) => {
@@ -245,8 +254,13 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
         this.ProcessSelectionEventHelper(peer, true);
       }
       this.OnDblClick(event);
-    } else if (peer?.isDoubleClickable?.()) this.#clicks.add(event);
+    } else if (peer?.isDoubleClickable?.()) this.#delay(event);
     else this.#click(event);
+  }
+
+  #delay(event: ToolkitMouseEvent): void {
+    this.#clicks.add(event);
+    this.#delayedShape = findShape(event.target);
   }
 
   #click(event: ToolkitMouseEvent): void {

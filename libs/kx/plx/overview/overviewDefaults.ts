@@ -13,7 +13,7 @@ const mirel: OverviewOptions = {
     timeIndicatorColor: 'var(--edge-soft, #bcc7d2)',
     timeAxisBarColor: 'var(--line, #e5e5e5)',
     timeAxisBarAlpha: 1,
-    labelStyle: 'font-weight: bold; color: var(--ink-2, #4f4f4f)',
+    labelStyle: `${BaseComponentDefaults.FONT_SIZE_12} font-weight: bold; color: var(--ink-2, #4f4f4f)`,
     leftFilterPanelColor: SURFACE,
     leftFilterPanelAlpha: 0.7,
     rightFilterPanelColor: SURFACE,

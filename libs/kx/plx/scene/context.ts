@@ -3,6 +3,7 @@ import { AnimationScheduler } from '../anim/animationScheduler.ts';
 import { Point } from '../geom/point.ts';
 import type { BaseEvent } from '../input/baseEvent.ts';
 import { KeyboardInput } from '../input/keyboard/keyboardInput.ts';
+import { followPressedItems } from '../input/pressedShape.ts';
 import { ActionMenu } from '../overlay/actionMenu.ts';
 import { HtmlTooltipManager } from '../overlay/htmlTooltipManager.ts';
 import { CSSStyle } from '../style/cssStyle.ts';
@@ -71,7 +72,7 @@ export class Context {
   #fixContext: ((context: RendererContext) => RendererContext) | undefined;
   #isCustomElement = false;
   #lastEvent: { readonly native: Event; readonly event: BaseEvent } | undefined;
-  #isDestroyed = false;
+  readonly #end = new AbortController();
 
   /**
    * Page coordinates are relative to `reference`, or to the container by default. With `isSized`, the container already
@@ -95,6 +96,7 @@ export class Context {
     stage.setAttribute('font-family', this.#fontFamily);
     stage.setAttribute('font-weight', this.#fontWeight);
     this.#root.append(stage);
+    followPressedItems(container, this.#stage, this.#end.signal);
   }
 
   static requestAnimationFrame(callback: FrameRequestCallback): number {
@@ -129,7 +131,7 @@ export class Context {
     this.#scheduler?.destroy();
     this.releaseTooltipResources();
     this.#keyboardInput?.destroy();
-    this.#isDestroyed = true;
+    this.#end.abort();
   }
 
   getSvgDocument(): SVGSVGElement {
@@ -301,7 +303,7 @@ export class Context {
 
   /** False while the element isn't displayed, because nothing in it could be measured. */
   isReadyToRender(): boolean {
-    if (this.#isDestroyed) return false;
+    if (this.#end.signal.aborted) return false;
     if (this.#container.offsetParent) return true;
     const { position, display } = getComputedStyle(this.#container);
     return position === 'fixed' && display !== 'none';

@@ -13,21 +13,35 @@ const typicalLengths: Readonly<Record<TimeScaleName, number>> = {
   years: 365.2425 * DAY,
 };
 
+/** A Monday, so that steps of whole weeks begin on Mondays. */
+const MONDAY = 4 * DAY;
+
+const roundSeconds = [2, 5, 10, 15, 30];
+const roundHours = [1, 2, 3, 6, 12, 24, 2 * 24, 7 * 24, 14 * 24, 28 * 24];
+const roundYears = [1, 2, 5, 10, 50, 100];
+
 interface Clock {
-  /** Each of them divides the next longer scale evenly. */
+  /** Round numbers of intervals between two labels. */
   readonly strides: readonly number[];
-  readonly read: (date: Date) => number;
+  /** Returns the number of an interval. Labelled intervals have a multiple of the stride. */
+  readonly read: (start: number) => number;
 }
 
-const stridesOfSixty = [2, 5, 10, 15, 30, 60];
+const countLocal = (unit: number) => (start: number) =>
+  Math.round((start - new Date(start).getTimezoneOffset() * 60_000 - MONDAY) / unit);
+const countMonths = (start: number) => 12 * new Date(start).getFullYear() + new Date(start).getMonth();
+const times = (strides: readonly number[], factor: number) => strides.map((stride) => factor * stride);
 
 /** Scales whose labels prefer round times: every fifth minute instead of every fourth. */
 const clocks: Readonly<Partial<Record<TimeScaleName, Clock>>> = {
-  seconds: { strides: stridesOfSixty, read: (date) => date.getSeconds() },
-  minutes: { strides: stridesOfSixty, read: (date) => date.getMinutes() },
-  hours: { strides: [2, 3, 6, 12, 24], read: (date) => date.getHours() },
-  months: { strides: [2, 3, 6, 12], read: (date) => date.getMonth() },
-  quarters: { strides: [2, 4], read: (date) => date.getMonth() / 3 },
+  seconds: {
+    strides: [...roundSeconds, 60, ...times(roundSeconds, 60), ...times(roundHours, 3600)],
+    read: countLocal(1000),
+  },
+  minutes: { strides: [...roundSeconds, ...times(roundHours, 60)], read: countLocal(60_000) },
+  hours: { strides: roundHours, read: countLocal(3_600_000) },
+  months: { strides: [2, 3, 6, ...times(roundYears, 12)], read: countMonths },
+  quarters: { strides: [2, ...times(roundYears, 4)], read: (start) => countMonths(start) / 3 },
 };
 
 /** Keeps rounding errors from hiding the labels of intervals that are exactly as long as measured. */
@@ -58,7 +72,7 @@ export function getLabelledIntervals(
   const roundStride = clock?.strides.find((one) => one >= minStride);
   const stride = roundStride ?? minStride;
   const getNumber = (start: number) =>
-    clock && roundStride ? clock.read(new Date(start)) : Math.round((start - origin) / length);
+    clock && roundStride ? clock.read(start) : Math.round((start - origin) / length);
   const labelled = starts.filter((start) => getNumber(start) % stride === 0);
   return toIntervals([...labelled, (labelled.at(-1) ?? 0) + stride * length]);
 }

@@ -65,6 +65,14 @@ describe('without anything to draw', () => {
   });
 });
 
+it('keeps the items of series that change places, because the user may be dragging one', () => {
+  const series = ['visits', 'calls'].map((id, index) => ({ id, items: [event(id, 3 + index)] }));
+  show([], { series });
+  const items = ['visits', 'calls'].map(itemOf);
+  show([], { series: series.toReversed() });
+  expect(['visits', 'calls'].map(itemOf)).toEqual(items.map((item) => expect.toSatisfy((one) => one === item)));
+});
+
 it('omits only items without valid dates, and logs each of them once', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const items = [event('a', 3), { id: 'someday', start: 'soon' }, event('late', 5, { end: day(2) }), event('b', 6)];

@@ -279,8 +279,16 @@ export class Timeline extends TimelinePane {
 
   #populateSeries(): void {
     const records = (this.Options.series ?? []).slice(0, MAX_SERIES);
-    for (const series of this.series.slice(records.length)) series.destroy();
-    this.series = records.map((_, index) => this.series[index] ?? new TimelineSeries(this.getCtx(), this));
+    const old = new Set(this.series);
+    const take = (series: TimelineSeries | undefined) => (series && old.delete(series) ? series : undefined);
+    // Series that have changed places keep their items, because the user may be dragging one.
+    const sameSeries = records.map(({ id }) =>
+      id === undefined ? undefined : take([...old].find((series) => equals(series.getId(), id))),
+    );
+    this.series = records.map(
+      (_, index) => sameSeries[index] ?? take(this.series[index]) ?? new TimelineSeries(this.getCtx(), this),
+    );
+    for (const series of old) series.destroy();
     for (const [index, record] of records.entries()) this.series[index]?.setRecord(record, index);
   }
 

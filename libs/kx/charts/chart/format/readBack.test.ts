@@ -6,7 +6,7 @@ import { randomFrom } from '../../../testing/random.testing.ts';
 import { createAxisInfo } from '../../axis/axisInfo.ts';
 import type { AxisOptions, Scaling } from '../../axis/axisOptions.ts';
 import { getFormattedMetricLabel } from '../../gauge/gaugeTexts.ts';
-import { formatShort, formatVal } from './valueFormats.ts';
+import { formatLabel, formatVal } from './valueFormats.ts';
 
 const switchTo = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 afterEach(() => switchTo('en-US'));
@@ -89,7 +89,12 @@ it.each(locales)('labels, tooltips and gauges tell all digits of a value that ha
   const [read, random] = [createReader(), randomFrom(3)];
   for (let run = 0; run < 2000; run++) {
     const value = randomNumber(random);
-    const texts = [formatVal({}, value), formatShort({}, value), getFormattedMetricLabel({ value })];
+    const texts = [
+      formatVal({}, value),
+      formatVal({ scaling: 'auto' }, value),
+      formatLabel({}, value),
+      getFormattedMetricLabel({ value }),
+    ];
     for (const text of texts) {
       const { value: readValue, unit } = read(text);
       const difference = Math.abs(readValue - value);

@@ -16,9 +16,14 @@ export function formatVal({ converter, scaling = 'none' }: ValueFormat, value: n
   return new LinearScaleAxisValueFormatter(value, value, 0, scaling).format(value, converter);
 }
 
-/** Formats a value for a place with little space: 1.234K. */
-export const formatShort = (format: ValueFormat, value: number): string =>
-  formatVal({ ...format, scaling: format.scaling ?? 'auto' }, value);
+/** Values from this one on are abbreviated in labels. Four digits, such as years, are short enough. */
+const MIN_SHORT_VALUE = 10_000;
+
+/** Formats a value for a label: 150K. */
+export function formatLabel(format: ValueFormat, value: number): string {
+  const scaling = format.scaling ?? (Math.abs(value) < MIN_SHORT_VALUE ? 'none' : 'auto');
+  return formatVal({ ...format, scaling }, value);
+}
 
 /** Formats a date, with the time unless it's midnight, and with the seconds unless there are none. */
 export function formatTime(chart: ChartView, { converter }: ValueFormat, time: number): string {

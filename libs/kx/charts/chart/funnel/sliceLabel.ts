@@ -7,7 +7,7 @@ import { TextUtils } from '../../../plx/text/textUtils.ts';
 import { Agent } from '../../../plx/util/agent.ts';
 import type { ChartView } from '../contract.ts';
 import { getSeriesLabel, getVal } from '../data/items.ts';
-import { formatShort, getValueFormat } from '../format/valueFormats.ts';
+import { formatLabel, getValueFormat } from '../format/valueFormats.ts';
 import { _parseLowHighArray, getDataLabel } from '../style/dataLabels.ts';
 import { asStyle, getStyleDefaults, levelsOf } from '../style/levels.ts';
 
@@ -44,7 +44,7 @@ function getTexts(chart: ChartView, series: number): readonly string[] {
   const ownValue = getVal(chart, series, 0);
   const value =
     getDataLabel(chart, series, 0) ??
-    (ownValue === undefined ? undefined : formatShort(getValueFormat(chart, 'value'), ownValue));
+    (ownValue === undefined ? undefined : formatLabel(getValueFormat(chart, 'value'), ownValue));
   return [value?.includes(name) ? undefined : name, value].filter((text): text is string => !!text);
 }
 

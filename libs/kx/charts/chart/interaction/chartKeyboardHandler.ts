@@ -42,7 +42,8 @@ export class ChartKeyboardHandler extends KeyboardHandler<ChartEventManager> {
 
   override processKeyDown(event: ToolkitKeyboardEvent): Peer | undefined {
     const focus = this.eventManager.getFocus();
-    if (event.keyCode === ToolkitKeyboardEvent.TAB) {
+    // A script can focus the chart without a Tab key, and an arrow key then leads to the first item.
+    if (event.keyCode === ToolkitKeyboardEvent.TAB || (!focus && this.isNavigationEvent(event))) {
       const next = focus ?? this.getDefaultNavigable(getKeyboardNavigables(this.#chart));
       if (next) EventManager.consumeEvent(event);
       return next;

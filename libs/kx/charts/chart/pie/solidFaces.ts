@@ -1,4 +1,5 @@
 import { PathUtils } from '../../../plx/geom/pathUtils.ts';
+import { isFullRing } from '../../shapes/ringSector.ts';
 import type { PlotPoint } from '../contract.ts';
 import { type PieGeometry, reflectAngleOverYAxis, type SliceSpan } from './pieGeometry.ts';
 
@@ -51,7 +52,7 @@ function drawBand(geometry: PieGeometry, { start, extent }: SliceSpan, share: nu
 
 export function drawSolidFaces(geometry: PieGeometry, span: SliceSpan): SolidFaces {
   const { start, extent } = span;
-  const isCut = extent > 0 && extent < 360;
+  const isCut = extent > 0 && !isFullRing(extent);
   const hole = geometry.innerRadius / geometry.radiusX;
   return {
     walls: isCut ? drawWall(geometry, start) + drawWall(geometry, start + extent) : '',

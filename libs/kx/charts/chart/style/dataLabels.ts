@@ -7,7 +7,7 @@ import type { ChartView } from '../contract.ts';
 import { getDataItem, getGroup, getNestedRecord, getSeriesIndices, isNested } from '../data/items.ts';
 import { getSeriesType, isDataItemRendered } from '../data/series.ts';
 import { getCumulativeVal, isStacked } from '../data/stacks.ts';
-import { formatShort, formatVal, getValueFormat } from '../format/valueFormats.ts';
+import { formatLabel, formatVal, getValueFormat } from '../format/valueFormats.ts';
 import { getPattern } from './colors.ts';
 import { getDataContext } from './contexts.ts';
 import { asStyle, getStyleDefaults, levelsOf } from './levels.ts';
@@ -36,7 +36,7 @@ export function getDefaultDataLabel(
   isStackLabel = false,
 ): string | undefined {
   const label = isStackLabel ? getCumulativeVal(chart, series, group) : ownLabel(chart, series, group, item, end);
-  return typeof label === 'number' ? formatShort(getValueFormat(chart, 'label'), label) : textOf(chart, label);
+  return typeof label === 'number' ? formatLabel(getValueFormat(chart, 'label'), label) : textOf(chart, label);
 }
 
 /** The result of the application's callback replaces the label, unless it's empty. */

@@ -119,6 +119,10 @@ export class TimelineSeries {
     return this.#scroll;
   }
 
+  getId(): Id {
+    return this.#record.id;
+  }
+
   /** Applies new data. Items whose ids still exist stay the same objects, since the user may have selected them. */
   setRecord(record: TimelineSeriesRecord, index: number): void {
     this.#record = record;

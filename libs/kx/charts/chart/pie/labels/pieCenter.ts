@@ -4,7 +4,7 @@ import { CSSStyle } from '../../../../plx/style/cssStyle.ts';
 import { MultilineText } from '../../../../plx/text/multilineText.ts';
 import { TextUtils } from '../../../../plx/text/textUtils.ts';
 import type { PieCenterOptions } from '../../chartOptions.ts';
-import { formatShort } from '../../format/valueFormats.ts';
+import { formatVal } from '../../format/valueFormats.ts';
 import { asStyle } from '../../style/levels.ts';
 import type { PieChart } from '../pieChart.ts';
 import { mayBeCut } from './sliceTexts.ts';
@@ -60,7 +60,8 @@ function renderLabel(pie: PieChart, options: PieCenterOptions, radius: number): 
   const [chart, { cx, cy }] = [pie.getChart(), pie.getGeometry()];
   const { label, labelStyle } = options;
   if (label === undefined || label === null || label === '') return;
-  const string = typeof label === 'number' ? formatShort(options, label) : label;
+  const string =
+    typeof label === 'number' ? formatVal({ ...options, scaling: options.scaling ?? 'auto' }, label) : label;
   const text = new MultilineText(chart.getCtx(), string);
   text.setCSSStyle(asStyle(labelStyle));
   if (!fitLabel(text, radius, pie)) return;

@@ -1,0 +1,74 @@
+import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
+import { compareValues } from '../../kernel/equality.ts';
+import type { Id } from '../component/contract.ts';
+import { Container } from '../scene/container.ts';
+import type { Displayable } from '../scene/displayable.ts';
+import { findOwner } from '../scene/owners.ts';
+import { type Association, getAssociations } from './associations.ts';
+
+/** A node that represents an item. */
+export interface ItemShape {
+  readonly node: Displayable;
+  readonly items: readonly { readonly owner: unknown; readonly peer: unknown; readonly id: Id }[];
+}
+
+/** Parts of a component, such as its legend, can get a new event manager with each drawing. */
+const describe = ({ owner, peer }: Association) => ({
+  owner: owner.constructor,
+  peer: peer.constructor,
+  id: peer.getId?.(),
+});
+
+/**
+ * Returns the shape that contains a node. Call this before the data changes, because some items read their IDs from the
+ * current data.
+ */
+export function findShape(target: Displayable | undefined): ItemShape | undefined {
+  for (let node = target; node; node = node.getParent()) {
+    const associations = getAssociations(node);
+    if (associations.length > 0) return { node, items: associations.map(describe) };
+  }
+  return undefined;
+}
+
+function findAgain(root: Displayable, shape: ItemShape): Displayable | undefined {
+  const isSame =
+    root.constructor === shape.node.constructor &&
+    getAssociations(root)
+      .map(describe)
+      .some(({ owner, peer, id }) =>
+        shape.items.some((item) => item.owner === owner && item.peer === peer && compareValues(item.id, id)),
+      );
+  if (isSame) return root;
+  if (!(root instanceof Container)) return undefined;
+  for (let index = 0; index < root.getNumChildren(); index++) {
+    const child = root.getChildAt(index);
+    const found = child && findAgain(child, shape);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+/**
+ * Returns the node that represents the same item now. Undefined if the item no longer exists. Items without an ID can't
+ * be found again.
+ */
+export function findCurrentNode(stage: Displayable, shape: ItemShape): Displayable | undefined {
+  const isDrawn = shape.node.isDescendantOf(stage) || shape.items.every(({ id }) => id === undefined);
+  return isDrawn ? shape.node : findAgain(stage, shape);
+}
+
+/** Lets clicks in a drawing reach the pressed items, even if new data moves or redraws them before the release. */
+export function followPressedItems(container: HTMLElement, stage: Displayable, signal: AbortSignal): void {
+  const findKey = (target: EventTarget | null) => findShape(target instanceof Node ? findOwner(target) : undefined);
+  const findElement = (shape: ItemShape) => {
+    const node = findCurrentNode(stage, shape);
+    return node?.isDescendantOf(stage) ? node.getElem() : undefined;
+  };
+  // There can be hundreds of drawings on a page, and users point at few of them.
+  container.addEventListener('pointerover', () => clickPressedItem(container, { findKey, findElement }, signal), {
+    capture: true,
+    once: true,
+    signal,
+  });
+}
