@@ -1,6 +1,6 @@
 import { type CrmServer, createSeed, type Dialects } from 'crm-server';
 import { expect, test, vi } from 'vitest';
-import { type model, offline, screens, services, settlingTime, state, util } from 'vkcore';
+import { actions, type model, offline, screens, services, settlingTime, state, util } from 'vkcore';
 import { connect, signIn, signInHeaders } from './support.ts';
 
 const {
@@ -18,7 +18,9 @@ const readQueue = async () => (await offline.PersistenceManager.getInstance()).g
 async function start(dialects: Dialects, conflictPolicy: string = SERVER_WIN_POLICY) {
   const seed = createSeed({ accounts: 10 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, conflictPolicy } };
-  const signedIn = await connect({ ...seed, app: { ...seed.app, settings } }, dialects);
+  // Phones only download versions that differ from the packaged one.
+  const definition = { ...seed.app?.definition, applicationVersion: 'own' };
+  const signedIn = await connect({ ...seed, app: { ...seed.app, settings, definition } }, dialects);
   signedIn.runtime.provide(settlingTime, 0);
   await signIn();
   return signedIn;
@@ -81,4 +83,24 @@ test("searches use the search service's own name for the attribute that distingu
   const card = () => state.store.getState().home.appointments;
   await vi.waitUntil(() => card()?.isRemoteLoading === false, { timeout: 20_000 });
   expect(card()?.data?.rows).not.toEqual([]);
+});
+
+test('related records are found without a query for them, and nothing is counted as zero by mistake', async () => {
+  await start(['no-parent-queries']);
+  const account = await openAccount();
+  const read = async (objectName: string, fieldMapping?: Readonly<Record<string, string>>) => {
+    const context = { parentState: { objectName: 'accounts' } };
+    const request = { objectName, query: { fieldMapping }, context, row: account.getCurrentValues() };
+    await state.store.dispatch(actions.fetchRelatedObjects('page', objectName, request));
+    const entry = () => state.store.getState().detail.page?.related?.[objectName];
+    await vi.waitUntil(() => entry()?.stage === 'final' || entry()?.stage === 'failed');
+    return entry();
+  };
+  const tasks = (await read('tasks', { AccountId: 'PartyId' }))?.data?.getRows() ?? [];
+  expect(tasks.length).toBeGreaterThan(0);
+  expect(new Set(tasks.map((row) => `${row.get('ActivityFunctionCode')} ${row.get('AccountId')}`))).toEqual(
+    new Set([`TASK ${account.getPrimaryKeyValue()}`]),
+  );
+  expect((await read('contacts'))?.data?.getRowCount()).toBeGreaterThan(0);
+  expect(await read('products')).toMatchObject({ error: expect.stringContaining('products') });
 });

@@ -6,7 +6,7 @@ import { isEmptyValue } from '../../model/querySet.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { type PrepareRemote, readDeviceThenServer, readRemote } from '../answers.ts';
 import { type ListQuery, resolveListQuery } from '../lists/listQuery.ts';
-import { readPage } from '../lists/readPage.ts';
+import { readBusinessObjects, readPage } from '../lists/readPage.ts';
 import { LovPrefetcher } from '../lov/lovPrefetcher.ts';
 import { getNextPage } from '../requests/nextOffset.ts';
 import { addRequestNumber } from '../requests/requestNumbers.ts';
@@ -14,6 +14,7 @@ import type { RouteDef } from '../requests/routeDef.ts';
 import { getRelatedQueryNames, toRecordRequest } from '../requests/selectedQueries.ts';
 import { toServerValues } from '../requests/serverValues.ts';
 import { nextRelatedPhases, relatedPhases } from './relatedActions.ts';
+import { findRelationValues, toRelationConditions } from './relationConditions.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, FETCH_LIMIT, LIST_VIEW } = Constants;
 
@@ -25,6 +26,8 @@ interface RelatedQuery extends ListQuery {
    * True if nothing limits the query to the records of one parent. The query would then return all records of the type.
    */
   readonly isUnrestricted: boolean;
+  /** True if the type has no query for these records. The query's values are then the only conditions. */
+  readonly hasOnlyValues?: boolean;
 }
 
 async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
@@ -39,17 +42,24 @@ async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
         : getQueryParams(record.objectName, recordQuery, record),
     ),
   ]);
-  const requiredParams = relation?.getParams().filter(({ value }) => value === undefined) ?? [];
+  if (!relation) {
+    const queryValues = await findRelationValues(selected);
+    return {
+      ...query,
+      queryValues,
+      useElastic: false,
+      hasOnlyValues: true,
+      isUnrestricted: Object.values(queryValues).every(isEmptyValue),
+    };
+  }
+  const requiredParams = relation.getParams().filter(({ value }) => value === undefined);
   const isNarrowed = query.dynamicParams?.some(({ value }) => !isEmptyValue(value)) ?? false;
   const isSearched = request.useElastic !== false;
   return {
     ...query,
     useElastic: isSearched && !(await useBCRestFetchSource(toRecordRequest(selected, name), relation)),
     isUnrestricted:
-      !relation ||
-      (!isNarrowed &&
-        requiredParams.length > 0 &&
-        requiredParams.every(({ id }) => isEmptyValue(query.queryValues[id]))),
+      !isNarrowed && requiredParams.length > 0 && requiredParams.every(({ id }) => isEmptyValue(query.queryValues[id])),
   };
 }
 
@@ -57,10 +67,19 @@ async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
  * Returns a definite empty answer for an unrestricted query, because a record without the necessary values can't have
  * related records.
  */
-const readRelated = async (query: RelatedQuery, ...readOptions: [typeof local | typeof remote, CollectionOfRows?]) =>
-  query.isUnrestricted
-    ? Object.assign(new CollectionOfRows(), { querySuccessful: true, isCachedAnswer: true })
-    : readPage(query, ...readOptions);
+async function readRelated(
+  query: RelatedQuery,
+  source: typeof local | typeof remote,
+  shown?: CollectionOfRows,
+): Promise<CollectionOfRows> {
+  if (query.isUnrestricted) {
+    return Object.assign(new CollectionOfRows(), { querySuccessful: true, isCachedAnswer: true });
+  }
+  if (!query.hasOnlyValues) return readPage(query, source, shown);
+  const conditions = await toRelationConditions(query.resource, query.queryValues);
+  const dynamicParams = [...(query.dynamicParams ?? []), ...conditions];
+  return readBusinessObjects({ ...query, dynamicParams }, source, shown !== undefined);
+}
 
 const prepareServerRead =
   (request: RouteDef, shown?: CollectionOfRows): PrepareRemote<CollectionOfRows> =>
