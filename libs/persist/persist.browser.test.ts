@@ -157,6 +157,57 @@ test('searches the accounts from other lists, and deletes those that a complete 
   expect(await store.keys()).toEqual(['2']);
 });
 
+test.each(['PUT', 'PATCH'])('shows a %s offline that the server has answered without content', async (method) => {
+  await fetch(url);
+  respond = async () => new Response(null, { status: 204 });
+  const headers = { 'content-type': 'application/json' };
+  await fetch(`${url}/2`, { method, headers, body: JSON.stringify({ id: 2, name: 'Zwei' }) });
+  // The device doesn't know the other fields of this account.
+  await fetch(`${url}/3`, { method: 'PATCH', headers, body: JSON.stringify({ id: 3, name: 'Drei' }) });
+  manager.forceOffline(true);
+  expect(await namesOf(await fetch(url))).toEqual(['Account 1', 'Zwei']);
+  expect((await fetch(`${url}/3`)).status).toBe(503);
+});
+
+test('returns nothing offline that may be old, incomplete, private or deleted', async () => {
+  const registration = await manager.register({ scope: '/plain' });
+  registration.addEventListener('fetch', new DefaultResponseProxy({}, manager).getFetchEventListener());
+  const plain = 'https://crm.test/plain';
+  const load = async (address: string, init?: RequestInit) => (await fetch(address, init)).status;
+
+  respond = async ({ method }) => new Response(method === 'GET' ? 'old' : 'done');
+  for (const address of [plain, `${plain}/1`, `${plain}/2#top`, `${plain}/3?page=2`]) await load(address);
+  await load(`${plain}/1`, { method: 'PUT', body: 'new' });
+  await load(`${plain}/private`, { headers: { 'cache-control': 'no-store' } });
+  await load(`${plain}/uncached`, { cache: 'no-store' });
+  respond = async () => new Response('part', { status: 206 });
+  await load(`${plain}/file`, { headers: { range: 'bytes=0-3' } });
+  respond = serve;
+  await load(url);
+  await load(`${url}/1`);
+  respond = async () => new Response('', { status: 404 });
+  await load(`${url}/1`);
+
+  manager.forceOffline(true);
+  const answers: Record<string, number> = {
+    [plain]: 503,
+    [`${plain}/1`]: 503,
+    [`${plain}/2#bottom`]: 200,
+    [`${plain}/3?page=2`]: 200,
+    [`${plain}/private`]: 503,
+    [`${plain}/uncached`]: 503,
+    [`${plain}/file`]: 503,
+    [`${url}/1`]: 503,
+    [`${url}?finder=Nearby`]: 503,
+    [`${url}?q=name LIKE '%7'`]: 200,
+  };
+  const found = await Promise.all(Object.keys(answers).map(async (address) => [address, await load(address)]));
+  expect(Object.fromEntries(found)).toEqual(answers);
+  expect(await namesOf(await fetch(url))).toEqual(['Account 2']);
+  await fetch(`${url}/2`, { method: 'DELETE' });
+  expect(await load(`${url}/2`)).toBe(503);
+});
+
 test('reuses an answer only for requests with the same values in all headers that it depends on', async () => {
   respond = async ({ url: requested }) =>
     json({ id: 7 }, { headers: { vary: requested.endsWith('7') ? '*' : 'x-unit, x-team' } });

@@ -1,4 +1,4 @@
-import { buildEndpointKey, RESPONSE_URL, withoutQuery } from '../http/marks.ts';
+import { buildEndpointKey, RESPONSE_URL, withoutFragment, withoutQuery } from '../http/marks.ts';
 import {
   type RequestRecord,
   type ResponseRecord,
@@ -112,7 +112,7 @@ export class DefaultCacheHandler {
   }
 
   constructMetadata({ url, method }: Request): RequestMetadata {
-    return { url, baseUrl: withoutQuery(url), method, created: this.#createTimestamp() };
+    return { url: withoutFragment(url), baseUrl: withoutQuery(url), method, created: this.#createTimestamp() };
   }
 
   async constructRequestResponseCacheData(request: Request, response: Response) {
@@ -167,9 +167,18 @@ export class DefaultCacheHandler {
 
   constructSearchCriteria(request: Request, options: MatchOptions = {}): FindExpression {
     const { url, method } = request;
-    const address = options.ignoreSearch ? { 'metadata.baseUrl': withoutQuery(url) } : { 'metadata.url': url };
+    const address = options.ignoreSearch
+      ? { 'metadata.baseUrl': withoutQuery(url) }
+      : { 'metadata.url': withoutFragment(url) };
     const selector = { ...address, ...(!options.ignoreMethod && { 'metadata.method': method }) };
     return { selector, sort: ['metadata.created'] };
+  }
+
+  /** Whether the body can be restored. A single resource can't after it was deleted. */
+  async canFillBody(abstract: BodyAbstract): Promise<boolean> {
+    const [only, ...more] = abstract;
+    if (only?.resourceType !== 'single' || more.length > 0 || only.keys.length === 0) return true;
+    return (await this.#readRows(only.name, only.keys)).length > 0;
   }
 
   /** Returns the rows of a store in the order of the keys. Leaves out deleted ones. */

@@ -1,4 +1,4 @@
-import { withoutQuery } from '../http/marks.ts';
+import { withoutFragment, withoutQuery } from '../http/marks.ts';
 import { secrets } from '../http/records.ts';
 import { readVary } from './varyTest.ts';
 
@@ -7,7 +7,7 @@ export interface MatchOptions {
   readonly ignoreSearch?: boolean;
   readonly ignoreMethod?: boolean;
   readonly ignoreVary?: boolean;
-  /** Doesn't read the body's resources from their stores. */
+  /** Neither reads nor deletes the body's resources in their stores. */
   readonly ignoreBody?: boolean;
 }
 
@@ -17,7 +17,7 @@ const headerOf = (request: Request, name: string) => request.headers.get(name) |
 export function getCacheKey(request: Request, response: Response): string {
   const names = readVary(response.headers.get('vary')).filter((name) => name !== '*' && !secrets.includes(name));
   const headers = [...names].sort().map((name) => `${name}=${headerOf(request, name)};`);
-  return [request.url, request.method, headers.join('')].join('$');
+  return [withoutFragment(request.url), request.method, headers.join('')].join('$');
 }
 
 function matchesHeaders(request: Request, part: string | undefined): boolean {
@@ -56,11 +56,12 @@ function matchesOlderKey(key: string, request: Request, url: string, options: Ma
 
 export function getMatchedCacheKeys(request: Request, options: MatchOptions, keys: readonly string[]): string[] {
   const { ignoreSearch, ignoreMethod, ignoreVary } = options;
-  const url = ignoreSearch ? withoutQuery(request.url) : request.url;
+  const toAddress = ignoreSearch ? withoutQuery : withoutFragment;
+  const url = toAddress(request.url);
   return keys.filter((key) => {
     if (!key.includes('$')) return matchesOlderKey(key, request, url, options);
     const [address = '', method, headers] = key.split('$');
-    if ((ignoreSearch ? withoutQuery(address) : address) !== url) return false;
+    if (toAddress(address) !== url) return false;
     return (ignoreMethod || method === request.method) && (ignoreVary || matchesHeaders(request, headers));
   });
 }

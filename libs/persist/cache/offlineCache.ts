@@ -93,10 +93,16 @@ export class OfflineCache {
     return undamagedEntries.filter((_, index) => areHeadersEqual[index]);
   }
 
-  async #toResponse(request: Request, { value }: CacheEntry, { ignoreBody }: MatchOptions): Promise<Response> {
+  /** Returns undefined if the response's resource was deleted. */
+  async #toResponse(
+    request: Request,
+    { value }: CacheEntry,
+    { ignoreBody }: MatchOptions,
+  ): Promise<Response | undefined> {
+    const abstract = ignoreBody ? undefined : readAbstract(value);
+    if (abstract && !(await this.handler.canFillBody(abstract))) return undefined;
     const response = await this.handler.constructResponse(value.responseData);
     if (request.url && !response.headers.has(RESPONSE_URL)) response.headers.set(RESPONSE_URL, request.url);
-    const abstract = ignoreBody ? undefined : readAbstract(value);
     return abstract ? this.handler.fillResponseBodyWithShreddedData(request, abstract, response) : response;
   }
 
@@ -115,8 +121,9 @@ export class OfflineCache {
   async matchAll(request: Request, options: MatchOptions = {}): Promise<Response[] | undefined> {
     try {
       const entries = await this.#findEntries(request, options);
-      if (entries.length === 0) return undefined;
-      return await Promise.all(entries.map((entry) => this.#toResponse(request, entry, options)));
+      const responses = await Promise.all(entries.map((entry) => this.#toResponse(request, entry, options)));
+      const found = responses.filter((response) => response !== undefined);
+      return found.length > 0 ? found : undefined;
     } catch (error) {
       logger.error(`error finding all matches for request with url: ${request.url}`, error);
       return undefined;
@@ -163,7 +170,7 @@ export class OfflineCache {
     await names.upsertAll(shredded.map(({ name }) => ({ key: name, value: name })));
   }
 
-  /** Returns whether there was anything to remove. */
+  /** With `ignoreBody`, the resources stay for other responses. Returns whether there was anything to remove. */
   async delete(request: Request | undefined, options: MatchOptions = {}): Promise<boolean> {
     if (!request) {
       logger.warn('delete() request is a required parameter. To clear the cache, please call clear()');
@@ -175,7 +182,7 @@ export class OfflineCache {
       for (const { key, value } of entries) {
         this.#keys.delete(key);
         await store.removeByKey(key);
-        const abstract = readAbstract(value);
+        const abstract = options.ignoreBody ? undefined : readAbstract(value);
         if (abstract) await this.handler.deleteShreddedData(abstract);
       }
       return entries.length > 0;

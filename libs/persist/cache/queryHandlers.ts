@@ -6,6 +6,8 @@ import { parseCondition } from './conditions.ts';
 export interface NormalizedQuery {
   /** Undefined if the URL requests all resources. */
   readonly searchCriteria?: Selector | undefined;
+  /** True if only the server can evaluate the search. */
+  readonly isUnsupported?: boolean;
   readonly sort?: readonly SortCriterion[] | undefined;
   readonly offset: number;
   /** Negative for no limit. */
@@ -34,10 +36,9 @@ export const corvaneRestQueryHandler: QueryHandler = {
     const query = new URL(url, 'http://localhost').searchParams;
     const [condition, order] = [query.get('q'), query.get('orderBy')];
     const isSearch = [...query.keys()].some((name) => !nonFilteringParameters.includes(name));
-    // An invalid condition counts as a search without results.
     const searchCriteria = condition ? parseCondition(condition) : undefined;
     return {
-      ...(isSearch && { searchCriteria: searchCriteria ?? { $or: [] } }),
+      ...(isSearch && (searchCriteria ? { searchCriteria } : { searchCriteria: { $or: [] }, isUnsupported: true })),
       ...(order && { sort: readOrder(order) }),
       offset: numberOr(query.get('offset'), 0),
       limit: numberOr(query.get('limit'), -1),

@@ -18,5 +18,8 @@ export const isCachedResponse = ({ headers }: Response): boolean =>
 
 export const withoutQuery = (url: string): string => url.replace(/[?#].*$/s, '');
 
+/** Servers never see the part after "#", so URLs that differ only in it are the same. */
+export const withoutFragment = (url: string): string => url.replace(/#.*$/s, '');
+
 /** Requests to the same URL belong together, whatever their query. */
 export const buildEndpointKey = ({ url }: Pick<Request, 'url'>): string => withoutQuery(url);

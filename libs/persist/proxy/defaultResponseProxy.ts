@@ -6,7 +6,7 @@ import { type PersistenceManager, persistenceManager } from '../manager/persiste
 import type { FetchEventLike } from '../manager/registration.ts';
 import type { PersistenceStore } from '../store/persistenceStore.ts';
 import { applyChanges, type UndoRedoRecord, type UndoRedoRow } from '../sync/changes.ts';
-import { answerDelete, answerPatch, echo, getResourceKey, withoutOwnETags } from './offlineAnswers.ts';
+import { answerDelete, answerPatch, describeChange, echo, getResourceKey, withoutOwnETags } from './offlineAnswers.ts';
 import {
   type CacheStrategy,
   type FetchStrategy,
@@ -51,7 +51,24 @@ const handlerNames: Readonly<Record<string, HandlerName>> = {
 /** Status of a server that can't be reached or is temporarily unavailable. The caller gets any other answer. */
 const UNAVAILABLE = 503;
 
+/** Status codes for resources that no longer exist. */
+const GONE = [404, 410];
+
 const isRead = ({ method }: Request) => method === 'GET' || method === 'HEAD';
+
+/** Returns the addresses whose stored responses a write makes invalid: its own, its collection, and those it reports. */
+function getAddressesOfWrite({ url }: Request, { headers }: Response): readonly string[] {
+  const collection = withoutQuery(url).replace(/\/[^/]*\/?$/, '');
+  const reported = ['location', 'content-location'].flatMap((name) => {
+    const address = headers.get(name);
+    return address && URL.canParse(address, url) ? [new URL(address, url).href] : [];
+  });
+  const { origin } = new URL(url);
+  return [withoutQuery(url), collection, ...reported].filter((address) => address.startsWith(`${origin}/`));
+}
+
+/** Finds an address whatever the query and the headers of the request were. */
+const anyRequest = { ignoreSearch: true, ignoreMethod: true, ignoreVary: true, ignoreBody: true };
 
 /** Answers the requests to some endpoints, from the network or from stored data. */
 export class DefaultResponseProxy {
@@ -115,7 +132,10 @@ export class DefaultResponseProxy {
 
   /** Stores an answer. If the answer came from the device, queues the request for the server. */
   async #storeAnswer(request: Request, response: Response, isFromDevice = false): Promise<Response> {
-    if (!response.ok) return response;
+    if (!response.ok) {
+      if (isRead(request) && GONE.includes(response.status)) await this.#forget(request);
+      return response;
+    }
     if (isRead(request)) {
       if (isFromDevice && !this.manager.isOnline()) {
         await this.#queue(request).catch((error) => logger.error(`Failed to queue a read of ${request.url}`, error));
@@ -135,11 +155,41 @@ export class DefaultResponseProxy {
     await applyChanges(this.manager.stores, changes, 'redo').catch((error) =>
       logger.error(`Failed to store the response of ${request.url}`, error),
     );
+    // Stored resources are up to date now, but not the bodies of other responses, nor lists that lack a new resource.
+    const isStored = changes.some(({ undoRedoData }) => undoRedoData.length > 0);
+    const mayBeOld = !isStored && (request.method === 'POST' || !this.#shredder);
+    if (!isFromDevice && mayBeOld) await this.#invalidate(getAddressesOfWrite(request, response));
     return response;
   }
 
+  /** Removes stored responses that may contain old data. Never rejects. */
+  async #invalidate(addresses: readonly string[]): Promise<void> {
+    for (const address of addresses) await this.manager.getCache()?.delete(new Request(address), anyRequest);
+  }
+
+  /** Removes a resource that the server no longer has. */
+  async #forget(request: Request): Promise<void> {
+    try {
+      const [element] = (await this.#shredder?.(new Response('[]'))) ?? [];
+      const [, collection = ''] = getAddressesOfWrite(request, new Response());
+      // Other addresses may end with the same key, but belong to another kind of resource.
+      const isFromCollection = await this.manager.getCache()?._internalMatch(new Request(collection), anyRequest);
+      if (element && isFromCollection) {
+        await (await this.manager.stores.openStore(element.name)).removeByKey(getResourceKey(request.url));
+      }
+      await this.manager.getCache()?.delete(request);
+    } catch (error) {
+      logger.error(`Failed to remove the stored response of ${request.url}`, error);
+    }
+  }
+
   async #findChanges(request: Request, response: Response): Promise<readonly UndoRedoRecord[]> {
-    const shredded = await this.#handler.constructShreddedData(request, response);
+    let shredded = await this.#handler.constructShreddedData(request, response);
+    const isChange = request.method === 'PUT' || request.method === 'PATCH';
+    if (isChange && shredded?.every(({ rows }) => rows.length === 0)) {
+      const content = await describeChange(request, this.#shredder, this.manager.stores);
+      if (content) shredded = await this.#handler.constructShreddedData(request, content);
+    }
     const written = await Promise.all((shredded ?? []).map((rows) => withSentFile(request, rows)));
     return Promise.all(written.map((rows) => this.#findChange(request, rows)));
   }
@@ -218,10 +268,14 @@ export class DefaultResponseProxy {
   async #search(request: Request): Promise<Response | undefined> {
     const { jsonProcessor, queryHandler } = this.options;
     const query = queryHandler?.normalizeQueryParameter(request.url);
+    if (query?.isUnsupported) return undefined;
     const [element] = (await jsonProcessor?.shredder?.(new Response('[]'))) ?? [];
     if (!query?.searchCriteria || !element || !jsonProcessor?.unshredder) return undefined;
     const store = await this.manager.stores.openStore(element.name);
     const data = await findPage(store, query);
+    // Without the whole collection, the device can't know that nothing matches.
+    const collection = new Request(withoutQuery(request.url));
+    if (data.length === 0 && !(await this.manager.getCache()?._internalMatch(collection))) return undefined;
     const headers = { 'content-type': 'application/json' };
     return jsonProcessor.unshredder([{ ...element, resourceType: 'collection', data }], new Response('', { headers }));
   }

@@ -47,6 +47,19 @@ async function findStored(
   return element && (await stores.openStore(element.name)).findByKey(getResourceKey(request.url));
 }
 
+/**
+ * Returns a resource as it is after a change that the server has answered without content. Undefined if the device lacks
+ * the fields that the request doesn't contain.
+ */
+export async function describeChange(
+  request: Request,
+  shredder: Shredder | undefined,
+  stores: PersistenceStoreManager,
+): Promise<Response | undefined> {
+  const hasAllFields = request.method === 'PUT' || isObject(await findStored(request, shredder, stores));
+  return hasAllFields ? answerPatch(request, shredder, stores) : undefined;
+}
+
 /** Returns the deleted resource if the device has it, otherwise the request's content. */
 export async function answerDelete(
   request: Request,

@@ -28,11 +28,17 @@ export const getCacheIfOfflineStrategy = (): FetchStrategy => async (request, co
   }
 };
 
-/** Stores all responses that the server allows to be stored. */
+const forbidsStoring = ({ headers }: Request | Response) => /\bno-store\b/i.test(headers.get('cache-control') ?? '');
+
+/** Status of a response that contains only a part of a file. */
+const PARTIAL_CONTENT = 206;
+
+/** Stores all responses that the server and the request allow to be stored. */
 export const getHttpCacheHeaderStrategy = (): CacheStrategy => async (request, response, connection) => {
   const cache = connection.getCache();
-  if (!cache || isCachedResponse(response)) return response;
-  if (/\bno-store\b/i.test(response.headers.get('cache-control') ?? '')) await cache.delete(request);
+  if (!cache || isCachedResponse(response) || response.status === PARTIAL_CONTENT) return response;
+  const isForbidden = request.cache === 'no-store' || forbidsStoring(request) || forbidsStoring(response);
+  if (isForbidden) await cache.delete(request);
   else await cache.put(request, response);
   return response;
 };
