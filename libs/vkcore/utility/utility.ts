@@ -1,7 +1,7 @@
 /** Functions that the application imports as `Utility`. Each is declared in the folder that it belongs to. */
 export { getHalcyneEndpoint, setHalcyneEndpoint } from '../connection/halcyneEndpoint.ts';
+export { mergeRowsWithFavoriteFlag } from '../data/local/favoriteFlags.ts';
 export { isInDemoMode, isRemoteFetchEnabled } from '../definition/demoMode.ts';
-export { mergeRowsWithFavoriteFlag } from '../definition/favoriteFlags.ts';
 export {
   isAppointmentLocalNotificiationEnabled,
   isBotEnabled,

@@ -1,6 +1,7 @@
 import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import { Constants } from '../../constants/index.ts';
 import { withRecordsOr } from '../../data/local/deviceRecords.ts';
+import { ServerFavorites } from '../../data/remote/serverFavorites.ts';
 import { requireServer } from '../../data/remote/serverGuard.ts';
 import { rejectWebPage } from '../../data/remote/writes/writtenRecord.ts';
 import { addRowToCache, findSyncedRow, toReference } from '../../data/writes/cachedRecords.ts';
@@ -52,6 +53,7 @@ export async function setFavoriteRemote(
   const url = `${handler.getMobileRestApiUrl()}/favorites/${record}`;
   const { data } = await restChecked(() => handler.doFetch(url, method, undefined, headers))();
   rejectWebPage(data);
+  ServerFavorites.getInstance().forget();
 }
 
 /** A mark that the server doesn't have yet, and its entries in the queue. */

@@ -1,5 +1,4 @@
 import { Constants } from '../../constants/index.ts';
-import { mergeRowsWithFavoriteFlag } from '../../definition/favoriteFlags.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
@@ -15,6 +14,7 @@ import { RecentItemsProvider } from '../../usage/recentItemsProvider.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { mergeRowsWithFavoriteFlag } from '../local/favoriteFlags.ts';
 import type { GQLResponseCollection } from '../local/graphQL/gqlResponseCollection.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { type SavedSearch, searchRecords } from '../recordServices.ts';

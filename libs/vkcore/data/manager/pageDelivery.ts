@@ -1,5 +1,4 @@
 import { Constants } from '../../constants/index.ts';
-import { mergeRowsWithFavoriteFlag } from '../../definition/favoriteFlags.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
@@ -8,6 +7,7 @@ import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { addNewRecords } from '../../offline/overlay/addNewRecords.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
+import { mergeRowsWithFavoriteFlag } from '../local/favoriteFlags.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { resolveLocalKeys } from '../local/localQuery.ts';
 import { readFresh } from '../writes/staleReads.ts';

@@ -1,8 +1,8 @@
 import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { restChecked } from '../../log/restResponseCheck.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { isObject } from '../../util/values.ts';
 import { requireServer } from './serverGuard.ts';
 
 /** Milliseconds for which an answer is used. The user can change favorites on another device. */
