@@ -122,7 +122,9 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
     const isDisabled = this.readOption('disabled') === true;
     for (const { option, button, input } of this.#buttons) {
       input.disabled = isDisabled || option.disabled === true;
-      input.checked = this._IsPressed(option.value);
+      // The default is what the browser restores when the form is reset.
+      input.defaultChecked = this._IsPressed(option.value);
+      input.checked = input.defaultChecked;
       input.ariaLabel = option.ariaLabel;
       button.className = `kx-button kx-buttonset-button ${input.disabled ? 'kx-disabled' : 'kx-enabled'}`;
     }

@@ -115,6 +115,18 @@ describe('kx-buttonset', () => {
     ]);
   });
 
+  it.each([
+    ['kx-buttonset-one', 'a'],
+    ['kx-buttonset-many', ['a']],
+  ])('%s still shows its value after its form is reset', async (tag, value) => {
+    const options = '<kx-option value="a">A</kx-option><kx-option value="b">B</kx-option>';
+    await page.show(`<form><${tag}>${options}</${tag}></form>`);
+    Object.assign(page.find(tag), { value });
+    await page.settle();
+    page.host.querySelector('form')?.reset();
+    expect([...page.host.querySelectorAll('input')].map(({ checked }) => checked)).toEqual([true, false]);
+  });
+
   it('lets each button be pressed separately in kx-buttonset-many, and shows added and removed options', async () => {
     const set = await page.show(
       '<kx-buttonset-many><kx-option value="a">A</kx-option><kx-option value="b">B</kx-option></kx-buttonset-many>',

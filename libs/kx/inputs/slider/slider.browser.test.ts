@@ -42,6 +42,14 @@ it('updates transientValue while a key is held, and value when it is released', 
   expect(violations.map(({ id }) => id)).toEqual([]);
 });
 
+it('announces a value within its limits, even after they have changed', async () => {
+  const element = await page.show('<kx-slider label-hint="Visits" max="20" value="17"></kx-slider>');
+  element.max = 10;
+  await page.settle();
+  const { ariaValueNow, ariaValueMax } = page.find('.kx-slider-thumb');
+  expect([ariaValueNow, ariaValueMax]).toEqual(['10', '10']);
+});
+
 it('mirrors the arrow keys in right-to-left languages', async () => {
   document.documentElement.dir = 'rtl';
   try {

@@ -288,7 +288,8 @@ export class Slider extends EditableValue<SliderOptions> {
       thumb.style.setProperty('--kx-slider-place', `${position}%`);
       thumb.ariaValueMin = String(scale.min);
       thumb.ariaValueMax = String(scale.max);
-      thumb.ariaValueNow = String(value);
+      // The maximum may have become lower than the value.
+      thumb.ariaValueNow = String(Math.min(scale.max, Math.max(scale.min, value)));
       // If both thumbs are at the maximum, only the lower one can still be moved, so it must be on top.
       thumb.style.zIndex = index === 0 && position === 100 ? '1' : '';
     }
