@@ -1,6 +1,7 @@
 import type { HttpRequest, HttpResponse } from 'platform';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, it, test, vi } from 'vitest';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Action } from '../model/action.ts';
 import { CoreSession } from '../model/coreSession.ts';
 import { Runtime } from '../runtime/runtime.ts';
@@ -55,6 +56,20 @@ test('doubles the timeout after each unanswered request, and resets it after a q
   }
   vi.useRealTimers();
   expect(seconds).toEqual([15, 30, 60, 60, 15]);
+});
+
+test('logs method and path of failed requests, but no parameters', async () => {
+  const { handler } = await start(({ method }) => {
+    if (method === 'POST') throw new Error('The line is dead');
+    return { status: 404 };
+  });
+  const log = vi.spyOn(VKCoreLogger.getLogger(), 'error');
+  await handler.doFetch('https://crm.test/accounts?q=Brennan', 'GET');
+  await handler.doFetch('https://crm.test/accounts', 'POST', { Name: 'Brennan' }).catch(() => {});
+  const entries = log.mock.calls.flat().map(String);
+  expect(entries).toContain('GET /accounts was answered with status 404');
+  expect(entries).toContain('POST /accounts was not answered');
+  expect(entries.join()).not.toContain('Brennan');
 });
 
 it('sends texts and payloads unchanged, and objects as JSON', async () => {

@@ -1,4 +1,5 @@
 import type { HttpMethod, HttpRequest, HttpResponse } from 'platform';
+import { RestError } from '../errors/restError.ts';
 import { RestResponse } from '../errors/restResponse.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Hook } from '../runtime/hook.ts';
@@ -136,6 +137,15 @@ const wasRedirectedToSignIn = ({ isRedirected, status, headers }: HttpResponse) 
 /** Returns the answer of a server whose session has ended. */
 export const createUnauthorizedResponse = () => new RestResponse(false, 401, 'Unauthorized', undefined, {});
 
+class InvalidJsonError extends Error {}
+
+/**
+ * Whether a request has failed because its answer is malformed JSON. Other pages, such as a hotel's sign-in page, don't
+ * count.
+ */
+export const isMalformed = (error: unknown): boolean =>
+  error instanceof RestError && error.child instanceof InvalidJsonError;
+
 /**
  * Throws if a successful answer isn't JSON: callers would take a sign-in page for an empty list. The answer to a write
  * may be a single word.
@@ -146,7 +156,8 @@ export function handleFetchData(answer: HttpResponse, isWrite = false): RestResp
   const ok = isOk(status);
   const isText = ok && typeof data === 'string' && data !== '';
   if (isText && isInvalidJson(data, headers['content-type']) && !(isWrite && isWord(data))) {
-    throw new Error('The answer is no JSON document');
+    const isMeantAsJson = headers['content-type']?.includes('json');
+    throw new (isMeantAsJson ? InvalidJsonError : Error)('The answer is no JSON document');
   }
   return new RestResponse(ok, status, statusTextOf(answer), data === '' ? undefined : data, headers);
 }

@@ -6,6 +6,7 @@ import type { Action } from '../model/action.ts';
 import { CoreSession } from '../model/coreSession.ts';
 import type { UrlDefinition } from '../model/urlDefinition.ts';
 import { parseServer } from './connection.ts';
+import { isMalformed } from './exchange.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { HttpClient } from './httpClient.ts';
 import { nativeFetch } from './nativeFetch.ts';
@@ -221,7 +222,7 @@ export class RequestHandler extends HttpClient {
 
   /**
    * Downloads data, and tries once more if the credentials are refused. If the server has nothing new, but answers for
-   * another sandbox than the client's, requests `other`. Undefined if no answer arrives.
+   * another sandbox than the client's, requests `other`. Undefined if no answer arrives. Rejects if it's malformed.
    */
   async #download(url: string, other?: OtherSandbox): Promise<RestResponse | undefined> {
     const headers = await this.getRequestHeaders();
@@ -232,6 +233,7 @@ export class RequestHandler extends HttpClient {
       const sandbox = answer.status === 204 && answer.headers[Constants.APP_DEF_SANDBOX_RESP_HEADER_NAME];
       if (sandbox && other?.sandboxName && sandbox !== other.sandboxName) return await fetch(other.url);
     } catch (error) {
+      if (isMalformed(error)) throw error;
       VKCoreLogger.getLogger().error('Failed to download data for the app: ', error);
       return undefined;
     }

@@ -1,3 +1,4 @@
+import { isMalformed } from '../connection/exchange.ts';
 import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
 import { Constants } from '../constants/index.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
@@ -96,6 +97,7 @@ export async function downloadAppSettings(settingsId: string): Promise<AppSettin
     return settings;
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to download the app settings: ', error);
+    if (isMalformed(error)) reportUnusableSetup.current();
     setStatus(isIncompatible(error) ? AppSettingsStatus.INCOMPATIBLE : AppSettingsStatus.FAIL);
     return undefined;
   }

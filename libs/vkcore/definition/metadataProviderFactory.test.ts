@@ -74,6 +74,18 @@ test.each([
   expect(await load()).toBe('good');
 });
 
+test('malformed documents are reported, but not the pages of a hotel', async () => {
+  const report = vi.fn();
+  Runtime.current.provide(reportUnusableSetup, report);
+  const answerWith = async (type: string) => {
+    const answer = { data: '{"applicationId":', headers: { 'content-type': type } };
+    Object.assign(core.phone.answers, { definitions: answer, settings: answer });
+    await load();
+    return report.mock.calls.length;
+  };
+  expect([await answerWith('text/html'), await answerWith('application/json')]).toEqual([0, 2]);
+});
+
 test('keeps the previous values of invalid app settings, and uses the valid new ones', async () => {
   const settings = async () => {
     await load();

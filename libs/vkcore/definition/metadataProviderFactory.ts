@@ -1,3 +1,4 @@
+import { isMalformed } from '../connection/exchange.ts';
 import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
 import { Constants } from '../constants/index.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
@@ -306,8 +307,20 @@ export class MetadataProviderFactory {
   ): Promise<ApplicationDefinition | undefined> {
     try {
       const handler = await getRequestHandler();
+      const reject = (fault: string | undefined) => {
+        const path = pathOf(handler.getAppDefinitionUrl(version, expression, applicationId));
+        VKCoreLogger.getLogger().error(`Ignored the application definition from ${path}: ${fault}`);
+        this.#store.set(Constants.IS_APP_DEF_UNUSABLE, true);
+        reportUnusableSetup.current();
+        return undefined;
+      };
       const sandbox = this.#text(Constants.APP_DEF_SANDBOX_NAME) || undefined;
-      const answer = await handler.getAppDefinition(version, expression, applicationId, sandbox, defaultVersion);
+      const answer = await handler
+        .getAppDefinition(version, expression, applicationId, sandbox, defaultVersion)
+        .catch((error: unknown) => {
+          if (isMalformed(error)) reject('it is not valid JSON');
+          throw error;
+        });
       if (answer?.status === 204) {
         this.updateAppDefLocalProperties(answer);
         this.#store.set(Constants.FETCH_ELASTIC_ENTITIES, 'false');
@@ -316,13 +329,6 @@ export class MetadataProviderFactory {
       }
       if (!answer) return undefined;
       const definition = answer.data;
-      const reject = (fault: string | undefined) => {
-        const path = pathOf(handler.getAppDefinitionUrl(version, expression, applicationId));
-        VKCoreLogger.getLogger().error(`Ignored the application definition from ${path}: ${fault}`);
-        this.#store.set(Constants.IS_APP_DEF_UNUSABLE, true);
-        reportUnusableSetup.current();
-        return undefined;
-      };
       if (!isApplicationDefinition(definition)) return reject(findFormatFault(definition));
       if (definition.applicationVersion === this.#text(Constants.APP_DEF_BAD_VERSION)) {
         log('Bad app definition version is received from server');
