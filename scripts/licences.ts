@@ -25,6 +25,11 @@ function findPackage(name: string, from: string): string {
   throw new Error(`${name} is not installed for ${from}.`);
 }
 
+/** Data that isn't from one of the packages. */
+const towns = `The names and places of the towns on the map are from GeoNames (https://www.geonames.org), licensed under
+CC BY 4.0 (https://creativecommons.org/licenses/by/4.0/). Some names were replaced by English ones.
+`;
+
 const readManifest = (folder: string): Manifest => JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
 
 /** Returns the folders of all packages in the app, including its own. */
@@ -55,7 +60,7 @@ export function writeLicences(): string {
     names.set(terms, [...(names.get(terms) ?? []), `${manifest.name} ${manifest.version}`]);
   }
   const parts = Array.from(names, ([terms, packages]) => `${packages.sort().join('\n')}\n\n${terms}\n`);
-  return parts.sort().join(`\n${'-'.repeat(40)}\n\n`);
+  return [...parts.sort(), towns].join(`\n${'-'.repeat(40)}\n\n`);
 }
 
 /** Adds a file with the licenses of third-party software to the site. */

@@ -4,6 +4,8 @@ import { createRequire } from 'node:module';
 import { dirname, extname, join, resolve } from 'node:path';
 import type { Plugin } from 'vite';
 import { ocrFolder } from '../app/common/tesseractConfigPathProvider.ts';
+import { townFolder } from '../app/kestrix-composites/kx-vkm/spatial-map/utils/townCells.ts';
+import { findTowns } from './basemaps/towns.ts';
 import { root } from './install.mjs';
 
 /** Paths of the original files of a folder, by their names on the site. */
@@ -32,7 +34,11 @@ function textRecognition(): Sources {
   ]);
 }
 
-const types: Readonly<Record<string, string>> = { '.js': 'text/javascript', '.svg': 'image/svg+xml' };
+const types: Readonly<Record<string, string>> = {
+  '.js': 'text/javascript',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+};
 
 /**
  * Adds files to the site that are rarely needed. This happens after the list of files that a release stores on the
@@ -43,6 +49,7 @@ export function rareFiles(): Plugin {
     new Map([
       ['/images/countries', await flags()],
       [ocrFolder, textRecognition()],
+      [townFolder, await findTowns()],
     ]);
   let site = '';
   return {

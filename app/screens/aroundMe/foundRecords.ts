@@ -71,10 +71,13 @@ export class FoundRecords {
     map.addMarkers(records.map((record) => toMarker(record, filter.find(record.objectName))));
   }
 
-  /** Shows the cards of the pin at this point. The first one is visible unless a record is given. */
-  showCards(point: MapPoint, record?: LocatedRecord): void {
+  /**
+   * Shows the cards of the records at a point, or at all points of a merged pin. The first one is visible unless a
+   * record is given.
+   */
+  showCards(point: MapPoint, record?: LocatedRecord, pinIds: Iterable<string> = [pinIdOf(point)]): void {
     const { map, pinCards } = this.parts;
-    const records = this.#markerCoordinatesMap.get(pinIdOf(point)) ?? [];
+    const records = [...pinIds].flatMap((id) => this.#markerCoordinatesMap.get(id) ?? []);
     map._updatePinCSS(records.length > 0 ? point : null);
     pinCards._renderCarousel(records, record);
     const page = this.parts.findPage();

@@ -27,7 +27,7 @@ import { AreaSearch } from './areaSearch.ts';
 import { findAvailableResources, haveGeolocation } from './eligibility.ts';
 import { FilterPanel } from './filterPanel.ts';
 import { FoundRecords, type NearbySnapshot } from './foundRecords.ts';
-import { toMiles } from './geo.ts';
+import { pinIdOf, toMiles } from './geo.ts';
 import type { AddressEntry } from './geocoder.ts';
 import { loadNearbyLayouts } from './layouts.ts';
 import { ListPanel } from './listPanel.ts';
@@ -242,19 +242,25 @@ export default class AroundMeViewModel implements ModuleViewModel {
 
   readonly onPinSelect = ({ detail }: CustomEvent<MapEvents['mapPinSelect']>): void => {
     logAction(Constants.AROUND_ME_PIN_CLICK);
-    this.openCarousel(detail);
+    const { latitude, longitude, markers } = detail;
+    const pinIds = new Set(
+      markers.map(({ coordinates: [markerLatitude, markerLongitude] }) =>
+        pinIdOf({ latitude: markerLatitude, longitude: markerLongitude }),
+      ),
+    );
+    this.openCarousel({ latitude, longitude }, undefined, pinIds);
   };
 
   readonly onListRecordClick = (_event: Event, { data: { record } }: { readonly data: NearbyRow }): void =>
     this.openCarousel(record.geoCoords, record);
 
   /** Shows the cards of a pin. The first one is visible unless a record is given. */
-  openCarousel({ latitude, longitude }: MapPoint, record?: LocatedRecord): void {
+  openCarousel({ latitude, longitude }: MapPoint, record?: LocatedRecord, pinIds?: Iterable<string>): void {
     if (this.areaSearch.loadingDataForSearchedArea.peek()) return;
     const point = { latitude, longitude };
     this.listPanel.close();
     this.map.center.value = point;
-    this.foundRecords.showCards(point, record);
+    this.foundRecords.showCards(point, record, pinIds);
   }
 
   readonly onStripScroll = (): void => {

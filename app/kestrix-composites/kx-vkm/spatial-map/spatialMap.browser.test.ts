@@ -101,6 +101,35 @@ it('shows one pin for all records in the same place, including those added befor
   expect(drawn()).toEqual([]);
 });
 
+it('merges pins that would cover each other, until the user zooms in', async () => {
+  const { map, events } = await showMap();
+  addMarkers(map, 'Account', [51.5, -0.12], [51.505, -0.12]);
+  const labels = () => pinsOf(map).map(({ ariaLabel }) => ariaLabel);
+  await expect.poll(labels).toEqual(['2 records']);
+  map.selectPin('51.505,-0.12');
+  expect(pinsOf(map)[0]?.ariaPressed).toBe('true');
+  await press('2 records');
+  expect(events).toMatchObject([['mapPinSelect', { markers: [{ primaryKeyValue: 0 }, { primaryKeyValue: 1 }] }]]);
+  map.zoomLevel = 13;
+  expect(labels()).toEqual(['Account', 'Account']);
+});
+
+it('names the largest towns whose names have room', async () => {
+  const towns = [
+    ['Hamlet', 51.501, -0.12, 1000],
+    ['Town', 51.5, -0.12, 5000],
+    ['Distant', 51.53, -0.12, 2000],
+  ];
+  const load = window.fetch;
+  vi.spyOn(window, 'fetch').mockImplementation((url, options) =>
+    url === '/towns/5_-1.json' ? Promise.resolve(Response.json(towns)) : load(url, options),
+  );
+  const { map } = await showMap();
+  const names = () =>
+    [...map.querySelectorAll('.spatial-map-town:not([hidden])')].map(({ textContent }) => textContent);
+  await expect.poll(names).toEqual(['Town', 'Distant']);
+});
+
 it('shows its pins even if the outlines of the countries can’t be loaded', async () => {
   vi.spyOn(log.VKCoreLogger.getLogger(), 'error').mockImplementation(() => {});
   vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));

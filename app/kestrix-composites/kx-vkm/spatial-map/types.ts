@@ -40,7 +40,7 @@ export interface MapMoveDetail {
   readonly center: { readonly lat: number; readonly lng: number };
 }
 
-/** All markers in one position share a pin. */
+/** Markers in one position share a pin, and so do those that are too close to each other at the current zoom. */
 export interface MapPinDetail extends MapPoint {
   /** Latitude and longitude, separated by a comma. */
   readonly pinId: string;

@@ -1,10 +1,12 @@
 import type { MultiPolygon } from 'geojson';
 import { log } from 'vkcore';
 import { say } from '../../../../i18n/map.ts';
+import { MAP_STYLE_END_POINT } from '../../../../vocabulary/endPoints.ts';
 import type { MapBounds, MapDataset, MapEvents, MapMarker, MapPoint } from '../types.ts';
 import { Pins } from './pins.ts';
 import { boundsOf, limitView, type MapView } from './projection.ts';
 import { loadRenderer, type Renderer } from './renderer.ts';
+import { Towns } from './towns.ts';
 
 export interface InitialMap {
   readonly element: HTMLElement;
@@ -33,6 +35,8 @@ async function loadCountryOutlines(): Promise<MultiPolygon> {
  */
 export class MapUtils {
   readonly #pins = new Pins();
+  /** Undefined if a map style is configured, which has its own names. */
+  readonly #towns = MAP_STYLE_END_POINT ? undefined : new Towns();
   #container: HTMLElement | undefined;
   #renderer: Renderer | undefined;
   #abortController: AbortController | undefined;
@@ -60,6 +64,7 @@ export class MapUtils {
       onMoveEnd: () => this.#reportMove(),
     });
     const { surface } = this.#renderer;
+    if (this.#towns) surface.append(this.#towns.layer.element);
     surface.append(this.#pins.layer.element);
     surface.addEventListener('pointerdown', () => this.#beginGesture(), { signal });
     surface.addEventListener('click', (event) => this.#reportTap(event), { signal });
@@ -147,7 +152,9 @@ export class MapUtils {
   }
 
   #placePins(isDragged = false): void {
-    this.#pins.layer.move(this.#view, this.#size.width, this.#size.height, isDragged);
+    const { width, height } = this.#size;
+    this.#towns?.move(this.#view, width, height, isDragged);
+    this.#pins.move(this.#view, width, height, isDragged);
   }
 
   #reportMove(): void {

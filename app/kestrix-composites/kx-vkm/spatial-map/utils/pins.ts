@@ -1,11 +1,18 @@
 import { say } from '../../../../i18n/map.ts';
 import type { MapMarker, MapPinDetail, MapPoint } from '../types.ts';
 import { PinLayer } from './pinLayer.ts';
+import { type MapView, project } from './projection.ts';
+
+/** Pins that are closer to each other than this, in pixels, are merged. */
+const minDistance = 32;
 
 interface Pin extends MapPoint {
   readonly button: HTMLButtonElement;
+  /** Includes those of merged pins. */
   markers: readonly MapMarker[];
 }
+
+const positionOf = ({ coordinates: [latitude, longitude] }: MapMarker) => `${latitude},${longitude}`;
 
 const idOfRecord = (objectName: string, key: MapMarker['primaryKeyValue']) => `${objectName}/${key}`;
 
@@ -31,6 +38,7 @@ export class Pins {
   readonly #pins = new Map<string, Pin>();
   readonly #locationMark = Object.assign(createElement('div', 'spatial-map-location'), { role: 'img' });
   #selectedId: string | null = null;
+  #zoom = 0;
 
   add(markers: readonly MapMarker[]): void {
     for (const marker of markers) this.#markers.set(idOfRecord(marker.objectName, marker.primaryKeyValue), marker);
@@ -47,9 +55,20 @@ export class Pins {
     this.#updatePins();
   }
 
+  /** Merges the pins again when the zoom has changed, but not during the user's gesture. */
+  move(view: MapView, width: number, height: number, isDragged: boolean): void {
+    if (!isDragged && view.zoom !== this.#zoom) {
+      this.#zoom = view.zoom;
+      this.#updatePins();
+    }
+    this.layer.move(view, width, height, isDragged);
+  }
+
+  /** Also selects a pin with which this one was merged. */
   select(pinId: string | null): void {
     this.#selectedId = pinId;
-    for (const [id, { button }] of this.#pins) button.ariaPressed = String(id === pinId);
+    for (const { button, markers } of this.#pins.values())
+      button.ariaPressed = String(markers.some((marker) => positionOf(marker) === pinId));
   }
 
   setLocation(location: MapPoint | undefined): void {
@@ -64,12 +83,37 @@ export class Pins {
     return undefined;
   }
 
-  /** Groups the markers by position. Remaining pins keep their button, and with it the focus. */
+  /**
+   * Groups the markers by position, and merges pins that would cover each other. Remaining pins keep their button, and
+   * with it the focus.
+   */
   #updatePins(): void {
-    for (const pin of this.#pins.values()) pin.markers = [];
+    const markersByPosition = new Map<string, MapMarker[]>();
     for (const marker of this.#markers.values()) {
-      const pin = this.#pinAt(...marker.coordinates);
-      pin.markers = [...pin.markers, marker];
+      const position = positionOf(marker);
+      markersByPosition.set(position, [...(markersByPosition.get(position) ?? []), marker]);
+    }
+    for (const pin of this.#pins.values()) pin.markers = [];
+    // Pins by their square on the map, so that each one is only compared with those around it.
+    const squares = new Map<string, Pin[]>();
+    for (const markers of markersByPosition.values()) {
+      const [latitude, longitude] = markers[0]?.coordinates ?? [0, 0];
+      const { x, y } = project({ latitude, longitude }, this.#zoom);
+      const [column, row] = [Math.floor(x / minDistance), Math.floor(y / minDistance)];
+      const isNear = (pin: Pin) => {
+        const position = project(pin, this.#zoom);
+        return Math.hypot(position.x - x, position.y - y) < minDistance;
+      };
+      const pinsAround = [column - 1, column, column + 1].flatMap((nearColumn) =>
+        [row - 1, row, row + 1].flatMap((nearRow) => squares.get(`${nearColumn},${nearRow}`) ?? []),
+      );
+      let pin = pinsAround.find(isNear);
+      if (!pin) {
+        pin = this.#pinAt(latitude, longitude);
+        const square = `${column},${row}`;
+        squares.set(square, [...(squares.get(square) ?? []), pin]);
+      }
+      pin.markers = [...pin.markers, ...markers];
     }
     for (const [id, pin] of this.#pins) {
       if (pin.markers.length > 0) {
