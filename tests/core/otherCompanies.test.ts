@@ -104,3 +104,45 @@ test('related records are found without a query for them, and nothing is counted
   expect((await read('contacts'))?.data?.getRowCount()).toBeGreaterThan(0);
   expect(await read('products')).toMatchObject({ error: expect.stringContaining('products') });
 });
+
+test('lists of values follow the value that they depend on if the server does not tell its version', async () => {
+  await start(['no-version']);
+  const row = await manager().createRow('opportunities', DETAIL_VIEW);
+  row.put('StatusCode', 'WON');
+  await state.store.dispatch(actions.refreshParentLov({ objectName: 'opportunities', row }, 'StatusCode'));
+  const list = () => state.store.getState().lov.opportunities?.ReasonWonLostCode_WON;
+  await vi.waitUntil(() => list()?.isLoading === false);
+  expect(list()?.data?.map(({ LookupCode }) => LookupCode)).toContain('SERVICE_WON');
+});
+
+test('without a search service, texts are found in any case, and lists do not ask for the service again', async () => {
+  const { server } = await start(['no-search', 'exact-case', 'exact-booleans']);
+  const search = async (searchText: string, resourceNames: readonly string[]) => {
+    await state.store.dispatch(actions.searchObjects('search', undefined, { searchText, resourceNames }));
+    const entry = () => state.store.getState().search.search;
+    await vi.waitUntil(() => entry()?.stage === 'final' || entry()?.stage === 'failed', { timeout: 20_000 });
+    expect(entry()?.error).toBeUndefined();
+    return (
+      entry()
+        ?.data?.getRows()
+        .map((row) => row.get('OrganizationName')) ?? []
+    );
+  };
+  const account = await openAccount();
+  const name = String(account.get('OrganizationName'));
+  expect(await search(name.toLowerCase(), ['accounts'])).toEqual([name]);
+  expect(await search(name.toUpperCase(), [])).toContain(name);
+  server.requests.clear();
+  const request = { objectName: 'accounts', useElastic: true } as const;
+  for (const key of ['first', 'second']) {
+    await state.store.dispatch(actions.fetchObjects(key, request));
+    await vi.waitUntil(() => state.store.getState().list[key]?.stage === 'final');
+  }
+  expect(server.requests.to('* /searchApi/*')).toEqual([]);
+
+  const opted = { id: 'DoNotContactFlag', operator: 'equals', value: true };
+  const listed = { objectName: 'contacts', query: { dynamicParams: [opted] } };
+  await state.store.dispatch(actions.fetchObjects('contacts', listed));
+  await vi.waitUntil(() => state.store.getState().list.contacts?.isRemoteLoading === false);
+  expect(state.store.getState().list.contacts?.error).toBeUndefined();
+});

@@ -1,6 +1,7 @@
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
 const unavailableKey = 'elastic_unavailable';
+const missingKey = 'elastic_missing';
 const fetchedKey = 'elastic_entities_fetched';
 const session = () => WebStoreFactory.getSessionStore();
 
@@ -15,7 +16,16 @@ const pauseAfterFailure = 5 * 60 * 1000;
  * the pause.
  */
 export const isElasticServerAvailable = (): boolean =>
-  Math.abs(Date.now() - Number(session().get(unavailableKey))) >= pauseAfterFailure;
+  !isSearchServiceMissing() && Math.abs(Date.now() - Number(session().get(unavailableKey))) >= pauseAfterFailure;
+
+/** Milliseconds during which a company without a search service isn't asked for it again, not even by users. */
+const pauseWithoutService = 60 * 60 * 1000;
+
+/** Whether the server has answered that there is no search service. */
+export const isSearchServiceMissing = (): boolean =>
+  Math.abs(Date.now() - Number(session().get(missingKey))) < pauseWithoutService;
+export const setSearchServiceMissing = (): void => session().set(missingKey, Date.now());
+
 export const setElasticServerAvailable = (): void => session().delete(unavailableKey);
 export const setElasticServerUnavailable = (): void => session().set(unavailableKey, Date.now());
 

@@ -29,6 +29,9 @@ export function toRestQuery(set: QuerySet, attributes: ReadonlyMap<string, Attri
 }
 
 function toCondition({ name, operator = 'equals', value }: NamedCondition, type: string | undefined): string {
+  // Some servers distinguish upper and lower case in patterns.
+  const toPatternCondition = (pattern: string) =>
+    type === 'string' ? `lower(${name}) LIKE ${quote(pattern.toLowerCase())}` : `${name} LIKE ${quote(pattern)}`;
   const lowerCaseOperator = operator.toLowerCase();
   const text = String(value);
   const literal = (part: string) => toLiteral(part, type);
@@ -37,11 +40,11 @@ function toCondition({ name, operator = 'equals', value }: NamedCondition, type:
     case 'notequals':
       return toNotEqual();
     case 'like':
-      return `${name} LIKE ${quote(text)}`;
+      return toPatternCondition(text);
     case 'startswith':
-      return `${name} LIKE ${quote(`${text}%`)}`;
+      return toPatternCondition(`${text}%`);
     case 'contains':
-      return `${name} LIKE ${quote(`%${text}%`)}`;
+      return toPatternCondition(`%${text}%`);
     case 'notnull':
       return `${name} IS NOT NULL`;
     case 'is':
@@ -69,6 +72,7 @@ export function toKeyCondition(
 
 /** If the type is unknown, digits are treated as a number, since most keys are numbers. */
 function toLiteral(text: string, type = 'number'): string {
+  if (type === 'boolean' && /^(?:true|false)$/i.test(text)) return text.toLowerCase();
   return holdsNumbers(type) && isNumeral(text) ? text : quote(text);
 }
 

@@ -10,8 +10,9 @@ import { findOwner } from './fieldPath.ts';
 
 /**
  * Since version 7, the server's REST framework uses other names for the links to lists, and can omit all other links.
+ * Servers that don't tell their version count as new.
  */
-export const isNewFramework = (version = 0): boolean => version > 6;
+export const isNewFramework = (version = Infinity): boolean => version > 6;
 
 const findLink = (type: ResourceTypeDefinition | undefined, name: string | undefined): Link | undefined =>
   name === undefined ? undefined : (type?.getItemLovLinks().get(name) ?? type?.getLovLinks().get(name));

@@ -34,6 +34,7 @@ const visits = createType('visits', library);
 
 test.for([
   { path: 'Kind', version: 7, address: `${root}/kinds` },
+  { path: 'Kind', version: undefined, address: `${root}/kinds` },
   { path: 'Kind', version: 6, address: `${root}/old` },
   { path: 'Room', version: 7, address: `${root}/rooms` },
   { path: 'Room', version: 5, address: undefined },

@@ -116,7 +116,7 @@ test('escapes URLs for iOS, which rejects invalid ones', async () => {
   });
   // biome-ignore lint/suspicious/noTemplateCurlyInString: so definitions name the signed-in server
   await LOVDataProvider.getInstance().fetchLov('https://${host}:${port}/lookups?finder=ByType;Type="R%26D"');
-  expect(requests).toEqual(['https://crm.test:443/lookups?finder=ByType;Type=%22R%26D%22&limit=500']);
+  expect(requests).toEqual(['https://crm.test:443/lookups?finder=ByType;Type=%22R%26D%22&limit=500&onlyData=true']);
 });
 
 test('prefetched lists leave connections free for records, unless somebody is waiting for them', async () => {

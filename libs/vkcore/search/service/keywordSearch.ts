@@ -1,5 +1,9 @@
+import { Constants } from '../../constants/index.ts';
 import { searchByQueries } from '../../data/manager/recordSearch.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { FeatureDefinitionProvider } from '../../definition/screens/featureDefinitionProvider.ts';
+import { isSearchServiceMissing } from '../../definition/searchAvailability.ts';
+import { getListQuery } from '../../definition/shapes.ts';
 import { logged, orElse } from '../../log/attempts.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
@@ -11,6 +15,9 @@ import { getFieldList } from './fieldLists.ts';
 import { FieldMapping } from './fieldMapping.ts';
 import { canAnswer, type PageQuery, searchPage } from './listPages.ts';
 import { toRealTypes } from './searchedResources.ts';
+
+/** Minimum number of results that each type can have if they're searched one by one. */
+const minimumPerType = 5;
 
 /** Whether the service can identify the user's own records of a type. */
 export const hasUserRelevantItemField = async (resource: string): Promise<boolean> =>
@@ -39,6 +46,31 @@ export async function searchOneType(query: PageQuery, usesService = true): Promi
 const entityNamesOf = (resources: readonly string[]) =>
   ElasticEntityHandler.getInstance().getEntityNamesForResources(toRealTypes(resources));
 
+/** Searches each type with its own query, for companies without a search service. Leaves out types that fail. */
+async function searchEachType(
+  keywords: string,
+  resources: readonly string[],
+  limit: number = Constants.FETCH_LIMIT,
+): Promise<CollectionOfRows> {
+  const features = await FeatureDefinitionProvider.getInstance().getAllGlobalSearchFeatures();
+  const names =
+    resources.length > 0 ? resources : features.flatMap(({ featureRestResource }) => featureRestResource || []);
+  const hasTextQuery = await Promise.all(names.map((name) => getListQuery(name, 'simpleSearch')));
+  const searched = [...new Set(names.filter((_, index) => hasTextQuery[index]))];
+  const pageLimit = Math.max(minimumPerType, Math.ceil(limit / searched.length));
+  const searches = await Promise.allSettled(
+    searched.map((resource) => searchBusinessObjects({ resource, keywords, offset: 0, limit: pageLimit })),
+  );
+  const pages = searches.flatMap((search) => (search.status === 'fulfilled' ? search.value : []));
+  const failure = searches.find((search) => search.status === 'rejected');
+  if (pages.length === 0 && failure) throw failure.reason;
+  return Object.assign(new CollectionOfRows(), {
+    rows: pages.flatMap((page) => page.getRows()),
+    source: Constants.DATA_FETCH_SOURCE_REMOTE,
+    querySuccessful: true,
+  });
+}
+
 /** Searches the given resources, or all resources of the global search. */
 export function searchManyTypes(
   keywords: string,
@@ -51,7 +83,9 @@ export function searchManyTypes(
   const isRequested = (row: Row) =>
     [row._getResourceName(), getRealTypeOfResource(row._getResourceName())].some((name) => resources.includes(name));
   return logged('ElasticDataProvider search ERROR: ', async () => {
-    const body = await getGlobalSearchBody(keywords, await entityNamesOf(resources), limit, offset, resources);
+    const entityNames = await entityNamesOf(resources);
+    if (isSearchServiceMissing()) return searchEachType(keywords, resources, limit);
+    const body = await getGlobalSearchBody(keywords, entityNames, limit, offset, resources);
     const page = await searchRemote(body, undefined);
     if (resources.length > 0) page.setRows(page.getRows().filter(isRequested));
     return page;

@@ -1,5 +1,6 @@
 import { Constants } from '../../constants/index.ts';
-import { setEntitiesFetchedFlag } from '../../definition/searchAvailability.ts';
+import { setEntitiesFetchedFlag, setSearchServiceMissing } from '../../definition/searchAvailability.ts';
+import { RestError } from '../../errors/restError.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { LanguageCodeMapper } from '../../util/languageCodeMapper.ts';
 import { setCurrentTimeToFlag } from '../../util/refreshTimes.ts';
@@ -113,7 +114,10 @@ function mapByKey<Item, Value>(items: readonly Item[], key: keyof Item, Type: ne
 }
 
 async function fetchEntities(): Promise<ElasticEntityJson[] | undefined> {
-  const items = await fetchItems<ElasticEntityJson>(entitiesPath, unavailableStatus);
+  const items = await fetchItems<ElasticEntityJson>(entitiesPath, unavailableStatus).catch((error: unknown) => {
+    if (error instanceof RestError && error.restResponse?.status === 404) setSearchServiceMissing();
+    throw error;
+  });
   setEntitiesFetchedFlag();
   if (items) setCurrentTimeToFlag(Constants.LAST_REFRESHED_ELASTIC_ENTITIES);
   return items;
