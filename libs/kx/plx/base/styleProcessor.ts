@@ -123,8 +123,7 @@ export class StyleProcessor {
     if (uncached.length === 0) return;
     const outer = document.createElement('div');
     outer.className = styleClasses.join(' ');
-    // With a contrast theme, the browser would report its own colors instead of those in the style sheets.
-    Object.assign(outer.style, { display: 'none', forcedColorAdjust: 'none' });
+    outer.style.display = 'none';
     const inner = document.createElement('div');
     Object.assign(inner.style, SENTINELS);
     const probes = uncached.map(([className, records]) => {
