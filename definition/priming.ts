@@ -9,6 +9,7 @@ import { interactions, wrapUps } from './objects/interactions.ts';
 import { leads } from './objects/leads.ts';
 import { opportunities } from './objects/opportunities.ts';
 import { products } from './objects/products.ts';
+import { catalogProductGroups, catalogProductItems } from './objects/productTree.ts';
 import { tasks } from './objects/tasks.ts';
 
 const primed = ({ id, name }: ObjectType) => ({
@@ -59,5 +60,8 @@ export const traversal = () => ({
     primed(callReports),
     primed(assets),
     primed(products),
+    // The tree from which users pick the products of a deal.
+    primed(catalogProductGroups),
+    primed(catalogProductItems),
   ],
 });

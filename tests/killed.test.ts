@@ -72,6 +72,36 @@ test.for(['offline', 'before the server has answered'])(
   },
 );
 
+test('the notes of a call are kept if the browser is killed as soon as the call is sent', journeyTimeout, async () => {
+  const { server, open } = await startPhone({ serviceWorkers: 'block' });
+  const page = await open();
+  const list = new ListPage(page);
+  await list.signIn();
+  await list.open('Accounts');
+  const [account = ''] = await list.waitForTitles();
+  await list.act(account, 'Log a call');
+  const form = page.locator('#edit-view');
+  await form.getByLabel('Notes', { exact: true }).fill('Wants two more freezers');
+  await form.getByLabel('Outcome', { exact: true }).click();
+  await page.getByText('Left a message', { exact: true }).click();
+  const killed = new Promise((resolve) => {
+    void page.route(/\/interactions$/, (call) =>
+      call.request().method() === 'POST' ? resolve(kill(page.context())) : call.continue(),
+    );
+  });
+  await page.getByRole('button', { name: 'Save', exact: true }).click({ noWaitAfter: true });
+  await killed;
+
+  const restartedPage = await open();
+  await restartedPage.goto('/');
+  await signIn(restartedPage);
+  const readNotes = async () => {
+    const address = `${server.url}/crmRestApi/resources/latest/wrapUps?q=CallNotes='Wants two more freezers'`;
+    return (await (await fetch(address, { headers: signInHeaders })).json()).items;
+  };
+  await expect.poll(readNotes, { timeout: 90_000 }).toMatchObject([{ InteractionId: expect.any(Number) }]);
+});
+
 /** Whether everything in the local store is also on disk, so that it survives a killed browser. */
 const isOnDisk = (page: Page) =>
   page.evaluate(

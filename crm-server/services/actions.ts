@@ -79,7 +79,13 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
     opportunityAttribute,
     lead[leadAttribute] ?? null,
   ]);
-  resources.get('opportunities')?.create(Object.fromEntries(copiedValues));
+  // Users can type the name of a customer that has no account yet.
+  const newAccount =
+    !lead.CustomerId && lead.CustomerPartyName
+      ? resources.get('accounts')?.create({ OrganizationName: lead.CustomerPartyName })
+      : undefined;
+  const customer = newAccount && { TargetPartyId: newAccount.PartyId ?? null };
+  resources.get('opportunities')?.create({ ...Object.fromEntries(copiedValues), ...customer });
   leads.update(lead, { StatusCode: 'CONVERTED' });
   return { result: 'done' };
 }

@@ -131,6 +131,28 @@ test(
   },
 );
 
+test('all products can be picked from their tree offline', slowTest, async () => {
+  const isInTree = ({ name }: { readonly name: string }) => name.startsWith('catalogProduct');
+  const { priming, phone } = await begin(
+    seedWith(applicationDefinition().settings.traversal.entities.filter(isInTree)),
+  );
+  await priming.traverse();
+  phone.network.goOffline();
+  const read = async (type: string, query: string, params: Record<string, unknown>) =>
+    (await new services.DataManager().fetchObjects(type, 'list', [query], params, 'default', 0, 500, local)).rows;
+  const readGroup = async (query: string, ParentProdGroupId?: unknown): Promise<readonly unknown[]> => {
+    const groups = await read('catalogProductGroups', query, { ParentProdGroupId, FilterByTM: 'N' });
+    const keys = valuesOf(groups, 'ProdGroupId');
+    const products = await Promise.all(
+      keys.map((ProdGroupId) => read('catalogProductItems', 'inGroup', { ProdGroupId, FilterByTM: 'N' })),
+    );
+    const below = await Promise.all(keys.map((key) => readGroup('inGroup', key)));
+    return [...products.flatMap((rows) => valuesOf(rows, 'InventoryItemId')), ...below.flat()];
+  };
+  const found = await readGroup('rootGroups');
+  expect(new Set(found).size).toBe(sampleSeed.resources?.catalogProductItems?.records.length);
+});
+
 test(
   'priming starts by itself once there is a network, and an offline start shows what was read',
   slowTest,

@@ -1,0 +1,151 @@
+import type { CrmServer } from 'crm-server';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
+import { journeyTimeout, type ListPage, withList } from './support/listPage.ts';
+
+/** Returns the server's first record that meets the condition. */
+async function readRecord(server: CrmServer, path: string, condition: string): Promise<Record<string, unknown>> {
+  const address = `${server.url}/crmRestApi/resources/latest/${path}?${new URLSearchParams({ q: condition })}`;
+  return (await (await fetch(address, { headers: signInHeaders })).json()).items[0] ?? {};
+}
+
+const form = (page: Page) => page.locator('#edit-view');
+const field = (page: Page, label: string) => form(page).getByLabel(label, { exact: true });
+const recordPage = (page: Page) => page.locator('#summary-page');
+
+const edit = (page: Page) => recordPage(page).getByRole('button', { name: 'Edit', exact: true }).first().click();
+
+async function save(list: ListPage, page: Page): Promise<void> {
+  await list.press('Save');
+  await recordPage(page).waitFor();
+}
+
+test("a product's page and form continue with the saved values, online and offline", journeyTimeout, () =>
+  withList(async (list, { page, server, context }) => {
+    const [deal, product] = ['Compressor exchange, store 3', 'Freezer room, 40 m²'];
+    const readProduct = async () => {
+      const { OptyId } = await readRecord(server, 'opportunities', `Name='${deal}'`);
+      const products = `opportunities/${OptyId}/child/ChildRevenue`;
+      const { Quantity, UnitPrice, RevnAmount } = await readRecord(server, products, `Description='${product}'`);
+      return [Quantity, UnitPrice, RevnAmount];
+    };
+    const change = async (label: string, value: string) => {
+      await edit(page);
+      await field(page, label).fill(value);
+      await save(list, page);
+    };
+    await list.open('Opportunities');
+    await list.search('compressor');
+    await list.card(deal).locator('.card-primary-item').click();
+    await recordPage(page).getByText(product).first().click();
+    const waitForQuantity = (value: string) =>
+      recordPage(page)
+        .locator('div')
+        .filter({ hasText: new RegExp(`^\\s*Quantity\\s*${value}\\s*$`) })
+        .first()
+        .waitFor();
+
+    await waitForQuantity('1');
+    await change('Quantity', '7');
+    await waitForQuantity('7');
+    await change('Price', '100');
+    await expect.poll(readProduct).toEqual([7, 100, 700]);
+
+    await list.goOffline();
+    await change('Quantity', '8');
+    await waitForQuantity('8');
+    await change('Price', '200');
+    await context.setOffline(false);
+    await expect.poll(readProduct).toEqual([8, 200, 1600]);
+  }),
+);
+
+test('names typed into a lead are saved, and offline it can be converted only once', journeyTimeout, () =>
+  withList(async (list, { page, server, context }) => {
+    const lead = 'Ice for the new quay';
+    const readNames = async () => {
+      const { CustomerId, CustomerPartyName, PrimaryContactPartyName } = await readRecord(
+        server,
+        'leads',
+        `Name='${lead}'`,
+      );
+      return [CustomerId ?? null, CustomerPartyName, PrimaryContactPartyName];
+    };
+    await list.open('Leads');
+    await list.press(/^Create/);
+    await field(page, 'Name').fill(lead);
+    await field(page, 'Account').fill('Neue Firma GmbH');
+    await field(page, 'Main contact').fill('Petra Müller');
+    await list.press('Save');
+    await list.waitForScreen('Leads');
+    await expect.poll(readNames).toEqual([null, 'Neue Firma GmbH', 'Petra Müller']);
+
+    await list.search(lead);
+    await list.card(lead).locator('.card-primary-item').click();
+    await edit(page);
+    await field(page, 'Account').fill('Neue Firma AG');
+    await save(list, page);
+    await recordPage(page).getByText('Neue Firma AG').first().waitFor();
+    await expect.poll(readNames).toEqual([null, 'Neue Firma AG', 'Petra Müller']);
+
+    const convert = page.getByText('Convert to opportunity', { exact: true });
+    const openMenu = () =>
+      recordPage(page)
+        .getByRole('button', { name: /^(More|Actions)/ })
+        .first()
+        .click();
+    // Loads the screen with pending changes while online, because this page doesn't cache the app.
+    await page.evaluate(() =>
+      document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
+    );
+    await page.getByText('No pending changes').waitFor();
+    await list.press('Back');
+    await recordPage(page).getByText('Neue Firma AG').first().waitFor();
+    await list.goOffline();
+    await openMenu();
+    await convert.click();
+    const pendingChange = page.locator('kx-vkm-sync-banner').getByText('1 change waiting');
+    await pendingChange.waitFor();
+    await openMenu();
+    await page.getByText('Retire', { exact: true }).waitFor();
+    expect(await convert.count()).toBe(0);
+    await page.keyboard.press('Escape');
+    await pendingChange.click();
+    await convert.waitFor();
+    await context.setOffline(false);
+    await expect
+      .poll(async () => (await readRecord(server, 'opportunities', `Name='${lead}'`)).TargetPartyName)
+      .toBe('Neue Firma AG');
+  }),
+);
+
+test('a changed status clears its reason, and asks for another one', journeyTimeout, () =>
+  withList(async (list, { page, server }) => {
+    const deal = 'Compressor exchange, store 3';
+    const choose = async (label: string, choice: string) => {
+      await field(page, label).click();
+      await page.getByText(choice, { exact: true }).last().click();
+    };
+    const readOutcome = async () => {
+      const { StatusCode, ReasonWonLostCode } = await readRecord(server, 'opportunities', `Name='${deal}'`);
+      return [StatusCode, ReasonWonLostCode];
+    };
+    await list.open('Opportunities');
+    await list.search('compressor');
+    await list.card(deal).locator('.card-primary-item').click();
+    await edit(page);
+    await choose('Status', 'Lost');
+    await choose('Reason', 'Went to a rival');
+    await save(list, page);
+    await expect.poll(readOutcome).toEqual(['LOST', 'RIVAL']);
+
+    await edit(page);
+    await choose('Status', 'Won');
+    await list.press('Save');
+    await form(page).getByText('Fill this in').waitFor();
+    await choose('Reason', 'Known for years');
+    await save(list, page);
+    await expect.poll(readOutcome).toEqual(['WON', 'TRUST']);
+  }),
+);
