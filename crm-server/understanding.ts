@@ -71,7 +71,7 @@ const stopwords =
   'called|saying|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|' +
-  'hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
+  'yes|no|not|but|hmm|rather|instead|hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
 
 /** Words that filter records, as in "my open deals". In "open the deal with …", "open" is a verb. */
 const selections: Words = {

@@ -517,6 +517,8 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task to bring samples to Mallow Creamery on friday':
     'confirm_commit tasks Bring samples to Mallow Creamery',
   'creamery accounts > hello > restart > hello > 2': 'prompt',
+  'meetings with Eoin Gleeson': 'appointments Reference visit',
+  'create a task to buy milk > no, make it friday': 'confirm_commit tasks Buy milk',
   'my open opportunities > hello > 2': 'opportunities Loading bay doors, Midleton',
   'my open opportunities > over 50k': 'opportunities _userRelevantItems equals, StatusCode equals, Revenue gt',
   'my deals over 50k > under 100k': 'opportunities _userRelevantItems equals, Revenue lt',

@@ -66,6 +66,11 @@ test.each<[string, string, CardSetting, CardPage, string | undefined, string]>([
   });
 });
 
+test('screen readers hear which opportunities the pipeline contains', async () => {
+  const card = await cardOf({ ...pipeline, labelIds: { footer: 'home.CLOSING_SOON' } }, deals);
+  expect(card?.label).toBe('Opportunities Pipeline Card, 3 open opportunities, Closing in 30 days');
+});
+
 const leads = { resource: 'leads', id: 'leads', renderCount: true };
 const budget = { ...leads, aggregationField: [{ id: 'Budget', name: 'Budget' }] };
 const sums = [{ Budget: { sum: 1 } }, { Budget: { sum: 123.45 } }, { Budget: {} }, { Other: { sum: 9 } }];

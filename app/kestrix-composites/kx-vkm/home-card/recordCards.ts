@@ -57,10 +57,13 @@ function amountCard(data: CardData, resource: string, count: string): Omit<Card,
 }
 
 export function pipelineCard(data: CardData): Card {
+  const { cardSetting: setting } = data;
   const count = getCountMessage(data, openOpportunities());
+  // Without the text of a card that only shows some of them, the number would sound like that of all opportunities.
+  const selection = setting?.labelIds?.footer ? findText('footer', 'opportunities', setting) : '';
   return {
     ...amountCard(data, 'opportunities', count),
-    label: joinTexts(say('accessibility.PIPELINE_CARD'), count),
+    label: joinTexts(say('accessibility.PIPELINE_CARD'), count, selection),
   };
 }
 

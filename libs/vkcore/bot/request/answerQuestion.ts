@@ -71,7 +71,8 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
   if (userSelection?.yes_no || index >= 0) return true;
   if (providesMissingType(previous, request)) return true;
   // "Make it Thursday" changes the record that is about to be saved.
-  const isCorrection = request.method === 'UPDATE' && !resource && !request.recordName;
+  const refersToRecord = /\b(?:make|move|change|set) (?:it|this|that)\b/i.test(request.utterance);
+  const isCorrection = request.method === 'UPDATE' && (refersToRecord || (!resource && !request.recordName));
   if (isCorrection && isSaveQuestion) return true;
   // If a name wasn't found, the next name is a new request, because it can belong to another type.
   const isLoneName =

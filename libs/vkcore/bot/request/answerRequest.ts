@@ -14,7 +14,7 @@ import { createAccessError } from '../conversation/replies.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee, findSpokenAddress } from './addressee.ts';
 import { handleCreateOrEdit } from './create.ts';
-import { guessResourceByName } from './guess.ts';
+import { findOwnerByName, guessResourceByName } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
 import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { executePredefinedQueries } from './queries.ts';
@@ -71,6 +71,20 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
   return found;
 }
 
+/**
+ * In "meetings with Aoife Brennan", the name belongs to a contact or an account. Searches for words don't find it, because
+ * they only compare the activities' own texts.
+ */
+async function findParticipant(request: BotQueryRequest): Promise<void> {
+  const { recordName, resource = '', botResource, child, requestedFields, utterance } = request;
+  const isActivityList = ['appointments', 'tasks', 'callReports'].includes(resource) && !child && !requestedFields[0];
+  const namesParticipant = recordName && utterance.toLowerCase().includes(` with ${recordName.toLowerCase()}`);
+  if (!isActivityList || !namesParticipant || request.canGuessBotResource || botResource?.context) return;
+  await findOwnerByName(request);
+  if (request.botResource?.context?.resource) request.recordName = undefined;
+  else request.botResource = botResource;
+}
+
 /** Answers a request that isn't a reply to a question. */
 export async function processBotQueryRequest(
   answer: IBotResponse,
@@ -91,6 +105,7 @@ export async function processBotQueryRequest(
   if (request.method === 'GET_ANOTHER') return handleGetAnother(request, result);
   if (request.deviceAction) return handleDeviceAction({ request, answer, result });
   if (request.isCreateOrEdit()) return handleCreateOrEdit(answer, request, result);
+  await findParticipant(request);
   // "Her deals that close this month" still refers to the person in context.
   const isNamed = request.recordName !== undefined || (request.params.length > 0 && intentType !== 'GET_IN_CONTEXT');
   const isInContext = request.botResource?.context !== undefined || (isAskedInContext(request) && !isNamed);
