@@ -15,7 +15,11 @@ const documents: readonly (readonly [heading: string, path: RegExp, without: str
   ['Reachable', /^\/crmRestApi\/resources\/[^/]+\/?$/, undefined],
   ['User settings', /\/userSettings$/, undefined],
   ['Application definition', /^\/mobileRestApi\/definitions\//, 'uses the packaged definition'],
-  ['App settings', /^\/mobileRestApi\/settings\//, 'uses the defaults'],
+  [
+    'App settings',
+    /^\/mobileRestApi\/settings\//,
+    "can't work offline, and overwrites what others have changed in the meantime",
+  ],
   ['Access', /\/userAccess$/, undefined],
   ['Search', /^\/searchApi\/entities$/, 'searches the records themselves, and offers no saved searches'],
   ['Named routes', /\/namedRoutes$/, 'has no links into the CRM'],
