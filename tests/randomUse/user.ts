@@ -80,7 +80,8 @@ export class User {
   async #click(kindOfAction: number, { x, y }: Target): Promise<string> {
     const { mouse } = this.page;
     if (kindOfAction < 0.6) {
-      await mouse.click(x, y);
+      // Live data can move rows during a slow press.
+      await mouse.click(x, y, { delay: this.random.pick([0, 0, 200]) });
       return 'clicked';
     }
     if (kindOfAction < 0.7) {

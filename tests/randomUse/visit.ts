@@ -4,6 +4,7 @@ import { Random } from 'definition';
 import { type Browser, type CDPSession, devices, type Page } from 'playwright';
 import { salesperson } from '../support/signIn.ts';
 import { findLeaks, type ResourceUsage } from './growth.ts';
+import { watchResults } from './model.ts';
 import type { InputMethod, Visit } from './settings.ts';
 import { findAccessibilityProblems, waitForMotions, waitForPage, watchFocus } from './sights.ts';
 import { nameSources } from './sourceMaps.ts';
@@ -106,7 +107,7 @@ class PieceUse {
   async #step(user: User, random: Random): Promise<void> {
     this.#steps.push(await user.act());
     // Some steps follow immediately, others only when the page is ready.
-    if (random.chance(0.3)) await this.#waitUntilIdle();
+    if (random.chance(0.3)) await this.#checkResults();
     // Touch users don't need the focus, and a program may remove the focused element.
     if (!['mouse', 'keys'].includes(this.options.inputMethod)) return;
     const findLost = () => this.page.evaluate(() => window.findLostFocus());
@@ -114,6 +115,16 @@ class PieceUse {
     await this.#waitUntilIdle();
     const lost = await findLost();
     if (lost) this.#addFinding(`Lost the focus, which was on ${lost}`);
+  }
+
+  /** Live data pauses in the meantime, or it would change between the reads. */
+  async #checkResults(): Promise<void> {
+    await this.page.evaluate(() => document.documentElement.toggleAttribute('data-paused', true));
+    await this.#waitUntilIdle();
+    if (!this.#isStuck)
+      for (const wrong of await this.page.evaluate(() => window.findWrongResults()))
+        this.#addFinding(`Wrong: ${wrong}`);
+    await this.page.evaluate(() => document.documentElement.toggleAttribute('data-paused', false));
   }
 
   async #waitUntilIdle(): Promise<void> {
@@ -162,6 +173,7 @@ export async function visit(options: Options): Promise<readonly string[]> {
   context.setDefaultTimeout(180_000);
   try {
     await context.addInitScript(watchFocus);
+    await context.addInitScript(watchResults);
     const page = await context.newPage();
     const devtools = await context.newCDPSession(page);
     await devtools.send('Performance.enable');

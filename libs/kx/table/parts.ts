@@ -262,6 +262,8 @@ export interface SelectionPart extends TablePart {
   show(rows: readonly TableRow[]): void;
   handleRemoval(keys: Iterable<unknown>): void;
   handleUpdate(detail: MutationPart): void;
+  /** Called when selected rows may have other indexes than before. */
+  updateIndexes(): void;
   /** Call this after rows were rendered again, since visible ones may have lost their check boxes. */
   requestBoxes(): void;
   /** Creates the check box that selects all rows. */

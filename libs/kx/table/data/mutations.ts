@@ -49,7 +49,10 @@ export class Mutations {
     if (remove) await this.#remove(remove, add?.keys);
     if (add) await this.#add(add, displayed.mayAppend);
     if (update) await this.#update(update);
-    if (remove || add) rows.renumber(displayed.firstIndex);
+    if (remove || add) {
+      rows.renumber(displayed.firstIndex);
+      parts.selection.updateIndexes();
+    }
     await parts.header.drawFooter();
     if (rows.length === 0 && before > 0) parts.status.showEmpty();
     parts.active.resume();

@@ -224,7 +224,7 @@ export class TableData implements DataPart {
 
   /** With `isUpdate`, rows that are already displayed stay in the document. */
   async #fetch(sortCriteria: readonly SortCriterion[] | undefined, isUpdate = false): Promise<void> {
-    const { body, status, sorting, editing, active } = this.host.parts;
+    const { body, status, sorting, editing, active, selection } = this.host.parts;
     this.#stop();
     this.#fetchController = new AbortController();
     const { signal } = this.#fetchController;
@@ -243,6 +243,7 @@ export class TableData implements DataPart {
       if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();
       if (isUpdate) await this.#replaceRows(first.items);
       else await body.draw(this.#recordsOf(first.items, 0));
+      selection.updateIndexes();
       this.#showLimit();
       this.#displayed = { data, order: first.sortCriteria };
       sorting.showOrder(first.sortCriteria);

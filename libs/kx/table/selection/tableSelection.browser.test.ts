@@ -62,6 +62,8 @@ it('selects a range with the mouse and extends it with keys, while rows are adde
   const keys = { key: 'ArrowDown', shiftKey: true, bubbles: true };
   table.querySelector('table')?.dispatchEvent(new KeyboardEvent('keydown', keys));
   expect(selectedIn(table)).toEqual(['Dingle', 'Galway', 'Kerry']);
+  await add('Cahir');
+  expect(table.selection?.map(({ startIndex }) => startIndex?.row)).toEqual([4, 5, 6]);
 });
 
 it('selects rows with check boxes, one by one or all at once', async () => {

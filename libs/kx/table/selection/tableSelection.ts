@@ -1,5 +1,6 @@
 import { areKeySetsEqual, containsKey } from '../../collections/common/keyLists.ts';
 import { selectOnly, toggleSelected } from '../../collections/selection.ts';
+import { compareValues } from '../../kernel/equality.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { MutationPart } from '../../providers/events.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
@@ -145,6 +146,12 @@ export class TableSelection implements SelectionPart {
     const remaining = row.delete(keys);
     if (remaining !== row) this.#apply({ row: remaining, column });
     if (this.#isRequired) this.#selectFirst();
+  }
+
+  updateIndexes(): void {
+    const selected = this.#selected;
+    if (!this.#isValidated || isEmptySelection(selected)) return;
+    if (!compareValues(toRanges(selected, this.#selectable), this.host.read('selection'))) this.#apply(selected);
   }
 
   handleUpdate({ keys, data }: MutationPart): void {

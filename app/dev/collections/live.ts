@@ -1,0 +1,81 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import 'kxs/kxdatagrid';
+import 'kxs/kxlistview';
+import { observableArray } from 'kxs/kxobservable';
+import 'kxs/kxselectsingle';
+import 'kxs/kxtable';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import './live.css';
+
+interface Deal {
+  readonly id: string;
+  readonly name: string;
+  readonly amount: number;
+}
+
+/** Time between two changes, in milliseconds. */
+const interval = 700;
+const rowCount = { fewest: 15, most: 40 };
+
+const names = ['Aster', 'Birch', 'Cedar', 'Dahlia', 'Elm', 'Fern', 'Gorse', 'Hazel', 'Iris', 'Juniper'];
+const numberBelow = (limit: number) => Math.floor(Math.random() * limit);
+
+/** Rows that arrive, change, move and disappear all the time. */
+class Deals {
+  #lastId = 0;
+  readonly rows = observableArray<Deal>(Array.from({ length: 25 }, () => this.#create()));
+
+  #create(): Deal {
+    const id = ++this.#lastId;
+    return { id: `D${id}`, name: `${names[id % names.length]} ${id}`, amount: numberBelow(1000) };
+  }
+
+  change(): void {
+    const rows = [...this.rows.value];
+    const at = numberBelow(rows.length);
+    const kind = numberBelow(4);
+    const row = rows[at];
+    if (!row || rows.length < rowCount.fewest || (kind === 0 && rows.length < rowCount.most)) {
+      rows.splice(at, 0, this.#create());
+    } else if (kind === 1) rows[at] = { ...row, amount: numberBelow(1000) };
+    else if (kind === 2) rows.splice(numberBelow(rows.length), 0, ...rows.splice(at, 1));
+    else rows.splice(at, 1);
+    this.rows.value = rows;
+  }
+}
+
+const drawText = ({ data }: { readonly data: unknown }) => ({ insert: String(Reflect.get(Object(data), 'name')) });
+
+export const piece: Piece = {
+  title: 'Collections with live data',
+  render(host) {
+    const deals = new Deals();
+    const data = new ArrayDataProvider(deals.rows, { keyAttributes: 'id' });
+    const table = make('kx-table', {
+      ariaLabel: 'Table',
+      data,
+      columns: ['name', 'amount'].map((field) => ({ id: field, field, headerText: field })),
+      selectionMode: { row: 'multiple' },
+    });
+    const grid = make('kx-data-grid', {
+      ariaLabel: 'Grid',
+      data,
+      selectionMode: { row: 'multiple' },
+      header: { column: { sortable: 'enable' } },
+    });
+    const list = make('kx-list-view', {
+      ariaLabel: 'List',
+      data,
+      selectionMode: 'multiple',
+      item: { renderer: drawText },
+    });
+    const select = make('kx-select-single', { labelHint: 'Deal', data, itemText: 'name' });
+    host.append(make('div', { className: 'dev-live' }, table, grid, list, select));
+    // A test stops the changes while it compares the elements with the data.
+    const timer = setInterval(() => {
+      if (!('paused' in document.documentElement.dataset)) deals.change();
+    }, interval);
+    return () => clearInterval(timer);
+  },
+};
