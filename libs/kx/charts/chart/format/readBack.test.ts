@@ -6,7 +6,8 @@ import { randomFrom } from '../../../testing/random.testing.ts';
 import { createAxisInfo } from '../../axis/axisInfo.ts';
 import type { AxisOptions, Scaling } from '../../axis/axisOptions.ts';
 import { getFormattedMetricLabel } from '../../gauge/gaugeTexts.ts';
-import { formatLabel, formatVal } from './valueFormats.ts';
+import { PlainChart } from '../plainChart.testing.ts';
+import { formatLabel, formatTime, formatVal } from './valueFormats.ts';
 
 const switchTo = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 afterEach(() => switchTo('en-US'));
@@ -103,5 +104,15 @@ it.each(locales)('labels, tooltips and gauges tell all digits of a value that ha
       // A rounded text has at least three digits, and doesn't look like an exact one.
       if (difference > 1e-9 * Math.abs(value)) expect(unit / Math.abs(value), what).toBeLessThanOrEqual(0.01);
     }
+  }
+});
+
+it('tooltips tell a point in time exactly, to the second', () => {
+  const random = randomFrom(5);
+  const chart = new PlainChart({ _locale: 'en-US' });
+  for (let run = 0; run < 500; run++) {
+    const unit = [1, 60, 3600, 86_400][random(4)] ?? 1;
+    const time = new Date(2026, 0, 1, 0, 0, random(10_000) * unit).getTime();
+    expect(new Date(formatTime(chart, {}, time)).getTime()).toBe(time);
   }
 });
