@@ -31,6 +31,9 @@ test('a salesperson signs in with user name and password, and is told what to do
     server.fail({ on, status: 403 });
     await signIn(page);
     await waitForText(page, `${sampleHost} is no CRM server`);
+    const exportButton = page.getByRole('button', { name: 'Export the app’s log' });
+    const [download] = await Promise.all([page.waitForEvent('download'), exportButton.click()]);
+    expect(download.suggestedFilename()).toMatch(/^export_\d+\.zip$/);
 
     // The next attempt must work, although browsers can hold back a request while the same one is unanswered.
     server.fail({ on, delay: 600_000 });
