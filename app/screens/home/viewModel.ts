@@ -187,22 +187,23 @@ export default class HomeViewModel implements ScreenViewModel {
       this.#showError(outcome === 'in-use' ? 'home.IN_USE' : 'home.BOOTSTRAP_ERROR');
       return;
     }
-    void this.#applyCompanyChanges();
     await finishStart();
     // There was no pending target, or its screen couldn't be shown.
     if (this.#router.getCurrentStateId() === this.#currentStateId) await this._populateHomePage();
+    void this.#applyCompanyChanges();
   }
 
   /**
-   * Checks the company's cards again, since the page was shown before the server answered. Rebuilds the page if they
-   * have changed.
+   * Updates the menu and this page if the company has changed something. They were shown before the server had answered.
    */
   async #applyCompanyChanges(): Promise<void> {
-    if (!(await security.AuthenticationManager.getInstance().upToDate) || !this.#isShown) return;
+    if (!(await security.AuthenticationManager.getInstance().upToDate)) return;
     await updateTranslations();
-    const previousCards = describeCards(this.#availableCards.value);
-    if (!this.loading.value && describeCards(await readOfferedCards()) !== previousCards)
-      await this._populateHomePage();
+    callPageElement('askCorvane', 'populateNavigationItems');
+    if (!this.#isShown) return;
+    const previousCards = this.#availableCards.value;
+    const isSame = previousCards.length > 0 && describeCards(await readOfferedCards()) === describeCards(previousCards);
+    if (!isSame) await this._populateHomePage();
   }
 
   #restoreScrollPosition(): void {
