@@ -6,7 +6,7 @@ export const say = topic({
     activityStreamTitle: 'Activities',
     /** Placeholders: label of a field, and its new value. */
     activityStreamUpdate: '{0}: {1}',
-    activtyStreamPending: 'Coming up',
+    activtyStreamPending: 'To do',
     activityStreamPast: 'Past',
   },
   activityStream: {

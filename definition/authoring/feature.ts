@@ -102,7 +102,7 @@ function formOf(
     const { display, editedAs = display, updatable, hasScripts, group } = attribute;
     if (editedAs === 'none' || without.includes(name)) return [];
     const selector = selectorFor(name, related);
-    if (selector) return [selector];
+    if (selector) return [{ ...selector, ...(hasScripts && { hasScripts }) }];
     if (updatable === false) return [];
     return [
       { ...field(name, attributes, editedAs), ...(hasScripts && { hasScripts }), ...(group && { groupName: group }) },
@@ -265,7 +265,9 @@ function pageOf(type: ObjectType, types: readonly ObjectType[]): readonly FieldS
     canBeInvitation,
   } = type;
   const { key, attributes } = resource;
-  const headAttributes: readonly unknown[] = Object.values(head.places);
+  // The head only has buttons for phone numbers and email addresses. Users also want to read and copy them.
+  const { phoneItem, mobileItem, emailItem, ...headTexts }: Readonly<Record<string, unknown>> = head.places;
+  const headAttributes: readonly unknown[] = Object.values(headTexts);
   const [picture] = pictureOf(type);
   const headFields = cardFields({ ...card, ...head }, key, attributes).map((headField) => ({
     ...headField,

@@ -97,7 +97,7 @@ export const opportunities = objectType(
       OptyNumber: text('Number', readOnly),
       Name: text('Name', { mandatory: true }),
       TargetPartyId: key('Account'),
-      TargetPartyName: text('Account', readOnly),
+      TargetPartyName: text('Account', { ...readOnly, ...scripted }),
       PrimaryContactId: key('Main contact'),
       PrimaryContactPartyName: text('Main contact', readOnly),
       StatusCode: choice('Status', 'OPPORTUNITY_STATUS', { mandatory: true, defaultValue: 'OPEN', ...scripted }),

@@ -34,13 +34,24 @@ export const opportunityScripts: readonly StandardScript[] = [
       const chances = ${JSON.stringify(chances)};
       const changed = context.getAttribute();
       if (changed === 'StatusCode') {
-        // Each status has reasons of its own.
-        row.setColumn('ReasonWonLostCode', null);
         const before = row.getOriginalValues()?.SalesStage;
         row.setColumn('SalesStage', isClosed ? 'CLOSED' : before in chances ? before : 'NEGOTIATION');
       }
       const chance = isClosed ? (status === 'WON' ? 100 : 0) : chances[row.getColumn('SalesStage')];
       if (['StatusCode', 'SalesStage'].includes(changed) && chance !== undefined) row.setColumn('WinProb', chance);`,
+  },
+  {
+    scriptId: 'opportunityAccount',
+    type: opportunities,
+    on: ['onFieldValueChange'],
+    content: `
+      const before = row.getOriginalValues()?.TargetPartyId;
+      const isMoved = before && String(before) !== String(row.getColumn('TargetPartyId'));
+      if (context.getAttribute() === 'TargetPartyName' && isMoved) {
+        // The main contact works for the previous account.
+        row.setColumn('PrimaryContactId', null);
+        row.setColumn('PrimaryContactPartyName', null);
+      }`,
   },
   {
     scriptId: 'opportunityForm',

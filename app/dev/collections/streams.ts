@@ -70,7 +70,7 @@ function createList(label: string, properties: Partial<List>): List {
  */
 function createPair(): HTMLElement {
   const scroller = make('div', { className: 'dev-streams-both' });
-  for (const label of ['Coming up', 'Past']) {
+  for (const label of ['To do', 'Past']) {
     const scrollPolicyOptions = { fetchSize: 7, scroller };
     scroller.append(make('h3', {}, label), createList(label, { data: flat(entries(500, label)), scrollPolicyOptions }));
   }

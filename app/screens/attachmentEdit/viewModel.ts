@@ -32,6 +32,7 @@ import { proposeTitle } from './titles.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/file-preview/index.ts';
 import '../../kestrix-composites/kx-vkm/input-form/index.ts';
+import '../../kestrix-composites/kx-vkm/form-footer/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 

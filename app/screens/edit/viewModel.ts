@@ -59,6 +59,7 @@ import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
 import '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/input-form/index.ts';
+import '../../kestrix-composites/kx-vkm/form-footer/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import './styles.css';

@@ -25,6 +25,7 @@ import { replaceItems } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/input-form/index.ts';
+import '../../kestrix-composites/kx-vkm/form-footer/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 

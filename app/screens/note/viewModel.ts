@@ -29,6 +29,7 @@ import { VKErrors } from '../../vocabulary/errors.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { appendText, readNote, toEditable } from './noteMarkup.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/form-footer/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 

@@ -3,6 +3,7 @@ import type { PersonaliseView } from './personaliseView.ts';
 import view from './view.html?raw';
 import { ArrangedCardsViewModel } from './viewModel.ts';
 import '../home-card/cardList.css';
+import '../form-footer/index.ts';
 import '../slim-header/index.ts';
 import './styles.css';
 

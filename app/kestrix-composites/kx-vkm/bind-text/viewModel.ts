@@ -71,6 +71,9 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
 
   anchorClickHandler(event: Event): void {
     consumeTap(event);
+    const selection = getSelection();
+    // With a mouse, selecting the text ends with a click.
+    if (selection?.toString() && this.context.element.contains(selection.anchorNode)) return;
     const { item } = this.context.properties;
     if (item) this.#raise({ item, action: buttonAction(this.contactWay.actionType, this.text) });
   }

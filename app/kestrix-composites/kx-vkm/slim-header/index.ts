@@ -12,7 +12,7 @@ export type { HeaderAction, SearchActionDetail, SlimHeaderEvents, SlimHeaderProp
 
 /**
  * Title bar of a screen, with its search and its main action. It sticks to the top of its parent, and gets lower with
- * the class "slim-header-collapse". A child with the slot "footer" is shown beside the Save button.
+ * the class "slim-header-collapse".
  */
 export interface SlimHeaderElement extends HTMLElement, SlimHeaderProperties {}
 

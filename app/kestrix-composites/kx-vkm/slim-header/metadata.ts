@@ -18,5 +18,4 @@ export const metadata: ElementMetadata = {
     toggleSavedSearch: notBubbling,
     changeSavedSearch: notBubbling,
   },
-  slots: { footer: {} },
 };

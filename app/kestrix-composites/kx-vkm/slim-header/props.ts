@@ -18,7 +18,7 @@ export interface HeaderTitle {
 }
 
 /**
- * With a label, the action is a button in a footer, for which the screen must leave `--footer-room`. With the icon
+ * With a label, the action is the button of a `kx-vkm-form-footer`. With the icon
  * "plus", it's the leaf-shaped button beside the dock. With any other icon, it's in the header.
  */
 export interface SecondaryAction {

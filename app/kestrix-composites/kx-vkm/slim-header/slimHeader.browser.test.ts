@@ -116,26 +116,20 @@ describe('the secondary action', () => {
 
   it('updates when the screen changes its observables', async () => {
     const [labelSingular, label] = [observable('Contact'), observable('')];
-    const [hidden, busy] = [observable(false), observable(false)];
+    const hidden = observable(false);
     const { header, events } = await showHeader({
       title: { value: observable('People'), labelSingular },
-      secondaryAction: { icon: 'plus', label, hidden, busy, actions: [] },
+      secondaryAction: { icon: 'plus', label, hidden, actions: [] },
     });
     await press('Create Contact');
     labelSingular.value = '';
     await press('Create People');
+    expect(events).toEqual(Array(2).fill(['secondaryAction', null]));
     label.value = 'Save';
-    await press('Save');
-    busy.value = true;
-    await expect.element(button('Save')).toBeDisabled();
-    button('Save')
-      .element()
-      .dispatchEvent(new MouseEvent('click', { bubbles: true }));
-    expect(events).toEqual(Array(3).fill(['secondaryAction', null]));
+    await expect.element(button('Create People')).not.toBeInTheDocument();
     expect(header.querySelector('.no-secondary-action')).toBeNull();
     hidden.value = true;
-    await expect.element(button('Save')).not.toBeInTheDocument();
-    expect(header.querySelector('.slim-header.has-search.no-secondary-action')).not.toBeNull();
+    await expect.poll(() => header.querySelector('.slim-header.has-search.no-secondary-action')).not.toBeNull();
   });
 });
 
