@@ -13,12 +13,17 @@ const formatMoney = (amount: unknown, currency: string) =>
  * Returns the conversion rate to the corporate currency, or 0 if it's unknown. Only the server knows it, and new deals
  * don't have it yet.
  */
-const rateOf = (row: model.Row, currency: string) =>
-  row.get('CrmConversionRate') ?? (row.get('CurrencyCode') === currency ? 1 : 0);
+function rateOf(row: model.Row, corporateCurrency: string): number {
+  const currency = row.get('CurrencyCode');
+  if (currency === corporateCurrency) return 1;
+  const rate = Number(row.get('CrmConversionRate')) || 0;
+  // If the user has changed the currency offline, the rate still belongs to the corporate currency.
+  return currency && rate === 1 ? 0 : rate;
+}
 
 /** Records without a conversion rate add nothing. */
 const sumPipeline = (rows: readonly model.Row[], currency: string) =>
-  rows.reduce((sum, row) => sum + (Number(row.get('Revenue')) * Number(rateOf(row, currency)) || 0), 0);
+  rows.reduce((sum, row) => sum + (Number(row.get('Revenue')) * rateOf(row, currency) || 0), 0);
 
 /**
  * Returns the sum of the pipeline, or an empty text if there's no corporate currency. A "+" means that the server has

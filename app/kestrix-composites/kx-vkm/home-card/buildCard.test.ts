@@ -41,10 +41,10 @@ const pipeline = {
   queryName: 'open',
   aggregationField: [{ id: 'PrimaryRevenue.RevnAmount', name: 'Revenue' }],
 };
-/** The last two are new, and the server hasn't sent their rates yet. */
+/** The second one was changed to dollars offline. The last one is new, so the server hasn't sent its rate yet. */
 const deals = [
   { Revenue: 100, CrmConversionRate: 1.5 },
-  { Revenue: 50, CurrencyCode: 'USD' },
+  { Revenue: 50, CurrencyCode: 'USD', CrmConversionRate: 1 },
   { Revenue: 30, CurrencyCode: 'EUR' },
 ];
 
