@@ -8,13 +8,14 @@ const ids = {
   'kx-vkm-contextual-action-sheet': 'contextualActionSheet',
 } as const;
 
-/** Adds the elements that `dialogUtils` uses to the end of the start page, where they stay. */
-export function placeDialogs(body: Element): void {
-  for (const [tag, id] of Object.entries(ids)) {
+/** Adds the elements that `dialogUtils` uses to the end of the start page, where they stay. Returns these elements. */
+export function placeDialogs(body: Element): readonly Element[] {
+  return Object.entries(ids).map(([tag, id]) => {
     const element = document.createElement(tag);
     element.id = id;
     // The page's own binding doesn't have to process them.
     element.dataset.kxBindingProvider = 'none';
     body.append(element);
-  }
+    return element;
+  });
 }

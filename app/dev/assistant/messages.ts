@@ -1,4 +1,4 @@
-import { bindNodes } from 'kxs/kxbinding';
+import { bindNodes, DataBindingProvider } from 'kxs/kxbinding';
 import { observable } from 'kxs/kxobservable';
 import { ChatEntries } from '../../assistant/chatEntries.ts';
 import { placeDialogs } from '../../dialogs/placeDialogs.ts';
@@ -37,7 +37,7 @@ export const piece: Piece = {
   title: 'Messages of the assistant',
   isBound: true,
   async render(host) {
-    placeDialogs(host);
+    const dialogs = placeDialogs(host);
     const lastEvent = make('output');
     const isOpen = observable(true);
     const samples = await asSampleUser(async () => {
@@ -70,6 +70,14 @@ export const piece: Piece = {
       conversation,
       lastEvent,
     );
-    return bindNodes(conversation, { $data: { entries, showType } });
+    const unbind = bindNodes(conversation, { $data: { entries, showType } });
+    return () => {
+      unbind();
+      // The dialogs follow the app's texts for good. They would keep all messages around them in memory.
+      for (const dialog of dialogs) {
+        DataBindingProvider.getInstance().__CleanNode(dialog);
+        dialog.remove();
+      }
+    };
   },
 };
