@@ -70,6 +70,13 @@ it.each<[string, Partial<Field>, unknown[]]>([
   expect(stateOf(field)).toEqual(state);
 });
 
+it('shows the new text of a selected row from other data, and the old text of a row that is missing there', async () => {
+  const field = await show({ value: new Set('AB') });
+  field.data = new ArrayDataProvider([rowOf('A', 'Alpha')], { keyAttributes: 'key' });
+  await page.settle();
+  expect(stateOf(field).slice(0, 2)).toEqual(['AB', 'Alphab']);
+});
+
 it('ignores rows of earlier values, and stays busy until all requests are done', async () => {
   const field = await show({});
   const gates = ['first', 'second'].map(makeGate);

@@ -30,12 +30,14 @@ export function useSyncValueAndValueItems(options: SyncOptions): void {
   /** Identifies the latest synchronization. Rows fetched by earlier ones are ignored. */
   const latest = useRef<object>(undefined);
 
-  const fetchItems = async (keys: Keys, source: RowSource, syncId: object) => {
+  const fetchItems = async (selectedKeys: Keys, keys: Keys, source: RowSource, syncId: object) => {
     setIsLoading(true);
     const end = addBusyState('useSyncValueItems: calling fetchByKeys');
     try {
-      const { results } = await source.fetchByKeys({ keys: findMissingKeys(keys, valueItems) });
-      if (syncId === latest.current) setValueItems(collectItems(keys, valueItems, results));
+      const { results } = await source.fetchByKeys({ keys });
+      // Rows that the provider doesn't have keep their last known text.
+      const otherItems = new Map([...(valueItems ?? [])].filter(([key]) => !results.has(key)));
+      if (syncId === latest.current) setValueItems(collectItems(selectedKeys, otherItems, results));
     } catch (error) {
       if (syncId === latest.current) Logger.error(`SelectMultiple: fetchByKeys promise rejected: ${error}`);
     } finally {
@@ -44,11 +46,13 @@ export function useSyncValueAndValueItems(options: SyncOptions): void {
     }
   };
 
-  const syncItems = () => {
+  /** With another provider, all rows are fetched again, because they may have other texts there. */
+  const syncItems = (hasNewProvider = false) => {
     const syncId = {};
     latest.current = syncId;
-    if (hasKeys(value) && findMissingKeys(value, valueItems).size > 0) {
-      if (provider) void fetchItems(value, provider, syncId);
+    const keys = hasKeys(value) ? findMissingKeys(value, hasNewProvider ? null : valueItems) : undefined;
+    if (hasKeys(value) && keys && keys.size > 0) {
+      if (provider) void fetchItems(value, keys, provider, syncId);
       return;
     }
     setIsLoading(false);
@@ -75,11 +79,11 @@ export function useSyncValueAndValueItems(options: SyncOptions): void {
     }
     const hasNewValue = before.value !== value;
     const hasNewItems = before.valueItems !== valueItems;
+    const hasNewProvider = before.provider !== provider && provider !== null;
     if (hasNewValue && hasNewItems && value === null) syncValue();
-    else if (hasNewValue) syncItems();
+    else if (hasNewValue) syncItems(hasNewProvider);
     else if (hasNewItems) syncValue();
-    // The new provider may have the rows that are missing.
-    else if (before.provider !== provider && hasKeys(value) && findMissingKeys(value, valueItems).size > 0) syncItems();
+    else if (hasNewProvider && hasKeys(value)) syncItems(hasNewProvider);
   });
 
   useLayoutEffect(
