@@ -22,7 +22,6 @@ const documents: readonly (readonly [heading: string, path: RegExp, without: str
   ],
   ['Access', /\/userAccess$/, undefined],
   ['Search', /^\/searchApi\/entities$/, 'searches the records themselves, and offers no saved searches'],
-  ['Named routes', /\/namedRoutes$/, 'has no links into the CRM'],
 ];
 
 interface SentRequest {
