@@ -64,14 +64,14 @@ async function fillOne(slot: LayoutField, values: Values, otherOptions: Partial<
 const withPlainSpaces = (text: unknown) => String(text).replaceAll(/[\u00a0\u202f]/g, ' ');
 
 it.each([
-  ['en', '€1,284,500', 'Mar 27, 2026', '7%'],
-  ['de', '1.284.500 €', '27 Mar 2026', '7 %'],
-  ['ar-EG', '\u200f١٬٢٨٤٬٥٠٠ €', '27 Mar 2026', '٧٪\u061c'],
+  ['en', '€1,284,500', 'Mar 27, 2024', '7%'],
+  ['de', '1.284.500 €', '27 Mar 2024', '7 %'],
+  ['ar-EG', '\u200f١٬٢٨٤٬٥٠٠ €', '27 Mar 2024', '٧٪\u061c'],
 ])(
   'formats currency, dates and percentages for the locale "%s" with English texts',
   async (locale, amount, day, share) => {
     await useLocale(locale);
-    const values = { CurrencyCode: 'EUR', Revenue: 1_284_500, Day: '2026-03-27', Share: 7 };
+    const values = { CurrencyCode: 'EUR', Revenue: 1_284_500, Day: '2024-03-27', Share: 7 };
     const money = await fillOne(field('Revenue', 'currency', { currencyField: 'CurrencyCode' }), values);
     expect(withPlainSpaces(money.value)).toBe(amount);
     expect(await fillOne(field('Day', 'date'), values)).toMatchObject({ value: day, icon: 'calendar' });

@@ -153,7 +153,7 @@ test('an email has its recipients, and says whether its conversation has other m
 
 test.each([
   [makeItem('Task', { DueDate: ['valueDate', '2026-03-11'] }), 'Due tomorrow'],
-  [makeItem('Task', { DueDate: ['valueDate', '2026-02-01'] }), 'Due Feb 1, 2026'],
+  [makeItem('Task', { DueDate: ['valueDate', '2026-02-01'] }), 'Due Feb 1'],
   [makeItem('Appointment', { ActivityStartDate: ['valueDateTime', '2026-03-10T09:30:00'] }), 'Starts today 09:30'],
   [makeItem('Appointment', { ActivityStartDate: ['valueDateTime', '2026-03-10T08:30:00'] }), 'Today 08:30'],
   [makeItem('Task'), 'Yesterday 16:42'],
