@@ -155,9 +155,12 @@ export function watchResults(): void {
     });
 
   const checkSelect = (element: HTMLElement): readonly string[] => {
-    const text = element.querySelector('input')?.value;
+    const input = element.querySelector('input');
+    // While the list is open, the field contains what the user searches for.
+    if (!input || input.ariaExpanded === 'true') return [];
+    const text = input.value;
     const [value, item] = [read(element, 'value') ?? null, read(element, 'valueItem')];
-    if (text === undefined || element.contains(document.activeElement)) return [];
+    if (element.contains(document.activeElement)) return [];
     if (value === null) return text === '' ? [] : [`${nameOf(element)} shows "${text}", but has no value`];
     const itemText = read(element, 'itemText');
     const expected = typeof itemText === 'string' ? read(item, 'data', itemText) : undefined;

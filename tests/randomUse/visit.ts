@@ -33,7 +33,7 @@ const windowOptions: Readonly<Record<InputMethod, object>> = {
 const isFault = (text: string) => /TypeError|ReferenceError|Content Security Policy/.test(text);
 
 /** Pieces with samples that load forever, to show how this looks. */
-const endlessPieces = /^(collections\/(lists|streams|treeView|waterfall)|kernel\/busy)$/;
+const endlessPieces = /^(collections\/(lists|streams|treeView|waterfall)|kernel\/busy|tables\/tables)$/;
 
 /** Shows all colors, including those that aren't meant for text. */
 const colorsPiece = 'theme/colours';
@@ -120,19 +120,20 @@ class PieceUse {
   /** Live data pauses in the meantime, or it would change between the reads. */
   async #checkResults(): Promise<void> {
     await this.page.evaluate(() => document.documentElement.toggleAttribute('data-paused', true));
-    await this.#waitUntilIdle();
-    if (!this.#isStuck)
+    if (await this.#waitUntilIdle())
       for (const wrong of await this.page.evaluate(() => window.findWrongResults()))
         this.#addFinding(`Wrong: ${wrong}`);
     await this.page.evaluate(() => document.documentElement.toggleAttribute('data-paused', false));
   }
 
-  async #waitUntilIdle(): Promise<void> {
+  /** Returns false if the page is still busy. */
+  async #waitUntilIdle(): Promise<boolean> {
     // A page that was busy for too long before won't be ready now.
     const busyReason = await this.page.evaluate(waitForPage, this.#isStuck ? 1000 : pageTimeout);
     if (busyReason && !this.#isStuck) this.#addFinding(`Busy forever: ${busyReason}`);
     this.#isStuck ||= busyReason !== undefined;
     await this.page.evaluate(waitForMotions);
+    return busyReason === undefined;
   }
 
   async #checkAccessibility(): Promise<void> {
