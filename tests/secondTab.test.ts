@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { runJourney } from './support/journey.ts';
+import { ListPage } from './support/listPage.ts';
 import { acceptLicence, signIn, waitForGreeting } from './support/signIn.ts';
 
 test('a second tab works online without the database, and refers the user to the first tab when offline', () =>
-  runJourney(async ({ context, page }) => {
+  runJourney(async ({ context, page, server }) => {
     await page.goto('/');
     await acceptLicence(page);
     await signIn(page);
@@ -15,6 +16,18 @@ test('a second tab works online without the database, and refers the user to the
     await waitForGreeting(second);
     await second.locator('.task-text').first().waitFor();
     expect(await second.getByText('gave no answer').count()).toBe(0);
+
+    const [list, secondList] = [new ListPage(page), new ListPage(second)];
+    await list.open('Accounts');
+    const [account = ''] = await list.waitForTitles();
+    await list.card(account).getByRole('button', { name: 'Not a favourite' }).click();
+    await expect.poll(() => server.requests.to('PUT /mobileRestApi/favorites/:type/:key')).toHaveLength(1);
+    await secondList.open('Accounts');
+    await secondList.card(account).locator('.card-primary-item').click();
+    await second.locator('#summary-page').getByRole('button', { name: 'A favourite', exact: true }).first().waitFor();
+    await secondList.press('Home');
+    await waitForGreeting(second);
+
     await context.setOffline(true);
     await second.getByText('Go on in the other tab').waitFor();
     await second.getByRole('button', { name: 'OK' }).click();

@@ -138,7 +138,7 @@ describe('a form for a record', () => {
     expect([form.row.get('WinProb'), form.findField('WinProb')?.value.peek()]).toEqual([60, 60]);
   });
 
-  it('requests and offers the part of a dependent list that matches the record', async () => {
+  it('offers the part of a dependent list that matches the record, and clears a choice from another part', async () => {
     const row = await createSavedRecord('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'LOST' });
     state.store.dispatch(actions.fetchLovSuccess('opportunities', 'StatusCode', [], '', ''));
     const form = await open('opportunities', row);
@@ -150,5 +150,10 @@ describe('a form for a record', () => {
     );
     await vi.waitUntil(() => codes()?.length);
     expect(codes()).toEqual(lossReasons);
+
+    typeValue(form, 'ReasonWonLostCode', 'RIVAL');
+    typeValue(form, 'StatusCode', 'WON');
+    expect([row.get('ReasonWonLostCode'), form.findField('ReasonWonLostCode')?.value.peek()]).toEqual([null, null]);
+    await form.settle();
   });
 });
