@@ -23,6 +23,7 @@ it('throws until the settings are known, then returns roles and regions', () => 
 it.each([
   ['MY_DATE_FORMAT:a;DATE:b', 'DATE', 'a'],
   ['MAIL:x;LINK:https://crm.example', 'LINK', 'https://crm.example'],
+  ['MAIL:DATE;DATE:b', 'DATE', 'b'],
   ['FLAG;MAIL:x', 'FLAG', 'FLAG'],
   ['MAIL:x', 'LINK', null],
   ['MAIL:x;LINK:null', 'LINK', null],

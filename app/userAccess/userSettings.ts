@@ -34,7 +34,7 @@ export function getRegionsInfo(): readonly string[] {
 export function getUserProfileOption(code: string): string | null {
   const option = getUserInfo('ProfileOptions')
     ?.split(';')
-    .find((entry) => entry.includes(code));
+    .find((entry) => entry.split(':', 1)[0]?.includes(code));
   const value = option?.slice(option.indexOf(':') + 1);
   return value === undefined || value === 'null' ? null : value;
 }

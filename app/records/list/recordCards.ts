@@ -8,9 +8,10 @@ import { populateLovDataIntoListTemplate } from '../../templates/fill/refreshLov
 import { readSyncStatus, updateSyncStatusForList } from '../../templates/fill/syncStatus.ts';
 import { getLovFields } from '../../templates/findItems.ts';
 import { followPendingCalls } from '../../templates/pendingCalls.ts';
-import { rowOf, type ShownRecord } from '../../templates/record.ts';
+import { isEmpty, itemsOf, rowOf, type ShownRecord } from '../../templates/record.ts';
 import { type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from '../../templates/templateItem.ts';
-import { ListsOfValues, markLoadingLists } from '../../templates/values/listsOfValues.ts';
+import { dependentKeyOf, ListsOfValues, markLoadingLists } from '../../templates/values/listsOfValues.ts';
+import { fetchDependentLists } from '../dependentLists.ts';
 import { UrgentLists } from '../urgentLists.ts';
 import { RecordPictures } from './recordPictures.ts';
 import type { RecordSelection } from './recordSelection.ts';
@@ -55,9 +56,14 @@ export class RecordCards {
 
   readonly #contents = new WeakMap<TemplateItem, string>();
   readonly #rows = new WeakMap<TemplateItem, model.Row | undefined>();
+  readonly #records = new WeakMap<TemplateItem, ShownRecord>();
+  /** Lists that were requested for the value of another field. */
+  readonly #requestedDependentLists = new Set<string>();
   readonly #pictures: RecordPictures;
   readonly #lovObjectName: string;
   readonly #listFields: readonly LayoutField[];
+  /** Fields whose list of values depends on another field. */
+  readonly #dependentFields: readonly LayoutField[];
   readonly #urgentLists: UrgentLists;
   readonly #unsubscribers: (() => void)[];
 
@@ -68,6 +74,7 @@ export class RecordCards {
     const findPictureKey = options.findPictureKey?.bind(options);
     this.#pictures = new RecordPictures(stateId, childName ?? objectName, this.items, pictures, findPictureKey);
     this.#listFields = getLovFields(template);
+    this.#dependentFields = this.#listFields.filter(({ parentLovName }) => parentLovName);
     this.#urgentLists = new UrgentLists(lovObjectName);
     this.#unsubscribers = this.#listFields.map((field) =>
       state.follow(
@@ -79,6 +86,12 @@ export class RecordCards {
           this.#fetchMissingLists();
           populateLovDataIntoListTemplate(this.items, field, this.#lists, childName);
         },
+      ),
+    );
+    this.#unsubscribers.push(
+      state.follow(
+        ({ lov }) => [...this.#requestedDependentLists].filter((key) => lov[lovObjectName]?.[key]?.data).length,
+        () => this.#explainDependentCodes(),
       ),
     );
     // Child items are pending together with their record.
@@ -136,12 +149,14 @@ export class RecordCards {
         if (!content || this.#contents.get(card) !== content) fillCard(card, record, source);
         if (content) this.#contents.set(card, content);
         this.#rows.set(card, rowOf(record));
+        this.#records.set(card, record);
         return card;
       });
       replaceItems(this.items, [...precedingCards, ...cards]);
       this.options.selection?.showOn(this.items.peek(), this);
     });
     this.#fetchMissingLists();
+    this.#fetchDependentLists();
     void this.#pictures.load();
   }
 
@@ -151,6 +166,43 @@ export class RecordCards {
 
   #fetchMissingLists(): void {
     if (this.items.peek().length > 0) this.#urgentLists.fetch(this.#listFields, this.options.parent?.childName);
+  }
+
+  /** Requests the lists for all different values on which they depend. */
+  #fetchDependentLists(): void {
+    if (this.#dependentFields.length === 0) return;
+    const { parent } = this.options;
+    const childName = parent?.childName;
+    for (const card of this.items.peek()) {
+      const record = this.#records.get(card);
+      const row = parent?.row ?? (record && rowOf(record));
+      if (!record || !row) continue;
+      const values = record.currentValues;
+      const fields = this.#dependentFields.filter((field) => {
+        const key = !isEmpty(values[field.name]) && dependentKeyOf(field, { values, childName });
+        if (!key || this.#requestedDependentLists.has(key)) return false;
+        this.#requestedDependentLists.add(key);
+        return true;
+      });
+      const childIndex = childName ? itemsOf(row.currentValues, childName).indexOf(values) : undefined;
+      if (fields.length > 0)
+        fetchDependentLists(
+          { objectName: this.#lovObjectName, row, childName, childIndex, isPrefetched: true },
+          fields,
+          values,
+        );
+    }
+  }
+
+  /** A card may not contain the field on which a list depends, so its codes are looked up with the whole record. */
+  #explainDependentCodes(): void {
+    const source = this.#sourceIn(state.store.getState());
+    batch(() => {
+      for (const card of this.items.peek()) {
+        const record = this.#records.get(card);
+        if (record) fillCard(card, record, source);
+      }
+    });
   }
 
   #keyOf(record: ShownRecord): string {

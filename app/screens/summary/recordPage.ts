@@ -295,8 +295,13 @@ export class RecordPage {
     const { template } = this.plan;
     this.#urgentLists.fetch(getLovFieldsForSummary(template), undefined, row);
     for (const { child, template: card } of template.filter(isChild)) {
-      if (itemsOf(row.currentValues, child.name).length > 0)
-        this.#urgentLists.fetch(getLovFields(card), child.name, row);
+      const items = itemsOf(row.currentValues, child.name);
+      const fields = getLovFields(card);
+      if (items.length > 0) this.#urgentLists.fetch(fields, child.name, row);
+      for (const [childIndex, values] of items.entries()) {
+        const owner = { objectName: this.objectName, row, childName: child.name, childIndex, isPrefetched: true };
+        fetchDependentLists(owner, fields, values);
+      }
     }
   }
 

@@ -24,6 +24,9 @@ const customPlaces = [
   ['custom2Item', 'card-custom2-item'],
 ] as const;
 
+/** Places of the first fields on cards whose layout has a list of fields instead of slots. */
+const listedSlots: readonly SlotName[] = ['primaryItem', 'secondaryItem'];
+
 /**
  * Assigns the fields of an item to their places on the card, once. Views that read its members follow changes of the
  * values.
@@ -61,6 +64,9 @@ export class CardFace {
       .join(' ');
     this.customItems = customPlaces.flatMap(([slot, name]) => (item[slot] ? [{ name, field: item[slot] }] : []));
     for (const slot of Object.keys(item)) if (isSlotName(slot)) this.#assignField(slot, style);
+    const listedFields = 'items' in item && !style.extra ? (item.items ?? []) : [];
+    for (const [index, field] of listedFields.entries())
+      this.#addLine(listedSlots[index] ?? 'tertiaryItem', field, style);
     const { tertiaryItem, tertiarySubItem } = item;
     if (tertiarySubItem?.rawDisplayType !== 'openDeals') return;
     this.#amountLine = this.#lines.find(({ field }) => field === tertiaryItem);
@@ -119,6 +125,10 @@ export class CardFace {
     if (!field) return;
     const contact = contactPlaces[slot];
     if (contact) this.renderActions.push({ ...contact, field });
+    this.#addLine(slot, field, style);
+  }
+
+  #addLine(slot: SlotName, field: LayoutField, style: CardStyle): void {
     const place = linePlaces[slot];
     if (!place) return;
     const lines = unwrap(field.displayType) === 'attachment' ? this.attachmentObjects : this.#lines;

@@ -80,7 +80,7 @@ test.each<[CardSetting, number, CardPage, object]>([
   [leads, 1, {}, { primary: { value: undefined, label: 'Budgets', count: '1 Lead' } }],
   [leads, 0, { hasMore: true }, { primary: { count: '0+ Leads' }, noRecords: false }],
   [leads, 0, { hasMore: false }, { primary: { count: '0 Leads' }, noRecords: true }],
-  [{ resource: 'leads', id: 'other' }, 2, {}, { header: '', title: '', primary: { label: '', count: '' } }],
+  [{ resource: 'leads', id: 'other' }, 2, {}, { header: 'Leads', title: '', primary: { label: '', count: '' } }],
   [
     { ...leads, labelIds: { header: 'home.TASK', footer: 'home.no' } },
     2,

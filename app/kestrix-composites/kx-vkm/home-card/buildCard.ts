@@ -35,7 +35,7 @@ export async function buildCard(item: HomeCardItem, context: CardContext): Promi
     case 'lumafact':
       return companyNewsCard(item, cardSetting, showHideView);
     default:
-      return customCard(data, resource, await getTypeDefinition(resource));
+      return customCard(data, resource, await getTypeDefinition(resource), (await getEntityDetails(resource)).icon);
   }
 }
 

@@ -70,12 +70,13 @@ export function pipelineCard(data: CardData): Card {
 /**
  * Returns the card for a record type that a company has added to the home page, or for the pipeline of a saved search.
  */
-export function customCard(data: CardData, resource: string, labels: Labels): Card {
+export function customCard(data: CardData, resource: string, labels: Labels, icon?: string): Card {
   const isPipeline = resource === 'opportunities';
   const count = getCountMessage(data, isPipeline ? openOpportunities() : labels);
   const card = amountCard(data, resource, data.cardSetting?.renderCount ? count : '');
-  const name = isPipeline ? say('accessibility.PIPELINE_CARD') : card.header;
-  return { ...card, label: joinTexts(name, card.title ?? '', count) };
+  const header = card.header || labels.label;
+  const name = isPipeline ? say('accessibility.PIPELINE_CARD') : header;
+  return { ...card, header, icon: card.icon ?? icon, label: joinTexts(name, card.title ?? '', count) };
 }
 
 /** A query for "[$sysdate+6]" covers seven days, including today. */
