@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { IntlNumberConverter } from '../../locale/numbers/intlNumberConverter.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { createAxisInfo } from './axisInfo.ts';
 import type { AxisOptions, ChartGroup } from './axisOptions.ts';
@@ -58,6 +59,11 @@ describe('the labels of a numeric axis', () => {
       'round values after zooming',
       { dataMin: 0, dataMax: 87, viewportMin: 13, viewportMax: 43 },
       ['15 20, 20 70, 25 120, 30 170, 35 220, 40 270'],
+    ],
+    [
+      'only values that the converter writes exactly',
+      { dataMin: 0, dataMax: 2, tickLabel: { converter: new IntlNumberConverter({ maximumFractionDigits: 0 }) } },
+      ['0 0, 2 250'],
     ],
     [
       'all values except the highest one',

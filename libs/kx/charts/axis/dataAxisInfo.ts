@@ -2,10 +2,10 @@ import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { AxisOptions, ValueConverter } from './axisOptions.ts';
 import type { LabelSpace } from './labelSpace.ts';
 import { NumericAxisInfo } from './numericAxisInfo.ts';
-import { countSteps, removeStepError } from './rounding.ts';
+import { countSteps, powerOfLastDigit, removeStepError } from './rounding.ts';
 import { getLabelGap, keepInside, skipUntilFree } from './spacing.ts';
 import { type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
-import { LinearScaleAxisValueFormatter } from './valueFormatter.ts';
+import { getConverterOptions, LinearScaleAxisValueFormatter } from './valueFormatter.ts';
 
 /** A numeric axis of a chart. */
 export class DataAxisInfo extends NumericAxisInfo {
@@ -17,7 +17,7 @@ export class DataAxisInfo extends NumericAxisInfo {
   constructor(options: AxisOptions, bounds: Rectangle, labelSpace: LabelSpace) {
     super(options, bounds);
     this.#labelSpace = labelSpace;
-    const ticks = this.#findMajorTicks();
+    const ticks = this.#omitRoundedTicks(this.#findMajorTicks());
     const labels = options.tickLabel?.rendered === 'off' ? [] : this.#createLabels(ticks);
     const isKept = this.#chooseTicks(ticks, labels);
     this.#ticks = ticks.filter(isKept);
@@ -81,6 +81,16 @@ export class DataAxisInfo extends NumericAxisInfo {
         (candidate) => smallestInterval > 1 && includesLastLabel(candidate),
       ) ?? smallestInterval;
     return (_, index) => (index - zero) % interval === 0;
+  }
+
+  /** Leaves out values that the converter of the application would round, such as 0.5 if it writes no decimals. */
+  #omitRoundedTicks(ticks: readonly number[]): readonly number[] {
+    const { converter } = this.Options.tickLabel ?? {};
+    const { style, maximumFractionDigits } = getConverterOptions(isList(converter) ? converter[0] : converter);
+    if (maximumFractionDigits === undefined || this.isLog()) return ticks;
+    const places = maximumFractionDigits + (style === 'percent' ? 2 : 0);
+    const exactTicks = ticks.filter((tick) => powerOfLastDigit(tick) >= -places);
+    return exactTicks.length > 1 ? exactTicks : ticks;
   }
 
   #findMajorTicks(): readonly number[] {

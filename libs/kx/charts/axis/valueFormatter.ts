@@ -11,6 +11,10 @@ interface ConverterOptions {
 
 type NumberConverter = ValueConverter & { resolvedOptions?(): ConverterOptions };
 
+/** Empty if the converter doesn't report its options. */
+export const getConverterOptions = (converter: NumberConverter | undefined): ConverterOptions =>
+  converter?.resolvedOptions?.() ?? {};
+
 const failedConverters = new WeakSet<ValueConverter>();
 
 /** Formats a value with a converter of the application. Undefined if it throws, so that other values still appear. */
@@ -158,7 +162,7 @@ export class LinearScaleAxisValueFormatter {
    * application has chosen the scale, it also chooses the precision.
    */
   #chooseShortForm(converter: NumberConverter | undefined): ShortForm {
-    const { style, maximumFractionDigits: maxPlaces } = converter?.resolvedOptions?.() ?? {};
+    const { style, maximumFractionDigits: maxPlaces } = getConverterOptions(converter);
     const isPlain = style === 'unit';
     for (let factor = this.#factor; factor > 0; factor -= SCALING_FACTOR_DIFFERENCE) {
       const form = getShortForm(factor, isPlain);
