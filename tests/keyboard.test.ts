@@ -16,7 +16,7 @@ test(
       await list.waitForTitles();
       await page.getByRole('button', { name: /^Create/ }).press('Enter');
       await page.locator('#edit-view').getByRole('button', { name: 'Save' }).waitFor();
-      await press('Tab', 'Tab', 'Tab');
+      await press('Tab', 'Tab');
       await waitForFocus('textbox', 'Name');
       await page.keyboard.type('Ice for the quay');
       await press('Tab', 'Enter');
