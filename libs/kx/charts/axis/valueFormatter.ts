@@ -82,6 +82,7 @@ interface ShortForm {
 
 /** Some locales don't abbreviate 1000: German writes "1000", so all values stay as they are. */
 function getShortForm(factor: number, isPlain: boolean): ShortForm {
+  if (factor === 0) return { factor, digits: 1, before: '', after: '' };
   const text = (isPlain ? plainScale : shortScale).format(10 ** factor);
   const digits = /\d+/.exec(text)?.[0] ?? `${10 ** factor}`;
   const [before = '', after = ''] = text.split(digits);
