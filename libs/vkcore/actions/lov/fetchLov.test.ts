@@ -15,7 +15,7 @@ const library: TypeLibraryJson = {
     places: {
       attributes: chain.map((name, index) => {
         const parent = chain[index - 1];
-        const lov = { childRefForCreate: name, attributeMap: [{ source: 'Code', target: name }] };
+        const lov = { childRef: name, attributeMap: [{ source: 'Code', target: name }] };
         return { name, type: 'string', lov, ...(parent && { properties: { CascadingParentChoiceList: parent } }) };
       }),
       item: { links: chain.map((name) => ({ rel: 'lov', name, href: `https://crm.test/${name}` })) },
@@ -43,5 +43,5 @@ test('fetches the first list of a chain of up to five dependent lists', async ()
   expect([requests, store.getState().lov]).toEqual([[], {}]);
   await store.dispatch(fetchLov({ objectName: 'places' }, 'Town'));
   await vi.waitUntil(() => store.getState().lov.places?.Continent?.data);
-  expect(requests).toEqual(['https://crm.test/Continent?limit=500']);
+  expect(requests).toEqual(['https://crm.test/Continent?limit=500&onlyData=true']);
 });
