@@ -38,6 +38,7 @@ const attributes = [
   textAttribute('StartTime'),
   textAttribute('AccountId', { mandatory: true, updatable: false }),
   textAttribute('CustomerPartyName', { updatable: false }),
+  textAttribute('PrimaryContactPartyName'),
 ];
 
 const field = (name: string, itemType = 'primaryItem', facts: Partial<FieldDefinition> = {}) => ({
@@ -155,12 +156,22 @@ it('a selector is read-only or mandatory if the attribute that it writes is', as
     );
   expect(await buildSelector('AccountId')).toMatchObject({ selectorReadOnly: true, mandatory: true });
   expect(await buildSelector('Name')).toMatchObject({ selectorReadOnly: false, mandatory: false, readonly: true });
-  expect(await buildSelector('Name')).toHaveProperty('enabledFreeFormSelector', true);
+});
+
+it('a selector accepts typed names if the server stores them and the company allows them', async () => {
+  const buildSelector = async (name: string) =>
+    buildField(
+      'Mobile.Edit',
+      { name, selectedDisplayType: 'selector', props: { fieldMapping: [{ sourceKey: 'Name' }] } },
+      await getTypeDefinition('leads'),
+    );
+  expect(await buildSelector('CustomerPartyName')).not.toHaveProperty('enabledFreeFormSelector');
+  expect(await buildSelector('PrimaryContactPartyName')).toHaveProperty('enabledFreeFormSelector', true);
   services.UserSettingsProvider.getInstance().setUserSettings({
     UserName: 'kim',
     ProfileOptions: 'QHM_DISABLE_FREEFORM:lead',
   });
-  expect(await buildSelector('Name')).not.toHaveProperty('enabledFreeFormSelector');
+  expect(await buildSelector('PrimaryContactPartyName')).not.toHaveProperty('enabledFreeFormSelector');
 });
 
 it('puts known fields into their slots, and offers only permitted actions', async () => {
