@@ -175,7 +175,7 @@ export const databaseCases: readonly Case[] = [
     result: [['wrong-key', 'open', ['a']], ['wrong-key', 'wrong-key', 'wrong-key'], 'closed', ['a']],
   },
   {
-    title: 'can ignore case and accents in any script',
+    title: 'can ignore case, accents, and the shape of apostrophes, quotes and dashes',
     act: async (database) => {
       const pairs = [
         ['Müller', 'MULLER'],
@@ -185,12 +185,13 @@ export const databaseCases: readonly Case[] = [
         ['Йогурт', 'ЙОГУРТ'],
         ['ﾃｽﾄ', 'テスト'],
         ['مُحَمَّد', 'محمد'],
+        ['O’Sullivan – “Ice”', `o'sullivan - "ice"`],
         ['कि', 'का'],
       ];
       const comparisons = pairs.map((pair) => database.execute('SELECT fold(?) = fold(?) AS same', pair));
       return (await Promise.all(comparisons)).map(({ rows }) => rows[0]?.same);
     },
-    result: [1, 1, 1, 1, 1, 1, 1, 0],
+    result: [1, 1, 1, 1, 1, 1, 1, 1, 0],
   },
   {
     title: 'keeps databases with different names or locations apart',

@@ -1,11 +1,17 @@
 /**
  * Returns a text in the form that searches compare: without case, accents and other variants of the same letter, in any
- * script. SQL statements call it `fold`.
+ * script. Typographic apostrophes, quotes and dashes become the ones on a keyboard. SQL statements call it `fold`.
  */
 export function foldText(text: string): string {
-  // Keeps marks that are letters of their own, such as the vowels of Indian scripts: they aren't diacritics.
-  return text
-    .normalize('NFKD')
-    .replace(/(?=\p{M})\p{Diacritic}/gu, '')
-    .toUpperCase();
+  return (
+    text
+      // Some of these would otherwise lose their shape, or become a space.
+      .replace(/[\u00B4\u02B9\u02BB\u02BC\u2018-\u201B\u2032]/g, "'")
+      .replace(/[\u00AB\u00BB\u201C-\u201F\u2033]/g, '"')
+      .replace(/[\p{Pd}\u2212]/gu, '-')
+      .normalize('NFKD')
+      // Keeps marks that are letters of their own, such as the vowels of Indian scripts: they aren't diacritics.
+      .replace(/(?=\p{M})\p{Diacritic}/gu, '')
+      .toUpperCase()
+  );
 }
