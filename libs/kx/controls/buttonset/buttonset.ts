@@ -89,6 +89,7 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
     const pressed = this.#buttons.filter(({ input }) => input.checked);
     const value = this._ToValue(pressed.map(({ option }) => option.value));
     this.writeOption('value', value, { _context: { originalEvent: event, internalSet: true, writeback: true } });
+    this.#updateStates();
   }
 
   #updateButtons(): void {

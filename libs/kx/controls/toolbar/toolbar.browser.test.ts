@@ -118,13 +118,16 @@ describe('kx-buttonset', () => {
   it.each([
     ['kx-buttonset-one', 'a'],
     ['kx-buttonset-many', ['a']],
-  ])('%s still shows its value after its form is reset', async (tag, value) => {
+  ])('%s still shows what the user has pressed after its form is reset', async (tag, value) => {
     const options = '<kx-option value="a">A</kx-option><kx-option value="b">B</kx-option>';
     await page.show(`<form><${tag}>${options}</${tag}></form>`);
     Object.assign(page.find(tag), { value });
     await page.settle();
+    const inputs = [...page.host.querySelectorAll('input')];
+    inputs[1]?.click();
+    const states = inputs.map(({ checked }) => checked);
     page.host.querySelector('form')?.reset();
-    expect([...page.host.querySelectorAll('input')].map(({ checked }) => checked)).toEqual([true, false]);
+    expect([states[1], inputs.map(({ checked }) => checked)]).toEqual([true, states]);
   });
 
   it('lets each button be pressed separately in kx-buttonset-many, and shows added and removed options', async () => {

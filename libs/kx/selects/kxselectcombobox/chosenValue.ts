@@ -5,8 +5,10 @@ import { isPromise } from '../../kernel/isPromise.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { LatestRequest } from '../../kernel/latestRequest.ts';
 import { Logger } from '../../kernel/logger.ts';
+import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
+import { requireVisibleValue } from '../kxselectbase/requireVisibleValue.ts';
 import type { ChoiceOptions } from './comboboxOptions.ts';
 import { readDomOptions } from './domOptions.ts';
 import { findOption, type OptionItem, toOptionItem } from './optionItem.ts';
@@ -23,6 +25,7 @@ export interface ChosenItem extends OptionItem {
 
 const optionTags = 'kx-option, kx-optgroup';
 const internalFlags = { _context: { internalSet: true, writeback: true } };
+const isUnknownItem = ({ isUnknown }: ChosenItem) => isUnknown === true;
 const isMissing = (value: unknown) => value === null || value === undefined;
 
 /**
@@ -38,6 +41,8 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   /** The user's last choice, until it becomes the value. A rejected choice stays here, to be validated again. */
   #candidate: { readonly value: unknown; readonly items: readonly OptionItem[] } | undefined;
   #source: OptionSource = new LocalOptions(() => []);
+  /** A value that looks empty, because it's none of the options. */
+  #valueWithoutOption: unknown = null;
   readonly #labelRequest = new LatestRequest();
   #stopListening: (() => void) | undefined;
 
@@ -84,6 +89,12 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   /** The value is validated, not its text. */
   override _GetDisplayValue(): unknown {
     return this.#candidate ? this.#candidate.value : this.readOption('value');
+  }
+
+  override _getImplicitRequiredValidator(): ValidatorLike {
+    const isVisible = (value: unknown) =>
+      isMissing(value) || !compareValues(value, this.#valueWithoutOption) || !this.#items.some(isUnknownItem);
+    return requireVisibleValue(super._getImplicitRequiredValidator(), isVisible);
   }
 
   override _SetDisplayValue(value: unknown): void {
@@ -270,6 +281,14 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     };
   }
 
+  /** Before there are options, a value isn't missing among them. */
+  #checkVisibility([item]: readonly ChosenItem[], hasOptions: boolean): void {
+    const valueWithoutOption = item && isUnknownItem(item) && item.label === '' && hasOptions ? item.value : null;
+    if (compareValues(valueWithoutOption, this.#valueWithoutOption)) return;
+    this.#valueWithoutOption = valueWithoutOption;
+    if (this._IsRequired()) this._AfterSetOptionRequired();
+  }
+
   /**
    * Finds the texts of the values. Values without an option are kept, because they may have been set before their
    * options.
@@ -284,6 +303,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
       const items = this.#toItems(values, [...found, ...this.#items]);
       this._ShowItems(items, false);
       if (items.every(({ isUnknown }) => !isUnknown)) this.#writeValueOptions(items);
+      this.#checkVisibility(items, found.length > 0 || !(this.#source instanceof LocalOptions));
     } catch (reason) {
       Logger.warn('Select: Failed to fetch the texts of the value: %o', reason);
     } finally {

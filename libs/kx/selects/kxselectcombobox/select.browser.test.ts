@@ -164,6 +164,14 @@ it('keeps a value without an option, and shows its text when the option arrives'
   expect([select.value, text(), onEvent.mock.calls]).toEqual(['S3', 'Won', []]);
 });
 
+it('counts a required value as missing while it looks empty', async () => {
+  const select = await showOne({ value: 'S9', required: true });
+  expect([text(), await select.validate()]).toEqual(['', 'invalid']);
+  select.options = new ArrayDataProvider([{ label: 'Paused', value: 'S9' }], { keyAttributes: 'value' });
+  await page.settle();
+  expect([text(), await select.validate(), select.value]).toEqual(['Paused', 'valid', 'S9']);
+});
+
 it('finds its parts by sub-id, and the sub-ids of its parts', async () => {
   const select = await showMany({ value: ['S2'] });
   await click(field());

@@ -12,6 +12,7 @@ import { setOfKeys } from '../../providers/keys/collections.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
+import { requireVisibleValue } from '../kxselectbase/requireVisibleValue.ts';
 import { SelectBase } from '../kxselectbase/selectBase.ts';
 import { isPlaceholder, placeholderItem, type ValueItem } from '../kxselectbase/valueItem.ts';
 import { getItemText } from '../listbox/itemText.ts';
@@ -73,14 +74,9 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     return this.readOption('value');
   }
 
-  /** A field that looks empty counts as empty, so that users don't save a value that they can't see. */
   override _getImplicitRequiredValidator(): ValidatorLike {
-    const validator = super._getImplicitRequiredValidator();
     const isVisible = (value: unknown) => isPlaceholder(value) || !equals(value, this.#valueWithoutRow);
-    return {
-      validate: (value) => validator.validate(isVisible(value) ? value : null),
-      getHint: () => validator.getHint?.(),
-    };
+    return requireVisibleValue(super._getImplicitRequiredValidator(), isVisible);
   }
 
   override _SetDisplayValue(value: unknown): void {
@@ -167,6 +163,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   }
 
   #show(item: ValueItem): void {
+    if (!isPlaceholder(item.data)) this.#valueWithoutRow = null;
     const text = this._GetItemText(item);
     this._ShowText(text);
     // A value without a text looks like an empty field.
@@ -202,9 +199,12 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   #showRow(value: unknown, row: Omit<ValueItem, 'key'> | undefined): void {
     const lastItem = this.option('valueItem') ?? placeholderItem;
     const isKnown = !isPlaceholder(lastItem.data) && equals(lastItem.key, value);
+    const previousValueWithoutRow = this.#valueWithoutRow;
     this.#valueWithoutRow = row || isKnown ? null : value;
     this.#show(row ? { key: value, ...row } : isKnown ? lastItem : placeholderItem);
-    if (this._IsRequired()) this._AfterSetOptionRequired();
+    // Otherwise an error would be announced again after each change of the data.
+    const hasChanged = !equals(previousValueWithoutRow, this.#valueWithoutRow);
+    if (hasChanged && this._IsRequired()) this._AfterSetOptionRequired();
   }
 
   #refetchItem(): void {
