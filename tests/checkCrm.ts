@@ -39,6 +39,9 @@ const note = (heading: string, text: string) => console.log(`${styleText('yellow
 
 const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error)) || 'it failed';
 
+/** Sends a request that the app makes only in special cases. */
+type Call = (path: string, init?: RequestInit) => Promise<Response>;
+
 /** Reads a line without showing it. */
 async function askPassword(): Promise<string> {
   process.stdout.write('Password: ');
@@ -90,15 +93,25 @@ function checkDocuments(requests: readonly SentRequest[], errors: readonly strin
     const fault = errors.find((text) => text.startsWith('Ignored') && path.test(/ from (\S+):/.exec(text)?.[1] ?? ''));
     const consequence = without ? `The app ${without}.` : 'The app needs it.';
     if (fault) problem(heading, `${fault}. ${consequence}`);
-    else if (!request) note(heading, `the app didn't ask for it. ${consequence}`);
-    else if (request.status >= 200 && request.status < 300) good(heading, `${request.path} (${request.status})`);
-    else if (without) note(heading, `${request.path} was answered with status ${request.status}. ${consequence}`);
-    else problem(heading, `${request.path} was answered with status ${request.status}. ${consequence}`);
+    if (fault || !request) continue;
+    const { path: address, status } = request;
+    const answer = status === 0 ? 'was not answered' : `was answered with status ${status}`;
+    if (status >= 200 && status < 300) good(heading, `${address} (${status})`);
+    else (without ? note : problem)(heading, `${address} ${answer}. ${consequence}`);
+  }
+}
+
+async function checkSignIn(call: Call): Promise<void> {
+  const addresses = { browsers: '/crmRestApi/resources/latest/userSettings', phones: '/crmUI/restvklwauth' };
+  for (const [devices, path] of Object.entries(addresses)) {
+    const { ok, status } = await call(path);
+    if (ok) good('Sign-in', `${path} (${status})`);
+    else problem('Sign-in', `${path} was answered with status ${status}. Users can't sign in with ${devices}.`);
   }
 }
 
 /** Reads the first page of a type, and its first record with all child collections. */
-async function checkType(resource: string): Promise<void> {
+async function checkType(resource: string, call: Call, address: URL): Promise<void> {
   const heading = `Records, ${resource}`;
   const provider = new services.RemoteDataProvider();
   const types = await services.MetadataProvider.getInstance();
@@ -117,11 +130,22 @@ async function checkType(resource: string): Promise<void> {
   if (missing.length > 0) {
     note(heading, `no record has ${missing.join(', ')}. That's fine if they are empty, and not if their names differ`);
   }
-  if (!provider.findSelfLink(first)) {
+  const link = provider.findSelfLink(first);
+  if (!link) {
     return problem(
       heading,
       'the records have no link with the "rel" "self", so the app can neither open nor save them',
     );
+  }
+  const { host, pathname } = new URL(link);
+  if (host !== address.host) {
+    note(heading, `the links with the "rel" "self" lead to ${host}, not to ${address.host}. The app calls them`);
+  } else {
+    const isText = list.fields.get(list.primaryKey)?.type === 'string';
+    const condition = `${list.primaryKey}=${isText ? `'${key}'` : key}`;
+    const query = new URLSearchParams({ q: condition, fields: list.primaryKey, limit: '2' });
+    const { items } = await (await call(`${pathname.replace(/\/[^/]+$/, '')}?${query}`)).json();
+    if (items?.length !== 1) problem(heading, `"q=${condition}" must find one record, but found ${items?.length}`);
   }
   const record = await provider.refetchObject(new model.Row(detail, first.getCurrentValues()));
   if (!record.getEtag() && !record.baseEtag) {
@@ -148,8 +172,26 @@ async function checkRelations(resource: string): Promise<void> {
   }
 }
 
-async function checkWrites(resource: string): Promise<void> {
+/** Checks what protects the changes of several users: conditional writes, and batches. */
+async function checkConflicts(heading: string, path: string, attribute: string, call: Call): Promise<void> {
+  const payload = { [attribute]: 'check-crm' };
+  const headers = { 'if-match': '"outdated"' };
+  const { status } = await call(path, { method: 'PATCH', headers, body: JSON.stringify(payload) });
+  if (status !== 412) {
+    note(heading, `an outdated "If-Match" was answered with status ${status}, not 412, so users overwrite each other`);
+  }
+  const parts = [{ id: 'part0', path, operation: 'update', payload }];
+  const batch = await call('/crmRestApi/resources/latest', { method: 'POST', body: JSON.stringify({ parts }) });
+  const answer = batch.ok ? await batch.json() : undefined;
+  if (answer?.parts?.[0]?.id !== 'part0') {
+    problem('Children and batch', `a batch was answered with status ${batch.status}, and without its part`);
+  }
+}
+
+async function checkWrites(resource: string, call: Call): Promise<void> {
   const heading = `Writes, ${resource}`;
+  const types = await services.MetadataProvider.getInstance();
+  if (!types.findType(resource)) return problem(heading, 'the definition has no type with this "resourceName"');
   const manager = new services.DataManager();
   const provider = new services.RemoteDataProvider();
   const row = await manager.createRow(resource, util.Constants.DETAIL_VIEW);
@@ -168,6 +210,7 @@ async function checkWrites(resource: string): Promise<void> {
     await manager.commitRow(created);
     const changed = await provider.refetchObject(created);
     if (changed.get(name.name) !== 'check-crm, changed') problem(heading, 'the change was accepted, but not stored');
+    await checkConflicts(heading, new URL(provider.findSelfLink(changed) ?? '').pathname, name.name, call);
   } finally {
     await provider.deleteObject(await provider.refetchObject(created));
   }
@@ -182,6 +225,10 @@ async function check(address: URL, userName: string, writtenType: string | undef
   });
   const credentials = Buffer.from(`${userName}:${password}`).toString('base64');
   const manager = security.AuthenticationManager.getInstance();
+  const call: Call = (path, init) => {
+    const headers = { authorization: `Basic ${credentials}`, 'content-type': 'application/json', ...init?.headers };
+    return fetch(new URL(path, address), { ...init, headers });
+  };
   const properties = { host: new URL(origin).host, userName, authHeaders: { Authorization: `Basic ${credentials}` } };
   let startError: unknown;
   try {
@@ -192,15 +239,18 @@ async function check(address: URL, userName: string, writtenType: string | undef
   }
   checkDocuments(requests, errors);
   if (startError) {
-    problem('Sign-in', `the app can't start: ${reasonOf(startError)}`);
+    const isRefused = requests.some(({ status }) => status === 401);
+    const reason = isRefused ? 'the server refuses this user name and password' : reasonOf(startError);
+    problem('Sign-in', `the app can't start: ${reason}`);
     for (const text of new Set(errors)) console.log(`    ${text}`);
     return;
   }
+  await checkSignIn(call);
   const { typeLib } = (await services.MetadataProviderFactory.getInstance()).getAppDefinition();
   for (const { type } of typeLib.types) {
     errors.length = 0;
     try {
-      await checkType(type.resourceName);
+      await checkType(type.resourceName, call, address);
       await checkRelations(type.resourceName);
     } catch (error) {
       problem(`Records, ${type.resourceName}`, reasonOf(error));
@@ -208,13 +258,13 @@ async function check(address: URL, userName: string, writtenType: string | undef
     }
   }
   if (writtenType) {
-    await checkWrites(writtenType).catch((error) => problem(`Writes, ${writtenType}`, reasonOf(error)));
+    await checkWrites(writtenType, call).catch((error) => problem(`Writes, ${writtenType}`, reasonOf(error)));
   }
 }
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
-  options: { user: { type: 'string' }, write: { type: 'string' } },
+  options: { user: { type: 'string' }, write: { type: 'string' }, help: { type: 'boolean' } },
 });
 const [address = ''] = positionals;
 if (!values.user || !URL.canParse(address)) {
@@ -223,6 +273,6 @@ if (!values.user || !URL.canParse(address)) {
 }
 await check(new URL(address), values.user, values.write);
 console.log(
-  problems > 0 ? `\n${problems} problems. docs/crm.md explains each heading.` : '\nThe app can use this server.',
+  problems > 0 ? `\nProblems: ${problems}. docs/crm.md explains each heading.` : '\nThe app can use this server.',
 );
 process.exit(problems > 0 ? 1 : 0);
