@@ -115,8 +115,8 @@ test('names typed into a lead are saved, and offline it can be converted only on
     await convert.waitFor();
     await context.setOffline(false);
     await expect
-      .poll(async () => (await readRecord(server, 'opportunities', `Name='${lead}'`)).TargetPartyName)
-      .toBe('Neue Firma AG');
+      .poll(() => readRecord(server, 'opportunities', `Name='${lead}'`))
+      .toMatchObject({ TargetPartyName: 'Neue Firma AG', PrimaryContactPartyName: 'Petra Müller' });
   }),
 );
 

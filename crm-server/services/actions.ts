@@ -65,10 +65,34 @@ const leadAttributesOfOpportunity = {
   Name: 'Name',
   TargetPartyId: 'CustomerId',
   TargetPartyName: 'CustomerPartyName',
+  PrimaryContactId: 'PrimaryContactId',
+  PrimaryContactPartyName: 'PrimaryContactPartyName',
   Revenue: 'BudgetAmount',
   CurrencyCode: 'CurrencyCode',
   OwnerPartyId: 'OwnerId',
 };
+
+/** Creates records for the names that users have typed into a lead, and returns their keys for the opportunity. */
+function createTypedParties(lead: JsonObject, resources: State['resources']): JsonObject {
+  const { CustomerPartyName: company, PrimaryContactPartyName: person } = lead;
+  const account =
+    !lead.CustomerId && company ? resources.get('accounts')?.create({ OrganizationName: company }) : undefined;
+  const [PersonLastName = '', ...firstNames] = String(person ?? '')
+    .trim()
+    .split(/\s+/)
+    .reverse();
+  const AccountPartyId = account?.PartyId ?? lead.CustomerId ?? null;
+  const contact =
+    !lead.PrimaryContactId && PersonLastName
+      ? resources
+          .get('contacts')
+          ?.create({ PersonFirstName: firstNames.reverse().join(' '), PersonLastName, AccountPartyId })
+      : undefined;
+  return {
+    ...(account && { TargetPartyId: account.PartyId ?? null }),
+    ...(contact && { PrimaryContactId: contact.PartyId ?? null }),
+  };
+}
 
 function convertLead(leads: Records, { parameters }: JsonObject, { resources }: State): JsonObject {
   const [{ leadId } = {}] = Array.isArray(parameters) ? parameters.filter(isJsonObject) : [];
@@ -79,13 +103,8 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
     opportunityAttribute,
     lead[leadAttribute] ?? null,
   ]);
-  // Users can type the name of a customer that has no account yet.
-  const newAccount =
-    !lead.CustomerId && lead.CustomerPartyName
-      ? resources.get('accounts')?.create({ OrganizationName: lead.CustomerPartyName })
-      : undefined;
-  const customer = newAccount && { TargetPartyId: newAccount.PartyId ?? null };
-  resources.get('opportunities')?.create({ ...Object.fromEntries(copiedValues), ...customer });
+  const typedParties = createTypedParties(lead, resources);
+  resources.get('opportunities')?.create({ ...Object.fromEntries(copiedValues), ...typedParties });
   leads.update(lead, { StatusCode: 'CONVERTED' });
   return { result: 'done' };
 }
