@@ -1,5 +1,6 @@
 import { Point } from '../../geom/point.ts';
 import type { Displayable } from '../../scene/displayable.ts';
+import { findCurrentNode, findShape, type ItemShape } from '../pressedShape.ts';
 import type { ToolkitTouch } from './touch.ts';
 
 /** Movement tolerance of a resting finger, in pixels. */
@@ -16,14 +17,36 @@ export class Finger {
   touchMoved = false;
   /** Whether the finger has rested long enough to hover over items like a mouse. */
   hasRested = false;
-  /** Node that the finger hovers over. */
-  hovered: Displayable | undefined;
+  readonly #startShape: ItemShape | undefined;
+  #hovered: Displayable | undefined;
+  #hoveredShape: ItemShape | undefined;
 
   constructor(touch: ToolkitTouch, target: Displayable | undefined) {
     this.startTouch = touch;
     this.startTarget = target;
+    this.#startShape = findShape(target);
     this.touch = touch;
     this.previous = touch;
+  }
+
+  /** Node that the finger hovers over. */
+  get hovered(): Displayable | undefined {
+    return this.#hovered;
+  }
+
+  set hovered(node: Displayable | undefined) {
+    this.#hovered = node;
+    this.#hoveredShape = findShape(node);
+  }
+
+  /** Returns the current node of the touched item, because new data may have redrawn it. */
+  findStartTarget(): Displayable | undefined {
+    return findAgain(this.startTarget, this.#startShape);
+  }
+
+  /** Returns the current node of the item that the finger hovers over. */
+  findHovered(): Displayable | undefined {
+    return findAgain(this.#hovered, this.#hoveredShape);
   }
 
   /** Called for each finger when any finger moves. For a finger that rests, both positions become the same. */
@@ -34,6 +57,11 @@ export class Finger {
     if (Math.abs(touch.pageX - pageX) > MOVE_TOLERANCE || Math.abs(touch.pageY - pageY) > MOVE_TOLERANCE)
       this.touchMoved = true;
   }
+}
+
+function findAgain(node: Displayable | undefined, shape: ItemShape | undefined): Displayable | undefined {
+  const stage = node?.getCtx().getStage();
+  return !stage || !shape || node?.isDescendantOf(stage) ? node : findCurrentNode(stage, shape);
 }
 
 /** Positions of two fingers on the page, and the changes since the previous event. */

@@ -136,6 +136,28 @@ it('keeps hovering when new data removes the item where the touch began', () => 
   ]);
 });
 
+it.each([50, 500])('selects the touched item even if new data redraws it after %i ms', (delay) => {
+  const ids = ['first', 'second', 'third'];
+  const draw = () => {
+    board.removeChildren();
+    for (const index of ids.keys()) {
+      const square = new Square(index);
+      // Like the items of charts, squares read their IDs from the current data.
+      Object.assign(square, { getId: () => ids[index] });
+      board.addChild(square.node);
+      board.manager.associate(square.node, square);
+    }
+  };
+  draw();
+  dispatchTouch('start', 20);
+  vi.advanceTimersByTime(delay);
+  ids.unshift('new');
+  draw();
+  vi.advanceTimersByTime(500);
+  dispatchTouch('end', 20);
+  expect(events.at(-1)).toBe('selected first');
+});
+
 it('stops hovering when the component stops listening, for example while it redraws', () => {
   dispatchTouch('start', 20);
   vi.advanceTimersByTime(200);

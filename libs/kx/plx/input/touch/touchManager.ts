@@ -104,13 +104,13 @@ export class TouchManager implements TouchTracker {
         moveEvent.preventDefault();
       },
       end: (endEvent) => {
-        const lastHovered = finger.hovered;
+        const lastHovered = finger.findHovered();
         this.#hoverOver(finger, undefined, endEvent ?? event);
         finger.hovered = lastHovered;
         this.#fire(ComponentTouchEvent.TOUCH_HOVER_END_TYPE, finger, endEvent ?? event);
       },
     });
-    this.#hoverOver(finger, finger.startTarget, event);
+    this.#hoverOver(finger, finger.findStartTarget(), event);
     this.#fire(ComponentTouchEvent.TOUCH_HOVER_START_TYPE, finger, event);
   }
 
