@@ -1,7 +1,7 @@
 import { type CrmServer, createSeed } from 'crm-server';
 import type { SimulatedPhone } from 'platform/simulated';
 import { expect, test } from 'vitest';
-import { type model, offline, services, settlingTime, util } from 'vkcore';
+import { type model, offline, type Runtime, services, settlingTime, untilWriteTimeout, util } from 'vkcore';
 import { connect, signIn, signInHeaders } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, SERVER_WIN_POLICY } = util.Constants;
@@ -44,7 +44,7 @@ async function sendAsColleague({ url }: CrmServer, method: string, path: string,
   expect((await fetch(url + path, { method, headers, ...(body && { body: JSON.stringify(body) }) })).ok).toBe(true);
 }
 
-type Scenario = (server: CrmServer, phone: SimulatedPhone) => Promise<unknown>;
+type Scenario = (server: CrmServer, phone: SimulatedPhone, runtime: Runtime) => Promise<unknown>;
 
 const cases: readonly [name: string, policy: string, runScenario: Scenario, expected: unknown][] = [
   [
@@ -171,6 +171,66 @@ const cases: readonly [name: string, policy: string, runScenario: Scenario, expe
     },
     [['failed', 'The record was deleted on the server']],
   ],
+  [
+    'a discarded edit does not return if a slow server was still saving it',
+    '',
+    async (server, _, runtime) => {
+      const row = await open();
+      const original = row.get('NextStep');
+      server.fail({ on: `PATCH ${accountPath}`, delay: 300 });
+      runtime.provide(untilWriteTimeout, async () => {});
+      await save(row, { NextStep: 'Withdrawn' });
+      await processor().deletePTQEntry((await readQueue())[0]?.seqNo ?? 0);
+      await sendAll();
+      return (await open()).get('NextStep') === original;
+    },
+    true,
+  ],
+  [
+    'an edit that is discarded while the queue sends it does not return',
+    SERVER_WIN_POLICY,
+    async (server, phone) => {
+      const row = await open();
+      const original = row.get('NextStep');
+      phone.network.goOffline();
+      await save(row, { NextStep: 'Withdrawn' });
+      phone.network.goOnline();
+      server.fail({ on: `PATCH ${accountPath}`, delay: 300 });
+      const sending = processor().process();
+      await expect.poll(() => server.requests.to(`PATCH ${accountPath}`)).toHaveLength(1);
+      await processor().deletePTQEntry((await readQueue())[0]?.seqNo ?? 0);
+      await sending;
+      await sendAll();
+      return (await open()).get('NextStep') === original;
+    },
+    true,
+  ],
+  [
+    'an edit does not overtake an earlier one that times out while this one is being stored',
+    '',
+    async (server, _, runtime) => {
+      const [row, rowOnOtherScreen] = [await open(), await open()];
+      let endWait = () => {};
+      runtime.provide(untilWriteTimeout, () => {
+        return new Promise((resolve) => {
+          endWait = resolve;
+        });
+      });
+      server.fail({ on: `PATCH ${accountPath}`, delay: 300 });
+      const firstSave = save(row, { NextStep: 'First' });
+      await expect.poll(() => server.requests.to(`PATCH ${accountPath}`)).toHaveLength(1);
+      rowOnOtherScreen.put('NextStep', 'Second');
+      await manager().commitRow(rowOnOtherScreen, false, undefined, () => {
+        endWait();
+        return firstSave;
+      });
+      await sendAll();
+      const isAnswered = () => server.requests.to(`PATCH ${accountPath}`).every(({ status }) => status);
+      await expect.poll(isAnswered).toBe(true);
+      return (await open()).get('NextStep');
+    },
+    'Second',
+  ],
 ];
 
 test.for(cases)('%s', async ([, conflictPolicy, runScenario, expected]) => {
@@ -179,5 +239,5 @@ test.for(cases)('%s', async ([, conflictPolicy, runScenario, expected]) => {
   const { server, phone, runtime } = await connect({ ...seed, app: { ...seed.app, settings } }, []);
   runtime.provide(settlingTime, 0);
   await signIn();
-  expect(await runScenario(server, phone)).toEqual(expected);
+  expect(await runScenario(server, phone, runtime)).toEqual(expected);
 });

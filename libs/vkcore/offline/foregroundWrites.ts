@@ -10,7 +10,7 @@ const isFavoriteMark = ({ type }: Entry) => type === Constants.OFFLINE_TRANSACTI
  * Whether the server must receive one write before the other, so that older values don't overwrite newer ones. Favorite
  * marks and other writes don't depend on each other.
  */
-const mustPrecede = (one: Entry, other: Entry) =>
+export const mustPrecede = (one: Entry, other: Entry) =>
   one.seqNo > 0 &&
   one.seqNo < other.seqNo &&
   one.objId > 0 &&
@@ -43,20 +43,14 @@ export class ForegroundWrites {
     for (const listener of this.#listeners.splice(0)) listener();
   }
 
-  /**
-   * Resolves when no earlier write of the same records is in flight, such as one from another screen. Returns whether
-   * it had to wait.
-   */
-  async waitForEarlierWrites(entries: readonly Entry[]): Promise<boolean> {
+  /** Resolves when no earlier write of the same records is in flight, such as one from another screen. */
+  async waitForEarlierWrites(entries: readonly Entry[]): Promise<void> {
     const first = Math.min(...entries.map(({ seqNo }) => seqNo));
     // Prevents a deadlock between two saves of the same two records.
     const isEarlier = (other: Entry) => other.seqNo < first && entries.some((entry) => mustPrecede(other, entry));
-    let hasWaited = false;
     while ([...this.#entries].some(isEarlier)) {
-      hasWaited = true;
       await new Promise<void>((resolve) => this.#listeners.push(resolve));
     }
-    return hasWaited;
   }
 
   get seqNos(): readonly number[] {

@@ -60,7 +60,11 @@ export class QueueSender implements QueueReplay {
     this.#hasLaterWrites = true;
   }
 
-  cancel = cancelWrites;
+  async cancel(seqNos: readonly number[]): Promise<void> {
+    await cancelWrites(seqNos);
+    // The server may have to restore the previous values.
+    this.#hasLaterWrites = true;
+  }
 
   async #run(): Promise<string> {
     this.#hasLaterWrites = false;

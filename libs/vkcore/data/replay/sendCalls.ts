@@ -96,7 +96,7 @@ async function awaitOrSend(
   signal: AbortSignal | undefined,
   send: () => Promise<unknown>,
 ): Promise<Row> {
-  const running = RunningWrites.current.take(entry, signal);
+  const running = await RunningWrites.current.take(entry, signal);
   if (running) return running;
   await sendWrite(send);
   return row;

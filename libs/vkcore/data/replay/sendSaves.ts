@@ -53,7 +53,7 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
     const prepared = save;
     saved = await withReplayTimeout(
       entries,
-      (signal) => RunningWrites.current.take(first, signal) ?? send(replay, first, prepared, signal),
+      async (signal) => (await RunningWrites.current.take(first, signal)) ?? send(replay, first, prepared, signal),
     );
   } catch (error) {
     replay.hold(first);

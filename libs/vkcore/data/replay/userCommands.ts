@@ -12,6 +12,7 @@ import { changesContainLocalKey } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
 import { acceptConflict } from '../updaters/acceptConflict.ts';
+import { RunningWrites } from '../writes/runningWrites.ts';
 import { cancelMarks } from './cancelledMarks.ts';
 import { findShape, readRecord } from './recordRows.ts';
 import { undoWrite } from './undoWrite.ts';
@@ -67,6 +68,7 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
         await manager.deleteObjectLocally(record, false, typeName, originalEtag, deletion);
       } else {
         undoWrite(each, typeDefinition);
+        RunningWrites.current.ignoreAnswer(each);
         await manager.updatePendingTransaction(Object.assign(each, { transactionStatus: pending, exception: '' }));
       }
     }

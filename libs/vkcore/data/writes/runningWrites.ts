@@ -8,7 +8,7 @@ import { throwUnanswered } from './serverWrites.ts';
 type Entry = PendingTransactionQDescrip;
 
 interface RunningWrite {
-  readonly answer: Promise<Row>;
+  readonly answer: Promise<Row | undefined>;
   /** Aborts the request. */
   readonly controller: AbortController;
 }
@@ -58,8 +58,18 @@ export class RunningWrites {
     return this.#writes.has(seqNo);
   }
 
-  /** Returns the answer to a running write. Undefined if the write isn't running. The request ends with the signal. */
-  take({ seqNo }: Entry, signal?: AbortSignal): Promise<Row> | undefined {
+  /** Call this when the user has changed a running write. The queue then waits for the answer, and sends the change. */
+  ignoreAnswer({ seqNo }: Entry): void {
+    const running = this.#writes.get(seqNo);
+    const ignore = () => undefined;
+    if (running) this.#writes.set(seqNo, { ...running, answer: running.answer.then(ignore, ignore) });
+  }
+
+  /**
+   * Returns the answer to a running write. Undefined if the write isn't running, or must be sent again. The request ends
+   * with the signal.
+   */
+  async take({ seqNo }: Entry, signal?: AbortSignal): Promise<Row | undefined> {
     const running = this.#writes.get(seqNo);
     this.#writes.delete(seqNo);
     signal?.addEventListener('abort', () => running?.controller.abort(), { once: true });

@@ -8,7 +8,7 @@ import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
-import { ForegroundWrites } from '../../offline/foregroundWrites.ts';
+import { ForegroundWrites, mustPrecede } from '../../offline/foregroundWrites.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Hook } from '../../runtime/hook.ts';
@@ -141,7 +141,8 @@ export async function sendQueued({
   const runtime = Runtime.current;
   const foregroundWrites = ForegroundWrites.current;
   try {
-    if ((await foregroundWrites.waitForEarlierWrites(entries)) && (await mustWaitForQueue())) {
+    await foregroundWrites.waitForEarlierWrites(entries);
+    if (await mustWaitForQueue(entries)) {
       await releaseToQueue(entries);
       return leftInQueue;
     }
@@ -168,9 +169,13 @@ export async function sendQueued({
   }
 }
 
-/** Whether an earlier write got no answer, or others were queued in the meantime. This write must not overtake them. */
-async function mustWaitForQueue(): Promise<boolean> {
-  return (await PersistenceManager.getInstance()).hasWaitingWrites(ForegroundWrites.current.seqNos);
+/**
+ * Whether an earlier write of the same records is pending, because its answer was lost after `usesQueue` was called. These
+ * writes must not overtake it.
+ */
+async function mustWaitForQueue(entries: readonly Entry[]): Promise<boolean> {
+  const queue = await (await PersistenceManager.getInstance()).getPendingTransactionQ();
+  return queue.some((other) => other.delivery !== 'confirmed' && entries.some((entry) => mustPrecede(other, entry)));
 }
 
 /**

@@ -231,6 +231,18 @@ export class TransactionQueue {
   }
 
   /**
+   * Removes writes that the server has received. Keeps those that the user has canceled while they were being sent: they
+   * are pending again, and restore the previous values.
+   */
+  async _removeReceived(tx: SqlTransaction, entries: readonly PendingTransactionQDescrip[]): Promise<void> {
+    const wereBeingSent = entries.every(({ transactionStatus }) => transactionStatus === inProgress);
+    await tx.execute(
+      `DELETE FROM pending_transaction_q WHERE seq_no IN (SELECT value FROM json_each(?)) AND transaction_status <> ?`,
+      [JSON.stringify(entries.map(({ seqNo }) => seqNo)), wereBeingSent ? pending : ''],
+    );
+  }
+
+  /**
    * Removes attributes from earlier writes if the server has already received newer values. Sending the earlier writes
    * would undo these.
    */
@@ -242,7 +254,7 @@ export class TransactionQueue {
     const firstSeqNo = Math.min(...sent.map(({ seqNo }) => seqNo));
     for (const entry of await this._getPendingTransactionQForObjects(tx, [objectId])) {
       const changes = entry.getChanges();
-      if (!changes || entry.seqNo > firstSeqNo || entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE) continue;
+      if (!changes || entry.seqNo >= firstSeqNo || entry.type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE) continue;
       removeMatchingAttributesFromChanges(changes, combineChanges(sent));
       await this._updatePendingTransaction(tx, entry);
     }

@@ -45,7 +45,7 @@ export class SettledWrites {
     ];
     await this.database.transaction('finishSave', async (tx) => {
       await Promise.all([
-        this.queue._remove(tx, seqNosOf(entries)),
+        this.queue._removeReceived(tx, entries),
         this.queue._removeConfirmed(tx, objectId),
         ...remoteKeys.map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
         tx.execute('UPDATE pending_transaction_q SET pri_key = ? WHERE obj_id = ?', [primaryKey, objectId]),
@@ -71,7 +71,7 @@ export class SettledWrites {
     const [index, copies] = await Promise.all([IndexTable.of(record.objectType), findCopies(record.objectType)]);
     await this.database.transaction('finishUpdate', async (tx) => {
       await Promise.all([
-        this.queue._remove(tx, [entry.seqNo]),
+        this.queue._removeReceived(tx, [entry]),
         this.queue._removeConfirmed(tx, entry.objId),
         ...[...itemKeys].map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
       ]);
