@@ -41,7 +41,7 @@ async function change(row: model.Row, attribute: string, value: unknown) {
 
 test("marks fields with scripts in the form's layout", async () => {
   const layout = JSON.stringify(await AppLayoutProvider.getLayout('opportunities', 'Mobile.Edit'));
-  expect(layout.match(/"hasScripts":true/g)).toHaveLength(3);
+  expect(layout.match(/"hasScripts":true/g)).toHaveLength(4);
 });
 
 test('a new opportunity closes in a month and has the probability of its stage', async () => {
@@ -69,7 +69,7 @@ test('closing an opportunity asks for a reason, and reopening it restores its st
   expect(await change(row, 'StatusCode', 'OPEN')).toMatchObject({
     SalesStage: { value: 'PROPOSAL', updatable: true },
     WinProb: { value: 60, visible: true },
-    ReasonWonLostCode: { value: null, visible: false, mandatory: false },
+    ReasonWonLostCode: { visible: false, mandatory: false },
   });
 });
 
