@@ -127,34 +127,30 @@ class LabelWriter {
   }
 }
 
-interface LabelledItem {
-  readonly peer: ChartPeer;
-  readonly shape: Displayable | undefined;
-}
+const getShape = (peer: ChartPeer): Displayable | undefined =>
+  peer.getGroupIndex() < 0 ? undefined : peer.getDisplayables?.()[0];
 
 /** Sorts items in front of others first. Items beside each other keep their order. */
-function sortByLayer(chart: Chart, items: readonly LabelledItem[]): readonly LabelledItem[] {
-  const isFree = isScatterBubble(chart);
-  const getLayer = ({ peer, shape }: LabelledItem, index: number) => {
-    if (isFree) return index;
+function sortByLayer(chart: Chart, peers: readonly ChartPeer[]): readonly ChartPeer[] {
+  if (isScatterBubble(chart)) return peers.toReversed();
+  const layers = new Map<number, ChartPeer[]>();
+  for (const peer of peers) {
+    const shape = getShape(peer);
     const isOnLine = shape instanceof Marker || shape instanceof ChartRangeMarker;
-    return isOnLine && !isNested(peer.getNestedDataItemIndex()) ? 1 + peer.getSeriesIndex() : 0;
-  };
-  return items
-    .map((item, index) => ({ item, layer: getLayer(item, index) }))
-    .sort((one, other) => other.layer - one.layer)
-    .map(({ item }) => item);
+    const layer = isOnLine && !isNested(peer.getNestedDataItemIndex()) ? 1 + peer.getSeriesIndex() : 0;
+    const items = layers.get(layer);
+    if (items) items.push(peer);
+    else layers.set(layer, [peer]);
+  }
+  return [...layers].sort(([one], [other]) => other - one).flatMap(([, items]) => items);
 }
 
 /** Writes the values of the items next to them or on them, above everything else. */
 export function renderDataLabels(chart: Chart, container: Container, space: Rectangle): void {
   const writer = new LabelWriter(chart, container, space);
   const hasTotals = isStackLabelRendered(chart);
-  const items = chart.getChartObjPeers().map((peer) => ({
-    peer,
-    shape: peer.getGroupIndex() < 0 ? undefined : peer.getDisplayables?.()[0],
-  }));
-  for (const { peer, shape } of sortByLayer(chart, items)) {
+  for (const peer of sortByLayer(chart, chart.getChartObjPeers())) {
+    const shape = getShape(peer);
     for (const target of getLabelTargets(chart, shape, peer)) {
       writer.write(peer, target);
       if (hasTotals && shape instanceof ChartBar) writer.writeTotal(peer, target);
