@@ -152,6 +152,10 @@ export function SelectMultiple(props: SelectMultipleProps) {
 
   const inputMode = inputModes[props.virtualKeyboard ?? 'auto'];
   const actions = getFieldActions({ input, dropdown, rows, list: { ...list, isOpen }, inputMode });
+  /** A fieldset disables only the input. */
+  const ignoreIfDisabled = (event: MouseEvent) => {
+    if (input.current?.matches(':disabled')) event.stopPropagation();
+  };
   const latestChoose = useLatest(choose);
   // Has to stay the same function, or each keystroke would render all rows again.
   const select = useCallback(
@@ -191,7 +195,11 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const labelText = <bdi>{label}</bdi>;
   const control = (
     <div ref={root} class={classNames(classes)} style={{ textAlign: props.textAlign ?? form.textAlign }}>
-      <div ref={field} class="kx-text-field-container" {...{ onClick: isFixed ? undefined : actions.openByPress }}>
+      <div
+        ref={field}
+        class="kx-text-field-container"
+        {...{ onClick: isFixed ? undefined : actions.openByPress, onClickCapture: ignoreIfDisabled }}
+      >
         <div class="kx-text-field-middle">
           {labelEdge === 'inside' && (
             <label id={labelId} class="kx-label" for={`${id}|input`}>

@@ -93,6 +93,8 @@ export function TextInput<Control extends HTMLInputElement | HTMLTextAreaElement
   const field = useTextField({ ...props, value: text, isDisabled, isReadonly, isFocused, labelEdge });
 
   const clear = () => {
+    // A fieldset disables only the input.
+    if (enabledElementRef.current?.matches(':disabled')) return;
     typeText('');
     // The text is committed when the focus leaves the field, so the field needs the focus first.
     enabledElementRef.current?.focus();

@@ -1,4 +1,5 @@
 import { toMilliseconds } from '../../kernel/animation/times.ts';
+import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import type { FilterField } from '../kxselectbase/filterField.ts';
 import { ListboxPopup, type ListboxPopupOptions } from '../listbox/listboxPopup.ts';
@@ -36,6 +37,7 @@ export class ChoiceDropdown {
   readonly #message = document.createElement('div');
   readonly #loader = document.createElement('div');
   #loadingTimer: ReturnType<typeof setTimeout> | undefined;
+  #opened = new AbortController();
 
   constructor(private readonly options: ChoiceDropdownOptions) {
     const { element } = this;
@@ -118,6 +120,9 @@ export class ChoiceDropdown {
     document.getElementById(openId)?.removeAttribute('id');
     this.element.id = openId;
     this.#popup.open();
+    this.#opened.abort();
+    this.#opened = new AbortController();
+    this.#followPresses(this.#opened.signal);
     this.options.input.ariaExpanded = 'true';
     this.options.component.classList.add('kx-listbox-dropdown-open');
     // Focuses the list instead of its search field. Otherwise the keyboard would cover the options.
@@ -125,6 +130,7 @@ export class ChoiceDropdown {
   }
 
   close(): void {
+    this.#opened.abort();
     this.#endLoading();
     const { component, input } = this.options;
     component.classList.remove('kx-listbox-dropdown-open');
@@ -135,6 +141,16 @@ export class ChoiceDropdown {
     this.#liveRegion.textContent = '';
     if (this.element.id === openId) this.element.removeAttribute('id');
     if (this.isOpen) this.#popup.close();
+  }
+
+  /** Changes of the options draw the list again, possibly while the user is pressing one of them. */
+  #followPresses(signal: AbortSignal): void {
+    const { results } = this;
+    const items = {
+      findKey: (target: EventTarget | null) => (target instanceof Node ? results.findItem(target) : undefined),
+      findElement: ({ value }: OptionItem) => results.findElement(value),
+    };
+    clickPressedItem(results.element, items, signal);
   }
 
   /** Shows that options are loading, unless they arrive quickly. */

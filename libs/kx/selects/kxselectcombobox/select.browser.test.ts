@@ -1,6 +1,7 @@
 import { run } from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { Config } from 'kxs/kxconfig';
+import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -162,6 +163,18 @@ it('keeps a value without an option, and shows its text when the option arrives'
   select.optionsKeys = { value: 'code', label: 'name' };
   await page.settle();
   expect([select.value, text(), onEvent.mock.calls]).toEqual(['S3', 'Won', []]);
+});
+
+it('chooses the pressed option, even if the options change before the release', async () => {
+  const source = observableArray(options);
+  const select = await showOne({ options: new ArrayDataProvider(source, { keyAttributes: 'value' }) });
+  await click(field());
+  row('Proposal').addEventListener('pointerdown', () => {
+    source.value = [{ label: 'New', value: 'S0', disabled: false }, ...options];
+  });
+  await userEvent.click(row('Proposal'), { delay: 100 });
+  await page.settle();
+  expect([select.value, text(), isOpen()]).toEqual(['S2', 'Proposal', false]);
 });
 
 it('counts a required value as missing while it looks empty', async () => {

@@ -2,6 +2,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import 'kx-c/input-text';
 import 'kx-c/select-multiple';
 import 'kx-c/text-area';
 import 'kxs/kxinputnumber';
@@ -95,3 +96,17 @@ it.each(cases.flatMap((each) => Object.keys(interruptions).map((interruption) =>
     expect([shown, Reflect.get(field, 'value'), isOpen]).toEqual([each.text, each.value, false]);
   },
 );
+
+it('fields in a disabled fieldset ignore presses on their icons', async () => {
+  await page.show(
+    '<fieldset disabled><kx-c-input-text></kx-c-input-text><kx-c-select-multiple></kx-c-select-multiple></fieldset>',
+  );
+  Object.assign(page.find('kx-c-input-text'), { value: 'Cork', clearIcon: 'always' });
+  Object.assign(page.find('kx-c-select-multiple'), { data: options, value: new Set([1]) });
+  await page.settle();
+  page.find('.kx-clear-icon').click();
+  page.find('kx-c-select-multiple .kx-text-field-container').click();
+  await page.settle();
+  const isOpen = document.querySelector('.kx-select-multiple-open') !== null;
+  expect([page.find('input').value, isOpen]).toEqual(['Cork', false]);
+});
