@@ -189,7 +189,7 @@ test.each([
   ['deals closing by the end of the month', '2026-12-31'],
   ['a visit tomorrow from 2 to 4pm', '2026-12-30 14:00 16:00'],
   ['a visit from 10 to 2pm', '10:00 14:00'],
-  ['at half past two', '14:30'],
+  ['a visit on Monday at half past two', '2027-01-04 14:30'],
   ['deals over 100.000', '100000'],
   ['deals between 50k and 100k', '50000 100000'],
   ['deals between 1 and 2 million', '1000000 2000000'],

@@ -26,7 +26,7 @@ const objects: Words = {
 
 /** Words that imply a type without naming it, as in "what closes this month". */
 const implied: Words = {
-  tasks: 'due|remind me|reminder',
+  tasks: "due|remind me|reminder|remember(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
   contacts: 'who works|who do i know',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
@@ -49,7 +49,8 @@ const fields: Words = {
   DueDate: 'due date|(?<=when(?: is|.s) (?:it|this|that) )due',
   StartDate: "start(?: date| time)?|when(?:['’]?s| is)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
   JobTitle: 'job title|(?<=what does (?:she|he) )do',
-  Amount: 'amount|revenue|worth|value|how much(?= is (?:it|this|that)\\b)',
+  Amount:
+    'amount|revenue|worth(?! (?:more|less|over|under|above|below|at|up|between|[€$£\\d]))|value|how much(?= is (?:it|this|that)\\b)',
   LastContact: 'last contact|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
   WinProbability: 'win probability|chances?|how likely',
   Stage: 'stage',
@@ -66,7 +67,7 @@ const fields: Words = {
 };
 
 const stopwords =
-  'please|show|find|get|give|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
+  'please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
@@ -98,16 +99,22 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add|make|log|meet|note (?:that|down)|schedule|remind|set up|book)\\b|new (?!\\S+s\\b))|\\bcreate an?\\b`,
+      `${requestStart}(?:(?:create|add|make|log|meet|note (?:that|down)|schedule|remind|remember to|set up|book|put (?:an?|in)|note (?:for|to|on))\\b|new (?!\\S+s\\b))|\\bcreate an?\\b`,
     ),
     'Create Sales Records',
   ],
-  [new RegExp(`${requestStart}(?:call|phone|ring)\\b(?! reports?| number)`), 'Call'],
+  [
+    new RegExp(`${requestStart}(?:(?:call|phone|ring)\\b(?! reports?| number)|give \\S.* an? (?:ring|call)\\b)`),
+    'Call',
+  ],
   [new RegExp(`${requestStart}(?:(?:send|write) (?:an? )?)?(?:e-?mail|mail|write to)\\b`), 'Send Email'],
   [new RegExp(`${requestStart}(?:send (?:an? )?)?(?:text|sms)\\b`), 'Send SMS'],
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
-  [/\b(?:her|his|their|its|related|with (?:him|them|it)|(?:works?|know) there)\b/, 'Get In Context'],
+  [
+    /\b(?:her|his|their|its|related|with (?:him|them|it)|(?:works?|know) there)\b|(?<!\b(?:is|are|was|were) )\bthere[?.!]*$/,
+    'Get In Context',
+  ],
 ];
 
 const answers: readonly (readonly [RegExp, string])[] = [
@@ -195,7 +202,7 @@ class Reader {
 /** Returns the index at which the new record's own text begins, as in "create a task to …". */
 function findFreeText(query: string): number {
   const begin =
-    /\bnotes?\b.*?\s(?:saying|that says|that)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|appointments?|meetings?|visits?|calls?)\b(?:.*?\s(?:to|about|that|saying|called)|.*?\p{L}:)\s+/iu;
+    /\bnotes?\b(?:.*?\s(?:saying|that says|that)|[^:]*:)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|remember|appointments?|meetings?|visits?|calls?)\b(?:.*?\s(?:to|about|that|saying|called)|.*?\p{L}:)\s+/iu;
   const found = begin.exec(query);
   return found ? found.index + found[0].length : query.length;
 }
@@ -250,7 +257,7 @@ export function understand(query: string, time = new UserTime(new Date())): Json
   const takeNewValue = () =>
     reader.take('STOPWORDS', '(?:to|as)\\s+\\S.*|(?<=^(?:make|mark|set) (?:it|this|that) )\\S.*', (words) => words);
   if (changesText) takeNewValue();
-  const isPast = /\b(?:did|was|were|had|last|past|ago|since|visited|met)\b/.test(utterance);
+  const isPast = /\b(?:did|was|were|had|last|(?<!half |quarter )past|ago|since|visited|met)\b/.test(utterance);
   reader.take('DURATION', durationWords, (words) => readDuration(words, time, isPast));
   reader.take('DATE', dayWords, (words) => readDay(words, time, isPast));
   reader.take('NUMBER', amountWords, (words, _, from) => readAmount(words, query.slice(from + words.length)));

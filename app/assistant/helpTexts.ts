@@ -52,7 +52,10 @@ const helpTexts: Readonly<Partial<Record<string, HelpTexts>>> = {
   tasks: {
     list: 'VK_HELP_TASK_LIST',
     record: 'VK_HELP_TASK',
-    describe: ({ displayName, ownerName }) => ({ TASK_NAME: textOf(displayName), OBJ_VALUE: textOf(ownerName) }),
+    describe: ({ displayName, ownerName }) => ({
+      TASK_NAME: textOf(displayName),
+      OBJ_VALUE: textOf(ownerName) || 'none',
+    }),
   },
 };
 

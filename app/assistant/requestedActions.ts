@@ -109,10 +109,10 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
       handleNavigation(NAVIGATION_ACTION_EDIT, resource, row, undefined, parameters);
     } else handleNavigation(Constants.NAVIGATION_ACTION_CREATE, resource);
   } else if (userAction instanceof bot.EditUserAction && userAction.resource) {
-    const { resource } = userAction;
+    const { resource, changes } = userAction;
     const key = row?.getPrimaryKeyValue();
     if (!key || !rows) return;
-    assistantForm.put({ resource, rows, type: 'edit' });
+    assistantForm.put({ resource, rows, type: 'edit', ...(changes && { changes }) });
     leave(chat);
     handleNavigation(Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT, resource, row, undefined, { key });
   }

@@ -233,6 +233,25 @@ test('a corrected due date is shown again before it is saved', async () => {
   expect(writes().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Call Kerrigan', DueDate })]);
 });
 
+test.each([
+  ['move it to 4 January 2030', 10, 4],
+  ['move it to 4pm', 16, undefined],
+  ['make that visit 4 January 2030 at 4pm', 16, 4],
+])('"%s" opens the form of an appointment with the new time, and the same duration', async (utterance, hour, day) => {
+  const before = await say('Show appointment Reference visit');
+  const [start = 0, end = 0] = ['ActivityStartDate', 'ActivityEndDate'].flatMap((name) => timesIn(before, name));
+  const newStart = new Date(start);
+  if (day) newStart.setFullYear(2030, 0, day);
+  newStart.setHours(hour);
+  const { userAction } = await say(utterance);
+  const changes: unknown = Reflect.get(Object(userAction), 'changes');
+  const newTimes = Object.entries(Object(changes)).map(([name, time]) => [name, Date.parse(String(time))]);
+  expect(newTimes).toEqual([
+    ['ActivityStartDate', newStart.getTime()],
+    ['ActivityEndDate', newStart.getTime() + end - start],
+  ]);
+});
+
 test('"never mind" after a save starts over instead of reporting a cancellation', async () => {
   const idOf = ({ responseType }: Result) => Reflect.get(Object(responseType), 'messageId');
   await say('Create a task to call Kerrigan');
@@ -332,7 +351,10 @@ test('"show more" shows the next page of the list', async () => {
 test("clearing the chat discards an unfinished record, so that later answers can't save it", async () => {
   await say('Create a task');
   await state.store.dispatch(bot.deleteChat());
-  for (const reply of ['follow up', '3', 'an appointment']) await say(reply);
+  // The list depends on the time of day, and team calls have no account.
+  const recent = (await say('follow up')).getRows()?.rows ?? [];
+  const position = recent.findIndex((row) => row.get('AccountId')) + 1;
+  for (const reply of [String(position), 'an appointment']) await say(reply);
   const question = await say('Second visit');
   expect(question).toMatchObject({
     followUp: true,
@@ -529,6 +551,7 @@ const conversations: Readonly<Record<string, string>> = {
   'my open opportunities > actually call the second one': 'CALL contacts Róisín O’Sullivan',
   'meet Aoife Brennan on friday at 2': 'create appointments',
   'follow up > yes': 'pick_one appointments list',
+  'follow up on my last visit > 1': 'confirm_follow_up_type appointments Service plan for next year',
   'follow up > no': '',
   'start my day': 'accounts list',
   'Show Ballymore Creamery > start my day > help': 'error BOT_UNKNOWN_HELP_CONTEXT',
@@ -575,6 +598,10 @@ const conversations: Readonly<Record<string, string>> = {
     'confirm_commit tasks Call the people at Kerrigan Cold Storage about the compressor',
   'create a task > skip': 'create_field_input tasks',
   'create a task > cancel > yes': 'tasks',
+  'create a task to buy milk > oh wait, never mind > yes': 'prompt',
+  'note for Kerrigan Cold Storage: they close at noon on Fridays': 'create accounts Note Kerrigan Cold Storage',
+  'Show Aoife Brennan > what is the phone number of Mallow Creamery > call them': 'CALL accounts Mallow Creamery',
+  'Show Ballymore Creamery > any open deals there?': 'opportunities list',
   'create an opportunity': 'create opportunities',
   'create something for Aoife Brennan': 'prompt',
   'create something for Aoife Brennan > a task': 'create_field_input tasks',

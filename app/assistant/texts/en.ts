@@ -72,7 +72,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_HELP_OPPORTUNITY_LIST: 'Say the number or name of an opportunity, or “closing this month”.',
   VK_HELP_SERVICE_REQUEST: 'You can ask about {SR_NAME}{SR_ACCOUNT, select, none {} other { of {SR_ACCOUNT}}}.',
   VK_HELP_SERVICE_REQUEST_LIST: 'Say the number of a service request.',
-  VK_HELP_TASK: '{TASK_NAME} belongs to {OBJ_VALUE}. You can edit it, or add a note.',
+  VK_HELP_TASK: 'You can edit {TASK_NAME}{OBJ_VALUE, select, none {} other { of {OBJ_VALUE}}}, or add a note.',
   VK_HELP_TASK_LIST: 'Say the number of a task, or “due tomorrow”.',
   VK_HELP_PIPELINE: 'This is your open pipeline. Say the number or name of a deal to go on with it.',
 

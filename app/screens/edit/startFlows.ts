@@ -13,7 +13,7 @@ import { toPairs } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { awaitShownRecord } from '../../records/shownRecord.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
-import { findPreparedRow } from '../../templates/suggestions/assistantHandover.ts';
+import { findPreparedRow, findRequestedChanges } from '../../templates/suggestions/assistantHandover.ts';
 import { inheritAccount } from '../interactionEdit/startValues.ts';
 import { fillInPerson, pickPerson } from './importedPerson.ts';
 import { fillInCard, readCard } from './scannedCard.ts';
@@ -47,8 +47,8 @@ export interface Subject {
   /** Index of the item in its child collection, or -1 for the record itself. */
   readonly childIndex: number;
   /**
-   * The new record without the data from a business card or the address book. That data counts as unsaved, since it
-   * takes more than a tap to get it again.
+   * The record without the data from a business card, the address book or the assistant. That data counts as unsaved,
+   * since it takes more than a tap to get it again.
    */
   readonly blank?: model.Row;
   /** Fetches a newer version of the record from the server. Set if the form can be shown before that. */
@@ -185,6 +185,10 @@ export async function findSubject(visit: ScreenVisit, parameters: EditParameters
   }
   if (type === 'create') return create(visit, parameters);
   const { row, ...others } = await loadRecord(visit, parameters);
-  if (row) applySuggestion(row, parameters);
-  return row && { ...others, row, childIndex: -1 };
+  if (!row) return undefined;
+  applySuggestion(row, parameters);
+  const changes = Object.entries(findRequestedChanges());
+  const blank = changes.length > 0 ? row.copy() : undefined;
+  for (const [name, value] of changes) row.put(name, value);
+  return { ...others, row, childIndex: -1, ...(blank && { blank }) };
 }

@@ -13,6 +13,8 @@ export interface AssistantHandover {
   readonly row?: model.CollectionOfRows;
   readonly child?: unknown;
   readonly messageType?: string;
+  /** Values that the user has already given for an existing record. */
+  readonly changes?: Readonly<Record<string, unknown>>;
 }
 
 const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK } = Constants;
@@ -37,6 +39,10 @@ export function findPreparedRow(): model.Row | undefined {
   const isPrepared = openForm?.type === 'create' || preparedForms.includes(openForm?.formType);
   return isPrepared ? openForm?.rows?.rows[0] : undefined;
 }
+
+/** Returns the values that the user has already given the assistant for the record in its form. */
+export const findRequestedChanges = (): Readonly<Record<string, unknown>> =>
+  assistantForm.peek(VkRouter.getInstance().getCurrentStateId())?.changes ?? {};
 
 /** Outcome of the assistant's form, stored until the chat reads it. */
 export const assistantHandOver = new HandOver<AssistantHandover>(Constants.BOT_ISSUE_MESSAGE);

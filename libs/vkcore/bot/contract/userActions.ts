@@ -128,6 +128,8 @@ const readEdit = reader([EDIT], ['resource']);
 
 export class EditUserAction extends BotUserAction {
   resource?: string | undefined;
+  /** Values that the form should already contain, such as the new date after "move it to Friday". */
+  changes?: Readonly<Record<string, unknown>>;
 
   static fromJSON(text: string): EditUserAction | undefined {
     return readEdit(text, EditUserAction);

@@ -132,3 +132,28 @@ export function reorderEntityValues(
 
 export const collapsedOriginalString = (...args: Parameters<typeof originalStringOf>): string =>
   collapse(originalStringOf(...args));
+
+/** Returns the analysis without the words in the given range. */
+export function withoutWords(
+  { query, fullEntityMatches, ...answer }: IBotResponse,
+  from: number,
+  to: number,
+): IBotResponse {
+  const remainingMatches = Object.entries(fullEntityMatches).flatMap(([entity, matches]) => {
+    const matchesOutside = matches.filter(({ beginOffset, endOffset }) => endOffset <= from || beginOffset >= to);
+    return matchesOutside.length > 0 ? [[entity, matches, matchesOutside] as const] : [];
+  });
+  const valuesOutside = (entity: string, matches: readonly unknown[], matchesOutside: readonly unknown[]) =>
+    (answer.entityMatches[entity] ?? []).filter((_, index) => matchesOutside.includes(matches[index]));
+  return {
+    ...answer,
+    // Replaces the words with spaces, so that the positions of later matches stay valid.
+    query: query.slice(0, from) + ' '.repeat(to - from) + query.slice(to),
+    entityMatches: Object.fromEntries(
+      remainingMatches.map(([entity, ...args]) => [entity, valuesOutside(entity, ...args)]),
+    ),
+    fullEntityMatches: Object.fromEntries(
+      remainingMatches.map(([entity, , matchesOutside]) => [entity, matchesOutside]),
+    ),
+  };
+}

@@ -15,6 +15,7 @@ import {
   ConfirmCommitCreateUserAction,
   ConfirmContextUserAction,
   CreateUserAction,
+  EditUserAction,
   PromptUserAction,
 } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
@@ -22,7 +23,7 @@ import { handleConversation } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
-import { fillFromUtterance } from '../conversation/create/saidValues.ts';
+import { fillFromUtterance, readNewDates } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext } from './applyContext.ts';
@@ -121,6 +122,10 @@ async function continueWithParent(
     return initiateCreateConversation(parent, request, result, answer);
   }
   setCreateOrEditUserActions(method, resource, result, child);
+  if (result.userAction instanceof EditUserAction) {
+    const type = row.getDefinition().getTypeDefinition();
+    result.userAction.changes = await readNewDates(row, answer, (name) => type.getAttribute(name) !== undefined);
+  }
   if (request.noteText && child && result.userAction instanceof CreateUserAction) {
     const createConversation = BotCreateConversationHandler.getInstance();
     const parent = await readWithItems(row, child);

@@ -10,13 +10,14 @@ import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
+import { RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { findFreeText } from '../conversation/create/saidValues.ts';
 import { addReminder, suspendRecord } from '../conversation/create/suspendedRecords.ts';
 import { answerFromList } from '../conversation/listReplies.ts';
-import { constructBotEntities, valuesOf } from '../language/entities.ts';
+import { constructBotEntities, valuesOf, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { readParams } from '../transform/params.ts';
 import { findOrdinal, isCancel, isCommand, isShowing } from '../transform/selection.ts';
@@ -27,25 +28,6 @@ import { handleCreateChild } from './create.ts';
 import { logBotUsage } from './usage.ts';
 
 const conversation = () => BotConversationHandler.getInstance();
-
-/** Returns the analysis without the words in the given range. */
-function withoutWords({ query, fullEntityMatches, ...answer }: IBotResponse, from: number, to: number): IBotResponse {
-  const remainingMatches = Object.entries(fullEntityMatches).flatMap(([entity, matches]) => {
-    const matchesOutside = matches.filter(({ beginOffset, endOffset }) => endOffset <= from || beginOffset >= to);
-    return matchesOutside.length > 0 ? [[entity, matches, matchesOutside] as const] : [];
-  });
-  const valuesOf = (entity: string, matches: readonly unknown[], matchesOutside: readonly unknown[]) =>
-    (answer.entityMatches[entity] ?? []).filter((_, index) => matchesOutside.includes(matches[index]));
-  return {
-    ...answer,
-    // Replaces the words with spaces, so that the positions of later matches stay valid.
-    query: query.slice(0, from) + ' '.repeat(to - from) + query.slice(to),
-    entityMatches: Object.fromEntries(remainingMatches.map(([entity, ...args]) => [entity, valuesOf(entity, ...args)])),
-    fullEntityMatches: Object.fromEntries(
-      remainingMatches.map(([entity, , matchesOutside]) => [entity, matchesOutside]),
-    ),
-  };
-}
 
 /**
  * Handles requests such as "call the second one": chooses the record from the shown list, then applies the rest of the
@@ -127,7 +109,8 @@ function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResul
   lists.isLatest = lists.getContext()?.response === result;
   result.intent ??= request.method;
   result.isSingularResource ??= request.botResource?.isSingular;
-  if (!conversation().isInConversation() && !result.userAction) {
+  const isAnswer = !result.userAction || result.userAction instanceof RequestedFieldUserAction;
+  if (!conversation().isInConversation() && isAnswer) {
     // A briefing isn't about a single record, even if its last list contains only one.
     if (result.rows.size > 1) BotContextManager.getInstance().resetPreviousContext();
     else BotContextManager.getInstance().setContextByResponse(result, request);

@@ -106,7 +106,9 @@ export const isSkip = (utterance: string): boolean =>
 
 /** Whether the user wants to cancel. */
 export const isCancel = (utterance: string): boolean =>
-  /^(?:cancel|stop|never ?mind|forget it|restart|start (?:over|again))[.!]*$/i.test(utterance.trim());
+  /^(?:(?:oh|no|ok(?:ay)?|actually|wait|sorry|please|just)\b[\s,.!–-]*)*(?:(?:cancel|forget|stop)(?: (?:it|that|this))?|never ?mind|restart|start (?:over|again))(?:,? (?:please|thanks|thank you))?[.!]*$/i.test(
+    utterance.trim(),
+  );
 
 /** Whether the user wants to see the next page of a list. */
 export const isAskingForMore = (utterance: string): boolean =>

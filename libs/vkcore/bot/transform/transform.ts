@@ -171,7 +171,9 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
     request.botResource = { ...(requestedObject ?? { resource: request.resource }), ...inContext };
   }
   request.recordName = context ? undefined : name;
-  if (request.isFollowUp) request.followUpResource = requestedObject?.resource;
+  // In "follow up on my last visit", the visit is the one that is over, not the new one.
+  const isAboutVisit = requestedObject?.resource === 'appointments' && /\bup (?:on|to|after|of)\b/i.test(answer.query);
+  if (request.isFollowUp && !isAboutVisit) request.followUpResource = requestedObject?.resource;
 
   const [child] = childrenOf(entities);
   request.child = child ?? (intent === 'ATTACH_FILE' ? 'Attachment' : undefined);

@@ -28,8 +28,8 @@ import { resolveAttribute } from '../../transform/attributes.ts';
 import { readYesOrNo } from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
-import { isValid, readMoment, readValue } from './readValue.ts';
-import { fillFromUtterance } from './saidValues.ts';
+import { isValid, readValue } from './readValue.ts';
+import { readNewDates } from './saidValues.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, MESSAGE } = BotUserActionType;
 
@@ -178,13 +178,14 @@ async function correct(
   if (!row || response.child || !botResponse || readYesOrNo(botResponse.query)) return undefined;
   const handler = getCreateHandler();
   await handler.initConversation(row);
+  const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
   const isChanged = await changeField(row._getResourceName(), botResponse);
-  if (!isChanged && !readMoment(botResponse)) {
+  const newDates = isChanged ? [] : Object.entries(await readNewDates(row, botResponse, hasField));
+  if (!isChanged && newDates.length === 0) {
     handler.resetConversation();
     return undefined;
   }
-  const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
-  if (!isChanged) await fillFromUtterance(row, botResponse, hasField);
+  for (const [name, value] of newDates) row.put(name, value);
   BotConversationHandler.getInstance().resetConversation();
   return handleCreateConversationConfirmation(request);
 }

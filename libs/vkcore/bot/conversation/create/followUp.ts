@@ -84,7 +84,7 @@ export async function handleFollowUp(
     request.recordName ??
     contextName ??
     filterAllQuery(answer, request)
-      .replace(/\bfollow[- ]?ups?\b/gi, '')
+      .replace(/\b(?:follow[- ]?ups?|last|latest|previous)\b/gi, '')
       .trim();
   if (words) {
     const found = await executeFollowUpKeywordSearch(request, result, words);

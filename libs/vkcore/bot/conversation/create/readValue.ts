@@ -15,8 +15,11 @@ const numberTypes = ['number', 'currency', 'integer', 'percent'];
 /** Hour to use for days without a time. */
 const DEFAULT_HOUR = 9;
 
-/** Returns the date and time that an utterance refers to, by day, by time or by both. */
-export function readMoment(answer: IBotResponse): Date | undefined {
+/**
+ * Returns the date and time that an utterance refers to, by day, by time or by both. If it changes a previous one, as in
+ * "make it Friday", the rest of that stays.
+ */
+export function readMoment(answer: IBotResponse, previous?: Date): Date | undefined {
   const entities = constructBotEntities(answer, true);
   const readFirstTime = (entity: string, ...members: readonly string[]) => {
     const [value] = valuesOf(entities, entity);
@@ -27,9 +30,11 @@ export function readMoment(answer: IBotResponse): Date | undefined {
   };
   const day = readFirstTime(DATE_ENTITY, 'startDate', 'date') ?? readFirstTime(DURATION_ENTITY, 'startDate');
   const time = readFirstTime(TIME_ENTITY, 'date');
-  if (!day) return time;
-  const [hours, minutes] = time ? [time.getHours(), time.getMinutes()] : [DEFAULT_HOUR, 0];
-  return new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, minutes);
+  const date = day ?? (time && (previous ?? time));
+  if (!date) return undefined;
+  const clock = time ?? previous;
+  const [hours, minutes] = clock ? [clock.getHours(), clock.getMinutes()] : [DEFAULT_HOUR, 0];
+  return new Date(date.getFullYear(), date.getMonth(), date.getDate(), hours, minutes);
 }
 
 /** Returns undefined if the reply contains no value for the field. */

@@ -1,9 +1,9 @@
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
-import { formatDate, formatInstant } from '../../../util/dates.ts';
+import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf, valuesOf } from '../../language/entities.ts';
+import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { escapePattern } from '../../language/phrases.ts';
 import { readMoment } from './readValue.ts';
@@ -56,14 +56,17 @@ function readEnd(answer: IBotResponse, start: Date): Date | undefined {
   return end > start ? end : undefined;
 }
 
-/** Fills a new activity with values from an utterance such as "create a task to call Kerrigan tomorrow". */
-export async function fillFromUtterance(
-  row: Row,
-  answer: IBotResponse,
-  hasField: (name: string) => boolean,
-): Promise<void> {
+type HasField = (name: string) => boolean;
+
+/** Returns a function that finds the record's field for a word of the assistant service, such as "DueDate". */
+async function createFieldFinder(row: Row, hasField: HasField): Promise<(word: string) => string | undefined> {
   const words = findEntityMapping(BotEntity.VK_STANDARD_FIELDS, row._getResourceName(), await loadEntityMap())?.values;
-  const fieldFor = (word: string) => [words?.[word]?.key].find((name) => name !== undefined && hasField(name));
+  return (word) => [words?.[word]?.key].find((name) => name !== undefined && hasField(name));
+}
+
+/** Fills a new activity with values from an utterance such as "create a task to call Kerrigan tomorrow". */
+export async function fillFromUtterance(row: Row, answer: IBotResponse, hasField: HasField): Promise<void> {
+  const fieldFor = await createFieldFinder(row, hasField);
   const [subjectField, due, start, end] = ['Subject', 'DueDate', 'StartDate', 'EndDate'].map(fieldFor);
   // Tasks are due on a day and have no field for the time, so the time stays in the subject.
   const subject = readSubject(answer, start === undefined);
@@ -72,10 +75,34 @@ export async function fillFromUtterance(
   if (!moment) return;
   if (due) row.put(due, formatDate(moment));
   if (!start || !end) return;
-  const [previousStart = Number.NaN, previousEnd = Number.NaN] = [start, end].map((name) =>
-    Date.parse(String(row.get(name))),
-  );
+  const duration = toInstant(row.get(end)) - toInstant(row.get(start));
   row.put(start, formatInstant(moment));
-  const duration = previousEnd > previousStart ? previousEnd - previousStart : HOUR;
-  row.put(end, formatInstant(readEnd(answer, moment) ?? new Date(moment.getTime() + duration)));
+  row.put(end, formatInstant(readEnd(answer, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR))));
+}
+
+/**
+ * Returns the new dates in a change such as "make it Friday" or "move Monday's visit to 3pm". Days, times and durations
+ * that it doesn't mention stay the same. Empty if it changes no dates.
+ */
+export async function readNewDates(
+  row: Row,
+  answer: IBotResponse,
+  hasField: HasField,
+): Promise<Readonly<Record<string, string>>> {
+  const change = /\s(?:to|until)\s/i.exec(answer.query) ?? /\b(?:it|this|that)\s/i.exec(answer.query);
+  const newValue = change ? withoutWords(answer, 0, change.index) : answer;
+  const fieldFor = await createFieldFinder(row, hasField);
+  const [start, end] = ['StartDate', 'EndDate'].map(fieldFor);
+  const firstDate = start ?? fieldFor('DueDate') ?? fieldFor('CloseDate');
+  if (!firstDate) return {};
+  const previous = toInstant(row.get(firstDate));
+  const moment = readMoment(newValue, Number.isNaN(previous) ? undefined : new Date(previous));
+  if (!moment) return {};
+  if (!start) {
+    const days = matchesOf(constructBotEntities(newValue, true), DATE_ENTITY, DURATION_ENTITY);
+    return days.length > 0 ? { [firstDate]: formatDate(moment) } : {};
+  }
+  const duration = end ? toInstant(row.get(end)) - previous : Number.NaN;
+  const newEnd = readEnd(newValue, moment) ?? (duration > 0 ? new Date(moment.getTime() + duration) : undefined);
+  return { [start]: formatInstant(moment), ...(end && newEnd && { [end]: formatInstant(newEnd) }) };
 }
