@@ -38,6 +38,8 @@ const collections = {
 const changes = {
   'rows are added above': (rows: readonly Town[]) => [{ id: 'Athlone', people: 9 }, ...rows],
   'the row moves down': (rows: readonly Town[]) => [...rows.filter(({ id }) => id !== 'Galway'), ...rows.slice(2, 3)],
+  // The pointer is then below the collection.
+  'all other rows are removed': (rows: readonly Town[]) => rows.slice(2, 3),
   'the row is updated': (rows: readonly Town[]) => rows.map((row) => ({ ...row, people: 2 })),
 };
 
@@ -50,7 +52,7 @@ it.each(
   const element = document.createElement(each.tag);
   const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   Object.assign(element, { data, ...each.properties });
-  element.style.blockSize = '400px';
+  element.style.blockSize = each.tag === 'kx-data-grid' ? '400px' : 'auto';
   page.host.append(element);
   await page.settle();
   const change = () => {

@@ -67,7 +67,8 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     press = undefined;
     const { target } = event;
     if (!pressed || !event.isTrusted || event.detail === 0 || !isInPlace(event, pressed)) return;
-    if (!(target instanceof Element && root.contains(target))) return;
+    // If the collection has become smaller, the release may be outside it, and the click on an element around both.
+    if (!(target instanceof Element && (root.contains(target) || target.contains(root)))) return;
     const isMeant =
       pressed.key === undefined ? items.findKey(target) === undefined : elementOf(pressed.key)?.contains(target);
     if (isMeant) return;

@@ -1,6 +1,7 @@
 import { isElementIntersectingScrollerBounds } from '../../collections/common/dataCollectionUtils.ts';
 import { getAddEventKeysResult } from '../../collections/common/keyLists.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
+import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { AdditionPart, MutationDetail, MutationPart, RemovalPart } from '../../providers/events.ts';
 import type { TableHost } from '../host.ts';
@@ -37,6 +38,8 @@ export interface DisplayedRows {
 /** Applies changes of the data to the displayed rows, each at its position. */
 export class Mutations {
   readonly #animations: RowAnimations;
+  /** Rows that have changed while the user is typing in them. */
+  readonly #outdated = new WeakSet<Element>();
 
   constructor(private readonly host: TableHost) {
     this.#animations = new RowAnimations(host);
@@ -62,8 +65,9 @@ export class Mutations {
     const { parts, rows } = this.host;
     const removedItems = [...keys].filter((key) => !moved?.has(key));
     const edited = rows.get(parts.editing.row?.key);
-    // An edited row that has only moved stays in the table, and is moved when it's added again.
-    const removed = rows.all.filter((row) => keys.has(row.key) && !(row === edited && moved?.has(row.key)));
+    const inUse = this.#rowInUse;
+    // A row in use that has only moved stays in the table, and is moved when it's added again.
+    const removed = rows.all.filter((row) => keys.has(row.key) && !(row === inUse && moved?.has(row.key)));
     if (removed.length > 0) {
       if (edited && removed.includes(edited)) parts.editing.abandon();
       // Rows that fade out can't keep the focus.
@@ -81,8 +85,8 @@ export class Mutations {
 
   async #add(detail: AdditionPart, mayAppend: boolean): Promise<void> {
     const { parts, rows } = this.host;
-    const edited = rows.get(parts.editing.row?.key);
-    const moved = edited && detail.keys.has(edited.key) ? edited : undefined;
+    const inUse = this.#rowInUse;
+    const moved = inUse && detail.keys.has(inUse.key) ? inUse : undefined;
     const displayedKeys = rows.all.flatMap((row) => (row === moved ? [] : [row.key]));
     const keysAfterAddition = getAddEventKeysResult(displayedKeys, detail, mayAppend);
     if (moved) this.#move(moved, keysAfterAddition, detail);
@@ -114,6 +118,36 @@ export class Mutations {
     const targetIndex = keysAbove.filter((key) => rows.get(key)).length;
     const record = { ...row, data: data?.[order], metadata: metadata?.[order] ?? row.metadata };
     parts.layout.keepScrollPosition(() => parts.body.move(record, targetIndex));
+    this.#redrawLater(record);
+  }
+
+  /** The row that is being edited, or in which the user is typing. */
+  get #rowInUse(): TableRow | undefined {
+    const { parts, rows } = this.host;
+    const typed = rows.containing(document.activeElement);
+    return rows.get(parts.editing.row?.key) ?? (typed && isTypingIn(typed.element) ? typed : undefined);
+  }
+
+  /** Keeps the user's input. An edited row is rendered again when the edit ends, others when the focus leaves them. */
+  #redrawLater({ key, element }: TableRow): void {
+    const { parts, queue, rows } = this.host;
+    if (equals(parts.editing.row?.key, key) || this.#outdated.has(element)) return;
+    this.#outdated.add(element);
+    const handleBlur = ({ relatedTarget }: FocusEvent) => {
+      // The focus may only have moved within the row, or to another window.
+      const { activeElement } = document;
+      if ([activeElement, relatedTarget].some((each) => each instanceof Node && element.contains(each))) return;
+      element.removeEventListener('focusout', handleBlur);
+      this.#outdated.delete(element);
+      const redraw = async () => {
+        const row = rows.get(key);
+        if (row?.element !== element || equals(parts.editing.row?.key, key)) return;
+        parts.layout.notify('rowRefresh');
+        await parts.body.finish([parts.body.redraw(row)]);
+      };
+      queue.add(redraw).catch(() => {});
+    };
+    element.addEventListener('focusout', handleBlur);
   }
 
   async #update(detail: MutationPart): Promise<void> {
@@ -123,9 +157,9 @@ export class Mutations {
       const row = rows.get(key);
       if (!row) return [];
       const record = { ...row, data: detail.data?.[order], metadata: detail.metadata?.[order] ?? row.metadata };
-      if (!equals(parts.editing.row?.key, key)) return parts.body.redraw(row, record);
-      // Keeps the user's input. The row is rendered again when the edit ends.
+      if (!equals(parts.editing.row?.key, key) && !isTypingIn(row.element)) return parts.body.redraw(row, record);
       rows.replace(row, record);
+      this.#redrawLater(record);
       return [];
     });
     if (changed.length === 0) return;

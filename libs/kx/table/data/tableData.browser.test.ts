@@ -396,3 +396,26 @@ it('fades in skeletons while rows are loading, and then lets them pulse', async 
   expect([textsIn(table).length, table.querySelector('.kx-table-skeleton')]).toEqual([5, null]);
   page.host.style.removeProperty('--motion-enter');
 });
+
+it('keeps the text that a user is typing when the row changes or moves, and shows the new values afterwards', async () => {
+  const list = observableArray([...towns]);
+  const data = new ArrayDataProvider(list, { keyAttributes: 'id' });
+  const renderer = ({ data: id }: CellContext) => Object.assign(document.createElement('input'), { value: String(id) });
+  const columns = [
+    { id: 'id', field: 'id', renderer },
+    { id: 'people', field: 'people' },
+  ];
+  const table = await showTable(page, { data, columns });
+  const field = table.querySelectorAll('input')[1];
+  field?.focus();
+  await userEvent.keyboard('{End}x');
+  list.value = list.value.map((town) => (town.id === 'Dingle' ? { ...town, people: 3 } : town));
+  await page.settle();
+  const [cork, dingle, ...others] = list.value;
+  list.value = [cork, ...others, dingle].flatMap((town) => town ?? []);
+  await page.settle();
+  await userEvent.keyboard('y');
+  expect([document.activeElement === field, field?.value]).toEqual([true, 'Dinglexy']);
+  field?.blur();
+  await expect.poll(() => textsIn(table)).toEqual(['222', '85', '156', '13', '3']);
+});
