@@ -1,4 +1,5 @@
 import { sampleSeed } from 'crm-server';
+import { toCompanyCurrency } from 'definition';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { actions, log, services, state, util, webstore } from 'vkcore';
 import { holdAnswer } from './holdAnswer.ts';
@@ -7,7 +8,8 @@ import { connect, type SignedInPhone, signIn } from './support.ts';
 const { store } = state;
 const recordsOf = (resource: string) => sampleSeed.resources[resource]?.records ?? [];
 const openDeals = recordsOf('opportunities').filter(({ StatusCode }) => StatusCode === 'OPEN');
-const sumOf = (deals: typeof openDeals) => deals.reduce((sum, { Revenue }) => sum + Number(Revenue), 0);
+const sumOf = (deals: typeof openDeals) =>
+  deals.reduce((sum, { Revenue, CurrencyCode }) => sum + toCompanyCurrency(Revenue, CurrencyCode), 0);
 
 let signedIn: SignedInPhone;
 const provider = () => services.BIProvider.getInstance();
