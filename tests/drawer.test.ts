@@ -102,7 +102,7 @@ async function changeAccountOffline(page: Page): Promise<void> {
   await button(page, 'No network').click();
   await button(page, 'Delete').click();
   await page
-    .getByRole('list', { name: 'Waiting writes' })
+    .getByRole('list', { name: 'Pending writes' })
     .getByText(/Ballymore Creamery.*pending/)
     .waitFor();
 }
