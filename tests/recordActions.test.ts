@@ -35,12 +35,12 @@ test('actions on records reach the server', () =>
       QualifiedDate: null,
     });
 
-    const lead = await press('Method of the server');
+    const lead = await press('Call a method of the server');
     await expect
       .poll(() => server.requests.to(`POST ${restPath}/leads/action/scoreLead`)[0])
       .toMatchObject({ status: 200, body: { parameters: [{ leadId: Number(lead) }] } });
 
-    const invitees = `activities/${await press('Main contact')}/child/ActivityContact`;
+    const invitees = `activities/${await press('Set the main contact')}/child/ActivityContact`;
     await expect.poll(() => JSON.stringify(server.requests.to(`POST ${restPath}`))).toContain('PrimaryContactFlag');
     const { items } = await read(invitees);
     await press('Remove an invitee');

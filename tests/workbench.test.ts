@@ -33,7 +33,7 @@ const popupSamples: readonly (readonly [piece: string, name: string, shows: Role
   ['layouts/masonry', 'Menu of Open pipeline', 'menu'],
   ['layouts/navigation', 'More', 'menu', 'tab'],
   ['popups/popup', 'Modal', 'dialog'],
-  ['popups/drawers', 'Lie over, modal', 'navigation'],
+  ['popups/drawers', 'Cover the content, modal', 'navigation'],
   ['dialogs/alertBox', 'Question', 'alertdialog'],
   ['dialogs/alertBox', 'Long texts', 'alertdialog'],
   ['dialogs/actionSheet', 'With a card', 'dialog'],

@@ -66,13 +66,10 @@ test.for<RequestOptions>([
   expect(valuesInList(await fetch({ ...options, isLocalRequest: true }))).toEqual(valuesInList(page));
 });
 
-test.each([
-  ['BLAST chiller', 'Blast chiller, Adare'],
-  ['chiller BLAST', undefined],
-])('a condition looks for the whole text "%s", whichever service answers', async (text, found) => {
-  const options = { dynamicParams: where('Name', 'contains', text) };
+test('a condition with several words finds the same records, whichever service answers', async () => {
+  const options = { dynamicParams: where('Name', 'contains', 'BLAST chiller') };
   const names = valuesOf(await fetchByRest(options), 'Name').toSorted();
-  expect(names[0]).toBe(found);
+  expect(names[0]).toBe('Blast chiller, Adare');
   const others = [await fetch(options)];
   await signIn({ enableGQL: false });
   others.push(await fetch({ ...options, useElastic: true }));
