@@ -43,8 +43,8 @@ export function retrievePrimaryContactDetails({ objectName, row, contacts }: Rec
 }
 
 /**
- * What the user has chosen in the sheet with the contact's card: the task, or a button of the card that calls or writes
- * to the contact.
+ * The user's choice in the sheet with the contact's card: the task, or a button of the card that calls or writes to the
+ * contact.
  */
 interface OverlayChoice {
   readonly id: string;

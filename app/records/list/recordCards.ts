@@ -141,8 +141,8 @@ export class RecordCards {
       const cards = records.map((record, at) => {
         const key = this.#keyOf(record);
         const card = existing.get(key) ?? makeItem(this.options.template);
-        // So many new cards are only added at once if the user returns to the end of a long list. Only the last ones
-        // are drawn at first.
+        // Only the last cards are drawn at first. This many are only added at once if the user returns to the end of a
+        // long list.
         if (!existing.has(key) && at < records.length - maxCardsPerSide) card.isDrawn.value = false;
         existing.delete(key);
         const content = contentOf(record);

@@ -7,7 +7,7 @@ export interface MatchOptions {
   readonly ignoreSearch?: boolean;
   readonly ignoreMethod?: boolean;
   readonly ignoreVary?: boolean;
-  /** Neither reads nor deletes the body's resources in their stores. */
+  /** True to leave the body's resources in their stores alone: they are neither read nor deleted. */
   readonly ignoreBody?: boolean;
 }
 

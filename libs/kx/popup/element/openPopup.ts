@@ -26,7 +26,7 @@ export interface OpenPopupOwner {
 }
 
 /**
- * What gets the focus when the popup closes. "launcherDespitePress" is used during a press beside the popup.
+ * Target of the focus when the popup closes. "launcherDespitePress" is used during a press beside the popup.
  * "unchanged" leaves the focus on what the user has chosen.
  */
 type FocusAfter = 'launcher' | 'launcherDespitePress' | 'unchanged';

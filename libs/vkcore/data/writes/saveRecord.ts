@@ -23,7 +23,7 @@ import { keepSent, sendWrite, throwUnanswered, untilServerSettled } from './serv
 const { CONFLICT_ID } = records;
 
 /**
- * What is known about earlier attempts at a save:
+ * Knowledge about earlier attempts at a save:
  * - "none": there were none.
  * - "unknown": the app doesn't know of any. The server is asked anyway. It gets the save unless it reports that it has
  *   it.

@@ -19,7 +19,7 @@ interface KnownPlace {
 export class WantedRanges {
   /** Ranges whose rows or columns haven't been found yet. */
   #unresolved: readonly GridSelectionRange[] = [];
-  /** Those that were selected before, and so are dropped if their rows no longer exist. */
+  /** Ranges that were selected before. They are dropped if their rows no longer exist. */
   #former: ReadonlySet<GridSelectionRange> = new Set();
   /** Ranges for which the source was last asked. */
   #lastRequested: readonly GridSelectionRange[] | undefined;
@@ -28,7 +28,7 @@ export class WantedRanges {
 
   constructor(
     private readonly host: GridHost,
-    /** Called when ranges were found, or none of the missing ones can be found for now. */
+    /** Called when ranges were found, or when the loaded rows contain none of the missing ones. */
     private readonly add: (ranges: readonly CellRange[]) => void,
   ) {}
 
