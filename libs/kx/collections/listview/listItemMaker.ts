@@ -1,4 +1,4 @@
-import { isFormFieldTarget } from '../../kernel/dom/isFormFieldTarget.ts';
+import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import type { Item } from '../../providers/contract.ts';
 import type { CurrentItem } from './currentItem.ts';
 import type { Expansion } from './expansion.ts';
@@ -48,8 +48,7 @@ export class ListItemMaker implements ItemMaker {
   }
 
   redraw(item: ListItem, row: Item, place: ItemPlace): void {
-    const { activeElement } = document;
-    if (!item.children && item.content.contains(activeElement) && isFormFieldTarget(activeElement)) {
+    if (!item.children && isTypingIn(item.content)) {
       Object.assign(item, row);
       this.#redrawLater(item, place);
       return;
@@ -75,7 +74,9 @@ export class ListItemMaker implements ItemMaker {
     this.#awaited.set(item, place);
     if (wasWaiting) return;
     const { element } = item;
-    const handleBlur = async () => {
+    const handleBlur = async ({ relatedTarget }: FocusEvent) => {
+      // The user is moving to another field of the row.
+      if (relatedTarget instanceof Node && element.contains(relatedTarget)) return;
       // Lets the field report its value first.
       await undefined;
       const currentPlace = this.#awaited.get(item);

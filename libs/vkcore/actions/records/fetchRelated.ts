@@ -49,7 +49,7 @@ async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
       queryValues,
       useElastic: false,
       hasOnlyValues: true,
-      isUnrestricted: Object.values(queryValues).every(isEmptyValue),
+      isUnrestricted: Object.values(queryValues).some(isEmptyValue),
     };
   }
   const requiredParams = relation.getParams().filter(({ value }) => value === undefined);

@@ -9,7 +9,9 @@ import { processBotQueryRequestForContext, type SearchTask } from './search.ts';
 import { extractNameFromQuery } from './words.ts';
 
 const emailPattern = /[^\s@<>,;]+@[^\s@<>,;]+\.[\p{L}\d]{2,}/u;
-const longNumberPattern = /\+?\d(?:[\s()/.-]{0,2}\d){4,}/;
+/** Other long numbers may be amounts, dates or the numbers of orders. */
+const longNumberPattern =
+  /(?<=\b(?:call|phone|ring|dial|text|sms|message|number|to|on|at)\s+\(?)(?!\d{4}-\d{2}-\d{2})\+?\d(?:[\s()/.-]{0,2}\d){4,}/iu;
 /** Short numbers, such as 112, only count directly after the verb, because company names can contain some. */
 const shortNumberPattern = /(?<=\b(?:call|phone|ring|dial|text|sms|message) )\d{3,4}(?![\p{L}\d])/iu;
 

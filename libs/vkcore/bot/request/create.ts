@@ -103,6 +103,9 @@ async function readWithItems(row: Row, child: string): Promise<Row> {
   return (await fetchDetailByPrimaryKey(row._getResourceName(), row.getPrimaryKeyValue()))?.rows[0] ?? row;
 }
 
+/** Matches requests such as "move it to Friday". Without a new value, a date only says which record to edit. */
+const newValuePattern = /\s(?:to|until)\s|\b(?:make|move|set|put|push|shift|reschedule)\s+(?:it|this|that)\s/i;
+
 /** Continues with the record to edit, or the one that gets a new note or file. */
 async function continueWithParent(
   answer: IBotResponse,
@@ -122,7 +125,7 @@ async function continueWithParent(
     return initiateCreateConversation(parent, request, result, answer);
   }
   setCreateOrEditUserActions(method, resource, result, child);
-  if (result.userAction instanceof EditUserAction) {
+  if (result.userAction instanceof EditUserAction && newValuePattern.test(answer.query)) {
     const type = row.getDefinition().getTypeDefinition();
     result.userAction.changes = await readNewDates(row, answer, (name) => type.getAttribute(name) !== undefined);
   }

@@ -35,7 +35,10 @@ export class ServerFavorites {
   #read(): Promise<readonly unknown[]> {
     if (!this.#fetched || Date.now() - this.#time > lifetime) {
       this.#time = Date.now();
-      this.#fetched = fetchFavorites();
+      const fetched = fetchFavorites();
+      this.#fetched = fetched;
+      // The next caller tries again.
+      fetched.catch(() => this.#fetched === fetched && this.forget());
     }
     return this.#fetched;
   }

@@ -43,7 +43,7 @@ function isTrue(expression: string, row: Row, values?: RecordValues): boolean {
 /** Returns the changed fields that the user could edit. Leaves out unchanged defaults of new records and items. */
 export function findEditableFields(row: Row, changes: ChangeTree): FieldLabels {
   const shape = row.getDefinition();
-  const labels = { ...labelFields(row, changes, shape) };
+  const labels = { ...labelFields(row, changes, shape, row.isNewRow()) };
   for (const [childName, change] of Object.entries(changes)) {
     const child = shape.typeDefinition.children.get(childName);
     if (!child || !isChildChange(change)) continue;
@@ -51,7 +51,13 @@ export function findEditableFields(row: Row, changes: ChangeTree): FieldLabels {
     for (const item of change.children) {
       if (item.type === 'deleted') continue;
       const reference = { childName, key: item.primaryKey };
-      const itemLabels = labelFields(row, item.changes, shape.children.get(childName), reference);
+      const itemLabels = labelFields(
+        row,
+        item.changes,
+        shape.children.get(childName),
+        item.type === 'created',
+        reference,
+      );
       for (const [name, label] of Object.entries(itemLabels)) labels[`${childName}.${name}`] = label;
     }
   }
@@ -62,12 +68,13 @@ function labelFields(
   row: Row,
   changes: ChangeTree,
   shape: ShapedTypeDefinition | undefined,
+  isNew: boolean,
   reference?: ItemReference,
 ): FieldLabels {
   const type = reference ? row.getDefinition().typeDefinition.children.get(reference.childName) : shape?.typeDefinition;
   const labels = Object.entries(changes).flatMap(([name, change]) => {
     const attribute = type?.attributes.get(name);
-    const isDefault = 'value' in change && change.value === shape?.defaultValues.get(name);
+    const isDefault = isNew && 'value' in change && change.value === shape?.defaultValues.get(name);
     if (!attribute || isChildChange(change) || isDefault || name === records.CONFLICT_ID) return [];
     return isEditable(attribute, row, reference) ? [[name, attribute.label ?? name]] : [];
   });
