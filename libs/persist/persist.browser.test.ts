@@ -208,6 +208,65 @@ test('returns nothing offline that may be old, incomplete, private or deleted', 
   expect(await load(`${url}/2`)).toBe(503);
 });
 
+test('keeps what the user has not sent yet when the server answers reads', async () => {
+  await fetch(url);
+  respond = async () => Promise.reject(new TypeError('Failed to fetch'));
+  await put(2, 'Zwei');
+  await fetch(url, { method: 'POST', body: '{"id": 3, "name": "New"}' });
+  const headers = { 'cache-control': 'no-store' };
+  const readOffline = async () => {
+    manager.forceOffline(true);
+    const names = await namesOf(await fetch(url));
+    manager.forceOffline(false);
+    return [names, await (await manager.stores.openStore('accounts')).keys()];
+  };
+  respond = serve;
+  const lateAnswers: (() => Promise<unknown>)[] = [
+    () => fetch(url, { headers }),
+    () => fetch(url),
+    () => fetch(`${url}?limit=9`),
+    () => fetch(`${url}/2`),
+  ];
+  const expected = [
+    ['Account 1', 'Zwei'],
+    ['1', '2', '3'],
+  ];
+  for (const read of lateAnswers) {
+    await read();
+    expect(await readOffline()).toEqual(expected);
+  }
+  respond = async () => new Response('', { status: 404 });
+  for (const address of [`${url}/2`, `${url}/3`, `${url}?limit=9`]) await fetch(address);
+  expect(await readOffline()).toEqual(expected);
+});
+
+test('shows only current data offline after a write that does not return the account', async () => {
+  const read = async (address: string) => {
+    const response = await fetch(address);
+    return response.ok ? response.text() : response.status;
+  };
+  const write = async (method: string, path: string, body: unknown) => {
+    respond = async () => new Response(null, { status: 204 });
+    await fetch(`${url}${path}`, { method, body: JSON.stringify(body) });
+    respond = serve;
+  };
+  accounts.set(2, Object.assign({ id: 2, name: 'Account 2' }, { phone: '1' }));
+  await fetch(url);
+  // A PUT replaces the whole account, whose ID is often only in the address.
+  await write('PUT', '/2', { name: 'Zwei' });
+  manager.forceOffline(true);
+  expect(await read(url)).toContain('{"id":2,"name":"Zwei"}');
+  manager.forceOffline(false);
+  await write('PATCH', '/2', [{ op: 'replace', path: '/name', value: 'Zwo' }]);
+  manager.forceOffline(true);
+  expect([await read(url), await read(`${url}?q=name LIKE 'Z%'`)]).toEqual([503, 503]);
+  manager.forceOffline(false);
+  await fetch(url);
+  await write('POST', '', { name: 'New' });
+  manager.forceOffline(true);
+  expect(await read(url)).toBe(503);
+});
+
 test('reuses an answer only for requests with the same values in all headers that it depends on', async () => {
   respond = async ({ url: requested }) =>
     json({ id: 7 }, { headers: { vary: requested.endsWith('7') ? '*' : 'x-unit, x-team' } });
@@ -215,8 +274,15 @@ test('reuses an answer only for requests with the same values in all headers tha
     (await fetch(`${url}/${id}`, { headers: { 'x-unit': unit } })).status;
   await load(7, 'north');
   await load(8, 'north');
+  const search = async (unit: string) => (await fetch(`${url}?q=id = 7`, { headers: { 'x-unit': unit } })).status;
   manager.forceOffline(true);
   expect([await load(7, 'north'), await load(8, 'north'), await load(8, 'south')]).toEqual([503, 200, 503]);
+  expect([await search('north'), await search('south')]).toEqual([200, 503]);
+  manager.forceOffline(false);
+  // This answer replaces the same account.
+  await load(9, 'south');
+  manager.forceOffline(true);
+  expect([await load(8, 'north'), await load(9, 'south')]).toEqual([503, 200]);
 });
 
 test('queues a write that was lost on its way, but not one that the server rejects', async () => {

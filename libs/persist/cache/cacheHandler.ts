@@ -10,9 +10,10 @@ import type { ShreddedData, Shredder, Unshredder } from '../shredding/shredder.t
 import { isObject } from '../store/paths.ts';
 import type { FindExpression, RecordMetadata, StoreKey, UpsertRow } from '../store/persistenceStore.ts';
 import type { PersistenceStoreManager } from '../store/storeManager.ts';
+import { findUnsentKeys } from '../sync/changes.ts';
 import { getCacheKey, type MatchOptions } from './cacheKeys.ts';
 import type { QueryHandler } from './queryHandlers.ts';
-import { VaryTest } from './varyTest.ts';
+import { getResourceVariant, type Variant, VaryTest } from './varyTest.ts';
 
 /** Options for caching the responses of an endpoint. */
 export interface EndpointOptions {
@@ -33,6 +34,12 @@ export interface CacheEntryValue {
   /** Digests of secret headers by name, if the response depends on them. */
   readonly secretDigests?: Readonly<Record<string, string>>;
 }
+
+export const getVariant = ({ requestData, responseData, secretDigests }: CacheEntryValue): Variant => ({
+  vary: responseData.headers.vary,
+  headers: requestData.headers,
+  secretDigests,
+});
 
 /** The resources that a response body was split into. */
 export type BodyAbstract = readonly Pick<ShreddedData, 'name' | 'keys' | 'resourceType'>[];
@@ -123,7 +130,8 @@ export class DefaultCacheHandler {
       this.varyTest.digestSecrets(request, response),
     ]);
     const value: CacheEntryValue = { requestData, responseData, secretDigests };
-    return { key: getCacheKey(request, response), metadata: this.constructMetadata(request), value };
+    const metadata = { ...this.constructMetadata(request), variant: getResourceVariant(getVariant(value)) };
+    return { key: getCacheKey(request, response), metadata, value };
   }
 
   constructResponse(record: ResponseRecord): Promise<Response> {
@@ -143,17 +151,26 @@ export class DefaultCacheHandler {
   }
 
   async cacheShreddedData(shredded: readonly ShreddedData[], metadata: RequestMetadata): Promise<void> {
-    const rowsByStore = shredded.map(toRows);
+    const { variant } = metadata;
+    const answers = await Promise.all(
+      shredded.map(toRows).map(async ({ storeName, rows }) => {
+        const unsentKeys = await findUnsentKeys(this.stores, storeName);
+        const replacedRows = rows.filter(({ key }) => !unsentKeys.includes(String(key)));
+        return { storeName, rows: replacedRows, keptKeys: [...rows.map(({ key }) => key), ...unsentKeys] };
+      }),
+    );
     await Promise.all(
-      rowsByStore.map(async ({ storeName, rows }) => {
-        if (rows.length > 0) await (await this.stores.openStore(storeName)).upsertAll(rows);
+      answers.map(async ({ storeName, rows }) => {
+        if (rows.length === 0) return;
+        const store = await this.stores.openStore(storeName);
+        await store.upsertAll(variant ? rows.map((row) => ({ ...row, metadata: { variant } })) : rows);
       }),
     );
     if (!this.#isComplete(metadata, shredded)) return;
     await Promise.all(
-      rowsByStore.map(async ({ storeName, rows }) => {
+      answers.map(async ({ storeName, keptKeys }) => {
         const store = await this.stores.openStore(storeName);
-        await store.delete({ selector: { key: { $nin: rows.map(({ key }) => key) } } });
+        await store.delete({ selector: { key: { $nin: keptKeys } } });
       }),
     );
   }
@@ -174,38 +191,45 @@ export class DefaultCacheHandler {
     return { selector, sort: ['metadata.created'] };
   }
 
-  /** Whether the body can be restored. A single resource can't after it was deleted. */
-  async canFillBody(abstract: BodyAbstract): Promise<boolean> {
-    const [only, ...more] = abstract;
-    if (only?.resourceType !== 'single' || more.length > 0 || only.keys.length === 0) return true;
-    return (await this.#readRows(only.name, only.keys)).length > 0;
-  }
-
-  /** Returns the rows of a store in the order of the keys. Leaves out deleted ones. */
-  async #readRows(name: string, keys: readonly unknown[]): Promise<readonly unknown[]> {
+  /**
+   * Returns the rows of a store in the order of the keys. Leaves out deleted ones. Undefined if a response to another
+   * kind of request has replaced one of them.
+   */
+  async #readRows(name: string, keys: readonly unknown[], request: Request): Promise<readonly unknown[] | undefined> {
     if (keys.length === 0) return [];
     const store = await this.stores.openStore(name);
     const storeKeys = keys.map((key) => toStoreKey(key) ?? '');
-    const storedRows = await store.find({ selector: { key: { $in: storeKeys } }, fields: ['key', 'value'] });
+    const storedRows = await store.find({
+      selector: { key: { $in: storeKeys } },
+      fields: ['key', 'value', 'metadata'],
+    });
+    if (!(await this.varyTest.matchesAll(storedRows, request))) return undefined;
     const values = new Map(storedRows.flatMap((row) => (isObject(row) ? [[String(row.key), row.value] as const] : [])));
     return storeKeys.flatMap((key) => (values.has(String(key)) ? [values.get(String(key))] : []));
   }
 
+  /** Undefined if the body can't be restored, for example because its only resource was deleted. */
   async fillResponseBodyWithShreddedData(
     request: Request,
     abstract: BodyAbstract,
     response: Response,
-  ): Promise<Response> {
+  ): Promise<Response | undefined> {
     if (request.url && !response.headers.has(RESPONSE_URL)) response.headers.set(RESPONSE_URL, request.url);
     const [only, ...more] = abstract;
-    if (only?.resourceType === 'single' && more.length === 0) {
+    const isSingle = only?.resourceType === 'single' && more.length === 0;
+    if (isSingle) {
       response.headers.set('x-corvane-zolrq-resource-type', 'single');
     }
     const processor = this.#optionsOf(request.url)?.jsonProcessor;
     if (!processor?.shredder || !processor.unshredder || abstract.length === 0) return response;
     const filled = await Promise.all(
-      abstract.map(async (element) => ({ ...element, data: await this.#readRows(element.name, element.keys) })),
+      abstract.map(async (element) => {
+        const data = await this.#readRows(element.name, element.keys, request);
+        return data && { ...element, data };
+      }),
     );
-    return processor.unshredder(filled, response);
+    const elements = filled.filter((element) => element !== undefined);
+    const isDeleted = isSingle && only.keys.length > 0 && elements[0]?.data.length === 0;
+    return elements.length < abstract.length || isDeleted ? undefined : processor.unshredder(elements, response);
   }
 }

@@ -4,7 +4,13 @@ import { logger } from '../logger.ts';
 import type { ShreddedData } from '../shredding/shredder.ts';
 import { isObject } from '../store/paths.ts';
 import type { PersistenceStore } from '../store/persistenceStore.ts';
-import type { BodyAbstract, CacheEntryValue, DefaultCacheHandler } from './cacheHandler.ts';
+import {
+  type BodyAbstract,
+  type CacheEntryValue,
+  type DefaultCacheHandler,
+  getVariant,
+  toStoreKey,
+} from './cacheHandler.ts';
 import { getMatchedCacheKeys, type MatchOptions } from './cacheKeys.ts';
 
 interface CacheEntry {
@@ -74,7 +80,10 @@ export class OfflineCache {
     return this.handler.stores.openStore(`${this.storeName}_OPT_INT_SHRED_STORE_NAMES_`, storeOptions);
   }
 
-  /** Another page may have removed or added entries. So if no known key leads to an entry, this searches the store. */
+  /**
+   * Returns the oldest entry first. Another page may have removed or added entries. So if no known key leads to an
+   * entry, this searches the store.
+   */
   async #findEntries(request: Request, options: MatchOptions): Promise<CacheEntry[]> {
     const store = await this.#openStore();
     const keys = getMatchedCacheKeys(request, options, [...this.#keys]);
@@ -82,25 +91,24 @@ export class OfflineCache {
     const knownEntries = candidates.filter(isEntry);
     const criteria = this.handler.constructSearchCriteria(request, options);
     const entries =
-      knownEntries.length > 0
+      knownEntries.length === 1
         ? knownEntries
         : (await store.find({ ...criteria, fields: ['key', 'value'] })).filter(isEntry);
     const undamagedEntries = entries.filter(({ value }) => !isDamaged(value.responseData));
     if (options.ignoreVary) return undamagedEntries;
     const areHeadersEqual = await Promise.all(
-      undamagedEntries.map(({ value }) => this.handler.varyTest.matchesHeaders(value, request)),
+      undamagedEntries.map(({ value }) => this.handler.varyTest.matches(getVariant(value), request)),
     );
     return undamagedEntries.filter((_, index) => areHeadersEqual[index]);
   }
 
-  /** Returns undefined if the response's resource was deleted. */
+  /** Returns undefined if the response's resources were deleted or replaced. */
   async #toResponse(
     request: Request,
     { value }: CacheEntry,
     { ignoreBody }: MatchOptions,
   ): Promise<Response | undefined> {
     const abstract = ignoreBody ? undefined : readAbstract(value);
-    if (abstract && !(await this.handler.canFillBody(abstract))) return undefined;
     const response = await this.handler.constructResponse(value.responseData);
     if (request.url && !response.headers.has(RESPONSE_URL)) response.headers.set(RESPONSE_URL, request.url);
     return abstract ? this.handler.fillResponseBodyWithShreddedData(request, abstract, response) : response;
@@ -189,6 +197,24 @@ export class OfflineCache {
     } catch (error) {
       logger.error(`error occurred delete() for Request with url: ${request.url}`, error);
       return false;
+    }
+  }
+
+  /** Removes a resource whose current content is unknown, and all responses that contain it. */
+  async deleteResource(storeName: string, resourceKey: string): Promise<void> {
+    try {
+      const store = await this.#openStore();
+      const entries = (await store.find({ fields: ['key', 'value'] })).filter(isEntry);
+      const hasResource = ({ name, keys }: BodyAbstract[number]) =>
+        name === storeName && keys.some((key) => String(toStoreKey(key)) === resourceKey);
+      for (const { key, value } of entries) {
+        if (!readAbstract(value)?.some(hasResource)) continue;
+        this.#keys.delete(key);
+        await store.removeByKey(key);
+      }
+      await (await this.handler.stores.openStore(storeName)).removeByKey(resourceKey);
+    } catch (error) {
+      logger.error(`Failed to remove a resource from ${storeName}`, error);
     }
   }
 

@@ -1,6 +1,6 @@
-import { secrets } from '../http/records.ts';
+import { type HeaderRecord, secrets } from '../http/records.ts';
 import { toByteText } from '../store/byteData.ts';
-import type { CacheEntryValue } from './cacheHandler.ts';
+import { getValue, isObject } from '../store/paths.ts';
 
 /** Returns the names of the headers that responses depend on. */
 export const readVary = (vary: string | null | undefined): readonly string[] =>
@@ -8,6 +8,18 @@ export const readVary = (vary: string | null | undefined): readonly string[] =>
     .split(',')
     .map((name) => name.trim().toLowerCase())
     .filter((name) => name !== '');
+
+/** Describes for which requests a response may be used. */
+export interface Variant {
+  /** The response's "Vary" header, with the names of the request headers that it depends on. */
+  readonly vary: string | undefined;
+  /** Headers of the request that the response was given to. */
+  readonly headers: HeaderRecord;
+  /** Digests of secret headers by name. */
+  readonly secretDigests?: Readonly<Record<string, string>> | undefined;
+}
+
+const isVariant = (value: unknown): value is Variant => isObject(value) && isObject(value.headers);
 
 const encode = (text: string) => new TextEncoder().encode(text);
 
@@ -43,16 +55,13 @@ export class VaryTest {
     return Object.fromEntries(await Promise.all(digests));
   }
 
-  async matchesHeaders(
-    { requestData, responseData, secretDigests }: CacheEntryValue,
-    { headers }: Request,
-  ): Promise<boolean> {
-    for (const name of readVary(responseData.headers.vary)) {
+  async matches({ vary, headers: storedHeaders, secretDigests }: Variant, { headers }: Request): Promise<boolean> {
+    for (const name of readVary(vary)) {
       if (name === '*') return false;
       const value = headers.get(name) || '';
       const storedDigest = secretDigests?.[name];
       if (!storedDigest) {
-        if (value !== (requestData.headers[name] ?? '')) return false;
+        if (value !== (storedHeaders[name] ?? '')) return false;
         continue;
       }
       const [salt = '', expected] = storedDigest.split(' ');
@@ -60,4 +69,23 @@ export class VaryTest {
     }
     return true;
   }
+
+  /** Whether a request may be answered from these stored resources. Those that the user has changed have no variant. */
+  async matchesAll(records: readonly unknown[], request: Request): Promise<boolean> {
+    const variants = new Map<string, Variant>();
+    for (const record of records) {
+      const variant = getValue('metadata.variant', record);
+      if (isVariant(variant)) variants.set(JSON.stringify(variant), variant);
+    }
+    const matches = await Promise.all([...variants.values()].map((variant) => this.matches(variant, request)));
+    return matches.every(Boolean);
+  }
+}
+
+/** Returns the variant of a response's resources. They are always JSON or bytes, whatever type the request accepts. */
+export function getResourceVariant({ vary, headers, secretDigests }: Variant): Variant | undefined {
+  const names = readVary(vary).filter((name) => name !== 'accept');
+  if (names.length === 0) return undefined;
+  const relevantHeaders = Object.entries(headers).filter(([name]) => names.includes(name));
+  return { vary: names.join(), headers: Object.fromEntries(relevantHeaders), secretDigests };
 }

@@ -4,8 +4,9 @@ import { buildEndpointKey, isCachedResponse, isReplayRequest, withoutQuery } fro
 import { logger } from '../logger.ts';
 import { type PersistenceManager, persistenceManager } from '../manager/persistenceManager.ts';
 import type { FetchEventLike } from '../manager/registration.ts';
+import { getValue } from '../store/paths.ts';
 import type { PersistenceStore } from '../store/persistenceStore.ts';
-import { applyChanges, type UndoRedoRecord, type UndoRedoRow } from '../sync/changes.ts';
+import { applyChanges, findUnsentKeys, type UndoRedoRecord, type UndoRedoRow } from '../sync/changes.ts';
 import { answerDelete, answerPatch, describeChange, echo, getResourceKey, withoutOwnETags } from './offlineAnswers.ts';
 import {
   type CacheStrategy,
@@ -155,29 +156,48 @@ export class DefaultResponseProxy {
     await applyChanges(this.manager.stores, changes, 'redo').catch((error) =>
       logger.error(`Failed to store the response of ${request.url}`, error),
     );
-    // Stored resources are up to date now, but not the bodies of other responses, nor lists that lack a new resource.
-    const isStored = changes.some(({ undoRedoData }) => undoRedoData.length > 0);
-    const mayBeOld = !isStored && (request.method === 'POST' || !this.#shredder);
-    if (!isFromDevice && mayBeOld) await this.#invalidate(getAddressesOfWrite(request, response));
+    const isContentKnown = changes.some(({ undoRedoData }) => undoRedoData.length > 0);
+    // Stored lists lack a new resource, even if the device knows its content.
+    if (!isContentKnown || request.method === 'POST') await this.#invalidate(request, response, isFromDevice);
     return response;
   }
 
-  /** Removes stored responses that may contain old data. Never rejects. */
-  async #invalidate(addresses: readonly string[]): Promise<void> {
-    for (const address of addresses) await this.manager.getCache()?.delete(new Request(address), anyRequest);
+  /** Removes stored responses that may contain old data after a write. Never rejects. */
+  async #invalidate(request: Request, response: Response, isFromDevice: boolean): Promise<void> {
+    const cache = this.manager.getCache();
+    const isNew = request.method === 'POST';
+    // Offline users need their lists, even if one resource in them is old or missing.
+    if (isNew && isFromDevice) return;
+    const storeName = isNew || isFromDevice ? undefined : await this.#findStoreName();
+    if (storeName) await cache?.deleteResource(storeName, getResourceKey(request.url));
+    const addresses = getAddressesOfWrite(request, response);
+    for (const address of storeName || isFromDevice ? addresses.slice(0, 1) : addresses) {
+      await cache?.delete(new Request(address), anyRequest);
+    }
   }
 
-  /** Removes a resource that the server no longer has. */
+  /** Returns the name of the store that contains the resources of this endpoint. */
+  async #findStoreName(): Promise<string | undefined> {
+    return (await this.#shredder?.(new Response('[]')))?.[0]?.name;
+  }
+
+  /** Removes a resource that the server doesn't have, unless the user has changes that it hasn't received yet. */
   async #forget(request: Request): Promise<void> {
     try {
-      const [element] = (await this.#shredder?.(new Response('[]'))) ?? [];
+      const { stores } = this.manager;
+      const cache = this.manager.getCache();
+      const name = await this.#findStoreName();
+      const key = getResourceKey(request.url);
+      const unsentKeys = name ? await findUnsentKeys(stores, name) : [];
+      // Files have their URL as their key.
+      if (unsentKeys.includes(key) || unsentKeys.includes(request.url)) return;
       const [, collection = ''] = getAddressesOfWrite(request, new Response());
       // Other addresses may end with the same key, but belong to another kind of resource.
-      const isFromCollection = await this.manager.getCache()?._internalMatch(new Request(collection), anyRequest);
-      if (element && isFromCollection) {
-        await (await this.manager.stores.openStore(element.name)).removeByKey(getResourceKey(request.url));
-      }
-      await this.manager.getCache()?.delete(request);
+      const isFromCollection = await cache?._internalMatch(new Request(collection), anyRequest);
+      if (name && isFromCollection) await (await stores.openStore(name)).removeByKey(key);
+      // The resources of a list may still exist.
+      const isList = (await cache?._internalMatch(request))?.resourceType === 'collection';
+      await cache?.delete(request, { ignoreBody: isList });
     } catch (error) {
       logger.error(`Failed to remove the stored response of ${request.url}`, error);
     }
@@ -272,9 +292,11 @@ export class DefaultResponseProxy {
     const [element] = (await jsonProcessor?.shredder?.(new Response('[]'))) ?? [];
     if (!query?.searchCriteria || !element || !jsonProcessor?.unshredder) return undefined;
     const store = await this.manager.stores.openStore(element.name);
-    const data = await findPage(store, query);
+    const found = await findPage(store, query);
+    if (!(await this.#handler.varyTest.matchesAll(found, request))) return undefined;
+    const data = found.map((record) => getValue('value', record));
     // Without the whole collection, the device can't know that nothing matches.
-    const collection = new Request(withoutQuery(request.url));
+    const collection = new Request(withoutQuery(request.url), { headers: request.headers });
     if (data.length === 0 && !(await this.manager.getCache()?._internalMatch(collection))) return undefined;
     const headers = { 'content-type': 'application/json' };
     return jsonProcessor.unshredder([{ ...element, resourceType: 'collection', data }], new Response('', { headers }));
@@ -303,6 +325,6 @@ async function readChange(store: PersistenceStore, key: UndoRedoRow['key'], redo
 }
 
 async function findPage(store: PersistenceStore, { searchCriteria, sort, offset, limit }: NormalizedQuery) {
-  const found = await store.find({ selector: searchCriteria, sort });
+  const found = await store.find({ selector: searchCriteria, sort, fields: ['value', 'metadata'] });
   return found.slice(offset, limit < 0 ? undefined : offset + limit);
 }

@@ -48,16 +48,31 @@ async function findStored(
 }
 
 /**
- * Returns a resource as it is after a change that the server has answered without content. Undefined if the device lacks
- * the fields that the request doesn't contain.
+ * Returns a resource as it is after a change whose answer doesn't contain it. Undefined if the device lacks the fields
+ * that the request doesn't contain.
  */
 export async function describeChange(
   request: Request,
   shredder: Shredder | undefined,
   stores: PersistenceStoreManager,
 ): Promise<Response | undefined> {
-  const hasAllFields = request.method === 'PUT' || isObject(await findStored(request, shredder, stores));
-  return hasAllFields ? answerPatch(request, shredder, stores) : undefined;
+  const stored = await findStored(request, shredder, stores);
+  const answer = await echo(request);
+  if (request.method !== 'PUT') return isObject(stored) ? addFields(answer, stored) : undefined;
+  // A PUT replaces all fields, but often lacks the identifier, which is in its URL.
+  const key = getResourceKey(request.url);
+  const identifier = Object.entries(Object(stored)).filter(([, value]) => String(value) === key);
+  return addFields(answer, Object.fromEntries(identifier));
+}
+
+/** Adds stored fields to an answer that contains only some of the resource's fields. */
+async function addFields(answer: Response, stored: unknown): Promise<Response> {
+  const changes: unknown = await answer
+    .clone()
+    .json()
+    .catch(() => undefined);
+  const canMerge = isObject(stored) && isObject(changes) && !Array.isArray(changes);
+  return canMerge ? setResponsePayload(answer, { ...stored, ...changes }) : answer;
 }
 
 /** Returns the deleted resource if the device has it, otherwise the request's content. */
@@ -77,13 +92,7 @@ export async function answerPatch(
   shredder: Shredder | undefined,
   stores: PersistenceStoreManager,
 ): Promise<Response> {
-  const answer = await echo(request);
-  const stored = await findStored(request, shredder, stores);
-  const changes: unknown = await answer
-    .clone()
-    .json()
-    .catch(() => undefined);
-  return isObject(stored) && isObject(changes) ? setResponsePayload(answer, { ...stored, ...changes }) : answer;
+  return addFields(await echo(request), await findStored(request, shredder, stores));
 }
 
 /**

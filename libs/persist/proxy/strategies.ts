@@ -1,4 +1,5 @@
 import type { OfflineCache } from '../cache/offlineCache.ts';
+import { readVary } from '../cache/varyTest.ts';
 import { isCachedResponse } from '../http/marks.ts';
 
 /** The parts of the persistence manager that the strategies need. */
@@ -33,12 +34,17 @@ const forbidsStoring = ({ headers }: Request | Response) => /\bno-store\b/i.test
 /** Status of a response that contains only a part of a file. */
 const PARTIAL_CONTENT = 206;
 
-/** Stores all responses that the server and the request allow to be stored. */
+/** A response that depends on more than the request's headers can't answer another request. */
+const canBeReused = ({ headers }: Response) => !readVary(headers.get('vary')).includes('*');
+
+/**
+ * Stores all responses that the server and the request allow to be stored. If only the request forbids it, an earlier
+ * response stays.
+ */
 export const getHttpCacheHeaderStrategy = (): CacheStrategy => async (request, response, connection) => {
   const cache = connection.getCache();
   if (!cache || isCachedResponse(response) || response.status === PARTIAL_CONTENT) return response;
-  const isForbidden = request.cache === 'no-store' || forbidsStoring(request) || forbidsStoring(response);
-  if (isForbidden) await cache.delete(request);
-  else await cache.put(request, response);
+  if (forbidsStoring(response) || !canBeReused(response)) await cache.delete(request, { ignoreBody: true });
+  else if (request.cache !== 'no-store' && !forbidsStoring(request)) await cache.put(request, response);
   return response;
 };

@@ -233,9 +233,11 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
   }
 
   async find({ selector, fields, sort }: FindExpression = {}): Promise<unknown[]> {
+    const needsBytes = !fields || fields.some((path) => path.startsWith('value'));
     const records = await Promise.all(
       (await this.#search(selector)).map(async (document) => {
-        return { key: document._id, metadata: document.metadata, value: await this.#readBytes(document) };
+        const value = needsBytes ? await this.#readBytes(document) : document.value;
+        return { key: document._id, metadata: document.metadata, value };
       }),
     );
     return sortRows(records, sort).map((record) => (fields ? assembleObject(record, fields) : record.value));

@@ -12,6 +12,10 @@ export interface RecordMetadata {
   /** A unique text that sorts in the order of creation. */
   readonly created?: string;
   readonly versionIdentifier?: string;
+  /** Requests that may be answered from a resource, if it depends on their headers. */
+  readonly variant?: unknown;
+  /** Keys of the rows that a queued request has changed, by the names of their stores. */
+  readonly changedKeys?: Readonly<Record<string, readonly string[]>>;
 }
 
 export interface StoredRecord {

@@ -1,4 +1,5 @@
-import type { StoreKey } from '../store/persistenceStore.ts';
+import { getValue, isObject } from '../store/paths.ts';
+import type { RecordMetadata, StoreKey } from '../store/persistenceStore.ts';
 import type { PersistenceStoreManager } from '../store/storeManager.ts';
 
 export interface UndoRedoRow {
@@ -14,6 +15,26 @@ export interface UndoRedoRecord {
   readonly storeName: string;
   readonly operation: 'upsert' | 'remove';
   readonly undoRedoData: readonly UndoRedoRow[];
+}
+
+/** Name of the store with the changes of queued requests. */
+export const CHANGES = 'redoUndoLog';
+
+/** Lists the changed rows separately from their contents, which may include large files. */
+export const describeChanges = (changes: readonly UndoRedoRecord[]): RecordMetadata => ({
+  changedKeys: Object.fromEntries(
+    changes.map(({ storeName, undoRedoData }) => [storeName, undoRedoData.map(({ key }) => String(key))]),
+  ),
+});
+
+/** Returns the keys of the rows that queued requests have changed. Answers to reads must not replace these rows. */
+export async function findUnsentKeys(stores: PersistenceStoreManager, storeName: string): Promise<readonly string[]> {
+  const queued = await (await stores.openStore(CHANGES)).find({ fields: ['metadata'] });
+  return queued.flatMap((record) => {
+    const changedKeys = getValue('metadata.changedKeys', record);
+    const keys = isObject(changedKeys) ? changedKeys[storeName] : undefined;
+    return Array.isArray(keys) ? keys.map(String) : [];
+  });
 }
 
 /** Applies the changes, or undoes them. */

@@ -4,7 +4,7 @@ import { isDamaged, type RequestRecord, requestFromJSON, requestToJSON } from '.
 import { logger } from '../logger.ts';
 import { isObject } from '../store/paths.ts';
 import type { PersistenceStoreManager } from '../store/storeManager.ts';
-import { applyChanges, type UndoRedoRecord } from './changes.ts';
+import { applyChanges, CHANGES, describeChanges, type UndoRedoRecord } from './changes.ts';
 
 export interface SyncLogEntry {
   readonly requestId: string;
@@ -20,7 +20,6 @@ export interface SyncLogEntry {
 }
 
 const SYNC_LOG = 'syncLog';
-const CHANGES = 'redoUndoLog';
 
 const isRead = (method: string) => method === 'GET' || method === 'HEAD';
 
@@ -45,8 +44,10 @@ export class SyncLog {
     const metadata = this.handler.constructMetadata(request);
     const record = await requestToJSON(request, { _noClone: true });
     const actualChanges = changes.filter((change) => change !== undefined && change !== null);
-    if (actualChanges.length > 0)
-      await (await this.stores.openStore(CHANGES)).upsert(metadata.created, metadata, actualChanges);
+    if (actualChanges.length > 0) {
+      const store = await this.stores.openStore(CHANGES);
+      await store.upsert(metadata.created, { ...metadata, ...describeChanges(actualChanges) }, actualChanges);
+    }
     const log = await this.stores.openStore(SYNC_LOG);
     await log.upsert(metadata.created, metadata, record);
     const { url, method, created } = metadata;
