@@ -20,23 +20,36 @@ async function open(): Promise<model.Row> {
   return row;
 }
 
-const cases: readonly [name: string, change: (account: AccountJson) => unknown, field: string][] = [
+const makeReadOnly = ({ attributes }: AccountJson) =>
+  Object.assign(attributes.find(({ name }) => name === 'URL') ?? {}, { updatable: false });
+
+/** Makes the queue forget which fields the user could edit, like the one of an earlier release. */
+async function removeLabels(): Promise<void> {
+  const queue = await offline.PersistenceManager.getInstance();
+  for (const entry of await readQueue()) {
+    await queue.updatePendingTransaction(Object.assign(entry, { editableFields: null }));
+  }
+}
+
+const cases: readonly [
+  name: string,
+  change: (account: AccountJson) => unknown,
+  field: string,
+  prepare?: () => Promise<void>,
+][] = [
   [
     'a field that no longer exists',
     (account) => Object.assign(account, { attributes: account.attributes.filter(({ name }) => name !== 'URL') }),
     'Website',
   ],
-  [
-    'a field that is read-only now',
-    ({ attributes }) => Object.assign(attributes.find(({ name }) => name === 'URL') ?? {}, { updatable: false }),
-    'Website',
-  ],
+  ['a field that is read-only now', makeReadOnly, 'Website'],
+  ['a field that is read-only now, edited in an earlier release', makeReadOnly, 'Website', removeLabels],
   ['a note, if accounts no longer have notes', ({ children }) => delete Object(children).Note, 'Notes'],
 ];
 
 test.for(cases)(
   'after the company changes its definition, it stays pending with the reason: %s',
-  async ([, change, field]) => {
+  async ([, change, field, prepare]) => {
     const seed = createSeed({ accounts: 10 });
     const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true } };
     const { server, phone, runtime: first } = await connect({ ...seed, app: { ...seed.app, settings } }, []);
@@ -46,6 +59,7 @@ test.for(cases)(
     Object.assign(row.getCurrentValues(), { URL: 'https://acme.example', NextStep: 'Mine' });
     Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
     await manager().commitRow(row);
+    await prepare?.();
 
     const definition = JSON.parse(JSON.stringify({ ...applicationDefinition(), applicationVersion: 'next' }));
     change(definition.typeLib.resources.accounts);

@@ -41,6 +41,9 @@ async function read(key: string): Promise<ApplicationDefinition | undefined> {
 export const readDefinition = async (): Promise<ApplicationDefinition | undefined> =>
   (await read(currentKey)) ?? read(previousKey);
 
+/** Returns the definition that the current one has replaced. */
+export const readPreviousDefinition = (): Promise<ApplicationDefinition | undefined> => read(previousKey);
+
 /** Keeps the replaced definition, so that `revertDefinition` can restore it. */
 export async function saveDefinition(definition: ApplicationDefinition): Promise<void> {
   const [store, replaced] = await Promise.all([getStore(), read(currentKey)]);

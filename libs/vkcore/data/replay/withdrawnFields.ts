@@ -1,4 +1,7 @@
 import { Constants } from '../../constants/index.ts';
+import { records } from '../../constants/records.ts';
+import { readPreviousDefinition } from '../../definition/definitionDocuments.ts';
+import { createType } from '../../model/buildType.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
@@ -23,15 +26,48 @@ export async function separateWithdrawnFields(
       // Sending the write reports that its type is missing.
       () => undefined,
     );
-    if (!type || !splitChanges(entry.getChanges() ?? {}, type, entry.editableFields).reasons.size) continue;
-    await manager.splitWrite(entry, (current) => separate(current, type));
+    if (!type) continue;
+    const changes = entry.getChanges() ?? {};
+    const labels = entry.editableFields ?? (await findFormerLabels(entry, changes, type));
+    if (entry.editableFields && splitChanges(changes, type, labels).reasons.size === 0) continue;
+    await manager.splitWrite(entry, (current) => separate(current, type, labels));
     isChanged = true;
   }
   return isChanged;
 }
 
+/**
+ * Returns the fields that the user could edit in an earlier release. It didn't store them, so they follow from the
+ * definition that was used before the current one.
+ */
+async function findFormerLabels(
+  { objectType }: Entry,
+  changes: ChangeTree,
+  type: ResourceTypeDefinition,
+): Promise<FieldLabels> {
+  const library = (await readPreviousDefinition())?.typeLib;
+  return { ...labelChanges(changes, type), ...labelChanges(changes, library && createType(objectType, library)) };
+}
+
+function labelChanges(changes: ChangeTree, type: ResourceTypeDefinition | undefined, prefix = ''): FieldLabels {
+  const labels: Record<string, string> = {};
+  for (const [name, change] of Object.entries(changes)) {
+    const [attribute, itemType] = [type?.attributes.get(name), type?.children.get(name)];
+    if (isChildChange(change) && itemType) {
+      labels[name] = itemType.label;
+      for (const item of change.children) {
+        if (item.type !== 'deleted') Object.assign(labels, labelChanges(item.changes, itemType, `${name}.`));
+      }
+    } else if (attribute?.getUpdatable() && name !== records.CONFLICT_ID) {
+      labels[prefix + name] = attribute.label ?? name;
+    }
+  }
+  return labels;
+}
+
 /** Removes the changes from the entry, and returns a failed write with them. */
-function separate(entry: Entry, type: ResourceTypeDefinition): Entry | undefined {
+function separate(entry: Entry, type: ResourceTypeDefinition, labels: FieldLabels): Entry | undefined {
+  entry.editableFields ??= labels;
   const { remaining, withdrawn, reasons } = splitChanges(entry.getChanges() ?? {}, type, entry.editableFields);
   if (reasons.size === 0) return undefined;
   entry.modifiedPayload = remaining;

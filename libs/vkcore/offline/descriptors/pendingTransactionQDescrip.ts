@@ -24,8 +24,11 @@ export class PendingTransactionQDescrip {
   /** States of the record that the user knew when they made the change. For deletes, this is the whole record. */
   base: KnownStates = [];
   delivery: Delivery = 'not sent';
-  /** The changed fields that the user could edit. The company may change its definition before they are sent. */
-  editableFields: FieldLabels = {};
+  /**
+   * The changed fields that the user could edit. The company may change its definition before they are sent. Null for
+   * writes of earlier releases, until they are sent.
+   */
+  editableFields: FieldLabels | null = {};
   /** A change tree for creates and updates, parameters for calls, null for deletes. */
   modifiedPayload: RecordValues | null = null;
   conflictPayload: RecordValues | null = null;

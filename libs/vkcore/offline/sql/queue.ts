@@ -117,8 +117,8 @@ export class TransactionQueue {
   }
 
   /**
-   * Stores a write as two. `split` gets the current content of the entry, removes some of the changes, and returns them
-   * as a new write.
+   * Stores a write as two. `split` gets the current content of the entry, which it can change. It removes some of the
+   * changes, and returns them as a new write.
    */
   async splitWrite(
     entry: PendingTransactionQDescrip,
@@ -126,10 +126,10 @@ export class TransactionQueue {
   ): Promise<void> {
     await this.database.transaction('splitWrite', async (tx) => {
       const [current] = await this.#readEntries(tx, [entry]);
-      const separated = current && split(current);
-      if (!separated) return;
+      if (!current) return;
+      const separated = split(current);
       await this._updatePendingTransaction(tx, current);
-      await this._addToPendingTransactionQ(tx, separated);
+      if (separated) await this._addToPendingTransactionQ(tx, separated);
     });
   }
 
@@ -299,7 +299,7 @@ function toEntry(row: SqlRow): PendingTransactionQDescrip {
   entry.modifiedPayloadFromString(textOf(row.modified_data));
   entry.conflictPayloadFromString(textOf(row.conflict_data));
   entry.baseFromString(textOf(row.base_data));
-  entry.editableFields = JSON.parse(textOf(row.editable_fields) ?? '{}');
+  entry.editableFields = JSON.parse(textOf(row.editable_fields) ?? 'null');
   entry.type = textOf(row.type) ?? '';
   entry.timestamp = numberOf(row.timestamp) ?? 0;
   entry.objectType = textOf(row.obj_type) ?? '';

@@ -37,7 +37,7 @@ export function reviveWrite(
   const originals = Object.entries(combineOriginals([failed, ...laterSaves, write]));
   failed.originalPayload = Object.fromEntries(originals.filter(([name]) => name in merged));
   failed.base = withoutDuplicates([...failed.base, ...write.base]);
-  failed.editableFields = { ...failed.editableFields, ...write.editableFields };
+  failed.editableFields &&= { ...failed.editableFields, ...write.editableFields };
   // After an unanswered attempt, the server may have other values than the cache, so reverted changes must be sent,
   // too.
   failed.modifiedPayload = failed.mayBeReceived ? merged : withoutRevertedChanges(merged, cached);
