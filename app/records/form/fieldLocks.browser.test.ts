@@ -20,6 +20,7 @@ it('locks fields while the expression of their attribute is false', async () => 
   const { attributes } = row.getDefinition().typeDefinition;
   for (const name of ['Revenue', 'TargetPartyId'])
     Object.assign(attributes.get(name) ?? {}, { updatableExpression: "@StatusCode == 'OPEN'" });
+  Object.assign(attributes.get('Comments') ?? {}, { updatableExpression: '@CriticalFlag' });
   const form = await RecordForm.load(visit, { request: { objectName: 'opportunities' } });
   form.edit(row);
   const readLocks = () => {
@@ -27,6 +28,7 @@ it('locks fields while the expression of their attribute is false', async () => 
     return [form.findField('Revenue')?.readonly.peek(), typeof account === 'object' && account.peek()];
   };
   expect(readLocks()).toEqual([false, false]);
+  expect(form.findField('Comments')?.readonly.peek()).toBe(true);
   form.change({ name: 'Revenue', value: 700 });
   form.change({ name: 'StatusCode', value: 'WON' });
   expect([readLocks(), row.get('Revenue')]).toEqual([[true, true], 700]);

@@ -1,6 +1,5 @@
 import { Observable } from 'kxs/kxobservable';
-import type { model } from 'vkcore';
-import { evaluateExpression } from '../../layout/expressions.ts';
+import { expression as expressions, type model } from 'vkcore';
 import type { FormField } from '../../layout/layoutField.ts';
 
 /** The record or child item that fields edit. */
@@ -31,8 +30,7 @@ export class FieldLocks {
     for (const field of fields) {
       const expression = type?.attributes.get(keyOf(field))?.getUpdatableExpression();
       if (!expression) continue;
-      // Invalid expressions lock nothing.
-      const isLocked = evaluateExpression(expression, row, values) === false;
+      const isLocked = !expressions.allowsEditing(expression, row, values);
       const isReadOnly = switchOf(field);
       if (isLocked && !isReadOnly.peek()) {
         isReadOnly.value = true;

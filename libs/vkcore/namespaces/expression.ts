@@ -1,1 +1,2 @@
+export { allowsEditing } from '../data/expressions.ts';
 export { Expression } from '../scripting/expressions/expression.ts';

@@ -1,11 +1,10 @@
 import { records } from '../../../constants/records.ts';
-import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { Attribute } from '../../../model/attribute.ts';
 import type { Row } from '../../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../../model/shapedTypeDefinition.ts';
 import { type ChangeTree, type FieldLabels, isChildChange } from '../../../util/changes.ts';
 import type { RecordValues } from '../../../util/values.ts';
-import { evaluateExpression } from '../../expressions.ts';
+import { allowsEditing } from '../../expressions.ts';
 import { findItem } from './recordLinks.ts';
 
 /** An item in one of the record's child collections. */
@@ -27,17 +26,7 @@ export function isEditable(attribute: Attribute, row: Row, reference?: ItemRefer
   const itemIn = (values: RecordValues | undefined) => childName && findItem(values, childName, keyName, key);
   const seenValues = row.getSnapshot() ?? {};
   const states = [{ ...seenValues, ...(itemIn(seenValues) || {}) }, itemIn(row.getCurrentValues()) || undefined];
-  return states.some((values) => isTrue(expression, row, values));
-}
-
-/** The values take precedence over the record's. */
-function isTrue(expression: string, row: Row, values?: RecordValues): boolean {
-  try {
-    return Boolean(evaluateExpression.current(expression, row, values));
-  } catch (error) {
-    VKCoreLogger.getLogger().error('RDP _evaluateAttributeExpression Exception ', error);
-    return true;
-  }
+  return states.some((values) => allowsEditing(expression, row, values));
 }
 
 /** Returns the changed fields that the user could edit. Leaves out unchanged defaults of new records and items. */
