@@ -88,9 +88,10 @@ test("searches use the search service's own name for the attribute that distingu
 test('related records are found without a query for them, and nothing is counted as zero by mistake', async () => {
   await start(['no-parent-queries']);
   const account = await openAccount();
-  const read = async (objectName: string, fieldMapping?: Readonly<Record<string, string>>) => {
-    const context = { parentState: { objectName: 'accounts' } };
-    const request = { objectName, query: { fieldMapping }, context, row: account.getCurrentValues() };
+  account.put('OrganizationName', 'Ice, salt and rope');
+  const read = async (objectName: string, fieldMapping?: Readonly<Record<string, string>>, parent = account) => {
+    const context = { parentState: { objectName: parent._getResourceName() } };
+    const request = { objectName, query: { fieldMapping }, context, row: parent.getCurrentValues() };
     await state.store.dispatch(actions.fetchRelatedObjects('page', objectName, request));
     const entry = () => state.store.getState().detail.page?.related?.[objectName];
     await vi.waitUntil(() => entry()?.stage === 'final' || entry()?.stage === 'failed');
@@ -102,6 +103,12 @@ test('related records are found without a query for them, and nothing is counted
     new Set([`TASK ${account.getPrimaryKeyValue()}`]),
   );
   expect((await read('contacts'))?.data?.getRowCount()).toBeGreaterThan(0);
+  const task = await manager().createRow('tasks', DETAIL_VIEW);
+  task.put('Subject', 'Ice, salt and rope');
+  await manager().commitRow(task);
+  expect((await read('tasks', { Subject: 'OrganizationName' }))?.data?.getRowCount()).toBe(1);
+  const deal = await manager().createRow('opportunities', DETAIL_VIEW);
+  expect(await read('contacts', undefined, deal)).toMatchObject({ stage: 'final', data: { rows: [] } });
   expect(await read('products')).toMatchObject({ error: expect.stringContaining('products') });
 });
 

@@ -14,7 +14,7 @@ import type { RouteDef } from '../requests/routeDef.ts';
 import { getRelatedQueryNames, toRecordRequest } from '../requests/selectedQueries.ts';
 import { toServerValues } from '../requests/serverValues.ts';
 import { nextRelatedPhases, relatedPhases } from './relatedActions.ts';
-import { findRelationValues, toRelationConditions } from './relationConditions.ts';
+import { findRelationValues, type RelationValues, toRelationConditions } from './relationConditions.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, FETCH_LIMIT, LIST_VIEW } = Constants;
 
@@ -26,8 +26,8 @@ interface RelatedQuery extends ListQuery {
    * True if nothing limits the query to the records of one parent. The query would then return all records of the type.
    */
   readonly isUnrestricted: boolean;
-  /** True if the type has no query for these records. The query's values are then the only conditions. */
-  readonly hasOnlyValues?: boolean;
+  /** Compares the query's values if the type has no query for these records. They are then the only conditions. */
+  readonly relationOperator?: RelationValues['operator'];
 }
 
 async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
@@ -43,12 +43,12 @@ async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
     ),
   ]);
   if (!relation) {
-    const queryValues = await findRelationValues(selected);
+    const { values: queryValues, operator } = await findRelationValues(selected);
     return {
       ...query,
       queryValues,
       useElastic: false,
-      hasOnlyValues: true,
+      relationOperator: operator,
       isUnrestricted: Object.values(queryValues).some(isEmptyValue),
     };
   }
@@ -75,8 +75,9 @@ async function readRelated(
   if (query.isUnrestricted) {
     return Object.assign(new CollectionOfRows(), { querySuccessful: true, isCachedAnswer: true });
   }
-  if (!query.hasOnlyValues) return readPage(query, source, shown);
-  const conditions = await toRelationConditions(query.resource, query.queryValues);
+  const { relationOperator: operator, queryValues: values } = query;
+  if (!operator) return readPage(query, source, shown);
+  const conditions = await toRelationConditions(query.resource, { values, operator });
   const dynamicParams = [...(query.dynamicParams ?? []), ...conditions];
   return readBusinessObjects({ ...query, dynamicParams }, source, shown !== undefined);
 }
