@@ -10,15 +10,15 @@ const textOf = (value: unknown) => String(value ?? '');
 export class ChartLegend {
   readonly sections: readonly object[];
 
-  readonly #colors = SeriesColors.getInstance();
-  readonly #seriesName: string;
+  readonly #colors: ReadonlyMap<unknown, string>;
   readonly #shapes = new ShapeAttributeGroupHandler();
   readonly #hasShapes: boolean;
 
   constructor({ config }: ChartSetup, rows: readonly Values[]) {
     const titleOf = (role: string) => textOf(parameterOf(config, role)?.paramValue);
     const groupTitle = titleOf('group');
-    this.#seriesName = titleOf('series');
+    const seriesTitle = titleOf('series');
+    this.#colors = SeriesColors.getInstance().findColors(seriesTitle, valuesOf(rows, 'series'));
     this.#hasShapes = groupTitle !== '' && groupTitle !== '0';
     // Reserves the first shape for items without a group.
     this.#shapes.getValue(undefined);
@@ -27,15 +27,15 @@ export class ChartLegend {
       .map((group) => ({ id: textOf(group), text: textOf(group), markerShape: this.#shapes.getValue(group) }));
     const series = valuesOf(rows, 'series')
       .filter((each) => each !== undefined)
-      .map((each) => ({ id: textOf(each), text: textOf(each), color: this.#colors.colorOf(this.#seriesName, each) }));
+      .map((each) => ({ id: textOf(each), text: textOf(each), color: this.#colors.get(each) }));
     this.sections = [
       ...(groupTitle ? [{ title: groupTitle, items: groups }] : []),
-      { title: this.#seriesName, items: series },
+      { title: seriesTitle, items: series },
     ];
   }
 
-  colorOf({ series }: Values): string {
-    return this.#colors.colorOf(this.#seriesName, series);
+  colorOf({ series }: Values): string | undefined {
+    return this.#colors.get(series);
   }
 
   shapeOf({ group }: Values): string | undefined {

@@ -43,6 +43,8 @@ export class DrawnChart {
   readonly #customLegend: ChartLegend | undefined;
   readonly #percentConverter = percentConverter();
   readonly #pieSum: number;
+  /** Empty for a chart with a single series, which has the first color. */
+  readonly #colors: ReadonlyMap<unknown, string>;
 
   constructor(
     readonly setup: ChartSetup,
@@ -57,6 +59,9 @@ export class DrawnChart {
     this.drilling = isBubbleOrScatter || !config.drilldown ? 'off' : 'on';
     this.showsSeries = isBubbleOrScatter ? 'off' : this.hasAxes ? setup.showLegend : 'auto';
     this.#pieSum = sumSlices(rows);
+    const seriesName = this.#nameOf('series');
+    const series = valuesOf(rows, 'series').filter((each) => !isEmpty(each));
+    this.#colors = seriesName === undefined ? new Map() : SeriesColors.getInstance().findColors(seriesName, series);
     this.#customLegend = isBubbleOrScatter ? new ChartLegend(setup, rows) : undefined;
     // At its default size, the legend of a small chart would have to be scrolled to see most of the names.
     this.legend = {
@@ -122,11 +127,7 @@ export class DrawnChart {
     return new IntlNumberConverter({ style: 'currency', currency, minimumFractionDigits: 0, maximumFractionDigits: 2 });
   });
 
-  /** Undefined for a chart with a single series, which has the first color. */
-  readonly colorOf = (series: unknown): string | undefined => {
-    const name = this.#nameOf('series');
-    return name === undefined || isEmpty(series) ? undefined : SeriesColors.getInstance().colorOf(name, series);
-  };
+  readonly colorOf = (series: unknown): string | undefined => this.#colors.get(series);
 
   #nameOf(role: string): string | undefined {
     const name = parameterOf(this.setup.config, role)?.paramValue;

@@ -1,0 +1,25 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { SeriesColors } from './seriesColors.ts';
+
+const { style } = document.documentElement;
+const themeColors = ['#ff0000', '#00ff00', '#0000ff'];
+
+beforeEach(() => {
+  for (const [at, color] of themeColors.entries()) style.setProperty(`--series-${at + 1}`, color);
+});
+afterEach(() => {
+  for (const at of themeColors.keys()) style.removeProperty(`--series-${at + 1}`);
+});
+
+it('keeps the color of a value in all charts, and never repeats a color within one', () => {
+  const colors = new SeriesColors();
+  const find = (...values: readonly string[]) => [...colors.findColors('Rank', values).values()];
+  const [red, green, blue] = themeColors;
+  expect(find('Hot', 'Warm', 'Cool')).toEqual([red, green, blue]);
+  expect(find('Cool', 'Hot')).toEqual([blue, red]);
+  // The theme has no fourth color, so "Cold" shares one with a value of another chart.
+  expect(find('Cold')).toEqual([red]);
+  const all = colors.findColors('Rank', ['Hot', 'Warm', 'Cool', 'Cold']);
+  expect(new Set(all.values()).size).toBe(4);
+  expect(all.get('Hot')).toBe(red);
+});
