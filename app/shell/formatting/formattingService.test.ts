@@ -29,6 +29,8 @@ it.each<[Operation, string, string]>([
   ['formatDate', '2025-12-27', 'Dec 27, 2025'],
   ['formatDateTime', '2026-03-27T09:30:00', 'Mar 27, 9:30 AM'],
   ['formatDateTime', '2027-01-05T09:30:00', 'Jan 5, 2027, 9:30 AM'],
+  ['formatAppointmentLongDate', '2026-03-27', 'March 27'],
+  ['formatAppointmentLongDate', '2027-01-05', 'January 5, 2027'],
   ['formatDateRelative', '2026-03-11', 'Tomorrow'],
   ['formatDateRelative', '2026-03-12', 'Mar 12'],
   ['formatDateTimeRelatively', '2026-03-10T08:48:00', '4 min. ago'],
@@ -46,12 +48,12 @@ const plainBlanks = (text: string) => text.replaceAll(/[\u00a0\u202f]/g, ' ');
 const setLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
 it.each([
-  ['de-DE', 'Yes', '1.284.500 €', 'Tomorrow', '27 Mar, 14:05', '4 min ago'],
-  ['de-DE', 'Ja', '1.284.500 €', 'Morgen', '27. März, 14:05', 'vor 4 Min.'],
-  ['fr-FR', 'Yes', '1 284 500 €', 'Tomorrow', '27 Mar, 14:05', '4 min ago'],
-  ['ar-AE', 'Yes', '\u200f1,284,500 €', 'Tomorrow', '27 Mar, 2:05 PM', '4 min. ago'],
-  ['ar-EG', 'Yes', '\u200f١٬٢٨٤٬٥٠٠ €', 'Tomorrow', '27 Mar, 2:05 pm', '4 min ago'],
-  ['en-US', 'Yes', '€1,284,500', 'Tomorrow', 'Mar 27, 2:05 PM', '4 min. ago'],
+  ['de-DE', 'Yes', '1.284.500 €', 'Tomorrow', '27 Mar, 09:05', '4 min ago'],
+  ['de-DE', 'Ja', '1.284.500 €', 'Morgen', '27. März, 09:05', 'vor 4 Min.'],
+  ['fr-FR', 'Yes', '1 284 500 €', 'Tomorrow', '27 Mar, 09:05', '4 min ago'],
+  ['ar-AE', 'Yes', '\u200f1,284,500 €', 'Tomorrow', '27 Mar, 9:05 AM', '4 min. ago'],
+  ['ar-EG', 'Yes', '\u200f١٬٢٨٤٬٥٠٠ €', 'Tomorrow', '27 Mar, 9:05 am', '4 min ago'],
+  ['en-US', 'Yes', '€1,284,500', 'Tomorrow', 'Mar 27, 9:05 AM', '4 min. ago'],
 ])('in %s with texts that say "%s", no value mixes two languages', async (locale, YES, ...shown) => {
   await setLocale(locale);
   Translations.setBundle({ labels: { YES } });
@@ -59,7 +61,7 @@ it.each([
     const texts = [
       service.formatCurrency(1284500),
       service.formatDateRelative('2026-03-11'),
-      service.formatDateTime('2026-03-27T14:05:00'),
+      service.formatDateTime('2026-03-27T09:05:00'),
       service.formatDateTimeRelatively('2026-03-10T08:48:00'),
     ];
     expect(texts.map(plainBlanks)).toEqual(shown);

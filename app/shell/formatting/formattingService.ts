@@ -83,7 +83,7 @@ export class FormattingService {
     return this.#formatMoment(
       value,
       isThisYear(value)
-        ? { ...dayAndMonth, hour: 'numeric', minute: '2-digit' }
+        ? { ...dayAndMonth, hour: this.#findHourStyle(), minute: '2-digit' }
         : { dateStyle: 'medium', timeStyle: 'short' },
     );
   }
@@ -92,8 +92,9 @@ export class FormattingService {
     return this.#formatMoment(value, { dateStyle: 'full', timeStyle: 'short' });
   }
 
+  /** Leaves out the current year. */
   formatAppointmentLongDate(value: unknown): string {
-    return this.#formatMoment(value, { dateStyle: 'long' });
+    return this.#formatMoment(value, isThisYear(value) ? { day: 'numeric', month: 'long' } : { dateStyle: 'long' });
   }
 
   formatAppointmentHour(value: unknown): string {
@@ -196,6 +197,11 @@ export class FormattingService {
   #formatMoment(value: unknown, options: Intl.DateTimeFormatOptions): string {
     const withClock = options.timeStyle || options.hour ? { ...options, hourCycle: readHourCycle() } : options;
     return this.#withMoment(value, (moment) => this.#formatter(Intl.DateTimeFormat, withClock).format(moment));
+  }
+
+  /** With a date, the platform only writes "09:30" if asked to, although it does so in a time alone. */
+  #findHourStyle(): '2-digit' | 'numeric' {
+    return /^\p{Nd}{2}/u.test(this.formatAppointmentHour(new Date(2000, 0, 1, 9))) ? '2-digit' : 'numeric';
   }
 
   #withMoment(value: unknown, format: (moment: Date) => string): string {
