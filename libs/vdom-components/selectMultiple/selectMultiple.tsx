@@ -133,10 +133,9 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const input = useRef<HTMLInputElement>(null);
   const dropdown = useRef<HTMLDivElement>(null);
   const rows = useRef<ListViewHandle>(null);
-  useFormReset(input);
-
   const { items, keys, choose } = useChosenItems(props.valueItems, data, props.onCommit);
   const list = useOpenList({ field, items, onFilter: props.onFilter });
+  useFormReset(input, list.close);
   const [hasFocus, setHasFocus] = useState(false);
   const isLoading = useLoadingIndicatorTimer(props.isLoading ?? false);
   const isFixed = isDisabled || isReadonly;

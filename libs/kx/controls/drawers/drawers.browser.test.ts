@@ -111,6 +111,16 @@ it('kx-drawer-popup applies another modality while it is open', async () => {
   expect([isModal(), element.opened]).toEqual([false, true]);
 });
 
+it('kx-drawer-popup leaves the focus where the user is if its modality changes while it closes', async () => {
+  const element = await openPopup('modality="modeless" auto-dismiss="none"');
+  page.find('#opener').focus();
+  element.opened = false;
+  await Promise.resolve();
+  element.modality = 'modal';
+  await page.settle();
+  expect(focused()).toBe('opener');
+});
+
 it('with auto-dismiss="none", kx-drawer-popup stays open, and has the focus itself if it contains no controls', async () => {
   const element = await openPopup('auto-dismiss="none"', 'Text');
   await userEvent.keyboard('{Tab}');

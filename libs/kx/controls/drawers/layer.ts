@@ -35,6 +35,7 @@ export class DrawerLayer {
   readonly #restoreFocus: () => void;
   #modality: string | undefined;
   #isAbandoned = false;
+  #isClosing = false;
   /** True when the application has moved the drawer out of its layer. */
   #isLost = false;
 
@@ -48,6 +49,7 @@ export class DrawerLayer {
 
   /** Changes the modality of a drawer that is open or opening. */
   setModality(modality: string): void {
+    if (this.#isClosing) return;
     this.#modality = modality;
     this.#service.changeOptions({ popup: this.drawer, modality });
     if (modality === 'modal' && !this.drawer.contains(document.activeElement)) this.#takeFocus();
@@ -120,6 +122,7 @@ export class DrawerLayer {
   async close(): Promise<void> {
     const { drawer: popup } = this;
     const hadFocus = popup.contains(document.activeElement);
+    this.#isClosing = true;
     this.#service.close({ popup });
     await this.#closed.promise;
     if (hadFocus) this.#restoreFocus();

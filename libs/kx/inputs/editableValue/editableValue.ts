@@ -449,9 +449,18 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   protected override _SetupResources(): void {
     super._SetupResources();
     this.#assistance.setupResources();
-    this.#stopFollowingLocale = Config.onLocaleChange(() => this.#followLocale());
+    this.#stopFollowingLocale = Config.onLocaleChange(
+      () => this.#followLocale(),
+      () => this._GetReadyConverter() && this._EndEdit(),
+    );
     this.#followLocale();
   }
+
+  /**
+   * Commits a pending edit, or restores the text. Called when the control is locked, hidden or removed, because it may
+   * not receive a "blur" event then, and before the locale changes.
+   */
+  protected _EndEdit(): void {}
 
   /** Displays the value in the current locale. Otherwise, the next edit would read the previous locale's text wrongly. */
   #followLocale(): void {

@@ -118,11 +118,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     this._EndEdit();
   }
 
-  /**
-   * Commits a pending edit, or restores the text. Called when the field is locked, hidden or removed, because it may not
-   * receive a "blur" event then.
-   */
-  protected _EndEdit(): void {
+  protected override _EndEdit(): void {
     if (this.#lastEdit) this._HandleChangeEvent(this.#lastEdit);
   }
 

@@ -8,6 +8,11 @@ import { replaceStrings, type StringGroup } from './stringGroup.ts';
 /** Loads data for a locale. Returns a function that puts the data into use. */
 export type LocaleFollower = (locale: string) => Promise<() => void>;
 
+interface LocaleListener {
+  readonly listener: () => void;
+  readonly prepare: (() => void) | undefined;
+}
+
 /** Evaluates binding expressions in place of the framework's own evaluator. */
 export interface ExpressionEvaluator {
   createEvaluator(expression: string): { evaluate(contexts: readonly unknown[]): unknown };
@@ -17,7 +22,7 @@ class FrameworkConfig {
   readonly #strings: StringGroup = {};
   readonly #followers = new Set<LocaleFollower>();
   readonly #stringsListeners = new Set<(texts: StringGroup) => void>();
-  readonly #localeListeners = new Set<() => void>();
+  readonly #localeListeners = new Set<LocaleListener>();
   #locale = 'en';
   /** Last requested locale, which may still be loading. */
   #nextLocale = this.#locale;
@@ -57,10 +62,14 @@ class FrameworkConfig {
     });
   }
 
-  /** Calls back after each change of the locale, so that values are formatted again. Returns a function that ends this. */
-  onLocaleChange(listener: () => void): () => void {
-    this.#localeListeners.add(listener);
-    return () => void this.#localeListeners.delete(listener);
+  /**
+   * Calls back after each change of the locale, so that values are formatted again. Calls `prepare` before it, while
+   * typed texts can still be read. Returns a function that ends this.
+   */
+  onLocaleChange(listener: () => void, prepare?: () => void): () => void {
+    const entry = { listener, prepare };
+    this.#localeListeners.add(entry);
+    return () => void this.#localeListeners.delete(entry);
   }
 
   /** Adds a follower that loads data for each locale. Resolves when the data of the current locale is in use. */
@@ -128,9 +137,10 @@ class FrameworkConfig {
     Intl.getCanonicalLocales(locale.replaceAll('_', '-'));
     const applyFunctions = await Promise.all([...this.#followers].map((follower) => follower(locale)));
     if (this.#nextLocale !== locale) return;
+    for (const { prepare } of [...this.#localeListeners]) prepare?.();
     this.#locale = locale;
     for (const apply of applyFunctions) apply();
-    for (const listener of [...this.#localeListeners]) listener();
+    for (const { listener } of [...this.#localeListeners]) listener();
     callback?.();
   }
 

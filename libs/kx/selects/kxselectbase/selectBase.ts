@@ -72,6 +72,11 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     container.addEventListener('mousedown', (event) => this.#handlePress(event), true);
   }
 
+  override reset(): void {
+    this._EndEdit();
+    super.reset();
+  }
+
   protected override _EndEdit(): void {
     this._RestoreText();
     this._CloseDropdown();

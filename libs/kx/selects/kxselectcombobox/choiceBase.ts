@@ -108,6 +108,11 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     this.container.addEventListener('click', (event) => this.#handleClick(event));
   }
 
+  override reset(): void {
+    this._CloseDropdown();
+    super.reset();
+  }
+
   protected override _EndEdit(): void {
     this._CloseDropdown();
   }
@@ -155,7 +160,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     const isLatest = this.#query.start();
     const dropdown = this.#getDropdown();
     // Enter must not choose an option that was found for an earlier text.
-    dropdown.results.clearCurrent();
+    if (text !== dropdown.results.text) dropdown.results.clearCurrent();
     const release = Context.getContext(this.widget()).getBusyContext().addBusyState({ description: 'fetching data' });
     try {
       if (text && !this.source.isImmediate) await new Promise((resolve) => setTimeout(resolve, DEFAULT_QUERY_DELAY));

@@ -93,7 +93,10 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
 
   override _getImplicitRequiredValidator(): ValidatorLike {
     const isVisible = (value: unknown) =>
-      isMissing(value) || !compareValues(value, this.#valueWithoutOption) || !this.#items.some(isUnknownItem);
+      isMissing(value) ||
+      !compareValues(value, this.#valueWithoutOption) ||
+      !this.#items.some(isUnknownItem) ||
+      compareValues(value, this.#candidate?.value);
     return requireVisibleValue(super._getImplicitRequiredValidator(), isVisible);
   }
 
@@ -230,6 +233,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     this.#labelRequest.invalidate();
     if (compareValues(value, this.readOption('value'))) {
       this._ShowItems(items, false);
+      this.#checkVisibility(items, true);
       return;
     }
     this.#items = items;

@@ -40,6 +40,8 @@ export class ResultList {
   /** Renders one more row each time it is advanced. */
   #remainingRows: Iterator<Row> | undefined;
   #current: Row | undefined;
+  /** Text for which the options were found. Undefined while the list is empty. */
+  #text: string | undefined;
   #isChosen: ResultContent['isChosen'] = () => false;
 
   constructor(private readonly options: ResultListOptions) {
@@ -63,17 +65,44 @@ export class ResultList {
     return this.#current !== undefined;
   }
 
+  get text(): string | undefined {
+    return this.#text;
+  }
+
   findElement(value: unknown): HTMLElement | undefined {
     return this.#rows.find(({ item }) => compareValues(item.value, value))?.element;
   }
 
+  /** If only the options have changed, the list keeps its position and the current option. */
   show(content: ResultContent): void {
+    const isSameSearch = content.text === this.#text;
+    const { current } = this;
+    const restorePosition = this.#rememberPosition();
+    const previousCount = this.#rows.length;
     this.clear();
+    this.#text = content.text;
     this.#isChosen = content.isChosen;
     this.#items = content.items;
     this.#remainingRows = this.#draw(content.items, this.element, content);
-    this.#grow();
-    this.element.scrollTop = 0;
+    while (this.#grow() && isSameSearch && this.#rows.length < previousCount);
+    if (isSameSearch && current) this.moveTo(({ value }) => compareValues(value, current.value));
+    if (isSameSearch) restorePosition();
+    else this.element.scrollTop = 0;
+  }
+
+  /** Returns a function that moves the first visible option back to its place, unless the list is at its top. */
+  #rememberPosition(): () => void {
+    const { element } = this;
+    const { scrollTop } = element;
+    const { top } = element.getBoundingClientRect();
+    const topOf = (option: HTMLElement) => option.getBoundingClientRect().top;
+    const first = scrollTop > 0 ? this.#rows.find((row) => topOf(row.element) >= top) : undefined;
+    const place = first ? topOf(first.element) : 0;
+    return () => {
+      element.scrollTop = scrollTop;
+      const option = first && this.findElement(first.item.value);
+      if (option) element.scrollTop += topOf(option) - place;
+    };
   }
 
   findItem(node: Node): OptionItem | undefined {
@@ -89,6 +118,7 @@ export class ResultList {
     this.element.replaceChildren();
     this.#rows = [];
     this.#items = [];
+    this.#text = undefined;
     this.#remainingRows = undefined;
     this.#setCurrent(undefined);
   }

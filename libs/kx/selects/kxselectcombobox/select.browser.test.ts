@@ -177,9 +177,29 @@ it('chooses the pressed option, even if the options change before the release', 
   expect([select.value, text(), isOpen()]).toEqual(['S2', 'Proposal', false]);
 });
 
+it('keeps the position and the current option of its list when options change', async () => {
+  const towns = Array.from({ length: 120 }, (_, index) => ({ value: index, label: `Town ${index}` }));
+  const source = observableArray(towns);
+  await showOne({ options: new ArrayDataProvider(source, { keyAttributes: 'value' }) });
+  await click(field());
+  await press('{ArrowDown}{ArrowDown}');
+  const list = page.find('.kx-listbox-results');
+  list.scrollTop = list.scrollHeight;
+  await expect.poll(() => shownRows().length).toBe(100);
+  list.scrollTop = row('Town 90').offsetTop;
+  const placeOfRow = () => Math.round(row('Town 90').getBoundingClientRect().top);
+  const place = placeOfRow();
+  source.value = [{ value: -1, label: 'New town' }, ...towns.slice(0, -1)];
+  await page.settle();
+  expect([placeOfRow(), page.find('.kx-hover').textContent]).toEqual([place, 'Town 1']);
+});
+
 it('counts a required value as missing while it looks empty', async () => {
   const select = await showOne({ value: 'S9', required: true });
   expect([text(), await select.validate()]).toEqual(['', 'invalid']);
+  select.valueOption = { value: 'S9', label: 'On hold' };
+  await page.settle();
+  expect([text(), select.valid]).toEqual(['On hold', 'valid']);
   select.options = new ArrayDataProvider([{ label: 'Paused', value: 'S9' }], { keyAttributes: 'value' });
   await page.settle();
   expect([text(), await select.validate(), select.value]).toEqual(['Paused', 'valid', 'S9']);

@@ -137,7 +137,9 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
       const isInUse = text !== '' || filter.element.contains(document.activeElement);
       filter.element.hidden = !(this.isFullScreen || isInUse || found.hasMore || isLong);
     }
+    const isSameSearch = dropdown.results.text === text;
     super._ShowResults(dropdown, found, text);
+    if (isSameSearch) return;
     const chosen = this.items[0];
     if (text) dropdown.results.moveTo(({ disabled }) => !disabled);
     else if (chosen && !this.isMultiple) dropdown.results.moveTo(({ value }) => compareValues(value, chosen.value));

@@ -310,6 +310,9 @@ describe('the value', () => {
     select.value = 'unknown';
     await page.settle();
     expect([select.value, textOf(select), await select.validate()]).toEqual(['unknown', '', 'invalid']);
+    select.valueItem = { key: 'unknown', data: { label: 'On hold' }, metadata: { key: 'unknown' } };
+    await page.settle();
+    expect([textOf(select), select.valid]).toEqual(['On hold', 'valid']);
     select.value = 'S3';
     await page.settle();
     expect([textOf(select), select.valid]).toEqual(['Won', 'valid']);

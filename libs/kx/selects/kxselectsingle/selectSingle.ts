@@ -75,7 +75,8 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   }
 
   override _getImplicitRequiredValidator(): ValidatorLike {
-    const isVisible = (value: unknown) => isPlaceholder(value) || !equals(value, this.#valueWithoutRow);
+    const isVisible = (value: unknown) =>
+      isPlaceholder(value) || !equals(value, this.#valueWithoutRow) || equals(value, this.#chosen?.key);
     return requireVisibleValue(super._getImplicitRequiredValidator(), isVisible);
   }
 
@@ -121,6 +122,12 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     }
   }
 
+  protected override _AfterSetOptionValue(name: string, flags: OptionFlags): void {
+    // Whether the list has a row for the new value isn't known yet.
+    this.#valueWithoutRow = null;
+    super._AfterSetOptionValue(name, flags);
+  }
+
   protected override _GetItemText(item: ValueItem): string {
     return getItemText(item, this.option('itemText') ?? 'label');
   }
@@ -163,7 +170,6 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   }
 
   #show(item: ValueItem): void {
-    if (!isPlaceholder(item.data)) this.#valueWithoutRow = null;
     const text = this._GetItemText(item);
     this._ShowText(text);
     // A value without a text looks like an empty field.
@@ -217,7 +223,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   #updateFromValueItem(): void {
     const item = this.option('valueItem') ?? placeholderItem;
     const value = this.readOption('value');
-    if (equals(item.key ?? null, value)) this.#show(item);
+    if (equals(item.key ?? null, value)) this.#showRow(value, item);
     else this.#writeValue(item.key ?? null);
   }
 

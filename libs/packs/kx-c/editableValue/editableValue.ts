@@ -65,6 +65,20 @@ export class EditableValue<Value> implements ValueMethods {
 
   readonly refreshDisplayValue = (): void => this.showValue(this.parts.value.value);
 
+  /** Formats the value again in another language. A text that the user is typing stays. */
+  readonly followLocale = (): void => {
+    if (!this.#isEdited && this.parts.validation.valid !== 'invalidShown') this.state.refreshDisplayValue();
+  };
+
+  /** Commits a typed text that would have another meaning in the next language. */
+  readonly prepareForLocale = (): void => {
+    if (this.#isEdited && this.parts.rules.current.converter) void this.onCommit(this.parts.displayValue);
+  };
+
+  get #isEdited(): boolean {
+    return this.parts.displayValue.value !== this.#formattedText;
+  }
+
   readonly getValueForValidation: ValueState<Value>['getValueForValidation'] = (valid) =>
     valid === 'invalidShown' ? this.#readText() : this.parts.value.value;
 
@@ -153,7 +167,7 @@ export class EditableValue<Value> implements ValueMethods {
 
   #readText(): Parsed<Value> {
     const { value, displayValue } = this.parts;
-    return displayValue.value === this.#formattedText ? value.value : this.#parse(displayValue.value);
+    return this.#isEdited ? this.#parse(displayValue.value) : value.value;
   }
 
   #parse(text: string): Parsed<Value> {

@@ -99,10 +99,7 @@ export function useEditableValue<Value>(options: EditableValueOptions<Value>): E
     if (validation.valid === 'invalidShown') void field.runFullValidationAndUpdateValue();
     else field.state.refreshDisplayValue();
   });
-  useLayoutEffect(
-    () => Config.onLocaleChange(() => validation.valid !== 'invalidShown' && field.state.refreshDisplayValue()),
-    [field, validation],
-  );
+  useLayoutEffect(() => Config.onLocaleChange(field.followLocale, field.prepareForLocale), [field]);
   useChangeEffect(options.value, () => {
     const { value: next } = options;
     if (next !== undefined && !Object.is(next, value.value)) field.setFromApplication(next);

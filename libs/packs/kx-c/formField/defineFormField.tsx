@@ -51,11 +51,13 @@ export function defineFormField<Declared extends ElementDeclaration>(
     #busyContext: BusyContext | undefined;
 
     override componentDidMount(): void {
+      document.addEventListener('reset', this.#handleFormReset);
       const { current: element } = this.#element;
       if (element) this.#busyContext = Context.getContext(element).getBusyContext();
     }
 
     override componentWillUnmount(): void {
+      document.removeEventListener('reset', this.#handleFormReset);
       this.#busyContext = undefined;
     }
 
@@ -88,6 +90,11 @@ export function defineFormField<Declared extends ElementDeclaration>(
         </Root>
       );
     }
+
+    /** The browser empties the fields only after all listeners have run. */
+    readonly #handleFormReset = ({ target }: Event): void => {
+      if (target instanceof Node && target.contains(this.#element.current)) setTimeout(() => this.reset());
+    };
 
     readonly #addBusyState: AddBusyState = (work) => {
       const description = `${declaration.tag} id=${this.props.id ?? ''}${busyJoint}${work}`;

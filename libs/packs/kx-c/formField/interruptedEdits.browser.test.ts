@@ -1,10 +1,12 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Config } from 'kxs/kxconfig';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'kx-c/input-text';
 import 'kx-c/select-multiple';
 import 'kx-c/text-area';
+import 'kxs/kxdatetimepicker';
 import 'kxs/kxinputnumber';
 import 'kxs/kxinputtext';
 import 'kxs/kxselectcombobox';
@@ -80,6 +82,10 @@ const cases: readonly Case[] = [
   },
 ];
 
+const textIn = (field: HTMLElement) =>
+  field.querySelector<HTMLInputElement | HTMLTextAreaElement>('input, textarea')?.value;
+const isAnyListOpen = () => document.querySelector('.kx-listbox-drop-layer, .kx-select-multiple-open') !== null;
+
 it.each(cases.flatMap((each) => Object.keys(interruptions).map((interruption) => ({ ...each, interruption }))))(
   'after typing "$keys", $markup shows its value when it was $interruption',
   async (each) => {
@@ -91,11 +97,47 @@ it.each(cases.flatMap((each) => Object.keys(interruptions).map((interruption) =>
     await page.settle();
     await interruptions[each.interruption]?.(field);
     await page.settle();
-    const shown = field.querySelector<HTMLInputElement | HTMLTextAreaElement>('input, textarea')?.value;
-    const isOpen = document.querySelector('.kx-listbox-drop-layer, .kx-select-multiple-open') !== null;
-    expect([shown, Reflect.get(field, 'value'), isOpen]).toEqual([each.text, each.value, false]);
+    expect([textIn(field), Reflect.get(field, 'value'), isAnyListOpen()]).toEqual([each.text, each.value, false]);
   },
 );
+
+it.each(cases)('after typing "$keys", $markup shows its value again when its form is reset', async (each) => {
+  await page.show(`<form>${each.markup}<button>Save</button></form>`);
+  const field = Object.assign(page.find('form > *'), each.properties);
+  await page.settle();
+  const [text, value] = [textIn(field), Reflect.get(field, 'value')];
+  await userEvent.click(page.find('input, textarea'));
+  await userEvent.keyboard(each.keys);
+  await page.settle();
+  page.find('form').reset();
+  await new Promise((resolve) => setTimeout(resolve));
+  await page.settle();
+  expect(isAnyListOpen()).toBe(false);
+  await userEvent.tab();
+  await page.settle();
+  expect([textIn(field), Reflect.get(field, 'value')]).toEqual([text, value]);
+});
+
+it.each([
+  ['<kx-c-input-text></kx-c-input-text>', 'Corks', 'Corks'],
+  ['<kx-input-text></kx-input-text>', 'Corks', 'Corks'],
+  ['<kx-input-date></kx-input-date>', '04/05/2026', '2026-04-05'],
+])('a text that is typed into %s keeps its meaning when the language changes', async (markup, text, value) => {
+  const changeTo = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
+  await changeTo('en-US');
+  try {
+    const field: HTMLElement = await page.show(markup);
+    await userEvent.click(page.find('input'));
+    await userEvent.keyboard(text);
+    await changeTo('en-GB');
+    await page.settle();
+    await userEvent.tab();
+    await page.settle();
+    expect(Reflect.get(field, 'value')).toBe(value);
+  } finally {
+    await changeTo('en');
+  }
+});
 
 it('fields in a disabled fieldset ignore presses on their icons', async () => {
   await page.show(
