@@ -209,6 +209,21 @@ describe('mouse', () => {
     expect(calls).toEqual(expected);
   });
 
+  it('selects the clicked item, even if another one is clicked in its place and all are drawn again', () => {
+    const chart = new Chart('chart', drawing.context.getStage());
+    chart.isDoubleClickable = true;
+    dispatchMouse(chart, 0, 'click');
+    dispatchMouse(chart, 1, 'click');
+    chart.removeChildren();
+    for (const index of [0, 1, 2]) {
+      const dot = new Dot(chart, index);
+      chart.addChild(dot.node);
+      chart.manager.associate(dot.node, dot);
+    }
+    vi.advanceTimersByTime(250);
+    expect(events).toEqual([{ type: 'selection', selection: [0] }]);
+  });
+
   it('reports a selection immediately for items without a double click', () => {
     const chart = new Chart('chart', drawing.context.getStage());
     dispatchMouse(chart, 0, 'click');

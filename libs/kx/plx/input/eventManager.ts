@@ -28,6 +28,14 @@ import { isInScrollingPage, type TouchResponse } from './touch/touchResponse.ts'
 
 const TOOLTIP_DISPLAYED = 'tooltipDisplayed';
 
+interface DelayedClick {
+  readonly pageX: number;
+  readonly pageY: number;
+  readonly event: ToolkitMouseEvent;
+  /** The shape that the user has clicked. */
+  readonly shape: ItemShape | undefined;
+}
+
 /** Notes that managers add to a browser event, for managers of outer components that handle the event after them. */
 const notes = new WeakMap<Event, Map<string, unknown>>();
 
@@ -65,8 +73,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   readonly #hover = new TouchHover(this, this.#selection);
   readonly #focus = new ItemFocus(this);
   readonly #drags = new ItemDrags(this);
-  readonly #clicks = new ClickDelay<ToolkitMouseEvent>((event) => {
-    const shape = this.#delayedShape;
+  readonly #clicks = new ClickDelay<DelayedClick>(({ event, shape }) => {
     if (shape && !shape.node.isDescendantOf(this.#context.getStage())) {
       event.target = findCurrentNode(this.#context.getStage(), shape);
       if (!event.target) return;
@@ -74,8 +81,6 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     if (this.isByTouch) this.#click(event);
     else this.OnClick(event);
   });
-  /** Target of the delayed click. */
-  #delayedShape: ItemShape | undefined;
   readonly #doubleTap = new DoubleTap();
   /** Waits for the next touch while a tapped item is shown as hovered. */
   #nextTouchListener: AbortController | undefined;
@@ -259,8 +264,8 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   }
 
   #delay(event: ToolkitMouseEvent): void {
-    this.#clicks.add(event);
-    this.#delayedShape = findShape(event.target);
+    const { pageX, pageY } = event;
+    this.#clicks.add({ pageX, pageY, event, shape: findShape(event.target) });
   }
 
   #click(event: ToolkitMouseEvent): void {
