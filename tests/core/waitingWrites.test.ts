@@ -578,6 +578,42 @@ test("an edit doesn't lose to an earlier edit of the same user whose answer was 
   expect(server.requests.to(patch).at(-1)).toMatchObject({ status: 200, body: { NextStep: 'Visit' } });
 });
 
+test("an edit doesn't count as another user's if a full phone can't store that the server has it", async () => {
+  const { phone } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
+  phone.network.goOffline();
+  for (const NextStep of ['Call', 'Visit']) await change(row, { NextStep });
+  phone.network.goOnline();
+  vi.spyOn(await database(), 'finishSave').mockRejectedValueOnce(new DatabaseError('statement', 'disk is full'));
+  await send();
+  await send();
+  const logs = await (await database()).getAllTransaxtionLogs();
+  const resolutions = new Set(logs.map(({ transactionResolution }) => transactionResolution));
+  expect([await readQueue(), (await openAccount()).get('NextStep'), resolutions]).toEqual([
+    [],
+    'Visit',
+    new Set([util.Constants.SYNCLOG_RESULT_SUCCESS]),
+  ]);
+});
+
+test('discarding a new note whose answer was lost keeps what the user has typed into it since', async () => {
+  const { server, phone } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
+  const index = row.addNewChildRow('Note');
+  server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
+  for (const NoteTxt of ['QQ==', 'Qg==']) {
+    Object.assign(row.getChildRow('Note', index) ?? {}, { NoteTxt });
+    await change(row, {});
+    phone.network.goOffline();
+  }
+  const [first] = await (await database()).getPendingTransactionQ();
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(first?.seqNo ?? 0);
+  phone.network.goOnline();
+  await send();
+  const notes: readonly object[] = Object((await openAccount()).get('Note')).items;
+  expect([await readQueue(), notes.at(-1)]).toMatchObject([[], { NoteTxt: 'Qg==' }]);
+});
+
 test('a text to analyze is pending with its record after a lost answer, and is dropped if its record is deleted', async () => {
   const { server } = await start();
   server.fail({ on: post, drop: 'before the work' });

@@ -2,7 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { toWrittenState, withoutDuplicates } from '../../model/knownStates.ts';
+import { type KnownStates, withoutDuplicates } from '../../model/knownStates.ts';
 import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
@@ -10,7 +10,7 @@ import { toRows } from '../../offline/overlay/cachedRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { renewItemKeys } from '../writes/localKeys.ts';
-import { type Entry, wasSent } from './waitingWrites.ts';
+import type { Entry } from './waitingWrites.ts';
 
 /** The record of a write, as a row and as the device has stored it. */
 export interface StoredRecord {
@@ -37,17 +37,19 @@ export async function readRecord(manager: PersistenceManager, entry: Entry): Pro
   return { row, cached };
 }
 
-/** Applies pending changes to their record, and sets the versions of the record that the user knew when making them. */
+/**
+ * Applies pending changes to their record, and sets the versions of the record that the user knew when making them.
+ * `sentStates` are the user's own values that the server may have by now.
+ */
 export async function applyWrites(
   manager: PersistenceManager,
   row: Row,
   entries: readonly Entry[],
   changes: ChangeTree,
+  sentStates: KnownStates,
 ): Promise<void> {
-  const knownStates = withoutDuplicates(entries.flatMap(({ base }) => base));
-  await renewItemKeys(row, knownStates, manager);
-  const isRepeated = entries.some(wasSent);
-  row.base = isRepeated ? [...knownStates, toWrittenState(changes, row.getDefinition().typeDefinition)] : knownStates;
+  row.base = withoutDuplicates([...entries.flatMap(({ base }) => base), ...sentStates]);
+  await renewItemKeys(row, row.base, manager);
   // The stored values may be newer than those that the user has seen.
   row.setSnapshots([]);
   row.applyChanges(changes);

@@ -1,5 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
@@ -12,7 +13,7 @@ import { createLogRecord } from '../writes/logRecord.ts';
 import { keepConfirmed } from '../writes/writeAhead.ts';
 import { applyWrites, createRecord, findShape, readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
-import type { Entry } from './waitingWrites.ts';
+import { type Entry, isSave, wasSent } from './waitingWrites.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_CREATE: create } = Constants;
 
@@ -48,8 +49,19 @@ export async function prepareSave(replay: Replay, entries: readonly Entry[], sta
   }
   const { row, cached } = await readRecord(replay.manager, first);
   row.editableFields = editableFields;
-  await applyWrites(replay.manager, row, entries, changes);
+  await applyWrites(replay.manager, row, entries, changes, await findSentStates(replay, first));
   return { entries, row, changes, cached, start };
+}
+
+/**
+ * Returns the values that the server may have from pending writes of the record, even from later ones. They are the
+ * user's own, so they never conflict with the user's changes.
+ */
+async function findSentStates(replay: Replay, first: Entry): Promise<KnownStates> {
+  const { typeDefinition } = await findShape(first);
+  const sentWrites = replay.getWritesOfRecord(first).filter((entry) => isSave(entry) && wasSent(entry));
+  const sentChanges = await Promise.all(sentWrites.map((entry) => combineForServer(replay, [entry])));
+  return sentChanges.map(({ changes }) => toWrittenState(changes, typeDefinition));
 }
 
 /** Stores the result of a save, and notifies the log and the screens. */

@@ -46,24 +46,21 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
   // The user has canceled the writes in the meantime.
   if (!entry) return true;
 
-  let save: Save;
-  let saved: Row | undefined;
   try {
-    save = await prepareSave(replay, entries, start);
-    const prepared = save;
-    saved = await withReplayTimeout(
+    const save = await prepareSave(replay, entries, start);
+    const saved = await withReplayTimeout(
       entries,
-      async (signal) => (await RunningWrites.current.take(first, signal)) ?? send(replay, first, prepared, signal),
+      async (signal) => (await RunningWrites.current.take(first, signal)) ?? send(replay, first, save, signal),
     );
+    if (saved) await finishSave(replay, save, saved);
+    else await manager.finishDelete(entry);
+    return true;
   } catch (error) {
     replay.hold(first);
     // If the record was deleted, all of its pending saves fail, so that the user can decide about them at once.
     const failed = error instanceof RecordDeletedError ? replay.getWritesOfRecord(first).filter(isSave) : entries;
     return storeFailedWrites(manager, failed, first, error);
   }
-  if (saved) await finishSave(replay, save, saved);
-  else await manager.finishDelete(entry);
-  return true;
 }
 
 /**

@@ -1,6 +1,6 @@
 import { type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
-import { type Change, type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
+import { type Change, type ChangeTree, type ItemChange, isChildChange, mergeChanges } from '../../util/changes.ts';
 import { isLocalPrimaryKey, isSameKey } from '../../util/keys.ts';
 import { isChildCollection } from '../../util/values.ts';
 import type { Entry } from './waitingWrites.ts';
@@ -14,6 +14,30 @@ export function undoWrite(entry: Entry, type: ResourceTypeDefinition): void {
   entry.modifiedPayload = invert(changes, entry.base, type);
   entry.base = [...entry.base, toWrittenState(changes, type)];
   entry.delivery = 'possibly received';
+}
+
+/**
+ * Lets later writes create the new items that they edit, so that canceling the creation doesn't delete what the user has
+ * typed since. Returns the changed writes.
+ */
+export function moveCreations(cancelled: Entry, laterWrites: readonly Entry[]): readonly Entry[] {
+  const changes = cancelled.getChanges() ?? {};
+  return laterWrites.filter((write) => {
+    const creations = Object.entries(write.getChanges() ?? {}).flatMap(([name, change]): [string, Change][] => {
+      const created = changes[name];
+      if (!isChildChange(change) || !isChildChange(created)) return [];
+      const isEdited = ({ type, primaryKey }: ItemChange) =>
+        type === 'created' && change.children.some((item) => item.type === 'updated' && item.primaryKey === primaryKey);
+      const children = created.children.filter(isEdited);
+      changes[name] = { ...created, children: created.children.filter((item) => !isEdited(item)) };
+      return children.length > 0 ? [[name, { ...created, children }]] : [];
+    });
+    if (creations.length === 0) return false;
+    write.modifiedPayload = mergeChanges(Object.fromEntries(creations), write.getChanges() ?? {});
+    // The server may already have the items.
+    write.delivery = 'possibly received';
+    return true;
+  });
 }
 
 /** Restores what the first state with the value contains. Joined writes have a first state each. */

@@ -15,7 +15,7 @@ import { acceptConflict } from '../updaters/acceptConflict.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { cancelMarks } from './cancelledMarks.ts';
 import { findShape, readRecord } from './recordRows.ts';
-import { undoWrite } from './undoWrite.ts';
+import { moveCreations, undoWrite } from './undoWrite.ts';
 import { type Entry, isSave, wasSent } from './waitingWrites.ts';
 
 const {
@@ -67,6 +67,9 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
         const deletion = Object.assign(new PendingTransactionQDescrip(), { base });
         await manager.deleteObjectLocally(record, false, typeName, originalEtag, deletion);
       } else {
+        const isLater = (other: Entry) => other.objId === each.objId && other.seqNo > each.seqNo;
+        const laterWrites = queue.filter((other) => isSave(other) && isLater(other) && !cancelled.includes(other));
+        for (const changed of moveCreations(each, laterWrites)) await manager.updatePendingTransaction(changed);
         undoWrite(each, typeDefinition);
         RunningWrites.current.ignoreAnswer(each);
         await manager.updatePendingTransaction(Object.assign(each, { transactionStatus: pending, exception: '' }));
