@@ -1,7 +1,9 @@
 import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import type { CellContext, HeaderContext } from 'kxs/kxdatagrid';
 import { DataGridProviderRefreshEvent } from 'kxs/kxdatagridprovider';
-import { ObservableArray } from 'kxs/kxobservable';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
+import { ObservableArray, observableArray } from 'kxs/kxobservable';
 import { PagingDataGridDataSource } from 'kxs/kxpagingdatagriddatasource';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
@@ -440,4 +442,46 @@ it('keeps the active cell on a row that a source moves', async () => {
   await page.settle();
   expect(grid.currentCell).toMatchObject({ indexes: { row: 8 }, keys: { row: key } });
   expect(document.activeElement?.textContent).toBe('R2');
+});
+
+it('keeps the text that a user is typing when the row changes, moves or is fetched again', async () => {
+  const rows = observableArray(['a', 'b', 'c'].map((note, id) => ({ id, note })));
+  const renderer = ({ data }: CellContext) => ({
+    insert: Object.assign(document.createElement('input'), { value: String(data) }),
+  });
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const grid = await showGrid(page, { data, cell: { renderer } });
+  const field = grid.querySelectorAll('input')[1];
+  const changes = [
+    () => {
+      rows.value = rows.value.map((row) => (row.id === 0 ? { ...row, note: 'new' } : row));
+    },
+    () => {
+      rows.value = rows.value.toReversed();
+    },
+    () => data.dispatchEvent(new DataProviderRefreshEvent()),
+  ];
+  field?.focus();
+  await userEvent.keyboard('{End}0');
+  for (const [at, change] of changes.entries()) {
+    change();
+    await page.settle();
+    await userEvent.keyboard(String(at + 1));
+  }
+  expect([document.activeElement === field, field?.value]).toEqual([true, 'a0123']);
+  field?.blur();
+  const distanceOf = (element: Element) => {
+    const { left, top } = element.getBoundingClientRect();
+    return left + 100 * top;
+  };
+  const texts = () =>
+    [...grid.querySelectorAll('input')]
+      .sort((one, other) => distanceOf(one) - distanceOf(other))
+      .map(({ value }) => value);
+  await expect.poll(texts).toEqual(['2', 'c', '1', 'b', '0', 'new']);
+  rows.value = rows.value.slice(1);
+  grid.querySelector('input')?.focus();
+  rows.value = rows.value.slice(1);
+  await page.settle();
+  expect(grid.querySelectorAll('input')).toHaveLength(2);
 });

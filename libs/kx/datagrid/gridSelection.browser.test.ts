@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
@@ -193,4 +194,19 @@ it('keeps selected rows when the data is reversed', async () => {
     '2',
     '3',
   ]);
+});
+
+it('does not select a row that is inserted between rows that were selected one by one', async () => {
+  const rows = observableArray([1, 2, 4].map((id) => ({ id })));
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const selection = [1, 4].map((row) => ({ startKey: { row }, endKey: { row } }));
+  const grid = await showGrid(page, { data, selectionMode: { row: 'multiple' }, selection });
+  const selected = () => [...grid.querySelectorAll('.kx-datagrid-cell.kx-selected')].map((cell) => cell.textContent);
+  rows.value = rows.value.filter(({ id }) => id !== 2);
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  await page.settle();
+  expect(selected()).toEqual(['1', '4']);
+  rows.value = [1, 3, 4].map((id) => ({ id }));
+  await page.settle();
+  expect(selected()).toEqual(['1', '4']);
 });

@@ -7,9 +7,14 @@ export interface TaskQueueOwner {
   handleDrained(): void;
 }
 
+interface TaskOptions {
+  /** True if the task doesn't depend on the previous ones, and runs even if they have failed. */
+  readonly isIndependent?: boolean;
+}
+
 /**
- * Runs changes of rows, columns or sizes one after another. If a task fails, the tasks queued after it also fail, since
- * they depend on it. Never await a queued task inside another one: both would wait forever.
+ * Runs changes of rows, columns or sizes one after another. If a task fails, the tasks queued after it also fail, up to
+ * the next independent one. Never await a queued task inside another one: both would wait forever.
  */
 export class TaskQueue {
   #lastResult: Promise<unknown> | undefined;
@@ -28,10 +33,17 @@ export class TaskQueue {
     return this.#count > 0;
   }
 
-  add<Result>(task: () => Result | Promise<Result>): Promise<Result | undefined> {
+  add<Result>(
+    task: () => Result | Promise<Result>,
+    { isIndependent = false }: TaskOptions = {},
+  ): Promise<Result | undefined> {
     if (this.#count++ === 0) this.#endBusyState = this.owner.begin();
     const run = async () => (this.#isDestroyed ? undefined : task());
-    const result = this.#lastResult ? this.#lastResult.then(run) : Promise.resolve().then(run);
+    const runAfterFailure = (reason: unknown) => {
+      logFailure(reason);
+      return run();
+    };
+    const result = (this.#lastResult ?? Promise.resolve()).then(run, isIndependent ? runAfterFailure : undefined);
     this.#lastResult = result;
     result.then(
       () => this.#finish(),
@@ -49,7 +61,7 @@ export class TaskQueue {
     if (--this.#count > 0) return;
     this.#lastResult = undefined;
     try {
-      if (failure) Logger.error('Failed to change a table:', failure.reason);
+      if (failure) logFailure(failure.reason);
       else if (!this.#isDestroyed) this.owner.handleDrained();
     } catch (reason) {
       Logger.error('Failed to update a table after its changes:', reason);
@@ -58,4 +70,8 @@ export class TaskQueue {
       if (this.#count === 0) this.#endBusyState();
     }
   }
+}
+
+function logFailure(reason: unknown): void {
+  Logger.error('Failed to change a table:', reason);
 }

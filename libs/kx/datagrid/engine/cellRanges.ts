@@ -31,15 +31,22 @@ export const covers = (range: CellRange, other: CellRange): boolean =>
 
 export const isSameRange = (one: CellRange, other: CellRange): boolean => covers(one, other) && covers(other, one);
 
-/** Joins each range with the previous one if their rows follow each other and they have the same columns. */
-export const joinRows = (ranges: readonly CellRange[]): readonly CellRange[] =>
+/**
+ * Joins each range with the previous one if their rows follow each other, they have the same columns, and `belongTogether`
+ * returns true for the last row of the first range and the first row of the second one.
+ */
+export const joinRows = (
+  ranges: readonly CellRange[],
+  belongTogether: (row: number, nextRow: number) => boolean,
+): readonly CellRange[] =>
   ranges.reduce<readonly CellRange[]>((joined, range) => {
     const last = joined.at(-1);
     const isJoined =
       last !== undefined &&
       last.end.row + 1 === range.start.row &&
       last.start.column === range.start.column &&
-      last.end.column === range.end.column;
+      last.end.column === range.end.column &&
+      belongTogether(last.end.row, range.start.row);
     return isJoined ? [...joined.slice(0, -1), { start: last.start, end: range.end }] : [...joined, range];
   }, []);
 

@@ -272,7 +272,7 @@ export class GridChanges implements ChangesPart {
       cell.metadata = set.getMetadata(cell) ?? {};
     }
     const { cell: edited } = parts.editing;
-    parts.blocks.redraw(...changed.filter(({ row, column }) => row !== edited?.row || column !== edited.column));
+    parts.blocks.update(changed.filter(({ row, column }) => row !== edited?.row || column !== edited.column));
     parts.active.show();
     return true;
   }

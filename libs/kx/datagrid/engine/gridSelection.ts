@@ -2,6 +2,7 @@ import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
 import type { GridSelectionRange } from '../gridOptions.ts';
 import {
   type CellRange,
@@ -62,6 +63,11 @@ export class GridSelection implements SelectionPart {
   #removedLines: { readonly axis: GridAxis; readonly key: unknown; readonly range: CellRange }[] = [];
   /** True until all ranges that were selected before a new start are found again, or turn out to be removed. */
   #isRestoring = false;
+  /**
+   * Ranges to which the rows belonged before a new start, by key. Rows that the user has selected one by one stay
+   * separate, or rows that are inserted between them later would be selected, too.
+   */
+  #formerRanges = new KeyMap<unknown, readonly CellRange[]>();
   readonly #outlines: SelectionOutlines;
   readonly #handles: CornerHandles;
   readonly #keys: CornerKeys;
@@ -102,6 +108,7 @@ export class GridSelection implements SelectionPart {
     // The application may have selected indexes of the new data.
     if (isOtherData && selection !== this.#lastWritten) this.#requestedRanges.expect(selection);
     else if (this.#ranges.length > 0) {
+      if (!this.#isRestoring) this.#formerRanges = new KeyMap();
       this.#requestedRanges.findAgain(this.#ranges.flatMap((range) => this.#describeByKeys(range)));
       this.#isRestoring = true;
     }
@@ -110,8 +117,13 @@ export class GridSelection implements SelectionPart {
   }
 
   /** Returns a range for each row, since the rows of a range may no longer follow each other. */
-  #describeByKeys({ start, end }: CellRange): readonly GridSelectionRange[] {
+  #describeByKeys(whole: CellRange): readonly GridSelectionRange[] {
+    const { start, end } = whole;
     const describe = (first: number, last: number): GridSelectionRange => {
+      for (const row of new Set([first, last])) {
+        const key = this.#keys.at('row', row);
+        this.#formerRanges.set(key, [...(this.#formerRanges.get(key) ?? []), whole]);
+      }
       const range = { start: { ...start, row: first }, end: { ...end, row: last } };
       return describeByKeys(range, (axis, index) => this.#keys.at(axis, index));
     };
@@ -122,7 +134,11 @@ export class GridSelection implements SelectionPart {
   }
 
   #addFound(ranges: readonly CellRange[]): void {
-    this.#ranges = this.#isRestoring ? joinRows([...this.#ranges, ...ranges]) : [...this.#ranges, ...ranges];
+    const formerRanges = (row: number) => this.#formerRanges.get(this.#keys.at('row', row)) ?? [];
+    const belongTogether = (row: number, next: number) =>
+      formerRanges(row).some((range) => formerRanges(next).includes(range));
+    const all = [...this.#ranges, ...ranges];
+    this.#ranges = this.#isRestoring ? joinRows(all, belongTogether) : all;
     this.#draw();
     if (!this.#isRestoring) return;
     this.#isRestoring = this.#requestedRanges.missing.length > 0;

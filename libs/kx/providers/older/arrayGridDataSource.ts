@@ -238,7 +238,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
   }
 
   #emitChange(
-    operation: 'insert' | 'delete',
+    operation: 'insert' | 'delete' | 'update',
     rows: readonly { readonly key: string; readonly index: number }[],
     silent = false,
   ) {
@@ -252,13 +252,14 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     });
   }
 
-  /** Reports added, removed and moved rows at their positions in the sorted order. */
+  /** Reports added, removed, moved and replaced rows at their positions in the sorted order. */
   #reportSorted(previousRows: readonly Row[]): void {
     const toItem = (row: Row) => ({ data: row, metadata: { key: this.getRowKey(row) } });
-    const { removed, added } = changesBetween(previousRows.map(toItem), this.rows.map(toItem));
+    const { removed, added, updated } = changesBetween(previousRows.map(toItem), this.rows.map(toItem));
     const describe = ({ item, position }: (typeof added)[number]) => ({ key: item.metadata.key, index: position });
     this.#emitChange('delete', removed.map(describe), added.length > 0);
     for (const row of added.map(describe)) this.#emitChange('insert', [row]);
+    for (const row of updated.map(describe)) this.#emitChange('update', [row]);
   }
 
   #handleChanges(changes: readonly ArrayChange<Row>[]): void {

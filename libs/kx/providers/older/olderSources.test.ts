@@ -206,8 +206,8 @@ test('a grid source with pages provides one page at a time', async () => {
   expect(page.getPage()).toBe(0);
 });
 
-test('a sorted grid source reports added and removed rows at their sorted positions', async () => {
-  const list = new ObservableArray([5, 1, 9].map((value) => ({ value })));
+test('a sorted grid source reports added, removed and replaced rows at their sorted positions', async () => {
+  const list = new ObservableArray<{ value: number; kxKey?: string }>([5, 1, 9].map((value) => ({ value })));
   const source = new ArrayDataGridDataSource(list);
   source.sort({ axis: 'column', key: 'value', direction: 'ascending' });
   const changes: unknown[] = [];
@@ -219,6 +219,9 @@ test('a sorted grid source reports added and removed rows at their sorted positi
     ['insert', [0]],
     ['insert', [2]],
   ]);
+  changes.length = 0;
+  list.value = list.value.map((row) => (row.value === 7 ? { value: 8, kxKey: source.getRowKey(row) } : row));
+  expect([(await readCells(source)).flat(), changes]).toEqual([[0, 1, 8, 9], [['update', [2]]]]);
 });
 
 test('records of a grid keep their keys, which no other record gets', () => {

@@ -419,3 +419,22 @@ it('keeps the text that a user is typing when the row changes or moves, and show
   field?.blur();
   await expect.poll(() => textsIn(table)).toEqual(['222', '85', '156', '13', '3']);
 });
+
+it('shows new rows of a sorted table after another change has failed', async () => {
+  const log = vi.spyOn(Logger, 'error').mockReturnValue();
+  const list = observableArray<{ id: string; people: unknown }>([...towns]);
+  const table = await showTable(page, { data: new ArrayDataProvider(list, { keyAttributes: 'id' }) });
+  table.querySelector<HTMLElement>('th')?.click();
+  await page.settle();
+  const people = { toString: vi.fn(() => '223') };
+  people.toString.mockImplementationOnce(() => {
+    throw new Error('Not now');
+  });
+  list.value = [...list.value, { id: 'Athlone', people: 21 }];
+  list.value = list.value.map((town) => (town.id === 'Cork' ? { ...town, people } : town));
+  await page.settle();
+  list.value = [...list.value, { id: 'Cobh', people: 14 }];
+  await page.settle();
+  expect(textsIn(table).slice(0, 3)).toEqual(['Athlone 21', 'Cobh 14', 'Cork 223']);
+  log.mockRestore();
+});

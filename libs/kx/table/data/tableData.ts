@@ -37,6 +37,9 @@ function toProvider(data: unknown): DataProvider | undefined {
 /** Maximum number of consecutive refreshes that may cancel the running fetch. */
 const maxCanceledFetches = 3;
 
+/** Fetches replace all rows. If they depended on earlier changes, a failed one would end all later updates. */
+const independent = { isIndependent: true };
+
 const newRowsByReason = { refresh: 'same', dataRefresh: 'refreshed', dataSort: 'sorted' } as const;
 
 /** Fetches the rows of a table, and more of them as the user scrolls. Follows changes of the data. */
@@ -117,7 +120,7 @@ export class TableData implements DataPart {
         parts.layout.notify(reason);
         const { sortedBy } = parts.sorting;
         await this.#fetch(sortCriteria ?? (sortedBy && !isNewSubscription ? [sortedBy] : undefined));
-      })
+      }, independent)
       .catch(() => {});
   }
 
@@ -188,7 +191,7 @@ export class TableData implements DataPart {
         this.#isOrderQueued = false;
         // A fetch of all rows that began in the meantime has the right order.
         if (!this.#isRefetchQueued) await this.#fetch([...(this.#displayed?.order ?? [])], true);
-      })
+      }, independent)
       .catch(() => {});
   }
 

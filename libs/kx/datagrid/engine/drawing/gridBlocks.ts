@@ -1,4 +1,5 @@
 import { Context } from '../../../kernel/busy/context.ts';
+import { isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { disableAllFocusableElements } from '../../../kernel/dom/keyboardFocus.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../../contexts.ts';
@@ -11,6 +12,7 @@ import { GridLabels } from './gridLabels.ts';
 import { GridPlaces } from './gridPlaces.ts';
 import { HeaderDrawing } from './headerDrawing.ts';
 import { growMerged, hasMerged } from './mergedCells.ts';
+import { TypedCell } from './typedCell.ts';
 
 const hasCustomElements = (element: Element): boolean =>
   element.childElementCount > 0 &&
@@ -49,6 +51,7 @@ export class GridBlocks implements BlocksPart {
   readonly #labels: GridLabels;
   readonly #cellDrawing: CellDrawing;
   readonly #headerDrawing: HeaderDrawing;
+  readonly #typedCell = new TypedCell((element) => this.#redrawTyped(element));
 
   constructor(private readonly host: GridHost) {
     this.#places = new GridPlaces(host);
@@ -61,6 +64,7 @@ export class GridBlocks implements BlocksPart {
     this.host.sizes.forgetLooks();
     this.#places.forgetLooks();
     this.clear();
+    this.dropTypedCell();
   }
 
   draw(block: Block, side: Side, at?: GridPlace<number>): GridPlace<number> {
@@ -101,6 +105,7 @@ export class GridBlocks implements BlocksPart {
     const isMoved = isInside || moved.row !== 0 || moved.column !== 0;
     this.#places.placeCells(isMoved ? this.host.cells.all() : drawn);
     this.#placeHeaders();
+    if (isAll) this.dropTypedCell();
     return moved;
   }
 
@@ -148,12 +153,26 @@ export class GridBlocks implements BlocksPart {
     const { cells, headers, windows } = this.host;
     windows[axis].shift(at, by);
     this.host.parts.resize.shift(axis, at, by);
-    const removed = [
-      ...cells.shift(axis, at, by),
-      ...headers.shift(axis, at, by),
-      ...headers.shift(endOf[axis], at, by),
-    ];
-    for (const { element } of removed) this.#remove(element);
+    const removedCells = cells.shift(axis, at, by).filter((cell) => !this.#typedCell.keep(cell));
+    const removedHeaders = [...headers.shift(axis, at, by), ...headers.shift(endOf[axis], at, by)];
+    for (const { element } of [...removedCells, ...removedHeaders]) this.#remove(element);
+  }
+
+  update(cells: readonly GridCell[]): void {
+    const typed = cells.find(({ element }) => isTypingIn(element));
+    if (typed) this.#typedCell.redrawLater(typed);
+    this.redraw(...cells.filter((cell) => cell !== typed));
+  }
+
+  dropTypedCell(): void {
+    const element = this.#typedCell.release();
+    if (element) this.#remove(element);
+  }
+
+  #redrawTyped(element: HTMLElement): void {
+    const cell = this.host.cells.containing(element);
+    if (cell) this.redraw(cell);
+    else if (element === this.#typedCell.element) this.dropTypedCell();
   }
 
   redraw(...cells: readonly GridCell[]): void {
@@ -209,10 +228,17 @@ export class GridBlocks implements BlocksPart {
 
   clear(): void {
     const { cells, headers, frame } = this.host;
+    const focused = cells.containing(document.activeElement);
+    if (focused) this.#typedCell.keep(focused);
     cells.clear();
     for (const axis of headerAxes) headers.clear(axis);
     this.#labels.clear();
     for (const { layer } of [frame.cells, ...Object.values(frame.headers)]) {
+      const typed = [...layer.children].find((element) => element === this.#typedCell.element);
+      if (typed) {
+        for (const element of [...layer.children]) if (element !== typed) this.#remove(element);
+        continue;
+      }
       this.#keepFocus(layer);
       this.host.clean(layer);
       layer.replaceChildren();
@@ -272,8 +298,9 @@ export class GridBlocks implements BlocksPart {
           drawn.push(grown);
           continue;
         }
+        const typedElement = this.#typedCell.reuse(keys);
         const cell: GridCell = {
-          element: document.createElement('div'),
+          element: typedElement ?? document.createElement('div'),
           row,
           column,
           rowExtent: extents?.row.extent ?? 1,
@@ -281,12 +308,14 @@ export class GridBlocks implements BlocksPart {
           keys,
           data: set.getData(place),
           metadata: metadata ?? {},
-          textWidth: undefined,
+          textWidth: typedElement && Number.POSITIVE_INFINITY,
         };
-        fill(cell);
+        if (!typedElement) {
+          fill(cell);
+          fragment.append(cell.element);
+        }
         cells.add(cell);
         drawn.push(cell);
-        fragment.append(cell.element);
       }
     }
     frame.cells.layer.append(fragment);
@@ -302,7 +331,7 @@ export class GridBlocks implements BlocksPart {
     for (const part of parts) part.placed?.();
   }
 
-  #remove(element: HTMLElement): void {
+  #remove(element: Element): void {
     this.#keepFocus(element);
     this.host.clean(element);
     element.remove();
@@ -312,7 +341,7 @@ export class GridBlocks implements BlocksPart {
    * Moves the focus to the scroller when the active cell is removed. Otherwise keys would stop working, even those that
    * scroll.
    */
-  #keepFocus(element: HTMLElement): void {
+  #keepFocus(element: Element): void {
     if (element.contains(document.activeElement)) this.host.frame.databody.focus({ preventScroll: true });
   }
 }

@@ -188,11 +188,13 @@ export class GridViewport implements ViewportPart {
     return this.#filling;
   }
 
-  refill(): Promise<void> {
+  async refill(): Promise<void> {
     this.#revision = {};
     // Only inserted rows and columns near the visible area have to be fetched.
     this.#trim();
-    return this.fill();
+    await this.fill();
+    // A start in progress may still draw it.
+    if (!this.#isStarting) this.blocks.dropTypedCell();
   }
 
   async reload(from: ReloadStart = {}): Promise<void> {

@@ -1,0 +1,55 @@
+import { isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
+import { equals } from '../../../kernel/keyUtils.ts';
+import type { GridCell } from '../types.ts';
+
+/**
+ * Keeps the field in which the user is typing while its cell changes, moves or is fetched again. The cell shows its new
+ * content when the focus leaves it.
+ */
+export class TypedCell {
+  /** Removed cell whose element stays in the document, because the cell may be drawn again. */
+  #removed: GridCell | undefined;
+  /** Elements that show an old content. */
+  readonly #outdated = new WeakSet<HTMLElement>();
+
+  constructor(private readonly redraw: (element: HTMLElement) => void) {}
+
+  /** Element that doesn't belong to a cell at the moment. */
+  get element(): HTMLElement | undefined {
+    return this.#removed?.element;
+  }
+
+  /** Returns false if the user isn't typing in the removed cell. */
+  keep(cell: GridCell): boolean {
+    if (!isTypingIn(cell.element)) return false;
+    this.#removed = cell;
+    this.redrawLater(cell);
+    return true;
+  }
+
+  /** Returns the kept element if it belongs to the cell with these keys. */
+  reuse(keys: GridCell['keys']): HTMLElement | undefined {
+    return this.#removed && equals(this.#removed.keys, keys) ? this.release() : undefined;
+  }
+
+  release(): HTMLElement | undefined {
+    const { element } = this;
+    this.#removed = undefined;
+    return element;
+  }
+
+  redrawLater({ element }: GridCell): void {
+    if (this.#outdated.has(element)) return;
+    this.#outdated.add(element);
+    const handleBlur = ({ relatedTarget }: FocusEvent) => {
+      // The focus may only have moved within the cell, or to another window.
+      const { activeElement } = document;
+      if ([activeElement, relatedTarget].some((each) => each instanceof Node && element.contains(each))) return;
+      element.removeEventListener('focusout', handleBlur);
+      this.#outdated.delete(element);
+      // Lets the field report its value first.
+      queueMicrotask(() => this.redraw(element));
+    };
+    element.addEventListener('focusout', handleBlur);
+  }
+}
