@@ -78,6 +78,25 @@ const updateDealTotals: UpdateOthers = ({ before, after }, find) => {
   }
 };
 
+const toPersonKey = ({ PERPartyId }: JsonObject) => String(PERPartyId);
+
+/** Marks the deal's main contact among its contacts, or makes the person the main contact who was marked there. */
+const updateMainContact: UpdateOthers = ({ before, after }, find) => {
+  const deals = find('opportunities');
+  const deal = deals?.get(String(after?.OptyId));
+  if (!deals || !deal) return;
+  const peopleOf = (record: JsonObject) => deals.getItems(record, 'OpportunityContact');
+  const markedBefore = (before ? peopleOf(before) : []).filter(({ PrimaryFlag }) => PrimaryFlag).map(toPersonKey);
+  const marked = peopleOf(deal).find((person) => person.PrimaryFlag && !markedBefore.includes(toPersonKey(person)));
+  const isChosen = (deal.PrimaryContactId ?? null) !== (before?.PrimaryContactId ?? null);
+  if (!isChosen && !marked) return;
+  const PrimaryContactId = (isChosen ? deal.PrimaryContactId : marked?.PERPartyId) ?? null;
+  const isMain = (person: JsonObject) => toPersonKey(person) === String(PrimaryContactId);
+  const people = peopleOf(deal).map((person) => ({ ...person, PrimaryFlag: isMain(person) }));
+  const missing = PrimaryContactId && !people.some(isMain) ? [{ PERPartyId: PrimaryContactId, PrimaryFlag: true }] : [];
+  deals.update(deal, { PrimaryContactId, OpportunityContact: [...people, ...missing] });
+};
+
 /** Changes that a write causes in other records, by the written resource. */
 export const consequences: Readonly<Record<string, UpdateOthers>> = {
   activities(write, find) {
@@ -96,5 +115,6 @@ export const consequences: Readonly<Record<string, UpdateOthers>> = {
   opportunities(write, find) {
     addProductRevenue(write, find);
     updateDealTotals(write, find);
+    updateMainContact(write, find);
   },
 };

@@ -144,7 +144,10 @@ const valueLists = {
     SITE_SURVEY: 'Site survey',
     PROPOSAL: 'Proposal',
     NEGOTIATION: 'Negotiation',
-    CLOSED: 'Closed',
+    // Final stages have the code of the status that they result from.
+    WON: 'Won',
+    LOST: 'Lost',
+    NO_SALE: 'No sale',
   },
 } satisfies Readonly<Record<string, ValueList>>;
 

@@ -61,7 +61,7 @@ test("a new appointment takes an hour and doesn't start in the past, so that the
 test('closing an opportunity asks for a reason, and reopening it restores its stage', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN', SalesStage: 'PROPOSAL' });
   expect(await change(row, 'StatusCode', 'WON')).toMatchObject({
-    SalesStage: { value: 'CLOSED', updatable: false },
+    SalesStage: { value: 'WON', updatable: false },
     WinProb: { value: 100, visible: false },
     ReasonWonLostCode: { visible: true, mandatory: true },
   });
@@ -70,6 +70,11 @@ test('closing an opportunity asks for a reason, and reopening it restores its st
     SalesStage: { value: 'PROPOSAL', updatable: true },
     WinProb: { value: 60, visible: true },
     ReasonWonLostCode: { visible: false, mandatory: false },
+  });
+  expect(await change(row, 'SalesStage', 'LOST')).toMatchObject({
+    StatusCode: { value: 'LOST' },
+    WinProb: { value: 0, visible: false },
+    ReasonWonLostCode: { visible: true, mandatory: true },
   });
 });
 
@@ -112,4 +117,25 @@ test("copies the account's address to a contact once, and removes only that copy
   expect(await townsAfter('copyAccountAddress')).toEqual(['Tralee', 'Mallow']);
   expect(row.getChildRow('Address', 1)?.PrimaryFlag).toBe(false);
   expect(await townsAfter('removeCopiedAccountAddress')).toEqual(['Tralee']);
+});
+
+test("a moved opportunity loses the previous account's contact, also among its contacts", async () => {
+  const row = await find('opportunities', { StatusCode: 'OPEN' });
+  const { TargetPartyId: account, PrimaryContactId: contact } = row.getCurrentValues();
+  const { rows: people } = await new services.DataManager().searchLocal('', ['contacts']);
+  const colleague = people.find((person) => person.get('AccountPartyId') !== account);
+  const moveTo = async (key: unknown) => {
+    row.put('TargetPartyId', key);
+    await change(row, 'TargetPartyName', `Account ${key}`);
+    return row.get('PrimaryContactId');
+  };
+  const otherAccount = colleague?.get('AccountPartyId');
+  expect(await moveTo(otherAccount)).toBeNull();
+  row.put('PrimaryContactId', colleague?.getPrimaryKeyValue());
+  expect(await moveTo(otherAccount)).toBe(colleague?.getPrimaryKeyValue());
+  expect(await moveTo(account)).toBe(contact);
+  await moveTo(otherAccount);
+  expect(row.getChildRowCount('OpportunityContact')).toBe(1);
+  const saved = await scripting.CommitProcessor.getInstance().commitRow('opportunities', row);
+  expect(saved.getChildRowCount('OpportunityContact')).toBe(0);
 });

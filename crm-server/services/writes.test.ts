@@ -83,6 +83,30 @@ test('records contain the current names of people and of the records that they r
   expect((await call('POST', people, { PERPartyId: body.PartyId })).body.PartyName).toBe('Ada Daw');
 });
 
+test("a deal's main contact is the one that is marked among its contacts", async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const [ada, bo] = [seed.resources.contacts?.records[0]?.PartyId, seed.resources.contacts?.records[1]?.PartyId];
+  const { body: deal } = await call('POST', `${recordsPath}/opportunities`, { Name: 'Doors', PrimaryContactId: ada });
+  const path = `${recordsPath}/opportunities/${deal.OptyId}`;
+  const readPeople = async () => {
+    const { items } = (await call('GET', `${path}/child/OpportunityContact`)).body;
+    return items.map(({ PERPartyId, PrimaryFlag }: Record<string, unknown>) => [PERPartyId, PrimaryFlag]);
+  };
+  expect(await readPeople()).toEqual([[ada, true]]);
+  await call('PATCH', path, { PrimaryContactId: bo });
+  expect(await readPeople()).toEqual([
+    [ada, false],
+    [bo, true],
+  ]);
+  const [first] = (await call('GET', `${path}/child/OpportunityContact`)).body.items;
+  await call('PATCH', `${path}/child/OpportunityContact/${first.OptyConId}`, { PrimaryFlag: true });
+  expect((await call('GET', path)).body.PrimaryContactId).toBe(ada);
+  expect(await readPeople()).toEqual([
+    [ada, true],
+    [bo, false],
+  ]);
+});
+
 test('talking to a customer updates their last contact, and closes suggestions to call them', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const { resources } = seed;

@@ -118,7 +118,7 @@ function addDeal(
       PrimaryContactPartyName: contact.name,
       StatusCode: deal.outcome ?? 'OPEN',
       ...(deal.outcome && { ReasonWonLostCode: deal.outcome === 'WON' ? 'SERVICE_WON' : 'PRICE_LOST' }),
-      SalesStage: deal.outcome ? 'CLOSED' : stage,
+      SalesStage: deal.outcome ?? stage,
       Revenue: deal.revenue,
       CurrencyCode: deal.currency ?? 'EUR',
       CrmConversionRate: findConversionRate(deal.currency) ?? 1,

@@ -8,6 +8,7 @@ import {
   key,
   longText,
   readOnly,
+  scripted,
   text,
   time,
 } from '../authoring/attributes.ts';
@@ -87,7 +88,7 @@ export const activityRecords = resource('activities', {
     Location: text('Place'),
     ActivityDescription: longText('Description'),
     AccountId: key('Account'),
-    AccountName: text('Account', readOnly),
+    AccountName: text('Account', { ...readOnly, ...scripted }),
     PrimaryContactId: key('Contact'),
     PrimaryContactName: text('Contact', readOnly),
     OpportunityId: key('Opportunity'),

@@ -9,6 +9,7 @@ import {
   percent,
   phone,
   readOnly,
+  scripted,
   text,
   time,
 } from '../authoring/attributes.ts';
@@ -71,7 +72,7 @@ export const leads = objectType(
       Rank: choice('Rank', 'LEAD_RANK', { defaultValue: 'WARM', editedAs: 'selectOrdered' }),
       SourceCode: choice('Source', 'LEAD_SOURCE'),
       CustomerId: key('Account'),
-      CustomerPartyName: text('Account'),
+      CustomerPartyName: text('Account', scripted),
       PrimaryContactId: key('Main contact'),
       PrimaryContactPartyName: text('Main contact'),
       BudgetAmount: amount('Budget'),

@@ -30,27 +30,30 @@ export const opportunityScripts: readonly StandardScript[] = [
     scriptId: 'opportunityChance',
     type: opportunities,
     on: ['onFieldValueChange'],
-    content: `${readClosingState}
+    content: `
       const chances = ${JSON.stringify(chances)};
       const changed = context.getAttribute();
+      const stage = row.getColumn('SalesStage');
+      // The stages of closed deals have the same codes as their statuses.
+      if (changed === 'SalesStage' && stage && !(stage in chances)) row.setColumn('StatusCode', stage);${readClosingState}
       if (changed === 'StatusCode') {
         const before = row.getOriginalValues()?.SalesStage;
-        row.setColumn('SalesStage', isClosed ? 'CLOSED' : before in chances ? before : 'NEGOTIATION');
+        row.setColumn('SalesStage', isClosed ? status : before in chances ? before : 'NEGOTIATION');
       }
       const chance = isClosed ? (status === 'WON' ? 100 : 0) : chances[row.getColumn('SalesStage')];
       if (['StatusCode', 'SalesStage'].includes(changed) && chance !== undefined) row.setColumn('WinProb', chance);`,
   },
   {
-    scriptId: 'opportunityAccount',
+    scriptId: 'opportunityPeople',
     type: opportunities,
-    on: ['onFieldValueChange'],
+    on: ['beforeSave'],
     content: `
-      const before = row.getOriginalValues()?.TargetPartyId;
-      const isMoved = before && String(before) !== String(row.getColumn('TargetPartyId'));
-      if (context.getAttribute() === 'TargetPartyName' && isMoved) {
-        // The main contact works for the previous account.
-        row.setColumn('PrimaryContactId', null);
-        row.setColumn('PrimaryContactPartyName', null);
+      const before = row.getOriginalValues() ?? {};
+      const hasChanged = (name) => before[name] && String(before[name]) !== String(row.getColumn(name));
+      if (hasChanged('TargetPartyId') && hasChanged('PrimaryContactId')) {
+        const people = row.getColumn('OpportunityContact')?.items ?? [];
+        const at = people.findIndex(({ PERPartyId }) => String(PERPartyId) === String(before.PrimaryContactId));
+        if (at >= 0) row.removeChildRow('OpportunityContact', at);
       }`,
   },
   {
