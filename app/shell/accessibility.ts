@@ -19,10 +19,17 @@ export function createAccessibilityMessage(): Observable<AccessibilityMessage> {
   return message;
 }
 
+const findMessage = () => ApplicationCacheService.getInstance().get<Observable<AccessibilityMessage>>(cacheKey);
+
 /** Makes screen readers say a text, unless it was the last one. */
 export function announce(text: string, level: MessageLevel = messageLevel.WHEN_FREE): void {
-  const message = ApplicationCacheService.getInstance().get<Observable<AccessibilityMessage>>(cacheKey);
+  const message = findMessage();
   if (text && message && message.peek().text !== text) message.value = { text, level };
+}
+
+/** Makes screen readers say a text, even if it was the last one. They only notice changes, so this adds a space. */
+export function announceAgain(text: string, level?: MessageLevel): void {
+  announce(findMessage()?.peek().text === text ? `${text}\u00A0` : text, level);
 }
 
 /** Moves the focus to the dock. Keyboard users would otherwise have to step through the whole screen before it. */

@@ -35,4 +35,11 @@ it('announces what a search has found once the user pauses typing and the lists 
   announcement.end();
   items.foundCount.value = { count: 1, hasMore: false };
   expect(message.value.text).toBe('Nothing found');
+
+  items.foundCount.value = { count: 0, hasMore: false };
+  announcement.start(lists);
+  vi.advanceTimersByTime(1000);
+  // Screen readers repeat a text only if it has changed.
+  expect(message.value.text).toBe('Nothing found\u00A0');
+  announcement.end();
 });

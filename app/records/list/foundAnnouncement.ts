@@ -2,13 +2,19 @@ import { watch } from 'kxs/kxobservable';
 import { say as errorInfoTexts } from '../../i18n/errorInfo.ts';
 import { say as listTexts } from '../../i18n/list.ts';
 import { combineTopics } from '../../i18n/translate.ts';
-import { announce } from '../../shell/accessibility.ts';
+import { announceAgain } from '../../shell/accessibility.ts';
 import type { RecordList } from './recordList.ts';
 
 const say = combineTopics(errorInfoTexts, listTexts);
 
 /** Milliseconds without typing after which the results are announced. */
 const typingPause = 1000;
+
+function describe(total: number, hasMore: boolean): string {
+  if (total === 0) return say('errorMessages.NO_RESULT_TITLE');
+  if (total === 1 && !hasMore) return say('list.ONE_FOUND');
+  return say('list.FOUND', hasMore ? `${total}+` : total);
+}
 
 /** Announces how many records a search has found, since screen readers don't notice that the cards have changed. */
 export class FoundAnnouncement {
@@ -18,14 +24,17 @@ export class FoundAnnouncement {
   start(lists: readonly RecordList[]): void {
     this.end();
     const timer = setTimeout(() => {
+      let lastText = '';
       this.#stop = watch(() => {
         if (lists.some(({ status }) => status.value === 'waiting')) return;
         const counts = lists.map(({ foundCount }) => foundCount.value);
         const total = counts.reduce((sum, { count }) => sum + count, 0);
-        const isPart = counts.some(({ hasMore }) => hasMore);
-        if (total === 0) announce(say('errorMessages.NO_RESULT_TITLE'));
-        else if (total === 1 && !isPart) announce(say('list.ONE_FOUND'));
-        else announce(say('list.FOUND', isPart ? `${total}+` : total));
+        const text = describe(
+          total,
+          counts.some(({ hasMore }) => hasMore),
+        );
+        if (text !== lastText) announceAgain(text);
+        lastText = text;
       });
     }, typingPause);
     this.#stop = () => clearTimeout(timer);

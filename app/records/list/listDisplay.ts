@@ -46,10 +46,11 @@ export class ListDisplay {
     void scroller.returnTo(savedPlace);
   }
 
-  /** Call this when the user searches. By default, the results are in the displayed list. */
-  announceFound(lists?: readonly RecordList[]): void {
+  /** Call this after each change of the search text. By default, the results are in the displayed list. */
+  announceFound(searchText: string, lists?: readonly RecordList[]): void {
     const records = this.#records.peek();
-    if (records) this.#announcement.start(lists ?? [records]);
+    if (searchText && records) this.#announcement.start(lists ?? [records]);
+    else this.#announcement.end();
   }
 
   toTop(): void {

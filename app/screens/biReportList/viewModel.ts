@@ -67,9 +67,8 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   readonly headerSearch = new HeaderSearch(this.searchText, ({ searchText }) => {
     this.searchText.value = searchText.trim();
     this.#list.peek()?.open(this.#findSource());
-    if (!this.searchText.peek()) return;
-    logGesture(model.UserActionType.LIST_SEARCH_ACTION, objectName);
-    this.display.announceFound();
+    this.display.announceFound(this.searchText.peek());
+    if (this.searchText.peek()) logGesture(model.UserActionType.LIST_SEARCH_ACTION, objectName);
   });
   readonly display = new ListDisplay(this.renderState);
   /** Users can't rearrange the reports of a record. */

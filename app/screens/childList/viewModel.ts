@@ -43,7 +43,7 @@ export default class ChildListViewModel extends RecordScreen<'childList', Restor
   readonly headerSearch = new HeaderSearch(this.searchText, ({ searchText }) => {
     this.searchText.value = searchText.trim();
     this.list.peek()?.search?.(this.searchText.peek());
-    if (this.searchText.peek()) this.display.announceFound();
+    this.display.announceFound(this.searchText.peek());
   });
   readonly display = new ListDisplay(this.renderState);
   readonly translate = say;

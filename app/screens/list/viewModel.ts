@@ -73,7 +73,7 @@ export default class ListViewModel extends RecordScreen<'list', RestorableState>
     ({ searchText, searchCancelled }) => {
       this.#searched = searchText;
       this.list.peek()?.search(searchText, searchCancelled);
-      if (searchText) this.display.announceFound();
+      this.display.announceFound(searchText);
     },
     this.searchType,
   );
@@ -85,6 +85,7 @@ export default class ListViewModel extends RecordScreen<'list', RestorableState>
     this.display.explainMissing({
       showRecents: this.showRecents.value,
       isSearch: this.searchText.value !== '',
+      findsAllStored: this.showsStored.value,
       hasOtherSearches: (this.list.value?.searches.savedSearches.value.length ?? 0) > 1,
     }),
   );
@@ -152,6 +153,7 @@ export default class ListViewModel extends RecordScreen<'list', RestorableState>
     if (this.#searched) list.search(this.#searched);
     this.list.value = list;
     this.display.show(visit, list.records, page, lastView?.scroll);
+    this.display.announceFound(this.#searched);
     if (page && !lastView) this.#focusSavedSearch(page);
     announce(say('list.SHOWN', entity.label));
     checkAndDisableCopyPaste();

@@ -52,7 +52,7 @@ export abstract class PickerScreen<
   readonly #highlightSoon = debounce(() => this._highlightSearchText(), drawingTime);
   readonly #searchSoon = debounce((text: string) => {
     this.search(text);
-    if (text) this.display.announceFound(this.#lists);
+    this.display.announceFound(text, this.#lists);
     this.#highlightSoon();
   }, Constants.USER_INPUT_TIMEOUT_INTERVAL);
 

@@ -82,6 +82,13 @@ it('searches once after the user stops typing, marks the first match as text, an
   expect(document.querySelector('#overlay, .expanded, .ask-corvane-covers')).toBeNull();
 });
 
+it('searches for a text that is typed before the field has the focus', async () => {
+  searchLocal.mockResolvedValue(await pageOf([account('Acme')]));
+  await press('Search everything');
+  await userEvent.keyboard('acme');
+  await expect.poll(() => searchLocal.mock.calls.map(([text]) => text), longTimeout).toEqual(['acme']);
+});
+
 it.each([
   { accounts: 48, count: '50 results', cards: 50 },
   { accounts: 49, count: '50+ results', cards: 7 },

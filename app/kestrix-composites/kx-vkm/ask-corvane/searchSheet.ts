@@ -51,6 +51,9 @@ const announcementTime = 1000;
 
 const typingPause = Constants.USER_INPUT_TIMEOUT_INTERVALx2;
 
+/** Keys that begin a character, besides those that are one. */
+const composingKeys: readonly string[] = ['Dead', 'Process'];
+
 /** Sheet that the dock expands into, with the search field and the results. */
 export class SearchSheet {
   readonly expanded = observable(false);
@@ -120,6 +123,13 @@ export class SearchSheet {
     // The pressed button is gone, so the filter takes the focus.
     this.#find('.ask-corvane-summary > button')?.focus();
   };
+
+  /** If the user types before the field has the focus, focuses it, so that the browser types into it. */
+  focusForTyping({ key, target, altKey, ctrlKey, metaKey }: KeyboardEvent): void {
+    const isTyping = (key.length === 1 && !altKey && !ctrlKey && !metaKey) || composingKeys.includes(key);
+    if (isTyping && this.expanded.peek() && target === this.#container)
+      this.#find('#global-search-input input')?.focus();
+  }
 
   showGlobalSearch(): void {
     this.filter.reset();

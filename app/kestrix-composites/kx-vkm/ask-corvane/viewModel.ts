@@ -102,7 +102,9 @@ export class askCorvaneViewModel implements ViewModel {
     if (gesture.pointerType !== 'mouse') this.sheet.toggleGlobalSearch();
   };
 
-  readonly handleKey = ({ key, isComposing, target }: KeyboardEvent): void => {
+  readonly handleKey = (event: KeyboardEvent): void => {
+    const { key, isComposing, target } = event;
+    this.sheet.focusForTyping(event);
     const isInDialog = target instanceof Element && target.closest('.vkm-modal') !== null;
     if (key !== 'Escape' || isComposing || isInDialog || this.sheet.filter.isFilterShown.peek()) return;
     if (this.isNavigationPaneOpen) this.closePane();
