@@ -2,16 +2,17 @@ import { batch, observableArray } from 'kxs/kxobservable';
 import { type model, state } from 'vkcore';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import type { LayoutField } from '../../layout/layoutField.ts';
+import { followNetwork } from '../../shell/followNetwork.ts';
 import { getContextualActionsToBeRendered } from '../../templates/contextualActions.ts';
 import { fillCard, type ListSource, type ParentRecord } from '../../templates/fill/fillList.ts';
 import { populateLovDataIntoListTemplate } from '../../templates/fill/refreshLovs.ts';
 import { readSyncStatus, updateSyncStatusForList } from '../../templates/fill/syncStatus.ts';
 import { getLovFields } from '../../templates/findItems.ts';
 import { followPendingCalls } from '../../templates/pendingCalls.ts';
-import { isEmpty, itemsOf, rowOf, type ShownRecord } from '../../templates/record.ts';
+import { itemsOf, rowOf, type ShownRecord } from '../../templates/record.ts';
 import { type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from '../../templates/templateItem.ts';
-import { dependentKeyOf, ListsOfValues, markLoadingLists } from '../../templates/values/listsOfValues.ts';
-import { fetchDependentLists } from '../dependentLists.ts';
+import { ListsOfValues, markLoadingLists } from '../../templates/values/listsOfValues.ts';
+import { DependentLists } from '../dependentLists.ts';
 import { UrgentLists } from '../urgentLists.ts';
 import { RecordPictures } from './recordPictures.ts';
 import type { RecordSelection } from './recordSelection.ts';
@@ -57,8 +58,7 @@ export class RecordCards {
   readonly #contents = new WeakMap<TemplateItem, string>();
   readonly #rows = new WeakMap<TemplateItem, model.Row | undefined>();
   readonly #records = new WeakMap<TemplateItem, ShownRecord>();
-  /** Lists that were requested for the value of another field. */
-  readonly #requestedDependentLists = new Set<string>();
+  readonly #dependentLists = new DependentLists();
   readonly #pictures: RecordPictures;
   readonly #lovObjectName: string;
   readonly #listFields: readonly LayoutField[];
@@ -90,9 +90,10 @@ export class RecordCards {
     );
     this.#unsubscribers.push(
       state.follow(
-        ({ lov }) => [...this.#requestedDependentLists].filter((key) => lov[lovObjectName]?.[key]?.data).length,
+        ({ lov }) => this.#dependentLists.countLoaded(lov[lovObjectName]),
         () => this.#explainDependentCodes(),
       ),
+      followNetwork(() => this.#fetchDependentLists()),
     );
     // Child items are pending together with their record.
     if (parent) return;
@@ -168,7 +169,6 @@ export class RecordCards {
     if (this.items.peek().length > 0) this.#urgentLists.fetch(this.#listFields, this.options.parent?.childName);
   }
 
-  /** Requests the lists for all different values on which they depend. */
   #fetchDependentLists(): void {
     if (this.#dependentFields.length === 0) return;
     const { parent } = this.options;
@@ -178,19 +178,9 @@ export class RecordCards {
       const row = parent?.row ?? (record && rowOf(record));
       if (!record || !row) continue;
       const values = record.currentValues;
-      const fields = this.#dependentFields.filter((field) => {
-        const key = !isEmpty(values[field.name]) && dependentKeyOf(field, { values, childName });
-        if (!key || this.#requestedDependentLists.has(key)) return false;
-        this.#requestedDependentLists.add(key);
-        return true;
-      });
       const childIndex = childName ? itemsOf(row.currentValues, childName).indexOf(values) : undefined;
-      if (fields.length > 0)
-        fetchDependentLists(
-          { objectName: this.#lovObjectName, row, childName, childIndex, isPrefetched: true },
-          fields,
-          values,
-        );
+      const owner = { objectName: this.#lovObjectName, row, childName, childIndex, isPrefetched: true };
+      this.#dependentLists.fetch(owner, this.#dependentFields, values);
     }
   }
 

@@ -32,17 +32,17 @@ function strip(label: string, count?: number) {
   return { part, arrive };
 }
 
-test('parts wait for those above them, late ones are added at the end, and visible ones never move', () => {
+test('parts wait for those above them, empty ones for all others, and visible ones never move', () => {
   const [contacts, leads, tasks, notes] = [strip('contacts', 2), strip('leads'), strip('tasks', 0), strip('notes', 1)];
   const parts = [contacts, leads, tasks, notes].map(({ part }) => part);
   const order = new PartOrder();
   const titles = (shouldWait: boolean) =>
     order.arrange(parts, shouldWait).map((part) => ('strip' in part ? part.strip.name : ''));
   expect(titles(true)).toEqual(['contacts']);
-  expect(titles(false)).toEqual(['contacts', 'notes', 'tasks']);
+  expect(titles(false)).toEqual(['contacts', 'notes']);
   leads.arrive(1);
-  expect(titles(false)).toEqual(['contacts', 'notes', 'tasks', 'leads']);
+  expect(titles(false)).toEqual(['contacts', 'notes', 'leads', 'tasks']);
   tasks.arrive(1);
-  expect(titles(false)).toEqual(['contacts', 'notes', 'tasks', 'leads']);
+  expect(titles(false)).toEqual(['contacts', 'notes', 'leads', 'tasks']);
   expect(new PartOrder().arrange(parts, true)).toEqual(parts);
 });

@@ -7,15 +7,15 @@ export class PartOrder {
   #placed: readonly PagePart[] = [];
 
   /**
-   * Returns the parts that can be shown. If `shouldWait` is true, parts wait for those above them, and empty ones wait
-   * for all others. Otherwise, late parts are added below the visible ones.
+   * Returns the parts that can be shown. Empty ones wait for all others. If `shouldWait` is true, parts also wait for
+   * those above them. Otherwise, late parts are added below the visible ones.
    */
   arrange(parts: readonly PagePart[], shouldWait: boolean): readonly PagePart[] {
-    const firstLoading = shouldWait ? parts.findIndex(isAwaited) : -1;
-    const ready =
-      firstLoading < 0
-        ? parts.filter((part) => !isAwaited(part))
-        : parts.slice(0, firstLoading).filter((part) => !isEmptyStrip(part));
+    const firstLoading = parts.findIndex(isAwaited);
+    const loaded = (shouldWait && firstLoading >= 0 ? parts.slice(0, firstLoading) : parts).filter(
+      (part) => !isAwaited(part),
+    );
+    const ready = firstLoading < 0 ? loaded : loaded.filter((part) => !isEmptyStrip(part));
     const placed = this.#placed.filter((part) => parts.includes(part));
     this.#placed = [...placed, ...moveEmptyStripsLast(ready.filter((part) => !placed.includes(part)))];
     return this.#placed;

@@ -6,7 +6,7 @@ import type { CardSection, ChildSection, CountersSection, FieldSetTemplate } fro
 import { templateCodes } from '../../layout/templateCodes.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
-import { fetchDependentLists } from '../../records/dependentLists.ts';
+import { DependentLists } from '../../records/dependentLists.ts';
 import { reportWriteFailures } from '../../records/saving/writeFailures.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { UrgentLists } from '../../records/urgentLists.ts';
@@ -81,6 +81,7 @@ export class RecordPage {
   /** The first card of the layout, wherever the layout has it. */
   readonly #head: readonly CardSection[];
   readonly #urgentLists: UrgentLists;
+  readonly #dependentLists = new DependentLists();
   #hasLoadedAdvice = false;
   #shouldReloadAfterWrite = false;
   /** Returns whether a write has ended since the page last requested the record. */
@@ -176,12 +177,7 @@ export class RecordPage {
       this.#showSyncStatus();
       this.#showActions(row);
     });
-    this.#fetchUrgentLists(row);
-    fetchDependentLists(
-      { objectName, row, isPrefetched: true },
-      getLovFieldsForSummary(plan.template),
-      row.currentValues,
-    );
+    this.#fetchLists(row);
     for (const section of plan.template.filter(isChild)) void loadItemPictures(this.visit, section, row);
     this.#showPicture(row);
     if (isFirst) this.#loadRest(row);
@@ -244,6 +240,7 @@ export class RecordPage {
   completeLists(): void {
     const { currentRow: row, reports } = this;
     if (!row) return;
+    this.#fetchLists(row);
     util.Utility.setElasticServerAvailable();
     for (const records of this.plan.related) if (records.loadState.shouldReload) void records.load(row);
     if (reports?.loadState.shouldReload) reports.reload();
@@ -291,16 +288,19 @@ export class RecordPage {
     return markLoadingLists(state.store.getState().lov[this.objectName]);
   }
 
-  #fetchUrgentLists(row: model.Row): void {
+  #fetchLists(row: model.Row): void {
+    const { objectName } = this;
     const { template } = this.plan;
-    this.#urgentLists.fetch(getLovFieldsForSummary(template), undefined, row);
+    const ownFields = getLovFieldsForSummary(template);
+    this.#urgentLists.fetch(ownFields, undefined, row);
+    this.#dependentLists.fetch({ objectName, row, isPrefetched: true }, ownFields, row.currentValues);
     for (const { child, template: card } of template.filter(isChild)) {
       const items = itemsOf(row.currentValues, child.name);
       const fields = getLovFields(card);
       if (items.length > 0) this.#urgentLists.fetch(fields, child.name, row);
       for (const [childIndex, values] of items.entries()) {
-        const owner = { objectName: this.objectName, row, childName: child.name, childIndex, isPrefetched: true };
-        fetchDependentLists(owner, fields, values);
+        const owner = { objectName, row, childName: child.name, childIndex, isPrefetched: true };
+        this.#dependentLists.fetch(owner, fields, values);
       }
     }
   }
