@@ -187,6 +187,29 @@ const cases: readonly [name: string, policy: string, runScenario: Scenario, expe
     true,
   ],
   [
+    'an edit that is discarded during its save does not return if the save then times out',
+    '',
+    async (server, _, runtime) => {
+      const row = await open();
+      const original = row.get('NextStep');
+      let endWait = () => {};
+      runtime.provide(untilWriteTimeout, () => {
+        return new Promise((resolve) => {
+          endWait = resolve;
+        });
+      });
+      server.fail({ on: `PATCH ${accountPath}`, delay: 300 });
+      const saving = save(row, { NextStep: 'Withdrawn' });
+      await expect.poll(() => server.requests.to(`PATCH ${accountPath}`)).toHaveLength(1);
+      await processor().deletePTQEntry((await readQueue())[0]?.seqNo ?? 0);
+      endWait();
+      await saving;
+      await sendAll();
+      return (await open()).get('NextStep') === original;
+    },
+    true,
+  ],
+  [
     'an edit that is discarded while the queue sends it does not return',
     SERVER_WIN_POLICY,
     async (server, phone) => {

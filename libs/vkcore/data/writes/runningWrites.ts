@@ -22,6 +22,8 @@ export const untilUploadTimeout = new Hook((done: AbortSignal) => wait(20_000, d
  */
 export class RunningWrites {
   readonly #writes = new Map<number, RunningWrite>();
+  /** Numbers of the writes that the user has changed since they were sent. */
+  readonly #changed = new Set<number>();
   #session = new AbortController();
 
   static get current(): RunningWrites {
@@ -58,11 +60,12 @@ export class RunningWrites {
     return this.#writes.has(seqNo);
   }
 
-  /** Call this when the user has changed a running write. The queue then waits for the answer, and sends the change. */
+  /**
+   * Call this when the user has changed a write that may be running, even if somebody still waits for its answer. The
+   * queue then waits for the answer, and sends the change.
+   */
   ignoreAnswer({ seqNo }: Entry): void {
-    const running = this.#writes.get(seqNo);
-    const ignore = () => undefined;
-    if (running) this.#writes.set(seqNo, { ...running, answer: running.answer.then(ignore, ignore) });
+    this.#changed.add(seqNo);
   }
 
   /**
@@ -73,7 +76,8 @@ export class RunningWrites {
     const running = this.#writes.get(seqNo);
     this.#writes.delete(seqNo);
     signal?.addEventListener('abort', () => running?.controller.abort(), { once: true });
-    return running?.answer;
+    const ignore = () => undefined;
+    return this.#changed.delete(seqNo) ? running?.answer.then(ignore, ignore) : running?.answer;
   }
 
   /**

@@ -267,7 +267,9 @@ export class TransactionQueue {
 
   /** Excludes writes from the queue until `_resumeOfObjects` is called. */
   async _suspend(tx: SqlTransaction, seqNos: readonly number[]): Promise<void> {
-    const sql = `UPDATE pending_transaction_q SET transaction_status = '${ignored}'
+    // The status no longer tells that the server may have received those that were being sent.
+    const sql = `UPDATE pending_transaction_q SET transaction_status = '${ignored}',
+      delivery = iif(transaction_status = '${inProgress}', '${possiblyReceived}', delivery)
       WHERE seq_no IN (SELECT value FROM json_each(?))`;
     await tx.execute(sql, [JSON.stringify(seqNos)]);
   }
