@@ -56,6 +56,7 @@ test('accounts can be searched, sorted and marked as favorites, and look the sam
 
       await list.search(first);
       await expect.poll(() => list.titles()).toEqual([first]);
+      await page.getByRole('heading', { name: 'Accounts on this phone' }).waitFor();
       await takeScreenshot('5-offline-search');
 
       await context.setOffline(false);

@@ -1,5 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, model, services, state, util } from 'vkcore';
+import { followNetwork } from '../../shell/followNetwork.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findCallsToLog, markCallSettled } from '../saving/settledCalls.ts';
@@ -29,12 +30,19 @@ export class ObjectList {
   readonly searches: SavedSearches;
   readonly searchText = observable('');
   readonly showRecents = observable(false);
-  /** True while the list shows everything stored on the phone, whatever saved search is selected. */
+  /**
+   * True while the list shows everything stored on the phone, whatever saved search is selected. Offline, this applies
+   * to all searched texts, because the phone has only seen the first results of a saved search.
+   */
   readonly showsStored = observable(false);
   /** False if the search service doesn't know the object type. Only this service can sort by relevance. */
   isElasticEnabled = true;
 
   #choice: ListChoice = {};
+  readonly #stopFollowingNetwork = followNetwork(() => {
+    if (this.showsStored.peek() && this.searchText.peek() && util.Utility.isOnline())
+      this.#show(this.#getDefaultSort());
+  });
   #placeToResume: ListPlace | undefined;
 
   /** Calls `onRestart` when the list starts at its top again. */
@@ -71,6 +79,7 @@ export class ObjectList {
       this.#placeToResume = place;
       this.#choice = place.choice;
       this.searchText.value = place.choice.searchText ?? '';
+      this.showsStored.value = this.#isPhoneSearched;
       this.records.resume(this.#source, place.reach);
     }
     this.searches.start();
@@ -78,6 +87,7 @@ export class ObjectList {
   }
 
   end(): void {
+    this.#stopFollowingNetwork();
     this.searches.end();
     this.records.end();
   }
@@ -110,10 +120,8 @@ export class ObjectList {
 
   /** Shows the records on the phone, for users who don't want to wait for the server any longer. */
   showStored(): void {
-    const { searchText, sort } = this.#choice;
-    const request = { ...requestFor(this.objectName, { searchText, sort }), useElastic: false, local: true };
     this.showsStored.value = true;
-    this.records.open(listSource(this.stateId, request));
+    this.records.open(this.#source);
     this.onRestart();
   }
 
@@ -162,7 +170,15 @@ export class ObjectList {
   }
 
   get #source() {
-    return listSource(this.stateId, requestFor(this.objectName, this.#choice));
+    const { searchText, sort } = this.#choice;
+    const request = this.showsStored.peek()
+      ? { ...requestFor(this.objectName, { searchText, sort }), useElastic: false, local: true }
+      : requestFor(this.objectName, this.#choice);
+    return listSource(this.stateId, request);
+  }
+
+  get #isPhoneSearched(): boolean {
+    return this.searchText.peek() !== '' && !util.Utility.isOnline();
   }
 
   #showSavedSearch(): void {
@@ -182,7 +198,7 @@ export class ObjectList {
 
   #show(sort: Sort | undefined): void {
     this.showRecents.value = false;
-    this.showsStored.value = false;
+    this.showsStored.value = this.#isPhoneSearched;
     this.#choice = { queryId: this.searches.queryId, searchText: this.searchText.peek(), sort };
     if (sort) this.sort.select(sort);
     this.records.open(this.#source);
