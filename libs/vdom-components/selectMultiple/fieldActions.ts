@@ -37,6 +37,7 @@ export function getFieldActions({ input, dropdown, rows, list, inputMode }: Part
 
   return {
     dismiss,
+    focusWithoutKeyboard,
     allowKeyboard() {
       if (input.current) input.current.inputMode = inputMode ?? '';
     },

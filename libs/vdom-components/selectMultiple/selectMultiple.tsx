@@ -151,6 +151,13 @@ export function SelectMultiple(props: SelectMultipleProps) {
 
   const inputMode = inputModes[props.virtualKeyboard ?? 'auto'];
   const actions = getFieldActions({ input, dropdown, rows, list: { ...list, isOpen }, inputMode });
+  const isListEmpty = data?.totalSize === 0;
+  /** Read before the list is hidden, because browsers then remove the focus from it. */
+  const isFocusInList = dropdown.current?.contains(document.activeElement) ?? false;
+  useLayoutEffect(() => {
+    if (isListEmpty && isFocusInList) actions.focusWithoutKeyboard();
+    // Must run only when the rows disappear.
+  }, [isListEmpty]);
   /** A fieldset disables only the input. */
   const ignoreIfDisabled = (event: MouseEvent) => {
     if (input.current?.matches(':disabled')) event.stopPropagation();

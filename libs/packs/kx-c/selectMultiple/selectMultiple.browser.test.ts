@@ -150,6 +150,18 @@ it('shows rows that are added or removed while the list is open', async () => {
   await vi.waitFor(() => expect(textsOf(rows())).toEqual(['c', 'd', 'b']));
 });
 
+it('returns the focus to the field when all rows disappear', async () => {
+  const source = observableArray([{ label: 'Row 0', value: 'Row 0' }]);
+  await show({ data: new ArrayDataProvider(source, { keyAttributes: 'value' }) });
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBe(1));
+  await userEvent.keyboard('{ArrowDown}');
+  expect(document.activeElement).not.toBe(input());
+  source.value = [];
+  await page.settle();
+  expect([document.activeElement, isOpen()]).toEqual([input(), true]);
+});
+
 it('keeps visible rows in place when others are added, whichever row is the current one', async () => {
   const source = observableArray(labels.map((label) => ({ label, value: label })));
   await show({ data: new ArrayDataProvider(source, { keyAttributes: 'value', textFilterAttributes: ['label'] }) });
