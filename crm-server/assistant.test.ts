@@ -176,6 +176,10 @@ function readValues(utterance: string): string {
 test.each([
   ['meet Mary on 8 January', '2027-01-08'],
   ['January 5th at noon', '2027-01-05 12:00'],
+  ['a visit on the second of January', '2027-01-02'],
+  ['a visit on January the twenty-first', '2027-01-21'],
+  ['remind me on the second', '2027-01-02'],
+  ['call the second', ''],
   ['tasks due by 2027-01-04', '2027-01-04'],
   ['what did I do on 5 December', '2026-12-05'],
   ['the day after tomorrow', '2026-12-31'],

@@ -5,12 +5,18 @@ const weekdays = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'frida
 const months = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec'];
 const numberNames = 'one two three four five six seven eight nine ten eleven twelve'.split(' ');
 const periodNames = ['day', 'week', 'month', 'quarter', 'year'];
+const firstOrdinals =
+  'first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth thirteenth fourteenth fifteenth sixteenth seventeenth eighteenth nineteenth twentieth';
+/** Days of the month as words, in their order. */
+const ordinals = firstOrdinals.split(' ');
+ordinals.push(...ordinals.slice(0, 9).map((name) => `twenty-${name}`), 'thirtieth', 'thirty-first');
 
 const number = `(?:\\d{1,3}|an?|${numberNames.join('|')}|a couple of)`;
 const weekday = `(?:${weekdays.join('|')})`;
 const month =
   '(?:january|february|march|april|may|june|july|august|september|october|november|december|jan|feb|mar|apr|jun|jul|aug|sept?|oct|nov|dec)';
-const dayOfMonth = '(?:the )?\\d{1,2}(?:st|nd|rd|th)?';
+const ordinal = `(?:${ordinals.toReversed().join('|').replaceAll('-', '[- ]')})`;
+const dayOfMonth = `(?:the )?(?:\\d{1,2}(?:st|nd|rd|th)?|${ordinal})`;
 const year = '(?:,? \\d{4})?';
 
 /** All ways to say a day. The longer ones come first. */
@@ -21,6 +27,8 @@ const dayPatterns = [
   `(?:${weekday},? )?${dayOfMonth}(?: of)? ${month}${year}`,
   `(?:${weekday},? )?${month} ${dayOfMonth}${year}`,
   `(?<=\\b(?:on|by|before|after|until|since|for|to|it) )the \\d{1,2}(?:st|nd|rd|th)(?! one)`,
+  // "For the second" and "the second deal" refer to a list.
+  `(?<=\\b(?:on|by|before|after|until|since) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
   'the day after tomorrow|the day before yesterday',
   '(?:the )?end of (?:the|this|next) (?:week|month|quarter|year)',
   `in ${number} (?:days?|weeks?|months?)(?: time)?`,
@@ -127,6 +135,10 @@ function findDate(day: number, monthIndex: number, year: string | undefined, tim
   return [difference < 0 ? thisYear + 1 : thisYear, monthIndex, day];
 }
 
+/** Replaces a spelled-out day of the month with its number: "the second of January" becomes "the 2 of January". */
+const withDigits = (words: string): string =>
+  words.replace(new RegExp(`\\b${ordinal}\\b`, 'g'), (name) => String(ordinals.indexOf(name.replace(' ', '-')) + 1));
+
 const indexOfMonth = (words: string) => months.findIndex((name) => new RegExp(`(?<!\\p{L})${name}`, 'u').test(words));
 
 /** Returns the calendar date in words such as "8 January" or "2027-01-04". Undefined if there is none. */
@@ -176,7 +188,7 @@ function daysUntil(weekdayIndex: number, which: string | undefined, time: UserTi
 function dayOf(words: string, time: UserTime, isPast: boolean): Span {
   const relativeDay = relativeDays[words];
   if (relativeDay !== undefined) return dayAway(relativeDay, 'day', time);
-  const date = readDate(words, time, isPast);
+  const date = readDate(withDigits(words), time, isPast);
   if (date) return spanOf(date, [date[0], date[1], date[2] + 1], time);
   const [, which = '', period] = /end of (the|this|next) (\w+)/.exec(words) ?? [];
   if (period) {
@@ -190,7 +202,8 @@ function dayOf(words: string, time: UserTime, isPast: boolean): Span {
 }
 
 /** Returns the days of a period. */
-function daysOf(words: string, time: UserTime, isPast: boolean): Span {
+function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
+  const words = withDigits(spokenWords);
   const [, from, to] = /^(?:from|between) (.+?) (?:to|until|till|and) (.+)$/.exec(words) ?? [];
   if (from && to) {
     const last = dayOf(to, time, isPast);

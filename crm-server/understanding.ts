@@ -15,7 +15,7 @@ type Words = Readonly<Record<string, string>>;
 
 const objects: Words = {
   accounts: 'accounts?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)',
-  contacts: 'contacts?|people|persons?',
+  contacts: 'contacts?|people|persons?|(?<=\\b(?:the|that|a) )(?:(?:wo)?man|lady|guy)',
   opportunities: 'opportunit(?:y|ies)|deals?',
   leads: 'leads?',
   tasks: 'tasks?|to-?dos?',
@@ -27,7 +27,7 @@ const objects: Words = {
 /** Words that imply a type without naming it, as in "what closes this month". */
 const implied: Words = {
   tasks: "due|remind me|reminder|remember(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
-  contacts: 'who works|who do i know',
+  contacts: 'who works|who do i (?:know|talk to|speak to|call)',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
     "agenda|calendar|meet|schedule|diary|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
@@ -41,6 +41,9 @@ const children: Words = {
   ActivityAssignee: 'colleagues?',
 };
 
+/** Words that refer to a record in the chat. */
+const record = '(?:it|this|that|the \\p{L}+ one)';
+
 const fields: Words = {
   MobileNumber: 'mobile(?: number)?',
   PhoneNumber: '(?:tele)?phone(?: number)?|(?<=(?:her|his|their|the|s) )number',
@@ -49,8 +52,7 @@ const fields: Words = {
   DueDate: 'due date|(?<=when(?: is|.s) (?:it|this|that) )due',
   StartDate: "start(?: date| time)?|when(?:['’]?s| is)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
   JobTitle: 'job title|(?<=what does (?:she|he) )do',
-  Amount:
-    'amount|revenue|worth(?! (?:more|less|over|under|above|below|at|up|between|[€$£\\d]))|value|how much(?= is (?:it|this|that)\\b)',
+  Amount: `amount|revenue|worth(?! (?:more|less|over|under|above|below|at|up|between|[€$£\\d]))|value|how much(?= is ${record}\\b)`,
   LastContact: 'last contact|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
   WinProbability: 'win probability|chances?|how likely',
   Stage: 'stage',
@@ -58,8 +60,8 @@ const fields: Words = {
   Priority: 'priority',
   Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
-  Location: 'location|place|where(?=(?: is|.s) (?:it|this|that)\\b)',
-  Contact: 'who(?=(?: is|.s) (?:it|this|that) (?:with|for)\\b)',
+  Location: `location|place|where(?=(?: is|.s) ${record}\\b)`,
+  Contact: `who(?=(?: is|.s) ${record} (?:with|for)\\b)`,
   Account: 'where(?= does (?:she|he) work\\b)',
   City: 'town|city',
   Type: 'type|what kind(?= of)',
@@ -67,7 +69,9 @@ const fields: Words = {
 };
 
 const stopwords =
-  'please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
+  "(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
+  'got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
+  'hang on|hold on|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please||show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
@@ -77,9 +81,14 @@ const stopwords =
 /** Words that filter records, as in "my open deals". In "open the deal with …", "open" is a verb. */
 const selections: Words = {
   VK_Mine: 'my(?= (?:open |new |biggest )*(?:opportunities|deals|leads|accounts|customers|clients|contacts)\\b)',
-  VK_Open: 'open(?= (?:opportunities|deals|leads|tasks|to-?dos)\\b)',
+  VK_Open:
+    'open(?= (?:opportunities|deals|leads|tasks|to-?dos)\\b)|(?<=\\b(?:opportunities|deals|leads|tasks|to-?dos)(?: \\w+){0,3} )open(?=[\\s.!?]*$)',
   VK_Completed: '(?:completed|finished|done)(?= (?:tasks|to-?dos)\\b)',
 };
+
+/** Words in requests such as "mark it as done" or "complete it". */
+const completion =
+  '(?<=\\bmark (?:it|this|that) )(?:as )?(?:completed?|finished|done)|(?:complete|finish)(?= (?:it|this|that)[\\s.!]*$)';
 
 const requestStart =
   '^(?:(?:please|hi|hey|ok(?:ay)?|actually|no|wait|sorry|can you|could you|i (?:want|need|would like|have) to|let.?s),? )*';
@@ -99,7 +108,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add|make|log|meet|note (?:that|down)|schedule|remind|remember to|set up|book|put (?:an?|in)|note (?:for|to|on))\\b|new (?!\\S+s\\b))|\\bcreate an?\\b`,
+      `${requestStart}(?:(?:create|add|make|log|meet|note (?:that|down)|schedule|remind|remember to|set up|book|put (?:an?|in)|note (?:for|to|on))\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder)):|new (?!\\S+s\\b))|\\bcreate an?\\b`,
     ),
     'Create Sales Records',
   ],
@@ -256,6 +265,14 @@ export function understand(query: string, time = new UserTime(new Date())): Json
   const changesText = isChange && hasField && !/\b(?:date|start|end|due|when)\b/.test(utterance);
   const takeNewValue = () =>
     reader.take('STOPWORDS', '(?:to|as)\\s+\\S.*|(?<=^(?:make|mark|set) (?:it|this|that) )\\S.*', (words) => words);
+  if (isChange) {
+    reader.take('VK_Completed', completion, (words) => words);
+    // These words don't name a record.
+    reader.matches.push(...reader.matches.map((match) => ({ ...match, entity: 'STOPWORDS' })));
+    if (/\b(?:amount|revenue|worth|value)\b/.test(utterance)) {
+      reader.take('NUMBER', `(?<=\\bto )(?:${amountWords}|\\d[\\d.,]*)`, (words) => readAmount(words));
+    }
+  }
   if (changesText) takeNewValue();
   const isPast = /\b(?:did|was|were|had|last|(?<!half |quarter )past|ago|since|visited|met)\b/.test(utterance);
   reader.take('DURATION', durationWords, (words) => readDuration(words, time, isPast));

@@ -89,6 +89,9 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   const isPage = responseType?.type === NEXT_PAGE || responseType?.type === PREV_PAGE;
   const offset = rows?.offset ?? 0;
   const pageParameters = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.getRowCount() ?? 0) };
+  const isFailedSearch =
+    count === 0 && responseType instanceof bot.KeywordSearchResponseType && !message.parentRecordName;
+  if (isFailedSearch) return retryPrompt(message, labels);
   const headline = isChoice || child ? undefined : await findHeadline(message, count);
   const summary = isPage
     ? { text: getTranslatedText('VK_PAGE', pageParameters) }

@@ -52,7 +52,7 @@ it('stops waiting for an answer when the connection is lost', async () => {
   expect(getMessages()).toMatchObject({ waitingForResponse: true });
   phone.network.goOffline();
   await vi.waitFor(() => expect(getMessages()).toMatchObject({ waitingForResponse: false, isInitialized: false }));
-  expect(getMessages()?.error).toBeTruthy();
+  await vi.waitFor(() => expect(getMessages()?.data?.at(-1)).toMatchObject({ errorCode: 'REMOTE_FETCH_FAILED' }));
   phone.network.goOnline();
   await vi.waitFor(() => expect(getMessages()?.isInitialized).toBe(true));
 });

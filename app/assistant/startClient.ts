@@ -160,12 +160,10 @@ export class BotInitializationService implements bot.MessageSender {
     pendingMessage?.settle(this.#send(client, pendingMessage.text));
   }
 
-  /** Stops waiting for an answer that would have arrived over the lost connection. */
   #giveUpAnswer(): void {
     if (!this.#isAwaitingAnswer) return;
     this.#isAwaitingAnswer = false;
-    state.store.dispatch(bot.setWaitingForResponse(false));
-    state.store.dispatch(bot.addBotMessageError('The connection was lost'));
+    void state.store.dispatch(bot.reportLostAnswer());
   }
 
   async #answer(message: unknown, signal: AbortSignal): Promise<void> {

@@ -17,10 +17,19 @@ const account = {
   mandatory: true,
   props: { targetEntity: 'accounts', fieldMapping: [{ sourceKey: 'AccountName', targetKey: 'OrganizationName' }] },
 };
+const subject = field('Subject', { mandatory: true });
+const choice = (name: string, label = name) => field(name, { label, isLov: true, rawDisplayType: 'selectOne' });
+const date = (name: string, type = 'date') => field(name, { type, rawDisplayType: type });
 const forms: Readonly<Record<string, readonly object[]>> = {
   callReports: [field('AccountName', account)],
-  tasks: [field('Subject', { mandatory: true }), field('DueDate', { type: 'date', rawDisplayType: 'date' })],
-  appointments: [field('Subject', { mandatory: true })],
+  tasks: [subject, date('DueDate'), choice('StatusCode'), choice('PriorityCode')],
+  appointments: [subject, date('ActivityStartDate', 'datetime'), date('ActivityEndDate', 'datetime')],
+  opportunities: [
+    choice('StatusCode'),
+    choice('SalesStage', 'Stage'),
+    field('Revenue', { type: 'number' }),
+    date('EffectiveDate'),
+  ],
 };
 
 beforeEach(async () => {
@@ -160,6 +169,12 @@ test.each([
   expect([deviceAction?.address, rows.size]).toEqual([address, 0]);
 });
 
+test.each(['call Oisín', 'call oisin egan'])('"%s" offers nobody called Róisín', async (utterance) => {
+  const result = await say(utterance);
+  expect(new Set(namesIn(result).map((name) => name.split(' ')[0]))).toEqual(new Set(['Oisín']));
+  expect(result.getRows()?.totalResults).toBeGreaterThan(1);
+});
+
 test('a task is saved once, after the user has confirmed it, with the requested values', async () => {
   const question = await say('Create a task to call Kerrigan tomorrow at three');
   expect(question.userAction?.type).toBe('confirm_commit');
@@ -250,6 +265,23 @@ test.each([
     ['ActivityStartDate', newStart.getTime()],
     ['ActivityEndDate', newStart.getTime() + end - start],
   ]);
+});
+
+const deal = 'Show Freezer retrofit, Mallow plant';
+const task = 'Show task Return Gerard’s call';
+
+test.each([
+  // Users confuse the status with the stage.
+  [deal, 'change its status to site survey', { SalesStage: 'SITE_SURVEY' }],
+  [deal, 'move it to the negotiation stage', { SalesStage: 'NEGOTIATION' }],
+  [deal, 'mark it as lost', { StatusCode: 'LOST' }],
+  [deal, 'change its amount to 50k', { Revenue: 50_000 }],
+  [task, 'set its priority to low', { PriorityCode: '3' }],
+  [task, 'mark it as done', { StatusCode: 'COMPLETE' }],
+  [task, 'complete it', { StatusCode: 'COMPLETE' }],
+])('after "%s", "%s" opens the form with the changes %j', async (request, utterance, changes) => {
+  await say(request);
+  expect((await say(utterance)).userAction).toMatchObject({ type: 'edit', changes });
 });
 
 test('"never mind" after a save starts over instead of reporting a cancellation', async () => {
@@ -345,6 +377,32 @@ test('"show more" shows the next page of the list', async () => {
   expect(pages).toEqual([
     [0, 10],
     [10, 1],
+  ]);
+});
+
+test('an unfinished note is only saved with its own record, and only after the user has confirmed it', async () => {
+  const shownTask = (await say('notes of task Return Gerard’s call')).getRows()?.rows[0];
+  for (const utterance of ['add a note', 'yes', 'next appointment']) await say(utterance);
+  expect(shownTask?.getChanges()).toEqual({});
+  for (const utterance of ['They pay late', 'next appointment', 'no', 'no']) await say(utterance);
+  expect(shownTask?.getChanges()).toEqual({});
+  expect(writes()).toEqual([]);
+});
+
+test('after an error, the question about a new record is repeated before a reply can save it', async () => {
+  const { store } = state;
+  const send = (utterance: string) => {
+    const settings = JSON.stringify({ enableConvCreates: true });
+    const channelExtensions = { payload: JSON.stringify(understand(utterance)), settings };
+    return store.dispatch(bot.addBotMessage({ payload: { messagePayload: { channelExtensions } } })).catch(() => {});
+  };
+  await send('Create a task to send the price list');
+  signedIn.server.fail({ on: '* /*', status: 500, times: Number.POSITIVE_INFINITY });
+  await send('next appointment');
+  const messages = (store.getState().bot.messages?.data ?? []).filter((message) => message instanceof bot.BotMessage);
+  expect(messages.slice(-2)).toMatchObject([
+    { errorCode: expect.any(String) },
+    { isReminder: true, userAction: { type: 'confirm_commit' } },
   ]);
 });
 
@@ -574,6 +632,10 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > their contacts': 'contacts list',
   'Show Ballymore Creamery > their opportunities over 50000': 'opportunities Freezer retrofit, Mallow plant',
   'Show Ballymore Creamery > help': 'help_message',
+  'overdue tasks > the first one': 'tasks Return Gerard’s call',
+  'Show Ballymore Creamery > call the first one': 'CALL accounts Ballymore Creamery',
+  'Show appointment Reference visit > who is the first one with': 'requested_field appointments Reference visit',
+  'Show Ballymore Creamery > 2': 'prompt',
   'my open opportunities > 2': 'opportunities Loading bay doors, Midleton',
   'my open opportunities > 99': 'pick_one opportunities list',
   'creamery accounts > call the second one': 'CALL accounts Mallow Creamery',

@@ -1,5 +1,5 @@
 import type { VoiceMessage, WebSDK } from 'bot';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { VoiceInput } from './voiceInput.ts';
 
@@ -37,4 +37,22 @@ it('shows recognized speech, sends it when the user is done, and stops when noth
   await voice.startVoiceRecording();
   closeService();
   expect(voice.isRecording.peek()).toBe(false);
+});
+
+it('starts the next recording when the connection of the previous one is closed', async () => {
+  let closeConnection = () => {};
+  const closed = new Promise<void>((resolve) => {
+    closeConnection = resolve;
+  });
+  const startVoiceRecording = vi.fn(async () => {});
+  const client = { startVoiceRecording, stopVoiceRecording: () => closed };
+  const voice = new VoiceInput({ client }, vi.fn(), vi.fn(), vi.fn());
+  await voice.startVoiceRecording();
+  voice.stopRecording();
+  const next = voice.startVoiceRecording();
+  await Promise.resolve();
+  expect(startVoiceRecording).toHaveBeenCalledTimes(1);
+  closeConnection();
+  await next;
+  expect(startVoiceRecording).toHaveBeenCalledTimes(2);
 });

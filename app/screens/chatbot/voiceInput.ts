@@ -19,6 +19,9 @@ interface VoiceService {
 /** Converts the user's speech to text. */
 export class VoiceInput {
   readonly isRecording = observable(false);
+  #lastRecording = 0;
+  /** Resolves when the previous recording's connection is closed. The client refuses to start another one before. */
+  #previousClosed = Promise.resolve();
 
   constructor(
     private readonly service: VoiceService,
@@ -32,8 +35,12 @@ export class VoiceInput {
     const { client } = this.service;
     if (!client || this.isRecording.peek()) return;
     this.isRecording.value = true;
+    const recording = ++this.#lastRecording;
+    const isOver = () => !this.isRecording.peek() || recording !== this.#lastRecording;
     logGesture(Constants.BOT_START_RECORDING, Constants.ROUTER_STATE_BOT);
     try {
+      await this.#previousClosed;
+      if (isOver()) return;
       await client.startVoiceRecording(
         (message) => this.#handleMessage(message),
         // The voice server may close the connection without a result.
@@ -41,7 +48,7 @@ export class VoiceInput {
       );
     } catch (error) {
       // The user may have stopped recording before it started.
-      if (!this.isRecording.peek()) return;
+      if (isOver()) return;
       logger().error('Failed to record speech: ', error);
       this.isRecording.value = false;
       this.onStartFailed();
@@ -51,7 +58,9 @@ export class VoiceInput {
   stopRecording(): void {
     if (!this.isRecording.peek()) return;
     this.isRecording.value = false;
-    this.service.client?.stopVoiceRecording().catch((error: unknown) => logger().error(error));
+    this.#previousClosed = Promise.resolve(this.service.client?.stopVoiceRecording()).catch((error: unknown) =>
+      logger().error(error),
+    );
   }
 
   #handleMessage(message: VoiceMessage | undefined): void {

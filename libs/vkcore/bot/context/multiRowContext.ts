@@ -2,7 +2,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { EntityValue } from '../contract/botResponse.ts';
-import type { BotContext } from './contextManager.ts';
+import { type BotContext, BotContextManager } from './contextManager.ts';
 
 interface BotListContext extends BotContext {
   readonly entityMatches: Readonly<Record<string, readonly EntityValue[]>> | undefined;
@@ -37,3 +37,13 @@ export class BotMultiRowContextHandler {
     this.#context = undefined;
   }
 }
+
+/** Returns the answer to whose records numbers refer: the last list, or the record in context if there was no list. */
+export function getNumberedAnswer(): BotContext | undefined {
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  if (list?.response.getRows()?.getRowCount()) return list;
+  const contexts = BotContextManager.getInstance();
+  return contexts.getContextRow() && contexts.getContext();
+}
+
+export const countNumberedRecords = (): number => getNumberedAnswer()?.response.getRows()?.getRowCount() ?? 0;

@@ -1,4 +1,4 @@
-import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotMultiRowContextHandler, countNumberedRecords, getNumberedAnswer } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -19,6 +19,17 @@ function canFilter(
   return isPlain && otherTopic === undefined && (!resource || canGuessBotResource || resource === listed);
 }
 
+/** Selects a record by its number. If there is only one, "2" can't refer to it. */
+function answerNumber(answer: IBotResponse, request: BotQueryRequest): BotQueryResult | undefined {
+  const numbered = getNumberedAnswer();
+  if (!numbered?.response.resource || (countNumberedRecords() === 1 && request.index > 1)) return undefined;
+  const turn = new BotConversation(numbered.request, numbered.response.clone(), answer);
+  // The way in which the list was found doesn't apply to one of its records.
+  turn.response.responseType = undefined;
+  handlePickOneRowAction(turn);
+  return selectRowUsingIndex(turn, new BotConversation(request, numbered.response, answer));
+}
+
 /**
  * Lets the user choose from the last list by number, or filter it with words such as "only Kerrigan", even though the
  * list didn't ask a question. Undefined if the request has nothing to do with the list.
@@ -27,18 +38,12 @@ export async function answerFromList(
   answer: IBotResponse,
   request: BotQueryRequest,
 ): Promise<BotQueryResult | undefined> {
+  if (request.index > 0) return answerNumber(answer, request);
   const lists = BotMultiRowContextHandler.getInstance();
   const list = lists.getContext();
   const rows = list?.response.getRows();
   const resource = list?.response.resource;
   if (!list || !resource || (rows?.getRowCount() ?? 0) < 2) return undefined;
-  if (request.index > 0) {
-    const turn = new BotConversation(list.request, list.response.clone(), answer);
-    // The way in which the list was found doesn't apply to one of its records.
-    turn.response.responseType = undefined;
-    handlePickOneRowAction(turn);
-    return selectRowUsingIndex(turn, new BotConversation(request, list.response, answer));
-  }
   if (!lists.isLatest || !canFilter(request, resource) || (await isExitMultiRowContext(answer, request)))
     return undefined;
   const words = filterAllQuery(answer, request);

@@ -18,6 +18,7 @@ import {
   type SavedSearchCandidate,
 } from '../contract/userActions.ts';
 import { BotEntity, BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
+import { hasWordStart } from '../language/phrases.ts';
 import { executeKeywordSearch, executeSavedSearchForQueryUuid } from '../request/queries.ts';
 import { onlyRow } from '../request/rows.ts';
 import { performKeywordSearch } from '../request/search.ts';
@@ -140,9 +141,9 @@ export function selectSuggestionRowUsingIndex(
 
 /** Returns the shown records that contain all words. Undefined if there are none. */
 export function findInList(shown: CollectionOfRows | undefined, text: string): CollectionOfRows | undefined {
-  const words = text.toLowerCase().split(/\s+/).filter(Boolean);
-  const textOf = (row: Row) => Object.values(row.getCurrentValues()).join(' ').toLowerCase();
-  const rows = (shown?.rows ?? []).filter((row) => words.every((word) => textOf(row).includes(word)));
+  const words = text.split(/\s+/).filter(Boolean);
+  const textOf = (row: Row) => Object.values(row.getCurrentValues()).join(' ');
+  const rows = (shown?.rows ?? []).filter((row) => words.every((word) => hasWordStart(textOf(row), word)));
   const isFound = words.length > 0 && rows.length > 0;
   return isFound ? Object.assign(new CollectionOfRows(), { rows, querySuccessful: true }) : undefined;
 }

@@ -1,3 +1,5 @@
+import { foldText } from 'platform';
+
 /** Only English, which is the assistant's only language. */
 const irregularSingulars: Readonly<Record<string, string>> = {
   people: 'person',
@@ -24,6 +26,10 @@ const wholeWords = (phrase: string, flags: string) =>
   new RegExp(`(?<![\\p{L}\\p{N}_])${escapePattern(phrase)}(?![\\p{L}\\p{N}_])`, `u${flags}`);
 
 export const hasWholeWords = (text: string, phrase: string): boolean => wholeWords(phrase, '').test(text);
+
+/** Whether a word or phrase begins at the start of a word, ignoring case and accents: "ois" in Oisín, but not in Róisín. */
+export const hasWordStart = (text: string, phrase: string): boolean =>
+  new RegExp(`(?<![\\p{L}\\p{N}])${escapePattern(foldText(phrase))}`, 'u').test(foldText(text));
 
 /** Removes the first occurrence of a phrase, ignoring case. Only matches whole words. */
 export function removePhraseFromSentence(sentence: string | undefined, phrase: string | undefined): string {

@@ -1,5 +1,5 @@
 import { BotContextManager } from '../context/contextManager.ts';
-import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotMultiRowContextHandler, countNumberedRecords } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -45,21 +45,15 @@ function providesMissingType(
   return needsType && method === 'GET' && resource !== undefined && !canGuessBotResource;
 }
 
-/** Whether numbers can refer to a list that was shown earlier. */
-const hasShownList = (): boolean =>
-  (BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0) > 1;
-
 /**
- * Whether the open question offers no choices, such as "what is it about?". Numbers then refer to the list shown
+ * Whether the open question offers no choices, such as "what is it about?". Numbers then refer to the records shown
  * before.
  */
 function hasNoChoices(question: BotUserActionType, earlier: BotQueryRequest): boolean {
   const { userAction } = conversation();
   const hasSuggestions = userAction instanceof PromptUserAction && userAction.hasSuggestions;
-  const isVague = !earlier.resource || (earlier.canGuessBotResource && !earlier.deviceAction);
-  return (
-    isPrompt(question) && !hasSuggestions && isVague && earlier.method === 'GET' && !earlier.child && hasShownList()
-  );
+  const isSearch = earlier.method === 'GET' && !earlier.child;
+  return isPrompt(question) && !hasSuggestions && isSearch && countNumberedRecords() > 0;
 }
 
 /** Whether a request answers the open question: with a number, yes or no, or words that ask for nothing new. */
@@ -67,7 +61,7 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
   const { userSelection, index, intentType, resource, canGuessBotResource, child, isFollowUp, predefinedQuery } =
     request;
   const isSaveQuestion = question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE;
-  if (index >= 0 && (isSaveQuestion ? hasShownList() : hasNoChoices(question, previous))) return false;
+  if (index >= 0 && (isSaveQuestion ? countNumberedRecords() > 1 : hasNoChoices(question, previous))) return false;
   if (userSelection?.yes_no || index >= 0) return true;
   if (providesMissingType(previous, request)) return true;
   // "Make it Thursday" changes the record that is about to be saved.

@@ -7,6 +7,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { ScriptProcessorFactory } from '../../scripting/events/scriptProcessor.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -20,10 +21,12 @@ import {
 } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
+import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
-import { fillFromUtterance, readNewDates } from '../conversation/create/saidValues.ts';
+import { applyRequestedChange } from '../conversation/create/requestedChanges.ts';
+import { fillFromUtterance } from '../conversation/create/saidValues.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext } from './applyContext.ts';
@@ -31,12 +34,12 @@ import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } fr
 import { findOwnerByName } from './guess.ts';
 import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
-import { contextRequestOf, getContextResource, performOnlyContextQuery } from './related.ts';
+import { contextRequestOf, getContextResource, isContextRecent, performOnlyContextQuery } from './related.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import { getRequestQuery } from './words.ts';
 
-const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
+const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 
 const log = () => VKCoreLogger.getLogger();
 
@@ -97,14 +100,27 @@ export async function handleCreateAction(
   return result;
 }
 
-/** Fetches the whole record if it comes from a list without this child collection. */
-async function readWithItems(row: Row, child: string): Promise<Row> {
-  if (row.getDefinition().children.has(child)) return row;
-  return (await fetchDetailByPrimaryKey(row._getResourceName(), row.getPrimaryKeyValue()))?.rows[0] ?? row;
+/**
+ * Returns a copy of the record for a new item, so that other changes to the record don't save an unfinished item.
+ * Fetches the whole record if it comes from a list without this child collection.
+ */
+async function copyWithItems(row: Row, child: string): Promise<Row> {
+  if (row.getDefinition().children.has(child)) return row.copy();
+  const wholeRecord = await fetchDetailByPrimaryKey(row._getResourceName(), row.getPrimaryKeyValue());
+  return wholeRecord?.rows[0] ?? row.copy();
+}
+
+/** Returns the values that the form should already contain, including those that the record's scripts calculate. */
+async function readChanges(row: Row, answer: IBotResponse): Promise<Readonly<Record<string, unknown>>> {
+  const changedRow = row.copy();
+  await applyRequestedChange(changedRow, answer, await readCreateFields(row, '', -1));
+  const changes = Object.entries(changedRow.getChanges());
+  return Object.fromEntries(changes.flatMap(([name, change]) => ('value' in change ? [[name, change.value]] : [])));
 }
 
 /** Matches requests such as "move it to Friday". Without a new value, a date only says which record to edit. */
-const newValuePattern = /\s(?:to|until)\s|\b(?:make|move|set|put|push|shift|reschedule)\s+(?:it|this|that)\s/i;
+const newValuePattern =
+  /\s(?:to|until|as)\s|\b(?:make|move|set|put|push|shift|reschedule)\s+(?:it|this|that)\s|\b(?:complete|finish)\s+(?:it|this|that)\b/i;
 
 /** Continues with the record to edit, or the one that gets a new note or file. */
 async function continueWithParent(
@@ -119,19 +135,18 @@ async function continueWithParent(
   result.setAllRows(new Map([[resource, onlyRow(row)]]));
   const asksForFields = isConversationCreateEnabled(resource) && isChildCreateSupportedConversationally(child);
   if (method === 'CREATE' && child && asksForFields) {
-    const parent = await readWithItems(row, child);
+    const parent = await copyWithItems(row, child);
     await BotCreateConversationHandler.getInstance().initializeCreateConversation(parent, request);
     if (request.noteText) BotCreateConversationHandler.getInstance().putFieldValue('NoteTxt', request.noteText);
     return initiateCreateConversation(parent, request, result, answer);
   }
   setCreateOrEditUserActions(method, resource, result, child);
   if (result.userAction instanceof EditUserAction && newValuePattern.test(answer.query)) {
-    const type = row.getDefinition().getTypeDefinition();
-    result.userAction.changes = await readNewDates(row, answer, (name) => type.getAttribute(name) !== undefined);
+    result.userAction.changes = await readChanges(row, answer);
   }
   if (request.noteText && child && result.userAction instanceof CreateUserAction) {
     const createConversation = BotCreateConversationHandler.getInstance();
-    const parent = await readWithItems(row, child);
+    const parent = await copyWithItems(row, child);
     await createConversation.initializeCreateConversation(parent, request);
     createConversation.putFieldValue('NoteTxt', request.noteText);
     createConversation.resetConversation();
@@ -240,6 +255,24 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
 }
 
+/** After a list, "change its stage" refers to one of the list's records, not to an earlier one. */
+function chooseFromList(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): BotQueryResult | undefined {
+  const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
+  const rows = list?.getRows();
+  if (!list?.resource || !rows || rows.getRowCount() < 2) return undefined;
+  if (request.resource && request.resource !== list.resource) return undefined;
+  request.resource = list.resource;
+  result.resource = list.resource;
+  result.setRows(list.resource, rows);
+  const turn = new BotConversation(request, result, answer);
+  turn.contextRequest = request;
+  return handleConversation(turn, PICK_ONE_IN_CONTEXT);
+}
+
 /** Handles all requests to create or edit records. */
 export async function handleCreateOrEdit(
   answer: IBotResponse,
@@ -258,6 +291,8 @@ export async function handleCreateOrEdit(
     const contexts = BotContextManager.getInstance();
     const row = contexts.getContextRow(request.resource);
     const isNamed = getRequestQuery(answer, request) !== '' || request.params.length > 0;
+    const choice = isNamed || isContextRecent() ? undefined : chooseFromList(answer, request, result);
+    if (choice) return choice;
     request.resource ??= contexts.getContext()?.response.resource;
     if (row && !isNamed) return continueWithParent(answer, request, result, row);
     if (!request.resource) throw unknownRequest();

@@ -3,6 +3,7 @@ import { orElse } from '../../log/attempts.ts';
 import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { hasWordStart } from '../language/phrases.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { search } from './queries.ts';
 
@@ -20,7 +21,7 @@ async function findTypesOf(name: string, types: readonly string[]): Promise<read
 
 async function findNamed(words: string, resource: string): Promise<readonly Row[]> {
   const { rows } = await search({ resource, words, limit: 5 });
-  return rows.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase().includes(words));
+  return rows.filter((row) => hasWordStart(row.getPrimaryDisplayAttributeName(), words));
 }
 
 /** Returns the object type of the record with this name, preferably `preferredType`. Also undefined if the search fails. */

@@ -4,7 +4,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotMultiRowContextHandler, countNumberedRecords } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -17,7 +17,7 @@ import { BotCreateConversationHandler } from '../conversation/create/createHandl
 import { findFreeText } from '../conversation/create/saidValues.ts';
 import { addReminder, suspendRecord } from '../conversation/create/suspendedRecords.ts';
 import { answerFromList } from '../conversation/listReplies.ts';
-import { constructBotEntities, valuesOf, withoutWords } from '../language/entities.ts';
+import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { readParams } from '../transform/params.ts';
 import { findOrdinal, isCancel, isCommand, isShowing } from '../transform/selection.ts';
@@ -34,10 +34,13 @@ const conversation = () => BotConversationHandler.getInstance();
  * request to it.
  */
 async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
-  const count = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0;
-  if (count < 2 || request.index >= 0 || BotCreateConversationHandler.getInstance().isCreating) return;
+  const count = countNumberedRecords();
+  if (count === 0 || request.index >= 0 || BotCreateConversationHandler.getInstance().isCreating) return;
   const ordinal = findOrdinal(answer.query, count);
-  if (!ordinal) return;
+  if (!ordinal || (count === 1 && ordinal.index > 1)) return;
+  // "On the second" is a day.
+  const days = matchesOf(constructBotEntities(answer, true), BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY);
+  if (days.some(({ beginOffset, endOffset }) => beginOffset <= ordinal.from && ordinal.from < endOffset)) return;
   // "A task for the second one" refers to a record, but "a task to call the second one" describes the task.
   const isForRecord =
     ordinal.from < findFreeText(answer.query) && /\b(?:for|with)\s+$/i.test(answer.query.slice(0, ordinal.from));
@@ -93,7 +96,7 @@ async function answerUtterance(answer: IBotResponse): Promise<BotQueryResult> {
   if (isCancel(request.utterance)) return restart(request);
   suspendRecord();
   if (pending) conversation().resetConversation();
-  BotCreateConversationHandler.getInstance().resetConversation(true);
+  BotCreateConversationHandler.getInstance().resetConversation();
   const filteredResult = await filterByNumber(answer, request);
   if (filteredResult) return finish(filteredResult, request);
   const fromList = isCommand(request.utterance) ? undefined : await answerFromList(answer, request);

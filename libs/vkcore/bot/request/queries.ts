@@ -1,3 +1,4 @@
+import { foldText } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { DataManagerFactory } from '../../data/manager/dataManagerFactory.ts';
 import type { HomePageCardSetting } from '../../definition/appSettings.ts';
@@ -21,7 +22,7 @@ import { BotRestRequest, type SavedSearchMatchResult } from '../contract/botRest
 import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
 import { addActivityParams } from '../language/params.ts';
-import { onlyRow } from './rows.ts';
+import { hasWordStart } from '../language/phrases.ts';
 import { logBotUsage } from './usage.ts';
 
 const { BOT_YELT_FETCH_LIMIT, FETCH_HOME_PAGE_QUERY_LIMIT } = BotLimits;
@@ -109,13 +110,30 @@ export async function executeQuery(
   return relevantRows?.getRowCount() ? relevantRows : found;
 }
 
+/** Maximum number of matches that are compared with the user's words. */
+const MAX_COMPARED = 100;
+
+/** Whether the record contains one of the words only inside another one, as "Róisín" contains "Oisín". */
+function hasHiddenMatch(row: Row, words: readonly string[]): boolean {
+  const text = Object.values(row.getCurrentValues()).join(' ');
+  return words.some((word) => foldText(text).includes(foldText(word)) && !hasWordStart(text, word));
+}
+
 /**
- * "Mallow Creamery" means the record with exactly this name, even if the search also finds other creameries in Mallow.
+ * Searches for a name. "Mallow Creamery" means the records with exactly this name, even if the search also finds other
+ * creameries in Mallow.
  */
-function preferExact(found: CollectionOfRows, name: string): CollectionOfRows {
-  const isMatch = (row: Row) => row.getPrimaryDisplayAttributeName().toLowerCase() === name.toLowerCase();
-  const [row, other] = found.rows.filter(isMatch);
-  return row && !other ? onlyRow(row) : found;
+export async function searchName(page: SearchPage & { readonly words: string }): Promise<CollectionOfRows> {
+  const { words: name, offset = 0, limit = BOT_YELT_FETCH_LIMIT } = page;
+  const found = await search({ ...page, offset: 0, limit: MAX_COMPARED });
+  if (found.hasMore) return search(page);
+  const words = name.split(/\s+/).filter(Boolean);
+  const matches = found.rows.filter((row) => !hasHiddenMatch(row, words));
+  const exactMatches = matches.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name));
+  const allRows = exactMatches.length > 0 ? exactMatches : matches;
+  const rows = allRows.slice(offset, offset + limit);
+  const hasMore = allRows.length > offset + limit;
+  return Object.assign(found.clone(), { rows, offset, hasMore, totalResults: allRows.length });
 }
 
 /** Searches for words. The result contains them even if no records match. */
@@ -133,8 +151,7 @@ export async function executeKeywordSearch(
   result.searchText = words;
   result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, query, params, words);
   const pageRequest = { ...page, words, params: addActivityParams(resource, params, result.isPersonEntityResolved) };
-  const found = await search(pageRequest);
-  return page.offset ? found : preferExact(found, words);
+  return searchName(pageRequest);
 }
 
 async function readSavedSearch(

@@ -73,7 +73,7 @@ export async function getRelatedContext(resource: string, contextResource?: stri
 }
 
 /** Whether the last answer was about the record in context, or about its related records. */
-function isContextRecent(): boolean {
+export function isContextRecent(): boolean {
   const contexts = BotContextManager.getInstance();
   const parent = BotMultiRowContextHandler.getInstance().getContext()?.response.parentResource;
   return contexts.isCurrent || (parent !== undefined && parent === contexts.lastContextResource);

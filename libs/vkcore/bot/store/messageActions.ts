@@ -2,6 +2,7 @@ import { deleteBotMessage } from '../../actions/chatHistory.ts';
 import { toError } from '../../errors/toError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { isObject } from '../../runtime/isObject.ts';
@@ -24,7 +25,7 @@ import {
 import { BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
-import { forgetSuspendedRecords, resumeRecord } from '../conversation/create/suspendedRecords.ts';
+import { forgetSuspendedRecords, repeatRecordQuestion, resumeRecord } from '../conversation/create/suspendedRecords.ts';
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
 import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
@@ -132,12 +133,21 @@ const showResult =
 const showReminder = (question: BotQueryResult): Thunk =>
   showMessage(Object.assign(toMessage(question, question.resource), { isReminder: true }));
 
+/** Shows an error, and repeats the question about an unsaved record. */
 const showFailure =
   (error: unknown): Thunk =>
   async (dispatch) => {
     const errorCode = error instanceof VKCoreError ? error.errorCode : VKCoreErrorCode.BOT_UNKOWN_REQUEST;
     await dispatch(showMessage(Object.assign(new BotMessage(), { isBot: true, errorCode })));
+    const question = await orElse('Failed to repeat a question: ', undefined, repeatRecordQuestion);
+    if (question) await dispatch(showReminder(question));
   };
+
+/** Stops waiting for an answer that would have arrived over a lost connection. */
+export const reportLostAnswer = (): Thunk => async (dispatch) => {
+  dispatch(setWaitingForResponse(false));
+  await dispatch(showFailure(new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'The connection was lost')));
+};
 
 function applySettings(text: unknown): void {
   setEnableCreateConversation(false);
@@ -196,6 +206,7 @@ export const addBotMessage =
     const start = performance.now();
     const extensions = extensionsOf(payload);
     if (typeof extensions?.payload !== 'string') {
+      dispatch(setWaitingForResponse(false));
       dispatch(addBotMessageError(VKCoreErrorCode.BOT_INVALID_CHANNEL_CONFIG));
       return;
     }
@@ -303,7 +314,7 @@ export const issueBotMessage =
  */
 export const deleteChat = (): Thunk => async (dispatch) => {
   BotConversationHandler.getInstance().resetConversation();
-  BotCreateConversationHandler.getInstance().resetConversation(true);
+  BotCreateConversationHandler.getInstance().resetConversation();
   forgetSuspendedRecords();
   BotMultiRowContextHandler.getInstance().resetContext();
   BotContextManager.getInstance().resetContext();

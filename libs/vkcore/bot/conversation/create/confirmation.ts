@@ -8,7 +8,6 @@ import { BotContextManager } from '../../context/contextManager.ts';
 import { BotConversation } from '../../contract/botConversation.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../../contract/botQueryResult.ts';
-import type { IBotResponse } from '../../contract/botResponse.ts';
 import { NoActionMessageResponseType } from '../../contract/responseTypes.ts';
 import {
   ConfirmCommitCreateNoResponseUserAction,
@@ -17,19 +16,14 @@ import {
   MessageUserAction,
 } from '../../contract/userActions.ts';
 import { BotResponseTypes, BotUserActionType } from '../../contract/vocabulary.ts';
-import { constructBotEntities } from '../../language/entities.ts';
-import { loadEntityMap } from '../../language/entityMap.ts';
-import { fieldsOf } from '../../language/objectMatches.ts';
 import { readData } from '../../language/params.ts';
 import { setTipFlag } from '../../language/tips.ts';
 import { commitRow } from '../../postback/commit.ts';
 import { onlyRow } from '../../request/rows.ts';
-import { resolveAttribute } from '../../transform/attributes.ts';
 import { readYesOrNo } from '../../transform/selection.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
-import { isValid, readValue } from './readValue.ts';
-import { readNewDates } from './saidValues.ts';
+import { applyRequestedChange } from './requestedChanges.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, MESSAGE } = BotUserActionType;
 
@@ -140,7 +134,7 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryRes
   const asksToCreate = (turn: BotConversation) => (turn.contextRequest ?? turn.request).method === 'CREATE';
   const hasUnsavedRecord = getCreateHandler().isCreating || isAboutSave(userAction) || turns.some(asksToCreate);
   BotConversationHandler.getInstance().resetConversation();
-  getCreateHandler().resetConversation(true);
+  getCreateHandler().resetConversation();
   const current = contexts.getContext()?.response.resource;
   contexts.resetPreviousContext();
   if (current) contexts.contextMap.delete(current);
@@ -151,20 +145,6 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryRes
   result.responseType = response;
   result.resource = request.resource;
   return result;
-}
-
-/** Changes a field of the record, as in "change the subject to Call Mary". Returns false if the reply doesn't do that. */
-async function changeField(resource: string, answer: IBotResponse): Promise<boolean> {
-  const handler = getCreateHandler();
-  const [word] = fieldsOf(constructBotEntities(answer, true));
-  const value = /\s(?:to|as)\s+(\S.*?)[.!]*$/i.exec(answer.query)?.[1];
-  const name = word && value && (await resolveAttribute(word, resource, await loadEntityMap()));
-  const field = handler.layoutFields.find((each) => each.name === name && !each.targetEntity);
-  if (!field || !value) return false;
-  const newValue = await readValue(field, { ...answer, query: value }, resource, '');
-  if (newValue === undefined || !isValid(field, newValue)) return false;
-  handler.putFieldValue(field.name, newValue);
-  return true;
 }
 
 /**
@@ -178,14 +158,10 @@ async function correct(
   if (!row || response.child || !botResponse || readYesOrNo(botResponse.query)) return undefined;
   const handler = getCreateHandler();
   await handler.initConversation(row);
-  const hasField = (name: string) => handler.layoutFields.some((field) => field.name === name);
-  const isChanged = await changeField(row._getResourceName(), botResponse);
-  const newDates = isChanged ? [] : Object.entries(await readNewDates(row, botResponse, hasField));
-  if (!isChanged && newDates.length === 0) {
+  if (!(await applyRequestedChange(row, botResponse, handler.layoutFields))) {
     handler.resetConversation();
     return undefined;
   }
-  for (const [name, value] of newDates) row.put(name, value);
   BotConversationHandler.getInstance().resetConversation();
   return handleCreateConversationConfirmation(request);
 }

@@ -67,8 +67,6 @@ export class BotCreateConversationHandler implements CreateConversation {
   /** Call this before the record's scripts run, because they determine which fields to ask for. */
   async initializeCreateConversation(row: Row, { child }: Pick<BotQueryRequest, 'child'>): Promise<void> {
     if (!child) return this.initConversation(row);
-    // Removes an item that the user decided not to save. It would otherwise be sent with the new one.
-    row.revert([child]);
     const index = row.addNewChildRow(child);
     const item = row.getChildRow(child, index);
     if (child === 'Note' && item && !item.NoteTypeCode) item.NoteTypeCode = 'GENERAL';
@@ -87,11 +85,9 @@ export class BotCreateConversationHandler implements CreateConversation {
     );
   }
 
-  /** If the record is abandoned, also removes the new child item from it. */
-  resetConversation(isAbandoned = false): void {
+  resetConversation(): void {
     this.#stopListening?.();
     this.#stopListening = undefined;
-    if (isAbandoned && this.#row && this.child) this.#row.removeChildRow(this.child, this.childIndex);
     this.#row = undefined;
     this.#fields = [];
     this.#allFields = [];

@@ -1,10 +1,10 @@
 import { ResourceError } from '../../../errors/resourceError.ts';
 import { ScriptError, VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
+import { logged } from '../../../log/attempts.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import type { Row } from '../../../model/row.ts';
-import { ScriptProcessorFactory } from '../../../scripting/events/scriptProcessor.ts';
 import { BotContextManager } from '../../context/contextManager.ts';
 import { BotConversation } from '../../contract/botConversation.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
@@ -12,9 +12,10 @@ import { BotQueryResult } from '../../contract/botQueryResult.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { ConfirmCancelUserAction, PickOneUserAction } from '../../contract/userActions.ts';
 import { BotUserActionType } from '../../contract/vocabulary.ts';
-import { search } from '../../request/queries.ts';
+import { searchName } from '../../request/queries.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { attachSuggestionRows, findSuggestedRow } from '../suggestions.ts';
+import { runChangeScripts } from './changeScripts.ts';
 import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
@@ -89,27 +90,6 @@ export async function askNext({
   return conversation.ask(turn);
 }
 
-async function runChangeScripts({ name }: CreateField): Promise<void> {
-  const { row, resource, child, childIndex } = getCreateHandler();
-  const context = { row, objectName: resource };
-  const [index, childName] = child ? [childIndex, child] : [-1, undefined];
-  try {
-    await ScriptProcessorFactory.getScriptProcessor(
-      name,
-      row,
-      'onFieldValueChange',
-      resource,
-      name,
-      index,
-      childName,
-      context,
-    ).process();
-  } catch (error) {
-    VKCoreLogger.getLogger().error(`Failed to run the scripts for ${name}: `, error);
-    throw error;
-  }
-}
-
 async function acceptValue(field: CreateField, value: unknown): Promise<void> {
   const handler = getCreateHandler();
   const trimmed = typeof value === 'string' ? value.trim() : value;
@@ -118,7 +98,10 @@ async function acceptValue(field: CreateField, value: unknown): Promise<void> {
     return;
   }
   handler.putFieldValue(field.name, trimmed);
-  await runChangeScripts(field);
+  const { row, child, childIndex } = handler;
+  await logged(`Failed to run the scripts for ${field.name}: `, () =>
+    runChangeScripts(row, field.name, child, childIndex),
+  );
   handler.accept(field.name);
 }
 
@@ -134,7 +117,7 @@ async function answerByLookup(field: CreateField, turn: BotConversation): Promis
   const resource = field.targetEntity ?? '';
   const words = botResponse?.query ?? request.utterance;
   const sort = [{ attribute: '_score', direction: 'descending' }];
-  const found = await search({ resource, words, sort });
+  const found = await searchName({ resource, words, sort });
   const count = found?.getRowCount() ?? 0;
   if (count === 1 && found?.rows[0]) await acceptRecord(field, found.rows[0]);
   else if (count === 0) getCreateHandler().repeatCount++;

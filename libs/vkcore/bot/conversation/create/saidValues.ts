@@ -80,6 +80,12 @@ export async function fillFromUtterance(row: Row, answer: IBotResponse, hasField
   row.put(end, formatInstant(readEnd(answer, moment) ?? new Date(moment.getTime() + (duration > 0 ? duration : HOUR))));
 }
 
+/** Returns the field that "make it Friday" changes. */
+export async function findMainDate(row: Row, hasField: HasField): Promise<string | undefined> {
+  const fieldFor = await createFieldFinder(row, hasField);
+  return fieldFor('StartDate') ?? fieldFor('DueDate') ?? fieldFor('CloseDate');
+}
+
 /**
  * Returns the new dates in a change such as "make it Friday" or "move Monday's visit to 3pm". Days, times and durations
  * that it doesn't mention stay the same. Empty if it changes no dates.
@@ -93,7 +99,7 @@ export async function readNewDates(
   const newValue = change ? withoutWords(answer, 0, change.index) : answer;
   const fieldFor = await createFieldFinder(row, hasField);
   const [start, end] = ['StartDate', 'EndDate'].map(fieldFor);
-  const firstDate = start ?? fieldFor('DueDate') ?? fieldFor('CloseDate');
+  const firstDate = await findMainDate(row, hasField);
   if (!firstDate) return {};
   const previous = toInstant(row.get(firstDate));
   const moment = readMoment(newValue, Number.isNaN(previous) ? undefined : new Date(previous));

@@ -37,19 +37,24 @@ export async function resumeRecord(): Promise<BotQueryResult | undefined> {
 }
 
 /**
+ * Returns the open question about an unsaved record, or resumes the latest suspended one. Show it after an error, so that
+ * the next "ok" doesn't save a record that the user no longer has in mind.
+ */
+export async function repeatRecordQuestion(): Promise<BotQueryResult | undefined> {
+  const conversation = BotConversationHandler.getInstance();
+  const isAboutRecord = BotCreateConversationHandler.getInstance().isCreating || isAboutSave(conversation.userAction);
+  return isAboutRecord ? conversation.getLastConversation()?.response : resumeRecord();
+}
+
+/**
  * Adds the question about a suspended record to an answer. If the answer opens a form, the question follows when the
  * user returns.
  */
 export async function addReminder(answering: Promise<BotQueryResult>): Promise<BotQueryResult> {
-  try {
-    const result = await answering;
-    const opensForm = result.userAction instanceof CreateUserAction || result.userAction instanceof EditUserAction;
-    if (!opensForm) result.reminder ??= await resumeRecord();
-    return result;
-  } catch (error) {
-    await resumeRecord();
-    throw error;
-  }
+  const result = await answering;
+  const opensForm = result.userAction instanceof CreateUserAction || result.userAction instanceof EditUserAction;
+  if (!opensForm) result.reminder ??= await resumeRecord();
+  return result;
 }
 
 export const forgetSuspendedRecords = (): void => void suspendedRecords().splice(0);
