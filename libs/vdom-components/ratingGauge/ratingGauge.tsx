@@ -38,7 +38,7 @@ export function RatingGauge({
   onInput,
   onCommit,
 }: RatingGaugeProps) {
-  const handlers = useChoice({ value, max, step, onInput, onCommit });
+  const handlers = useChoice({ isLocked: isReadonly || isDisabled, value, max, step, onInput, onCommit });
   const [isPointedAt, setPointedAt] = useState(false);
   const tip = isReadonly ? tooltip : datatip;
   const share = Math.min(Math.max(0, (value ?? 0) / max || 0), 1);
@@ -60,7 +60,7 @@ export function RatingGauge({
         aria-label={accessibleLabel}
         aria-labelledby={ariaLabelledBy}
         aria-describedby={ariaDescribedBy}
-        {...(!isReadonly && !isDisabled && handlers)}
+        {...handlers}
       >
         <Stars count={Math.ceil(max)} />
         <div class="kx-rating-gauge-value" style={{ inlineSize: `${share * 100}%` }}>

@@ -1,8 +1,10 @@
-import { useRef } from 'preact/hooks';
+import { useLayoutEffect, useRef } from 'preact/hooks';
 import { useUser } from '../hooks/environment.ts';
 import { type Scale, valueAt, valueBeside } from './scale.ts';
 
 interface ChoiceOptions extends Scale {
+  /** True if the value can't be changed. */
+  readonly isLocked: boolean;
   readonly value: number | null;
   /** Called with the value that the user is about to choose, or null when there no longer is one. */
   readonly onInput?: ((detail: { readonly value: number | null }) => void) | undefined;
@@ -11,8 +13,8 @@ interface ChoiceOptions extends Scale {
 
 type PointerEventOnScale = PointerEvent & { readonly currentTarget: HTMLElement };
 
-/** Lets the user choose a value with a pointer or the keyboard. */
-export function useChoice({ value, onInput, onCommit, ...scale }: ChoiceOptions) {
+/** Returns the event handlers with which the user chooses a value, using a pointer or the keyboard. */
+export function useChoice({ isLocked, value, onInput, onCommit, ...scale }: ChoiceOptions) {
   const choice = useRef<number | null>(null);
   const isRtl = useUser().direction === 'rtl';
   const choose = (next: number | null) => {
@@ -37,6 +39,11 @@ export function useChoice({ value, onInput, onCommit, ...scale }: ChoiceOptions)
     End: () => choose(scale.max),
     Enter: commit,
   };
+  useLayoutEffect(() => {
+    // The user can't complete the choice any more.
+    if (isLocked) choose(null);
+  }, [isLocked]);
+  if (isLocked) return {};
   return {
     onPointerDown: chooseAtPointer,
     onPointerMove: chooseAtPointer,

@@ -76,3 +76,11 @@ it.each(['readonly', 'disabled'])(
     expect([getShownValue(), events]).toEqual(['2', []]);
   },
 );
+
+it('a rating gauge shows its value again when it is disabled while the user is choosing', async () => {
+  const gauge = await showGauge('<kx-c-rating-gauge value="2"></kx-c-rating-gauge>');
+  await press('ArrowRight');
+  gauge.disabled = true;
+  await page.settle();
+  expect([getShownValue(), gauge.transientValue]).toEqual(['2', null]);
+});
