@@ -27,55 +27,30 @@ import { TransactionLog } from './sql/transactionLog.ts';
 
 /** The encrypted database on the device, with one object for each topic. */
 export class PersistenceManagerSQL {
-  readonly #database: MobileDatabase;
-  readonly storage: StorageUse;
-  readonly records: CachedRecords;
-  readonly queries: LocalQueries;
-  readonly pages: CachedPages;
-  readonly keys: LocalKeys;
-  readonly answers: CachedAnswers;
-  readonly preferences: Preferences;
-  readonly keywords: Keywords;
-  readonly drafts: Drafts;
-  readonly queue: TransactionQueue;
-  readonly localWrites: LocalWrites;
-  readonly settledWrites: SettledWrites;
-  readonly parkedWrites: ParkedWrites;
-  readonly usedRecords: UsedRecords;
-  readonly notifications: Notifications;
-  readonly calendar: CalendarSync;
-  readonly attachments: Attachments;
-  readonly actions: ActionUse;
-  readonly log: TransactionLog;
-  readonly clearing: Clearing;
+  readonly #database = new MobileDatabase(Runtime.current);
+  readonly storage = new StorageUse(this.#database);
+  readonly records = new CachedRecords(this.#database);
+  readonly queries = new LocalQueries(this.#database, this.records);
+  readonly pages = new CachedPages(this.#database, this.records, this.storage);
+  readonly keys = new LocalKeys(this.#database);
+  readonly answers = new CachedAnswers(this.#database);
+  readonly preferences = new Preferences(this.#database);
+  readonly keywords = new Keywords(this.#database);
+  readonly drafts = new Drafts(this.#database);
+  readonly queue = new TransactionQueue(this.#database);
+  readonly localWrites = new LocalWrites(this.#database, this.records, this.keys, this.queue);
+  readonly settledWrites = new SettledWrites(this.#database, this.records, this.keys, this.queue);
+  readonly parkedWrites = new ParkedWrites(this.#database, Runtime.current.platform);
+  readonly usedRecords = new UsedRecords(this.#database, this.records, this.queries);
+  readonly notifications = new Notifications(this.#database);
+  readonly calendar = new CalendarSync(this.#database);
+  readonly attachments = new Attachments(this.#database);
+  readonly actions = new ActionUse(this.#database);
+  readonly log = new TransactionLog(this.#database);
+  readonly clearing = new Clearing(this.#database, this.parkedWrites);
   /** True when another tab of this browser uses the database. Only that tab can store changes. */
   isInOtherTab = false;
   #opening: Promise<void> | undefined;
-
-  constructor(runtime: Runtime) {
-    const database = new MobileDatabase(runtime);
-    this.#database = database;
-    this.storage = new StorageUse(database);
-    this.records = new CachedRecords(database);
-    this.queries = new LocalQueries(database, this.records);
-    this.pages = new CachedPages(database, this.records, this.storage);
-    this.keys = new LocalKeys(database);
-    this.answers = new CachedAnswers(database);
-    this.preferences = new Preferences(database);
-    this.keywords = new Keywords(database);
-    this.drafts = new Drafts(database);
-    this.queue = new TransactionQueue(database);
-    this.localWrites = new LocalWrites(database, this.records, this.keys, this.queue);
-    this.settledWrites = new SettledWrites(database, this.records, this.keys, this.queue);
-    this.parkedWrites = new ParkedWrites(database, runtime.platform);
-    this.usedRecords = new UsedRecords(database, this.records, this.queries);
-    this.notifications = new Notifications(database);
-    this.calendar = new CalendarSync(database);
-    this.attachments = new Attachments(database);
-    this.actions = new ActionUse(database);
-    this.log = new TransactionLog(database);
-    this.clearing = new Clearing(database, this.parkedWrites);
-  }
 
   /**
    * Opens the database on the first call. Never rejects: without a database, offline reading and writing are turned

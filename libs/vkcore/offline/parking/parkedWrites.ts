@@ -66,7 +66,7 @@ export class ParkedWrites {
   }
 
   /** Restores all writes in one transaction, so that later readers of the queue find them. */
-  bringBackWrites(owner: string): Promise<void> {
+  bringBackWrites = (owner: string): Promise<void> => {
     const parkedFiles = new ParkedFiles(this.platform, owner);
     return this.#enqueue(async () => {
       const areAllRestored = await this.#transaction('bringBackWrites', async (tx) => {
@@ -85,7 +85,7 @@ export class ParkedWrites {
       });
       if (owner && areAllRestored) await parkedFiles.removeCopies();
     });
-  }
+  };
 
   /** Removes the parked writes of all users, with their files and keys. */
   discard(): Promise<void> {

@@ -16,27 +16,27 @@ export class ActionUse {
   /**
    * Starts counting uses of these actions. Returns the row id of the last new one, or -1 if all were already counted.
    */
-  async insertActions(actionIds: readonly string[]): Promise<number> {
+  insertActions = async (actionIds: readonly string[]): Promise<number> => {
     const sql = 'INSERT OR IGNORE INTO action_access (action_id) SELECT value FROM json_each(?)';
     const { insertId } = await this.database.execute('insertActions', sql, [JSON.stringify(actionIds)]);
     return insertId || -1;
-  }
+  };
 
   /** Counts a use, unless the last one was less than `detailViewAccessInterval` seconds ago. */
-  async updateAction(actionId: string): Promise<void> {
+  updateAction = async (actionId: string): Promise<void> => {
     const now = Date.now();
     const sql = `UPDATE action_access SET count = count + 1, last_accessed = ? WHERE action_id = ? AND last_accessed < ?`;
     const latest = now - Constants.detailViewAccessInterval * 1000;
     await this.database.execute('updateAction', sql, [now, actionId, latest]);
-  }
+  };
 
   /** Returns all actions if no ids are given. */
-  async getActions(actionIds?: readonly string[]): Promise<readonly UsedAction[]> {
+  getActions = async (actionIds?: readonly string[]): Promise<readonly UsedAction[]> => {
     const condition = actionIds ? 'WHERE action_id IN (SELECT value FROM json_each(?))' : '';
     const params = actionIds ? [JSON.stringify(actionIds)] : [];
     const { rows } = await this.database.execute('getActions', `SELECT * FROM action_access ${condition}`, params);
     return rows.map(({ action_id, count, last_accessed }) => {
       return { actionId: textOf(action_id) ?? '', count: Number(count), lastAccessed: Number(last_accessed) };
     });
-  }
+  };
 }

@@ -8,28 +8,27 @@ import { AttachmentDescrip } from '../descriptors/attachmentDescrip.ts';
 export class Attachments {
   constructor(private readonly database: MobileDatabase) {}
 
-  getAttachmentsByUrlId(urlIds: readonly number[]): Promise<readonly AttachmentDescrip[]> {
+  getAttachmentsByUrlId = (urlIds: readonly number[]): Promise<readonly AttachmentDescrip[]> => {
     const condition = 'url_id IN (SELECT value FROM json_each(?))';
     return this.#select('getAttachmentsByUrlId', condition, [JSON.stringify(urlIds)]);
-  }
+  };
 
   /**
    * Returns an empty descriptor if there is none. Pass the resource, since documents of different resources may have
    * the same id.
    */
-  async getAttachment(documentId: string | number, resource?: string): Promise<AttachmentDescrip> {
+  getAttachment = async (documentId: string | number, resource?: string): Promise<AttachmentDescrip> => {
     const id = String(documentId);
     const [found] = resource
       ? await this.#select('getAttachment', 'document_id = ? AND resource = ?', [id, resource])
       : await this.#select('getAttachment', 'document_id = ?', [id]);
     return found ?? new AttachmentDescrip();
-  }
+  };
 
-  getAttachmentsByType(type: string): Promise<readonly AttachmentDescrip[]> {
-    return this.#select('getAttachmentsByType', 'type = ?', [type]);
-  }
+  getAttachmentsByType = (type: string): Promise<readonly AttachmentDescrip[]> =>
+    this.#select('getAttachmentsByType', 'type = ?', [type]);
 
-  async addAttachment(attachment: AttachmentDescrip): Promise<void> {
+  addAttachment = async (attachment: AttachmentDescrip): Promise<void> => {
     await this.database.execute(
       'addAttachment transaction error: ',
       ...replace('attachment', {
@@ -44,12 +43,12 @@ export class Attachments {
         title: attachment.title,
       }),
     );
-  }
+  };
 
-  async deleteAttachmentsByIds(documentIds: readonly (string | number)[]): Promise<void> {
+  deleteAttachmentsByIds = async (documentIds: readonly (string | number)[]): Promise<void> => {
     const sql = 'DELETE FROM attachment WHERE document_id IN (SELECT value FROM json_each(?))';
     await this.database.execute('deleteAttachmentsByIds', sql, [JSON.stringify(documentIds.map(String))]);
-  }
+  };
 
   async #select(
     operation: string,

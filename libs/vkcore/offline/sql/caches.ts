@@ -12,13 +12,13 @@ const dayInMs = 24 * 60 * 60 * 1000;
 export class CachedAnswers {
   constructor(private readonly database: MobileDatabase) {}
 
-  async addLOV(list: LOVDescrip): Promise<void> {
+  addLOV = async (list: LOVDescrip): Promise<void> => {
     const row = { url_id: list.urlId, timestamp: Date.now(), data: list.dataAsString() };
     await this.database.execute('addLOV', ...replace('list_of_values', row));
-  }
+  };
 
   /** Returns an empty descriptor if there is none. */
-  async getLOV(urlId: number): Promise<LOVDescrip> {
+  getLOV = async (urlId: number): Promise<LOVDescrip> => {
     const sql = 'SELECT timestamp, data FROM list_of_values WHERE url_id = ?';
     const { rows } = await this.database.execute('getLOV', sql, [urlId]);
     const list = new LOVDescrip();
@@ -28,22 +28,22 @@ export class CachedAnswers {
     list.timestamp = numberOf(row.timestamp) ?? 0;
     list.dataFromString(textOf(row.data));
     return list;
-  }
+  };
 
-  async addBiData(record: BIQueryRecord): Promise<void> {
+  addBiData = async (record: BIQueryRecord): Promise<void> => {
     await this.database.execute(
       'addBiData',
       `INSERT INTO bi (query_id, data, query, type, timestamp) VALUES (?, ?, ?, ?, ?)
         ON CONFLICT (query_id) DO UPDATE SET data = excluded.data, timestamp = excluded.timestamp`,
       [String(record.queryId), record.dataAsString(), record.queryAsString(), record.type, Date.now()],
     );
-  }
+  };
 
   /**
    * Returns the stored answer to the query, or a record without rows if there is none. Reports expire after a day,
    * catalogs never.
    */
-  async getBiData({ queryId }: Pick<BIQueryRecord, 'queryId'>): Promise<BIQueryRecord> {
+  getBiData = async ({ queryId }: Pick<BIQueryRecord, 'queryId'>): Promise<BIQueryRecord> => {
     const { rows } = await this.database.execute(
       'getBiData',
       'SELECT * FROM bi WHERE query_id = ? AND (timestamp > ? OR type = ?)',
@@ -58,15 +58,15 @@ export class CachedAnswers {
     record.dataFromString(textOf(row.data));
     record.queryFromString(textOf(row.query));
     return record;
-  }
+  };
 
-  async addLumafact(record: EnrichmentSignalRecord): Promise<void> {
+  addLumafact = async (record: EnrichmentSignalRecord): Promise<void> => {
     const row = { company_id: record.companyId, signal_data: record.signalDataAsString(), timestamp: Date.now() };
     await this.database.execute('addLumafact', ...replace('lumafact', row));
-  }
+  };
 
   /** Returns an empty record if there is none. */
-  async getLumafact(companyId: string): Promise<EnrichmentSignalRecord> {
+  getLumafact = async (companyId: string): Promise<EnrichmentSignalRecord> => {
     const sql = 'SELECT signal_data, timestamp FROM lumafact WHERE company_id = ?';
     const { rows } = await this.database.execute('getLumafact', sql, [companyId]);
     const record = new EnrichmentSignalRecord();
@@ -76,5 +76,5 @@ export class CachedAnswers {
     record.timestamp = numberOf(row.timestamp) ?? 0;
     record.signalDataFromString(textOf(row.signal_data));
     return record;
-  }
+  };
 }

@@ -20,7 +20,7 @@ export class CalendarSync {
   constructor(private readonly database: MobileDatabase) {}
 
   /** Stores new and changed appointments of the device, and marks them to be sent to the server. */
-  async insertNativeAppointments(records: readonly CalendarSyncRecord[], type: TypeDefinition): Promise<void> {
+  insertNativeAppointments = async (records: readonly CalendarSyncRecord[], type: TypeDefinition): Promise<void> => {
     const storedRecords = await this.#getAppointmentsByDeviceId(records.map(({ deviceId }) => deviceId));
     const changed = records.flatMap((record) => {
       const stored = storedRecords.get(record.deviceId);
@@ -37,12 +37,12 @@ export class CalendarSync {
           upsync_state = excluded.upsync_state, downsync_state = NULL`,
       [JSON.stringify(changed)],
     );
-  }
+  };
 
-  async getAppointmentsBySyncState(
+  getAppointmentsBySyncState = async (
     column: typeof upsync | typeof downsync,
     states: readonly string[] = [pending, processed],
-  ): Promise<readonly CalendarSyncRecord[]> {
+  ): Promise<readonly CalendarSyncRecord[]> => {
     const { rows } = await this.database.execute(
       'getAppointmentsBySyncState',
       `SELECT * FROM calendar_sync WHERE CASE ? WHEN '${upsync}' THEN upsync_state WHEN '${downsync}' THEN downsync_state
@@ -50,20 +50,20 @@ export class CalendarSync {
       [column, JSON.stringify(states)],
     );
     return rows.map(toCalendarSyncRecord);
-  }
+  };
 
   /** Stores which cached record the appointment belongs to. */
-  async updateAppointmentObjectId({ calendarId, objectId }: CalendarSyncRecord): Promise<void> {
+  updateAppointmentObjectId = async ({ calendarId, objectId }: CalendarSyncRecord): Promise<void> => {
     const sql = 'UPDATE calendar_sync SET obj_id = ? WHERE calendar_id = ?';
     await this.database.execute('updateAppointmentObjectId', sql, [objectId, calendarId]);
-  }
+  };
 
   /** Marks an appointment as sent after the server has accepted it. */
-  async updateAppointment({ calendarId, objectId, serverLastModifiedEtag }: CalendarSyncRecord): Promise<void> {
+  updateAppointment = async ({ calendarId, objectId, serverLastModifiedEtag }: CalendarSyncRecord): Promise<void> => {
     const sql = `UPDATE calendar_sync SET obj_id = ?, server_last_modified = ?, upsync_state = '${processed}'
       WHERE calendar_id = ?`;
     await this.database.execute('updateAppointment', sql, [objectId, serverLastModifiedEtag || null, calendarId]);
-  }
+  };
 
   async #getAppointmentsByDeviceId(deviceIds: readonly string[]): Promise<ReadonlyMap<string, CalendarSyncRecord>> {
     const sql = 'SELECT * FROM calendar_sync WHERE device_id IN (SELECT value FROM json_each(?))';

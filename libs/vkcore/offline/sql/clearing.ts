@@ -29,7 +29,7 @@ export class Clearing {
    * Removes the cached data of these resources and their child collections, except records with pending writes. Returns
    * whether it succeeded.
    */
-  async clearTypes(resources: readonly string[]): Promise<boolean> {
+  clearTypes = async (resources: readonly string[]): Promise<boolean> => {
     const params = [JSON.stringify(resources)];
     const clearing = this.database.transaction('clearTypes', (tx) =>
       Promise.all([
@@ -52,13 +52,13 @@ export class Clearing {
     );
     if (isCleared) VKCoreLogger.getLogger().info('clearTypes is success!');
     return isCleared;
-  }
+  };
 
   /**
    * Removes answers that were stored more than `URL_RETENTION_DAYS` ago, with their downloaded files. Their records
    * stay.
    */
-  async clearOldUrls(): Promise<boolean> {
+  clearOldUrls = async (): Promise<boolean> => {
     const maximumTime = [Date.now() - Constants.URL_RETENTION_DAYS * day];
     // Answers that are still being stored have the timestamp 0.
     const hasOldUrl = 'url_id IN (SELECT url_id FROM url WHERE timestamp BETWEEN 1 AND ?)';
@@ -72,39 +72,38 @@ export class Clearing {
     );
     if (files.rows.length > 0) void removeFiles(files.rows.map(({ document_id }) => textOf(document_id) ?? ''));
     return true;
-  }
+  };
 
   /** Removes all lists of values. */
-  async flushLOVData(): Promise<void> {
-    await this.database.transaction('flushLOVData', (tx) =>
+  flushLOVData = (): Promise<unknown> =>
+    this.database.transaction('flushLOVData', (tx) =>
       Promise.all([
         tx.execute('DELETE FROM url WHERE url_id IN (SELECT url_id FROM list_of_values)'),
         tx.execute('DELETE FROM list_of_values'),
       ]),
     );
-  }
 
   /** Removes the index tables, which local queries use. The next query creates them again. */
-  async clearIndices(): Promise<void> {
+  clearIndices = async (): Promise<void> => {
     await this.database.transaction('clearIndices', async (tx) => {
       const resources = await IndexTable.readResources(tx);
       await Promise.all(resources.map((resource) => new IndexTable(resource).drop(tx)));
     });
-  }
+  };
 
   /** Removes all tables, including pending writes. There are none until the database is opened again. */
-  async dropAllTables(): Promise<void> {
+  dropAllTables = async (): Promise<void> => {
     await this.database.transaction('dropAllTables', async (tx) => {
       const tables = await readTables(tx);
       await Promise.all(tables.map((table) => tx.execute(`DROP TABLE ${quoteName(table)}`)));
     });
-  }
+  };
 
   /**
    * Removes a user's data, and parks the pending writes for `owner`. If that is empty, they are lost. Rejects if the
    * data couldn't be removed, or if writes were lost.
    */
-  async clearAllTables(owner: string): Promise<void> {
+  clearAllTables = async (owner: string): Promise<void> => {
     if (!(await this.claim())) return;
     try {
       await this.parked.park(owner, async (tx) => {
@@ -120,19 +119,19 @@ export class Clearing {
         throw reason;
       });
     }
-  }
+  };
 
   /** Removes the parked writes of all users, with their files and keys. */
-  async discardParkedWrites(): Promise<void> {
+  discardParkedWrites = async (): Promise<void> => {
     await this.claim();
     await this.parked.discard();
-  }
+  };
 
   /**
    * Opens the database if that failed when the app started. Returns false if there is no database, or if it had to be
    * replaced with an empty one.
    */
-  async claim(): Promise<boolean> {
+  claim = async (): Promise<boolean> => {
     if (this.database.isOpen) return true;
     try {
       await this.database.open();
@@ -144,7 +143,7 @@ export class Clearing {
       if (code === 'wrong-key') await this.database.recreate();
       return false;
     }
-  }
+  };
 }
 
 const isStatementFailure = (error: unknown) =>

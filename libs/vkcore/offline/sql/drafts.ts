@@ -11,25 +11,25 @@ export interface Draft {
 export class Drafts {
   constructor(private readonly database: MobileDatabase) {}
 
-  async addDraft(key: string, data: string): Promise<void> {
+  addDraft = async (key: string, data: string): Promise<void> => {
     await this.database.execute('addDraft', ...replace('draft', { key, data }));
-  }
+  };
 
   /** Returns the oldest draft first. */
-  async getDrafts(): Promise<readonly Draft[]> {
+  getDrafts = async (): Promise<readonly Draft[]> => {
     const { rows } = await this.database.execute('getDrafts', 'SELECT key, data FROM draft ORDER BY key');
     return rows.map(({ key, data }) => ({ key: textOf(key) ?? '', data: textOf(data) ?? '' }));
-  }
+  };
 
-  async deleteDraft(key: string): Promise<void> {
+  deleteDraft = async (key: string): Promise<void> => {
     await this.database.execute('deleteDraft', 'DELETE FROM draft WHERE key = ?', [key]);
-  }
+  };
 
   /**
    * Whether a record of this type, or one of its items, has this conflict id: in a pending write, or in the cached
    * data.
    */
-  async hasWritten(objectType: string, conflictId: string): Promise<boolean> {
+  hasWritten = async (objectType: string, conflictId: string): Promise<boolean> => {
     const { rows } = await this.database.execute(
       'hasWritten',
       // Items may be stored as separate records, with the type "type.collection".
@@ -38,5 +38,5 @@ export class Drafts {
       [conflictId, objectType, `${objectType}.`, `${objectType}/`, conflictId],
     );
     return rows.length > 0;
-  }
+  };
 }

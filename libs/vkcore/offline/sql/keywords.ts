@@ -6,29 +6,29 @@ import { textOf } from '../db/values.ts';
 export class Keywords {
   constructor(private readonly database: MobileDatabase) {}
 
-  async updateKeyword(fieldType: string, values: readonly string[]): Promise<void> {
+  updateKeyword = async (fieldType: string, values: readonly string[]): Promise<void> => {
     await this.database.transaction('updateKeyword', (tx) => countKeywords(tx, fieldType, values));
-  }
+  };
 
   /** Returns the most frequent texts first. */
-  async getKeywords(fieldType: string): Promise<readonly string[]> {
+  getKeywords = async (fieldType: string): Promise<readonly string[]> => {
     const sql = 'SELECT field_value FROM keywords_store WHERE field_type = ? ORDER BY count DESC, field_value';
     const { rows } = await this.database.execute('getKeywords', sql, [fieldType]);
     return rows.flatMap((row) => textOf(row.field_value) ?? []);
-  }
+  };
 
-  async deleteKeywords(fieldType: string, values: readonly string[]): Promise<void> {
+  deleteKeywords = async (fieldType: string, values: readonly string[]): Promise<void> => {
     const sql = 'DELETE FROM keywords_store WHERE field_type = ? AND field_value IN (SELECT value FROM json_each(?))';
     await this.database.execute('deleteKeywords', sql, [fieldType, JSON.stringify(values)]);
-  }
+  };
 
   /** Searches the keywords of all fields. Null if the text has never occurred. */
-  async getCountForFieldValue(value: string): Promise<{ readonly value: string; readonly count: number } | null> {
+  getCountForFieldValue = async (value: string): Promise<{ readonly value: string; readonly count: number } | null> => {
     const sql = 'SELECT field_value, count FROM keywords_store WHERE field_value = ?';
     const { rows } = await this.database.execute('getKeywordForField', sql, [value]);
     const [row] = rows;
     return row ? { value: textOf(row.field_value) ?? '', count: Number(row.count) } : null;
-  }
+  };
 }
 
 export async function countKeywords(tx: SqlTransaction, fieldType: string, values: readonly string[]): Promise<void> {

@@ -12,23 +12,23 @@ import type { NewRecord } from '../newRecords.ts';
 export class LocalKeys {
   constructor(private readonly database: MobileDatabase) {}
 
-  async addToLocalKeyMap(localKey: string, remoteKey: string): Promise<void> {
+  addToLocalKeyMap = async (localKey: string, remoteKey: string): Promise<void> => {
     await this.database.transaction('addToLocalKeyMap', (tx) => this._addToLocalKeyMap(tx, localKey, remoteKey));
-  }
+  };
 
   /**
    * Returns null if the server hasn't assigned a key, and also after a read error: the local key then stays, and so
    * does the write that contains it.
    */
-  async getRemoteKeyForLocalKey(localKey: string): Promise<string | null> {
+  getRemoteKeyForLocalKey = async (localKey: string): Promise<string | null> => {
     const sql = 'SELECT remote_key FROM local_key_map WHERE local_key = ?';
     const reading = this.database.execute('getRemoteKeyForLocalKey', sql, [localKey]);
     const result = await reading.catch(() => undefined);
     return textOf(result?.rows[0]?.remote_key) ?? null;
-  }
+  };
 
   /** Returns the record's current key. If the record is no longer stored, returns the key that the server assigned. */
-  async getPrimaryKeyForObjectId(objectId: number | string): Promise<string | null> {
+  getPrimaryKeyForObjectId = async (objectId: number | string): Promise<string | null> => {
     const { rows } = await this.database.execute(
       'getPrimaryKeyForObjectId',
       `SELECT coalesce((SELECT pri_key FROM object WHERE obj_id = ?),
@@ -36,16 +36,16 @@ export class LocalKeys {
       [objectId, getPrimaryKeyFromObjectId(objectId)],
     );
     return textOf(rows[0]?.pri_key) ?? null;
-  }
+  };
 
-  async getObjectIdForPrimaryKey(objectType: string, primaryKey: string): Promise<number | null> {
+  getObjectIdForPrimaryKey = async (objectType: string, primaryKey: string): Promise<number | null> => {
     const sql = 'SELECT obj_id FROM object WHERE obj_type = ? AND pri_key = ?';
     const { rows } = await this.database.execute('getObjectIdForPrimaryKey', sql, [objectType, primaryKey]);
     return numberOf(rows[0]?.obj_id) ?? null;
-  }
+  };
 
   /** Returns the records that were created on this device and that the server has received, newest first. */
-  async getCreatedRecords(): Promise<readonly NewRecord[]> {
+  getCreatedRecords = async (): Promise<readonly NewRecord[]> => {
     const { rows } = await this.database.execute(
       'getCreatedRecords',
       `SELECT o.obj_type, o.pri_key, k.timestamp FROM
@@ -59,7 +59,7 @@ export class LocalKeys {
       primaryKey: textOf(pri_key) ?? '',
       savedAt: numberOf(timestamp) ?? 0,
     }));
-  }
+  };
 
   /** Returns the local keys of the record's items that have got the server's keys. */
   async _getCreatedItems(tx: SqlTransaction, recordKey: string): Promise<ReadonlySet<string>> {

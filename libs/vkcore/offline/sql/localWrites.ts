@@ -31,12 +31,12 @@ export class LocalWrites {
   ) {}
 
   /** Assigns a local key to the record, and stores it in the attribute `primaryKey`. */
-  async createObjectLocally(
+  createObjectLocally = async (
     entry: PendingTransactionQDescrip,
     descriptor: ObjectDescrip,
     primaryKey: string,
     row: Row,
-  ): Promise<string> {
+  ): Promise<string> => {
     const index = await IndexTable.of(descriptor.objectType);
     const changes = entry.modifiedPayload;
     descriptor.hasCanonical = 'y';
@@ -56,10 +56,14 @@ export class LocalWrites {
     });
     row.setPrimaryKeyValue(descriptor.primaryKey);
     return descriptor.primaryKey;
-  }
+  };
 
   /** Finds the changed record by the entry's object id, or by type and key of the descriptor if it has none. */
-  async updateObjectLocally(entry: PendingTransactionQDescrip, descriptor: ObjectDescrip, row: Row): Promise<void> {
+  updateObjectLocally = async (
+    entry: PendingTransactionQDescrip,
+    descriptor: ObjectDescrip,
+    row: Row,
+  ): Promise<void> => {
     const index = await IndexTable.of(descriptor.objectType);
     entry.type ||= Constants.OFFLINE_TRANSACTION_TYPE_UPDATE;
     if (entry.objId > 0) descriptor.objectId = entry.objId;
@@ -77,21 +81,21 @@ export class LocalWrites {
         this.records._writeIndex(tx, index, [cached]),
       ]);
     });
-  }
+  };
 
   /** Finds the record by type and key if the descriptor has no object id. */
-  async updateTransientDataForObject(descriptor: ObjectDescrip): Promise<void> {
+  updateTransientDataForObject = async (descriptor: ObjectDescrip): Promise<void> => {
     await this.database.transaction('updateTransientDataForObject', (tx) => writeTransientData(tx, descriptor));
-  }
+  };
 
   /** With `ignore`, only hides the record, and never sends the deletion. `entry` becomes the queued write. */
-  async deleteObjectLocally(
+  deleteObjectLocally = async (
     { objectType, primaryKey }: ObjectDescrip,
     ignore: boolean,
     typeName: string,
     etag: string | null,
     entry = new PendingTransactionQDescrip(),
-  ): Promise<void> {
+  ): Promise<void> => {
     await this.database.transaction('deleteObjectLocally', async (tx) => {
       const sql = 'SELECT obj_id FROM object WHERE obj_type = ? AND pri_key = ?';
       const { rows } = await tx.execute(sql, [objectType, primaryKey]);
@@ -126,7 +130,7 @@ export class LocalWrites {
         this.queue._addToPendingTransactionQ(tx, entry),
       ]);
     });
-  }
+  };
 
   async #queueUpdate(
     tx: SqlTransaction,

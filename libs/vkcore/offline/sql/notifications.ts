@@ -10,7 +10,7 @@ export class Notifications {
   constructor(private readonly database: MobileDatabase) {}
 
   /** `kind` is "push" for received messages. Returns the sequence number, or -1 after an error. */
-  async addNotification(
+  addNotification = async (
     entityId: string,
     time: Date,
     kind: string,
@@ -18,7 +18,7 @@ export class Notifications {
     message?: string,
     objectType?: string,
     primaryKey?: string | number,
-  ): Promise<number> {
+  ): Promise<number> => {
     const row: ColumnValues<'notifications'> = {
       entity_id: entityId,
       timestamp: time.getTime(),
@@ -33,37 +33,37 @@ export class Notifications {
       ({ insertId }) => insertId,
       () => -1,
     );
-  }
+  };
 
-  async deleteNotifications(seqNos: readonly number[]): Promise<void> {
+  deleteNotifications = async (seqNos: readonly number[]): Promise<void> => {
     const sql = 'DELETE FROM notifications WHERE seq_no IN (SELECT value FROM json_each(?))';
     await this.database.execute('deleteNotifications', sql, [JSON.stringify(seqNos)]).catch(() => {});
-  }
+  };
 
   /** Deletes notifications that are more than 30 days old. */
-  async deleteExpiredNotifications(): Promise<void> {
+  deleteExpiredNotifications = async (): Promise<void> => {
     const sql = 'DELETE FROM notifications WHERE timestamp < ?';
     await this.database.execute('deleteExpiredNotifications', sql, [Date.now() - lifetimeInMs]).catch(() => {});
-  }
+  };
 
-  getAllNotifications(): Promise<readonly SqlRow[]> {
-    return this.#select('getAllNotifications', 'TRUE');
-  }
+  getAllNotifications = (): Promise<readonly SqlRow[]> => this.#select('getAllNotifications', 'TRUE');
 
   /** Returns the notifications whose time has come. */
-  getFiredNotifications(): Promise<readonly SqlRow[]> {
-    return this.#select('getFiredNotifications', 'timestamp < ?', Date.now());
-  }
+  getFiredNotifications = (): Promise<readonly SqlRow[]> =>
+    this.#select('getFiredNotifications', 'timestamp < ?', Date.now());
 
-  getAllPushNotifications(): Promise<readonly SqlRow[]> {
-    return this.#select('getAllPushNotifications', "notif_type = 'push'");
-  }
+  getAllPushNotifications = (): Promise<readonly SqlRow[]> =>
+    this.#select('getAllPushNotifications', "notif_type = 'push'");
 
   /**
    * Returns the sequence numbers of the notifications about an entity, optionally only those with this time or record
    * key.
    */
-  async lookupNotifications(entityId: string, time?: Date, primaryKey?: string | number): Promise<readonly number[]> {
+  lookupNotifications = async (
+    entityId: string,
+    time?: Date,
+    primaryKey?: string | number,
+  ): Promise<readonly number[]> => {
     const rows = await this.#select(
       'lookupNotifications',
       'entity_id = ?1 AND timestamp = coalesce(?2, timestamp) AND (?3 IS NULL OR pri_key = ?3)',
@@ -72,21 +72,21 @@ export class Notifications {
       primaryKey ? String(primaryKey) : null,
     );
     return rows.map(({ seq_no }) => Number(seq_no));
-  }
+  };
 
   /** Does nothing without a key. */
-  async updateNotificationData(
+  updateNotificationData = async (
     entityId: string,
     time: Date,
     header: string,
     message: string,
     primaryKey?: string | number,
-  ): Promise<void> {
+  ): Promise<void> => {
     if (!primaryKey) return;
     const sql = 'UPDATE notifications SET timestamp = ?, header = ?, message = ? WHERE entity_id = ? AND pri_key = ?';
     const params = [time.getTime(), header, message, entityId, String(primaryKey)];
     await this.database.execute('updateNotificationData', sql, params);
-  }
+  };
 
   async #select(
     operation: string,

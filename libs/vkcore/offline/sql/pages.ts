@@ -67,7 +67,7 @@ export class CachedPages {
   }
 
   /** Returns the id of a request whose answer isn't a page of records, but for example a list of values. */
-  async getUrlId(url: string, objectType: string): Promise<number> {
+  getUrlId = async (url: string, objectType: string): Promise<number> => {
     const { rows } = await this.database.execute(
       'getUrlId',
       `INSERT INTO url (url, timestamp, has_more, aggregations, obj_type) VALUES (?, ?, 0, '', ?)
@@ -75,10 +75,10 @@ export class CachedPages {
       [url, Date.now(), objectType],
     );
     return Number(rows[0]?.url_id);
-  }
+  };
 
   /** Returns an empty descriptor if no answer of this request is stored. */
-  async findUrl(url: string): Promise<UrlDescrip> {
+  findUrl = async (url: string): Promise<UrlDescrip> => {
     const { rows } = await this.database.execute('findUrl', 'SELECT * FROM url WHERE url = ? AND timestamp > 0', [url]);
     const descriptor = new UrlDescrip();
     const [row] = rows;
@@ -91,55 +91,55 @@ export class CachedPages {
       objectType: textOf(row.obj_type),
       aggregations: decodeJSON(textOf(row.aggregations)),
     });
-  }
+  };
 
   /** Returns the records of an answer in their order. With `countsAccess`, counts a use of the last one. */
-  async getObjectsFromUrl(urlId: number, countsAccess = false): Promise<readonly ObjectDescrip[]> {
+  getObjectsFromUrl = async (urlId: number, countsAccess = false): Promise<readonly ObjectDescrip[]> => {
     const sql = `SELECT ${objectColumns} FROM record r JOIN object o ON o.obj_type = r.obj_type AND o.pri_key = r.pri_key
       WHERE r.url_id = ? AND ${isAccessible} AND ${isNotDeleted} ORDER BY r.seq_no`;
     const { rows } = await this.database.execute('getObjectsFromUrl', sql, [urlId]);
     const found = rows.map(toObjectDescrip);
     if (countsAccess && found.length > 0) await this.records.countUse(found.slice(-1));
     return found;
-  }
+  };
 
-  async removeRecords(urlId: number): Promise<void> {
+  removeRecords = async (urlId: number): Promise<void> => {
     await this.database.transaction('removeRecords', (tx) => removeRecords(tx, urlId));
-  }
+  };
 
   /** Stores an answer with records of one type. `merge`: they may lack attributes, like the records of lists. */
-  async storeObjects(
+  storeObjects = async (
     urlId: number,
     values: readonly RecordValues[],
     type: TypeDefinition,
     merge: boolean,
-  ): Promise<void> {
+  ): Promise<void> => {
     const page = toPage(values, type.resourceName, type.primaryKey);
     const options = { merge, mayBeOutdated: true, type, index: await IndexTable.of(type.resourceName) };
     await this.database.transaction('storeObjects', async (tx) => {
       await removeRecords(tx, urlId);
       await this.#store(tx, urlId, page, options);
     });
-  }
+  };
 
   /** Stores items of a record's child collection, of a type such as "accounts.Note". */
-  async storeChildObjects(
+  storeChildObjects = async (
     urlId: number,
     values: readonly RecordValues[],
     childObjectType: string,
     primaryKey: string,
     parentKey: string,
-  ): Promise<void> {
+  ): Promise<void> => {
     const page = toPage(values, childObjectType, primaryKey);
     for (const { descriptor } of page) descriptor.parentKey = String(parentKey);
     await this.database.transaction('storeChildObjects', async (tx) => {
       await removeRecords(tx, urlId);
       await this.#store(tx, urlId, page, {});
     });
-  }
+  };
 
   /** Stores the results of the search service, which may have several types. */
-  async storeElasticObjects(rows: readonly Row[], urlId: number, merge: boolean): Promise<void> {
+  storeElasticObjects = async (rows: readonly Row[], urlId: number, merge: boolean): Promise<void> => {
     const pages = new Map<TypeDefinition, PageRecord[]>();
     for (const [index, row] of rows.entries()) {
       const type = row.getDefinition().typeDefinition;
@@ -160,34 +160,34 @@ export class CachedPages {
       if (pagesWithOptions.length === 0) await this.#markAnswered(tx, urlId);
       await Promise.all(pagesWithOptions.map(({ page, options }) => this.#store(tx, urlId, page, options)));
     });
-  }
+  };
 
   /** Adds the records of one type to an answer with several types. To replace an answer, call `removeRecords` first. */
-  async storeGraphQLObjects(
+  storeGraphQLObjects = async (
     urlId: number,
     values: readonly RecordValues[],
     type: TypeDefinition,
     merge: boolean,
-  ): Promise<void> {
+  ): Promise<void> => {
     const page = toPage(values, type.resourceName, type.primaryKey);
     const options = { merge, type, index: await IndexTable.of(type.resourceName) };
     await this.database.transaction('storeGraphQLObjects', (tx) => this.#store(tx, urlId, page, options));
-  }
+  };
 
   /** Stores how the records of such an answer were nested. */
-  async storeGraphQLNestedInfo(urlId: number, description: unknown): Promise<void> {
+  storeGraphQLNestedInfo = async (urlId: number, description: unknown): Promise<void> => {
     await this.database.transaction('storeGraphQLNestedInfo', (tx) => this.#storeNesting(tx, urlId, description));
-  }
+  };
 
   /**
    * Replaces an answer with several types in one transaction, so that nobody reads half of it. Always merges the
    * records, because the answer of a list must not remove attributes that only a record's details contain.
    */
-  async storeGraphQLAnswer(
+  storeGraphQLAnswer = async (
     urlId: number,
     groups: readonly { readonly type: TypeDefinition; readonly values: readonly RecordValues[] }[],
     nesting: unknown,
-  ): Promise<void> {
+  ): Promise<void> => {
     const pagesWithOptions = await Promise.all(
       groups.map(async ({ type, values }) => ({
         page: toPage(values, type.resourceName, type.primaryKey),
@@ -201,14 +201,14 @@ export class CachedPages {
         ...pagesWithOptions.map(({ page, options }) => this.#store(tx, urlId, page, options)),
       ]);
     });
-  }
+  };
 
   /** Returns null if there is none. */
-  async getGraphQLNestedInfo(urlId: number): Promise<unknown> {
+  getGraphQLNestedInfo = async (urlId: number): Promise<unknown> => {
     const sql = 'SELECT data FROM url_nesting WHERE url_id = ?';
     const { rows } = await this.database.execute('getGraphQLNestedInfo', sql, [urlId]);
     return decodeJSON(textOf(rows[0]?.data));
-  }
+  };
 
   async #store(tx: SqlTransaction, urlId: number, page: readonly PageRecord[], options: AddingOptions): Promise<void> {
     const descriptors = page.map(({ descriptor }) => descriptor);

@@ -6,22 +6,20 @@ import { textOf } from '../db/values.ts';
 export class Preferences {
   constructor(private readonly database: MobileDatabase) {}
 
-  async addPreference(key: string, value: string): Promise<void> {
+  addPreference = async (key: string, value: string): Promise<void> => {
     await this.database.execute('addPreference', ...replace('preferences', { key, value }));
-  }
+  };
 
-  async getPreference(key: string): Promise<string | null> {
-    return (await this.getPreferences([key])).get(key) ?? null;
-  }
+  getPreference = async (key: string): Promise<string | null> => (await this.getPreferences([key])).get(key) ?? null;
 
   /** Returns the preferences that exist, by key. */
-  async getPreferences(keys: readonly string[]): Promise<ReadonlyMap<string, string>> {
+  getPreferences = async (keys: readonly string[]): Promise<ReadonlyMap<string, string>> => {
     const sql = 'SELECT key, value FROM preferences WHERE key IN (SELECT value FROM json_each(?))';
     const { rows } = await this.database.execute('getPreferences', sql, [JSON.stringify(keys)]);
     return new Map(rows.map(({ key, value }) => [textOf(key) ?? '', textOf(value) ?? '']));
-  }
+  };
 
-  async clearAllPreferences(): Promise<void> {
+  clearAllPreferences = async (): Promise<void> => {
     await this.database.execute('clearAllPreferences', 'DELETE FROM preferences');
-  }
+  };
 }

@@ -41,12 +41,12 @@ export class LocalQueries {
    * of its attributes. Otherwise, conditions are ignored if no query of the application definition uses their
    * attribute. With `countsAccess`, counts a use of each record.
    */
-  async getObjectsWithQuery(
+  getObjectsWithQuery = async (
     { objectType }: Pick<ObjectDescrip, 'objectType'>,
     query: QuerySet,
     type?: TypeDefinition,
     countsAccess = false,
-  ): Promise<readonly ObjectDescrip[]> {
+  ): Promise<readonly ObjectDescrip[]> => {
     const attributes = [...query.keys()].flatMap((name) => type?.attributes.get(name) ?? []);
     const extraColumns = new Map(attributes.map((attribute) => [attribute.name, attribute.type]));
     const index = query.size > 0 ? await IndexTable.of(objectType, extraColumns) : undefined;
@@ -59,20 +59,18 @@ export class LocalQueries {
     });
     if (countsAccess) await this.records.countUse(found);
     return found;
-  }
+  };
 
   /** Like `findByText`, for callers that don't need the total. */
-  async getObjectsUsingSearchTextAndQParams(
+  getObjectsUsingSearchTextAndQParams = async (
     text: string,
     limit?: number,
     resources?: readonly string[],
     query?: QuerySet,
     sort?: readonly QueryParam[],
-  ): Promise<readonly ObjectDescrip[]> {
-    return (await this.findByText({ text, limit, resources, query, sort })).records;
-  }
+  ): Promise<readonly ObjectDescrip[]> => (await this.findByText({ text, limit, resources, query, sort })).records;
 
-  async findByText({ text, limit, resources = [], query, sort = [] }: TextSearch): Promise<FoundRecords> {
+  findByText = async ({ text, limit, resources = [], query, sort = [] }: TextSearch): Promise<FoundRecords> => {
     const indices = [...(await this.getIndices())].map(
       ([table, attributes]) => [resourceOf(table), attributes] as const,
     );
@@ -88,10 +86,10 @@ export class LocalQueries {
       };
       return rankRecords(tx, searchedIndices, text, { ...conditions, limit: limit || 20 });
     });
-  }
+  };
 
   /** Returns the searched attributes of all resources that have records on the device. */
-  async getIndices(): Promise<IndexMap> {
+  getIndices = async (): Promise<IndexMap> => {
     const provider = await MetadataProvider.getInstance();
     return this.database.transaction('getIndices', async (tx) => {
       const tables = (await IndexTable.readResources(tx)).map(async (resource) => {
@@ -102,7 +100,7 @@ export class LocalQueries {
       });
       return new Map((await Promise.all(tables)).filter(([, attributes]) => attributes.length > 0));
     });
-  }
+  };
 }
 
 async function select(tx: SqlTransaction, { index, conditions }: Selection): Promise<readonly ObjectDescrip[]> {

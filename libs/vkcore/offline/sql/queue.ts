@@ -35,7 +35,7 @@ export class TransactionQueue {
   constructor(private readonly database: MobileDatabase) {}
 
   /** Returns all writes except ignored ones, or only those in the given states. */
-  async getPendingTransactionQ(states?: readonly string[]): Promise<readonly PendingTransactionQDescrip[]> {
+  getPendingTransactionQ = async (states?: readonly string[]): Promise<readonly PendingTransactionQDescrip[]> => {
     const conditions = [`transaction_status <> '${ignored}'`];
     const params: SqlValue[] = [];
     // A special value in place of a state: selects writes with less than two attempts.
@@ -48,20 +48,22 @@ export class TransactionQueue {
     const sql = `SELECT * FROM pending_transaction_q WHERE ${conditions.join(' AND ')} ORDER BY seq_no`;
     const { rows } = await this.database.execute('getPendingTransactionQ', sql, params);
     return rows.map(toEntry);
-  }
+  };
 
   /** Whether there are writes that must still be sent, apart from the entries with these sequence numbers. */
-  async hasWaitingWrites(exceptSeqNos: readonly number[] = []): Promise<boolean> {
+  hasWaitingWrites = async (exceptSeqNos: readonly number[] = []): Promise<boolean> => {
     const sql = `SELECT 1 FROM pending_transaction_q WHERE transaction_status <> '${ignored}' AND delivery IS NOT '${confirmed}'
       AND seq_no NOT IN (SELECT value FROM json_each(?)) LIMIT 1`;
     return (await this.database.execute('hasWaitingWrites', sql, [JSON.stringify(exceptSeqNos)])).rows.length > 0;
-  }
+  };
 
   /**
    * Marks entries as being sent, and returns their current content: the user may have canceled or changed some since
    * they were read.
    */
-  async beginSending(entries: readonly PendingTransactionQDescrip[]): Promise<readonly PendingTransactionQDescrip[]> {
+  beginSending = async (
+    entries: readonly PendingTransactionQDescrip[],
+  ): Promise<readonly PendingTransactionQDescrip[]> => {
     const { rows } = await this.database.execute(
       'beginSending',
       `UPDATE pending_transaction_q SET transaction_status = '${inProgress}'
@@ -70,37 +72,37 @@ export class TransactionQueue {
       [JSON.stringify(entries.map(({ seqNo }) => seqNo))],
     );
     return rows.map(toEntry).sort((one, other) => one.seqNo - other.seqNo);
-  }
+  };
 
   /** Returns an empty descriptor if there is none. */
-  async getPendingTransactionQFromSeqNo(seqNo: number): Promise<PendingTransactionQDescrip> {
+  getPendingTransactionQFromSeqNo = async (seqNo: number): Promise<PendingTransactionQDescrip> => {
     const sql = 'SELECT * FROM pending_transaction_q WHERE seq_no = ?';
     const { rows } = await this.database.execute('getPendingTransactionQFromSeqNo', sql, [seqNo]);
     return rows[0] ? toEntry(rows[0]) : new PendingTransactionQDescrip();
-  }
+  };
 
-  async addToPendingTransactionQAndSetSeqNo(entry: PendingTransactionQDescrip): Promise<void> {
+  addToPendingTransactionQAndSetSeqNo = async (entry: PendingTransactionQDescrip): Promise<void> => {
     entry.transactionStatus = pending;
     await this.database.transaction('addToPendingTransactionQAndSetSeqNo', (tx) =>
       this._addToPendingTransactionQ(tx, entry),
     );
-  }
+  };
 
-  async addToPendingTransactionQExclusiveLy(entry: PendingTransactionQDescrip): Promise<void> {
+  addToPendingTransactionQExclusiveLy = async (entry: PendingTransactionQDescrip): Promise<void> => {
     await this.database.transaction('addToPendingTransactionQExclusiveLy', (tx) =>
       this._addToPendingTransactionQ(tx, entry),
     );
-  }
+  };
 
-  async updatePendingTransaction(entry: PendingTransactionQDescrip): Promise<void> {
+  updatePendingTransaction = async (entry: PendingTransactionQDescrip): Promise<void> => {
     await this.database.transaction('updatePendingTransaction', (tx) => this._updatePendingTransaction(tx, entry));
-  }
+  };
 
   /**
    * Stores the outcome of writes of one record that were sent together and failed. Merges them into one entry, because
    * the outcome applies to all of them. Skips entries that the user has canceled in the meantime.
    */
-  async keepUnsent(entries: readonly PendingTransactionQDescrip[], outcome: SendingOutcome): Promise<void> {
+  keepUnsent = async (entries: readonly PendingTransactionQDescrip[], outcome: SendingOutcome): Promise<void> => {
     await this.database.transaction('keepUnsent', async (tx) => {
       const [first, ...others] = await this.#readEntries(tx, entries);
       if (!first) return;
@@ -114,16 +116,16 @@ export class TransactionQueue {
         ),
       ]);
     });
-  }
+  };
 
   /**
    * Stores a write as two. `split` gets the current content of the entry, which it can change. It removes some of the
    * changes, and returns them as a new write.
    */
-  async splitWrite(
+  splitWrite = async (
     entry: PendingTransactionQDescrip,
     split: (current: PendingTransactionQDescrip) => PendingTransactionQDescrip | undefined,
-  ): Promise<void> {
+  ): Promise<void> => {
     await this.database.transaction('splitWrite', async (tx) => {
       const [current] = await this.#readEntries(tx, [entry]);
       if (!current) return;
@@ -131,23 +133,26 @@ export class TransactionQueue {
       await this._updatePendingTransaction(tx, current);
       if (separated) await this._addToPendingTransactionQ(tx, separated);
     });
-  }
+  };
 
   /** Removes the entry, or with `ofObject` all queued writes of its record. */
-  async deleteFromPendingTransactionQ({ seqNo, objId }: PendingTransactionQDescrip, ofObject = false): Promise<void> {
+  deleteFromPendingTransactionQ = async (
+    { seqNo, objId }: PendingTransactionQDescrip,
+    ofObject = false,
+  ): Promise<void> => {
     await this.database.transaction('deleteFromPendingTransactionQ', (tx) =>
       ofObject ? this._removeOfObjects(tx, [objId]) : this._remove(tx, [seqNo]),
     );
-  }
+  };
 
   /** Retries a failed write. */
-  async retryPendingTransaction(seqNo: number): Promise<void> {
+  retryPendingTransaction = async (seqNo: number): Promise<void> => {
     await this.database.execute('retryPendingTransaction', `${retrySql} AND seq_no = ?`, [seqNo]);
-  }
+  };
 
-  async retryPendingTransactions(): Promise<void> {
+  retryPendingTransactions = async (): Promise<void> => {
     await this.database.execute('retryPendingTransactions', retrySql);
-  }
+  };
 
   async #readEntries(
     tx: SqlTransaction,

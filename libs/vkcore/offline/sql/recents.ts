@@ -43,7 +43,11 @@ export class UsedRecords {
    * Returns the last used record first. `searchText` only has an effect together with a type whose records can be
    * searched.
    */
-  async getRecents(maximumAge?: number, objectType?: string, searchText?: string): Promise<readonly ObjectDescrip[]> {
+  getRecents = async (
+    maximumAge?: number,
+    objectType?: string,
+    searchText?: string,
+  ): Promise<readonly ObjectDescrip[]> => {
     const since = maximumAge === undefined ? 0 : Date.now() - maximumAge;
     const typeSql = objectType ? typeCondition([objectType]) : anyRecord;
     const textSql = objectType && searchText ? await this.#buildTextCondition(objectType, searchText) : anyRecord;
@@ -56,10 +60,10 @@ export class UsedRecords {
       [since, ...typeSql.params, ...textSql.params, Constants.REC_FAV_REC_LIMIT],
     );
     return rows.map(toObjectDescrip).filter((record) => active.has(record.objectType));
-  }
+  };
 
   /** Returns the records that the user marked or often uses, best first, each with its score. */
-  async getFavorites(objectTypes: readonly string[], searchText?: string): Promise<readonly ObjectDescrip[]> {
+  getFavorites = async (objectTypes: readonly string[], searchText?: string): Promise<readonly ObjectDescrip[]> => {
     const condition = searchText
       ? buildTextCondition(await this.queries.getIndices(), searchText, objectTypes)
       : typeCondition(objectTypes);
@@ -85,13 +89,13 @@ export class UsedRecords {
       );
       return found.rows.map((row, place) => Object.assign(toObjectDescrip(row), { score: best[place]?.[1] }));
     });
-  }
+  };
 
   /** Without types, returns the favorites of all searchable types. */
-  async getUserMarkedFavorites(
+  getUserMarkedFavorites = async (
     objectTypes?: readonly string[],
     searchText?: string,
-  ): Promise<readonly ObjectDescrip[]> {
+  ): Promise<readonly ObjectDescrip[]> => {
     const indices: IndexMap = objectTypes && !searchText ? new Map() : await this.queries.getIndices();
     const types = objectTypes ?? [...indices.keys()].map(resourceOf);
     if (types.length === 0) return [];
@@ -100,10 +104,10 @@ export class UsedRecords {
       WHERE o.is_favourite = 'y' AND ${condition.sql} AND ${isAccessible} AND ${isNotDeleted}`;
     const { rows } = await this.database.execute('getUserMarkedFavorites', sql, condition.params);
     return rows.map(toObjectDescrip);
-  }
+  };
 
   /** Marks a record as a favorite, or removes the mark. Counts as a use. */
-  async toggleFavorite(objectType: string, primaryKey: string | number): Promise<void> {
+  toggleFavorite = async (objectType: string, primaryKey: string | number): Promise<void> => {
     const { rows } = await this.database.execute(
       'toggleFavorite',
       `UPDATE object SET is_favourite = iif(is_favourite = 'n', 'y', 'n') WHERE obj_type = ? AND pri_key = ?
@@ -111,17 +115,17 @@ export class UsedRecords {
       [objectType, String(primaryKey)],
     );
     await this.records.countUse(rows.map(toObjectDescrip));
-  }
+  };
 
   /** Accepts "y", true and similar values for a favorite. */
-  async setUserFavoriteValue(objectType: string, primaryKey: string | number, value: unknown): Promise<void> {
+  setUserFavoriteValue = async (objectType: string, primaryKey: string | number, value: unknown): Promise<void> => {
     const mark = getFavoriteFieldValueFromPayload({ value }, 'value') ?? 'n';
     const sql = 'UPDATE object SET is_favourite = ? WHERE obj_type = ? AND pri_key = ?';
     await this.database.execute('setUserFavoriteValue', sql, [mark, objectType, String(primaryKey)]);
-  }
+  };
 
   /** Updates the times of last use with those from other devices. */
-  async updateAccessDatesForRecentItems(items: readonly RecentItem[] = []): Promise<void> {
+  updateAccessDatesForRecentItems = async (items: readonly RecentItem[] = []): Promise<void> => {
     const uses = items.flatMap(({ EntityName, ObjectId, AccessDate }) =>
       EntityName && ObjectId && AccessDate ? [[EntityName, String(ObjectId), AccessDate]] : [],
     );
@@ -136,14 +140,14 @@ export class UsedRecords {
       [JSON.stringify(uses)],
     );
     VKCoreLogger.getLogger().info('updateAccessDatesForRecentItems is successful');
-  }
+  };
 
   /** Returns the records with their uses. Includes records whose deletion is pending. */
-  async getObjectsUsingPrimaryKeys(
+  getObjectsUsingPrimaryKeys = async (
     objectType: string,
     primaryKeys: readonly (string | number)[],
     isNewestFirst = true,
-  ): Promise<readonly ObjectDescrip[]> {
+  ): Promise<readonly ObjectDescrip[]> => {
     if (!objectType || primaryKeys.length === 0) return [];
     const { rows } = await this.database.execute(
       'getObjectsUsingPrimaryKeys',
@@ -153,19 +157,17 @@ export class UsedRecords {
       [objectType, JSON.stringify(primaryKeys.map(String))],
     );
     return rows.map(toObjectDescrip);
-  }
+  };
 
   /** Ignores items without a type or key. */
-  getObjectsUsingObjectTypeAndPrimaryKeys(items: readonly RecentItem[] = []): Promise<readonly ObjectDescrip[]> {
-    return this.records.getSearchedObjects(
+  getObjectsUsingObjectTypeAndPrimaryKeys = (items: readonly RecentItem[] = []): Promise<readonly ObjectDescrip[]> =>
+    this.records.getSearchedObjects(
       items.map(({ EntityName = '', ObjectId = '' }) => ({ objectType: EntityName, primaryKey: String(ObjectId) })),
     );
-  }
 
   /** Stores a record that the search service found, with its search values. */
-  addElasticObject(descriptor: ObjectDescrip, type: TypeDefinition): Promise<number> {
-    return this.records.addObject(descriptor, true, type);
-  }
+  addElasticObject = (descriptor: ObjectDescrip, type: TypeDefinition): Promise<number> =>
+    this.records.addObject(descriptor, true, type);
 
   async #buildTextCondition(objectType: string, searchText: string): Promise<SqlPiece> {
     const indices = await this.queries.getIndices();

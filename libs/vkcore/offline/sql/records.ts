@@ -87,40 +87,40 @@ export class CachedRecords {
   constructor(private readonly database: MobileDatabase) {}
 
   /** Stores a record that the server sent, as `_addObjects` does, and returns its object id. */
-  async addObject(descriptor: ObjectDescrip, merge: boolean, type: TypeDefinition | undefined): Promise<number> {
+  addObject = async (descriptor: ObjectDescrip, merge: boolean, type: TypeDefinition | undefined): Promise<number> => {
     const index = await IndexTable.of(descriptor.objectType);
     await this.database.transaction('addObject', (tx) => this._addObjects(tx, [descriptor], { merge, type, index }));
     return descriptor.objectId;
-  }
+  };
 
   /**
    * Overwrites the record with the descriptor's object id. This can also replace its key, such as a local one with the
    * server's.
    */
-  async updateObject(descriptor: ObjectDescrip): Promise<void> {
+  updateObject = async (descriptor: ObjectDescrip): Promise<void> => {
     const index = await IndexTable.of(descriptor.objectType);
     await this.database.transaction('updateObject', (tx) => this._updateObject(tx, descriptor, index));
-  }
+  };
 
   /** Returns an empty descriptor if the record doesn't exist or is deleted. */
-  async getObject(reference: ObjectDescrip, countsAccess = false): Promise<ObjectDescrip> {
+  getObject = async (reference: ObjectDescrip, countsAccess = false): Promise<ObjectDescrip> => {
     const found = await this.database.transaction('getObject', (tx) => this._getObject(tx, reference));
     if (countsAccess && found.objectId > 0) await this.countUse([found]);
     return found;
-  }
+  };
 
-  async deleteObject(key: RecordKey): Promise<void> {
+  deleteObject = async (key: RecordKey): Promise<void> => {
     await this.database.transaction('deleteObject', (tx) => this._deleteObject(tx, key));
-  }
+  };
 
-  async updateObjectAccess(reference: RecordReference): Promise<void> {
+  updateObjectAccess = async (reference: RecordReference): Promise<void> => {
     await this.database.transaction('updateObjectAccess', async (tx) => {
       const [condition, params] = conditionOf(reference);
       const { rows } = await tx.execute(`SELECT o.obj_id FROM object o WHERE ${condition}`, params);
       const ids = rows.map(({ obj_id }) => Number(obj_id));
       await this._updateObjectAccess(tx, ids);
     });
-  }
+  };
 
   /**
    * Counts a use of records that were read. Never rejects, since they can be displayed even if the device has no space
@@ -134,7 +134,7 @@ export class CachedRecords {
   }
 
   /** Returns the records with these keys, in any order. Ignores incomplete keys. */
-  async getSearchedObjects(keys: readonly Partial<RecordKey>[]): Promise<readonly ObjectDescrip[]> {
+  getSearchedObjects = async (keys: readonly Partial<RecordKey>[]): Promise<readonly ObjectDescrip[]> => {
     const pairs = keys.flatMap(({ objectType, primaryKey }) =>
       objectType && primaryKey ? [[objectType, String(primaryKey)]] : [],
     );
@@ -143,30 +143,27 @@ export class CachedRecords {
       ON o.obj_type = pair.value ->> 0 AND o.pri_key = pair.value ->> 1 WHERE ${isNotDeleted}`;
     const { rows } = await this.database.execute('getSearchedObjects', sql, [JSON.stringify(pairs)]);
     return rows.map(toObjectDescrip);
-  }
+  };
 
   /** Returns a record's items in one child collection, such as "accounts.Note". */
-  async getChildObjectsForParent(childObjectType: string, parentKey: string): Promise<readonly ObjectDescrip[]> {
+  getChildObjectsForParent = async (childObjectType: string, parentKey: string): Promise<readonly ObjectDescrip[]> => {
     const sql = `SELECT ${objectColumns} FROM object o WHERE o.parent_key = ? AND o.obj_type = ?`;
     const { rows } = await this.database.execute('getChildObjectsForParent', sql, [parentKey, childObjectType]);
     return rows.map(toObjectDescrip);
-  }
+  };
 
   /**
    * Creates the index table with which local queries find the resource's records. `extra` are the types of further
    * attributes by name.
    */
-  async createIndicesTableForResource(resource: string, extra?: ReadonlyMap<string, string>): Promise<void> {
+  createIndicesTableForResource = async (resource: string, extra?: ReadonlyMap<string, string>): Promise<void> => {
     const index = await IndexTable.of(resource, extra);
     await this.database.transaction('createIndicesTableForResource', (tx) => index.prepare(tx));
-  }
+  };
 
   /** Returns the values by which queries find the record. Null if there are none. */
-  getObjectIndicesForPrimaryKey({ objectType, primaryKey }: RecordKey): Promise<SqlRow | null> {
-    return this.database.transaction('getObjectIndicesForPrimaryKey', (tx) =>
-      new IndexTable(objectType).read(tx, primaryKey),
-    );
-  }
+  getObjectIndicesForPrimaryKey = ({ objectType, primaryKey }: RecordKey): Promise<SqlRow | null> =>
+    this.database.transaction('getObjectIndicesForPrimaryKey', (tx) => new IndexTable(objectType).read(tx, primaryKey));
 
   /**
    * Stores records of one type from the server, and sets the object ids of the descriptors. Keeps favorite marks and

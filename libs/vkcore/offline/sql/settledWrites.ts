@@ -30,12 +30,12 @@ export class SettledWrites {
    * server's version, with the object id and the server's key. `itemKeys` maps local keys of child items to the
    * server's. `type` identifies these items while they are merged.
    */
-  async finishSave(
+  finishSave = async (
     record: ObjectDescrip,
     entries: readonly PendingTransactionQDescrip[],
     itemKeys: ReadonlyMap<string, string> = new Map(),
     type?: TypeDefinition,
-  ): Promise<void> {
+  ): Promise<void> => {
     const { objectId, objectType, primaryKey } = record;
     const [index, copies] = await Promise.all([IndexTable.of(objectType), findCopies(objectType)]);
     const isCreated = entries.some(({ type }) => type === create);
@@ -55,19 +55,19 @@ export class SettledWrites {
       await this.records._updateObject(tx, record, index);
     });
     if (isCreated) NewRecords.current.invalidate();
-  }
+  };
 
   /**
    * Removes an update for which the user has waited, after the server has accepted it. `record` is the server's
    * version. `merge` has the same meaning as in `addObject`, `itemKeys` as in `finishSave`.
    */
-  async finishUpdate(
+  finishUpdate = async (
     entry: PendingTransactionQDescrip,
     record: ObjectDescrip,
     merge: boolean,
     type: TypeDefinition | undefined,
     itemKeys: ReadonlyMap<string, string>,
-  ): Promise<void> {
+  ): Promise<void> => {
     const [index, copies] = await Promise.all([IndexTable.of(record.objectType), findCopies(record.objectType)]);
     await this.database.transaction('finishUpdate', async (tx) => {
       await Promise.all([
@@ -82,10 +82,10 @@ export class SettledWrites {
       // changed them.
       await this.#restoreIndex(tx, index, [record.objectId]);
     });
-  }
+  };
 
   /** Removes the entry's record, which the server no longer has, and all of its queued writes. */
-  async finishDelete(entry: PendingTransactionQDescrip): Promise<void> {
+  finishDelete = async (entry: PendingTransactionQDescrip): Promise<void> => {
     await this.database.transaction('finishDelete', async (tx) => {
       await Promise.all([
         this.queue._remove(tx, [entry.seqNo]),
@@ -95,10 +95,10 @@ export class SettledWrites {
         ),
       ]);
     });
-  }
+  };
 
   /** Cancels writes: removes created records, shows deleted ones again, and restores changed ones. */
-  async deleteItemsFromPendingTransactionQ(entries: readonly PendingTransactionQDescrip[] = []): Promise<void> {
+  deleteItemsFromPendingTransactionQ = async (entries: readonly PendingTransactionQDescrip[] = []): Promise<void> => {
     if (entries.length === 0) return;
     const types = [...new Set(entries.map(({ objectType }) => objectType))];
     const indexes = await Promise.all(types.map((type) => IndexTable.of(type)));
@@ -130,7 +130,7 @@ export class SettledWrites {
       ]);
       await Promise.all(indexes.map((index) => this.#restoreIndex(tx, index, objectIdsOf(entries))));
     });
-  }
+  };
 
   /**
    * Updates copies of the record that the device stores under other types. Must be in the same transaction: if the app

@@ -10,7 +10,7 @@ export class TransactionLog {
   constructor(private readonly database: MobileDatabase) {}
 
   /** Returns the id, and also sets it in the record. */
-  async addTransactionLog(record: TransactionLogRecord): Promise<number> {
+  addTransactionLog = async (record: TransactionLogRecord): Promise<number> => {
     record.timestamp = Date.now();
     const { insertId } = await this.database.execute(
       'addTransactionLog',
@@ -29,25 +29,25 @@ export class TransactionLog {
     );
     record.logId = insertId;
     return insertId;
-  }
+  };
 
   /** Returns an empty record if there is none. */
-  async getTransactionLog(logId: number): Promise<TransactionLogRecord> {
+  getTransactionLog = async (logId: number): Promise<TransactionLogRecord> => {
     const sql = 'SELECT * FROM transaction_log WHERE log_id = ?';
     const { rows } = await this.database.execute('getTransactionLog', sql, [logId]);
     return rows[0] ? toRecord(rows[0]) : new TransactionLogRecord();
-  }
+  };
 
-  async getAllTransaxtionLogs(): Promise<readonly TransactionLogRecord[]> {
+  getAllTransaxtionLogs = async (): Promise<readonly TransactionLogRecord[]> => {
     const sql = 'SELECT * FROM transaction_log ORDER BY log_id';
     return (await this.database.execute('getAllTransaxtionLogs', sql)).rows.map(toRecord);
-  }
+  };
 
-  async clearOldTransactionLogs(): Promise<void> {
+  clearOldTransactionLogs = async (): Promise<void> => {
     const oldest = Date.now() - Constants.OFFLINE_TRASACTION_LOG_RETENTION_TIME;
     const sql = 'DELETE FROM transaction_log WHERE timestamp < ?';
     await this.database.execute('clearOldTransactionLogs', sql, [oldest]);
-  }
+  };
 }
 
 function toRecord(row: SqlRow): TransactionLogRecord {
