@@ -71,7 +71,7 @@ const fields: Words = {
 const stopwords =
   "(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
   'got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
-  'hang on|hold on|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please||show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
+  'hang on|hold on|back|push|shift|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
@@ -102,13 +102,13 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [new RegExp(`${requestStart}(?:attach|upload)\\b`), 'Attach File'],
   [
     new RegExp(
-      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|mark)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that)\\b)`,
+      `${requestStart}(?:(?:edit|change|update|move|reschedule|postpone|mark|push|shift)\\b|set (?:its|her|his|their|the)\\b|(?:make|close|complete|finish|rename) (?:it|this|that)\\b)`,
     ),
     'Update Sales Records',
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add|make|log|meet|note (?:that|down)|schedule|remind|remember to|set up|book|put (?:an?|in)|note (?:for|to|on))\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder)):|new (?!\\S+s\\b))|\\bcreate an?\\b`,
+      `${requestStart}(?:(?:create|add|make|log|meet|note (?:that|down)|schedule|remind|remember to|set up|book|put (?:an?|in)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder)):|new (?!\\S+s\\b))|\\bcreate an?\\b`,
     ),
     'Create Sales Records',
   ],

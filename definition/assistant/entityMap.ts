@@ -83,6 +83,8 @@ export const botResourceEntityMapping = {
       entities: {
         ...fields({
           Name: 'ContactName',
+          FirstName: 'PersonFirstName',
+          LastName: 'PersonLastName',
           PhoneNumber: 'WorkPhoneNumber',
           MobileNumber: 'MobileNumber',
           EmailAddress: 'EmailAddress',

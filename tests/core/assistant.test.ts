@@ -198,6 +198,27 @@ test.each([
   expect((await say(utterance)).getRows()?.rows[0]?.get('AccountName')).toBe(account);
 });
 
+test.each([
+  ['create an account called Nenagh Ice Works', { OrganizationName: 'Nenagh Ice Works' }],
+  [
+    'add a contact called Mary Byrne at Mallow Creamery',
+    { PersonFirstName: 'Mary', PersonLastName: 'Byrne', AccountName: 'Mallow Creamery' },
+  ],
+  [
+    'new deal for Shannon Valley Meats worth 80k closing on 5 March 2030',
+    { TargetPartyName: 'Shannon Valley Meats', Revenue: 80_000, EffectiveDate: '2030-03-05' },
+  ],
+])('"%s" fills the form with %j', async (utterance, values) => {
+  expect((await say(utterance)).getRows()?.rows[0]?.getCurrentValues()).toMatchObject(values);
+});
+
+test('"make it the fourth" corrects a new record instead of choosing from an earlier list', async () => {
+  for (const utterance of ['my open opportunities', 'create a task to buy milk']) await say(utterance);
+  const { userAction } = await say('no, make it the fourth');
+  expect(userAction).toMatchObject({ type: 'confirm_commit' });
+  expect(JSON.stringify(userAction)).toMatch(/-04"/);
+});
+
 test('a new appointment has the requested time and contact', async () => {
   const row = (await say('Schedule a meeting with Aoife Brennan tomorrow at 10 about the compressor')).getRows()
     ?.rows[0];
@@ -671,6 +692,9 @@ const conversations: Readonly<Record<string, string>> = {
   'add a note to Ballymore Creamery': 'create accounts Note Ballymore Creamery',
   'add a note to Ballymore Creamery saying they want a quote': 'create accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note',
+  'Show Freezer retrofit, Mallow plant > show leads > change its stage to negotiation': 'pick_one leads list',
+  'I need a visit with Eoin Gleeson next Tuesday at 3': 'create appointments',
+  'Show appointment Reference visit > push it back to 4': 'edit appointments Reference visit',
   "move tomorrow's meeting with Lough Derg to Friday 3pm": 'edit appointments Reference visit',
   "reschedule tomorrow's visit to Friday": 'edit appointments Reference visit',
   "edit today's visit > 2": 'edit appointments Compressor quote review',

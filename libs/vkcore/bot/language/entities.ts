@@ -4,7 +4,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { type BotEntityMap, getSystemEntityValueSetMapping, isSystemEntity } from './entityMap.ts';
 import { collapse, singularOf } from './phrases.ts';
 
-const { STOPWORDS_ENTITY } = BotEntity;
+const { STOPWORDS_ENTITY, VK_RECORD_NAME } = BotEntity;
 
 const normalize = (text: unknown): string => (typeof text === 'string' ? text.trim().toLowerCase() : '');
 
@@ -34,6 +34,13 @@ export const textsOf = (entities: BotEntities, ...names: readonly string[]): rea
 
 export const matchesOf = (entities: BotEntities, ...names: readonly string[]): readonly FullMatch[] =>
   names.flatMap((name) => entities.fullEntityMatches[name] ?? []);
+
+/** Finds the name of a new record, as in "create an account called Nenagh Ice Works". */
+export function findNewName(answer: IBotResponse): FullMatch | undefined {
+  const start = /\b(?:called|named)\s+/i.exec(answer.query);
+  const end = start ? start.index + start[0].length : -1;
+  return matchesOf(constructBotEntities(answer, true), VK_RECORD_NAME).find(({ beginOffset }) => beginOffset === end);
+}
 
 /** Returns the names of all entities that were found. */
 export const namesOf = (entities: BotEntities): readonly string[] =>

@@ -22,7 +22,7 @@ import {
   selectSavedSearch,
   selectSuggestionRowUsingIndex,
 } from '../conversation/replies.ts';
-import { isCancel, isCommand, isDiscarding, isSkip } from '../transform/selection.ts';
+import { changesRecord, isCancel, isCommand, isDiscarding, isSkip } from '../transform/selection.ts';
 import { processBotQueryRequest, toDeviceAction } from './answerRequest.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
 import { findTypeByName } from './guess.ts';
@@ -64,9 +64,8 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, p
   if (index >= 0 && (isSaveQuestion ? countNumberedRecords() > 1 : hasNoChoices(question, previous))) return false;
   if (userSelection?.yes_no || index >= 0) return true;
   if (providesMissingType(previous, request)) return true;
-  // "Make it Thursday" changes the record that is about to be saved.
-  const refersToRecord = /\b(?:make|move|change|set) (?:it|this|that)\b/i.test(request.utterance);
-  const isCorrection = request.method === 'UPDATE' && (refersToRecord || (!resource && !request.recordName));
+  const isCorrection =
+    request.method === 'UPDATE' && (changesRecord(request.utterance) || (!resource && !request.recordName));
   if (isCorrection && isSaveQuestion) return true;
   // If a name wasn't found, the next name is a new request, because it can belong to another type.
   const isLoneName =

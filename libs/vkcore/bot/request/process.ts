@@ -20,7 +20,7 @@ import { answerFromList } from '../conversation/listReplies.ts';
 import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { readParams } from '../transform/params.ts';
-import { findOrdinal, isCancel, isCommand, isShowing } from '../transform/selection.ts';
+import { changesRecord, findOrdinal, isCancel, isCommand, isShowing } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
@@ -38,9 +38,10 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   if (count === 0 || request.index >= 0 || BotCreateConversationHandler.getInstance().isCreating) return;
   const ordinal = findOrdinal(answer.query, count);
   if (!ordinal || (count === 1 && ordinal.index > 1)) return;
-  // "On the second" is a day.
+  // "On the second" and "make it the fourth" mean days.
   const days = matchesOf(constructBotEntities(answer, true), BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY);
-  if (days.some(({ beginOffset, endOffset }) => beginOffset <= ordinal.from && ordinal.from < endOffset)) return;
+  const isDay = days.some(({ beginOffset, endOffset }) => beginOffset <= ordinal.from && ordinal.from < endOffset);
+  if (isDay || changesRecord(answer.query.slice(0, ordinal.from))) return;
   // "A task for the second one" refers to a record, but "a task to call the second one" describes the task.
   const isForRecord =
     ordinal.from < findFreeText(answer.query) && /\b(?:for|with)\s+$/i.test(answer.query.slice(0, ordinal.from));

@@ -37,6 +37,10 @@ const commandPattern =
 /** Whether the utterance is a new request, whatever the assistant has asked. */
 export const isCommand = (utterance: string): boolean => commandPattern.test(utterance.trim());
 
+/** Whether the utterance changes the record that the conversation is about, as in "make it Thursday". */
+export const changesRecord = (utterance: string): boolean =>
+  /\b(?:make|move|change|set|push|shift) (?:it|this|that)\b/i.test(utterance);
+
 const showPattern =
   /^(?:(?:please|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b\s*)*[.!?]*$/i;
 

@@ -3,7 +3,7 @@ import { BotQueryRequest, type BotResource } from '../contract/botQueryRequest.t
 import type { BotEntities, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity, BotQueryTypes } from '../contract/vocabulary.ts';
 import { updateIncorrectEntityTimestamp } from '../language/dates.ts';
-import { constructBotEntities, matchesOf, namesOf, textsOf, valuesOf } from '../language/entities.ts';
+import { constructBotEntities, findNewName, matchesOf, namesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
 import { removePhrases, singularOf } from '../language/phrases.ts';
@@ -143,7 +143,8 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   const request = new BotQueryRequest();
   const [requestedObject, ...others] = findObjects(entities);
   const context = others.find(({ resource }) => resource !== requestedObject?.resource);
-  const [name] = textsOf(entities, VK_RECORD_NAME);
+  const newName = methods[intent ?? ''] === 'CREATE' ? findNewName(answer)?.value : undefined;
+  const name = textsOf(entities, VK_RECORD_NAME).find((text) => text !== newName);
 
   request.utterance = answer.query.slice(0, end);
   request.noteText = note?.[1];

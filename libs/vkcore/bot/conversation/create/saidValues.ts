@@ -3,12 +3,12 @@ import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate, formatInstant, toInstant } from '../../../util/dates.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
-import { constructBotEntities, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
-import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
+import { constructBotEntities, findNewName, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
+import { findEntityMapping, getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { escapePattern } from '../../language/phrases.ts';
 import { readMoment } from './readValue.ts';
 
-const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY } = BotEntity;
+const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY } = BotEntity;
 
 const HOUR = 60 * 60 * 1000;
 
@@ -64,10 +64,30 @@ async function createFieldFinder(row: Row, hasField: HasField): Promise<(word: s
   return (word) => [words?.[word]?.key].find((name) => name !== undefined && hasField(name));
 }
 
-/** Fills a new activity with values from an utterance such as "create a task to call Kerrigan tomorrow". */
+/** Fills in the name and the amount from an utterance such as "create a deal called Cold room worth 80k". */
+async function fillNameAndAmount(row: Row, answer: IBotResponse, hasField: HasField): Promise<void> {
+  const fieldFor = await createFieldFinder(row, hasField);
+  const [firstNameField, lastNameField, nameField] = ['FirstName', 'LastName', 'Name'].map(fieldFor);
+  const name = findNewName(answer)?.originalString.trim();
+  if (name && lastNameField) {
+    const [, firstName, lastName = name] = /^(.+)\s(\S+)$/.exec(name) ?? [];
+    if (firstName && firstNameField) row.put(firstNameField, firstName);
+    row.put(lastNameField, lastName);
+  } else if (name && nameField) row.put(nameField, name);
+  const [amount] = getEntityMapping(NUMBER_ENTITY, row._getResourceName(), await loadEntityMap())?.params ?? [];
+  const numbers = valuesOf(constructBotEntities(answer, true), NUMBER_ENTITY).map((value) =>
+    isObject(value) ? Number(value.number) : 0,
+  );
+  // In "20 compressors for 80k", the larger number is the amount.
+  if (amount && hasField(amount.attribute) && numbers.length > 0) row.put(amount.attribute, Math.max(...numbers));
+}
+
+/** Fills a new record with values from an utterance such as "create a task to call Kerrigan tomorrow". */
 export async function fillFromUtterance(row: Row, answer: IBotResponse, hasField: HasField): Promise<void> {
   const fieldFor = await createFieldFinder(row, hasField);
-  const [subjectField, due, start, end] = ['Subject', 'DueDate', 'StartDate', 'EndDate'].map(fieldFor);
+  const [subjectField, start, end] = ['Subject', 'StartDate', 'EndDate'].map(fieldFor);
+  const due = fieldFor('DueDate') ?? fieldFor('CloseDate');
+  if (!subjectField) await fillNameAndAmount(row, answer, hasField);
   // Tasks are due on a day and have no field for the time, so the time stays in the subject.
   const subject = readSubject(answer, start === undefined);
   if (subjectField && subject && !row.get(subjectField)) row.put(subjectField, subject);
