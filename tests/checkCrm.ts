@@ -159,15 +159,16 @@ async function checkType(resource: string, call: Call, address: URL): Promise<vo
   );
 }
 
-/** Checks that record pages can list related records: their type needs a query with the name of the parent's type. */
+/** Checks that record pages can list related records: by an attribute, or by a query named after the parent's type. */
 async function checkRelations(resource: string): Promise<void> {
   const types = await services.MetadataProvider.getInstance();
   const type = await types.getType(resource);
-  for (const [name, { type: kind }] of type?.getRelationships() ?? []) {
+  for (const [name, { type: kind, targetKey }] of type?.getRelationships() ?? []) {
     if (kind !== '12m') continue;
     const related = await types.getShapeTypeByViewType(name, util.Constants.LIST_VIEW);
-    if (related && !related.queries.has(resource)) {
-      note('Related records', `"${name}" has no query named "${resource}", so pages of ${resource} can't list them`);
+    if (related && !related.queries.has(resource) && !related.typeDefinition.attributes.has(targetKey)) {
+      const missing = `neither the attribute "${targetKey}" nor a query named "${resource}"`;
+      note('Related records', `"${name}" has ${missing}, so pages of ${resource} can't list them`);
     }
   }
 }

@@ -18,10 +18,15 @@ interface Feature {
   readonly id: string;
   readonly name: string;
   readonly views: { type: string; layouts: Layout[] }[];
-  readonly children: Pick<Feature, 'name' | 'views'>[];
+  readonly children: { readonly name: string; views: Feature['views'] }[];
 }
 interface Definition {
-  readonly typeLib: { readonly types: { type: { id: string; relationships: { sourceKey: string }[] } }[] };
+  readonly typeLib: {
+    readonly types: { type: { id: string; relationships: { sourceKey: string }[] } }[];
+    readonly resources: {
+      opportunities: { children: { Note: { attributes: { name: string; updatable?: boolean }[] } } };
+    };
+  };
   readonly features: Feature[];
   readonly actions: object[];
 }
@@ -56,6 +61,12 @@ function createOwnDefinition() {
   type.relationships = type.relationships.filter(({ sourceKey }) => sourceKey !== 'OpportunityContact.PERPartyId');
   people.contextualActions.push({ id: 'makePrimary' });
   definition.actions.push({ id: 'makePrimary', iconId: 'flag', labelId: 'labels.Primary', value: 'PRIMARY' });
+
+  // Notes without privacy, and products that the app can't edit.
+  const { attributes } = definition.typeLib.resources.opportunities.children.Note;
+  find(attributes, ({ name }) => name === 'VisibilityCode').updatable = false;
+  const products = find(deals.children, ({ name }) => name === 'ChildRevenue');
+  products.views = products.views.filter(({ type }) => type !== 'Mobile.Edit');
 
   const drilldownRules = { TargetPartyName: false, PrimaryContactPartyName: "@StatusCode == 'OPEN'" };
   for (const [name, disableDrilldown] of Object.entries(drilldownRules)) {
@@ -116,6 +127,13 @@ test("all features of a company's own layouts work on a record's page and in its
       await cardsOf(page, 'Tasks').getByText('Call the plant').waitFor();
       const hasSent = () => JSON.stringify(server.requests.all.map(({ body }) => body)).includes('Bring samples');
       await expect.poll(hasSent).toBe(true);
+
+      const addTo = (section: string) => strip(page, section).getByRole('button', { name: 'Add', exact: true });
+      expect(await addTo('Products').count()).toBe(0);
+      await addTo('Notes').click();
+      await page.getByRole('button', { name: 'General', exact: true }).waitFor();
+      expect(await page.getByRole('button', { name: 'Private', exact: true }).count()).toBe(0);
+      await list.press('Back');
 
       await page.getByRole('button', { name: 'Account', exact: true }).click();
       await strip(page, 'Contacts').getByText('Show all').waitFor();

@@ -114,6 +114,12 @@ export const icons = {
 
 export type IconName = keyof typeof icons;
 
+const isIcon = (name: string): name is IconName => Object.hasOwn(icons, name);
+
+/** Returns the icon with a name from a company's definition. Undefined if the app doesn't have it. */
+export const findIcon = (name: string | undefined): IconName | undefined =>
+  name !== undefined && isIcon(name) ? name : undefined;
+
 /** Icons that point in the reading direction. They are mirrored in right-to-left languages. */
 export const directedIcons: ReadonlySet<IconName> = new Set<IconName>([
   'chevron_left',

@@ -1,6 +1,7 @@
 import { util } from 'vkcore';
 import { say } from '../i18n/layouts.ts';
 import { type KeyOf, translateLabelId } from '../i18n/translate.ts';
+import { findIcon } from '../icons/names.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import {
@@ -112,7 +113,8 @@ export function buildActions(
     const { iconId, labelId, value, context } = definition;
     const label = labelId ? translateLabelId(labelId) : id;
     const conditions = { ...(context && { context }), ...(rendered && { rendered }) };
-    return [{ name: id, icon: iconId, label, value, ...getTypeAndChoices(id), ...conditions }];
+    const icon = findIcon(iconId) ?? iconMapping.otherAction;
+    return [{ name: id, icon, label, value, ...getTypeAndChoices(id), ...conditions }];
   });
   return addFeedActionLater(actions);
 }

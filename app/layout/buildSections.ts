@@ -5,6 +5,7 @@ import { findTranslation } from '../i18n/translate.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { buildActions } from './buildActions.ts';
 import { buildCard, buildCollection, buildNews, type CardSource } from './buildCard.ts';
+import { type ContextualAction, isEdit } from './contextualAction.ts';
 import {
   type ActionDefinition,
   type FeatureLayouts,
@@ -65,8 +66,41 @@ function describeChild(type: TypeDefinition, childName: string, props: SectionPr
   };
 }
 
+/** Whether the app has a page or form for the items of a child collection, whatever their values. */
+function hasItemScreen({ feature, audience, type }: LayoutSource, childName: string, viewType: string): boolean {
+  const hasOwnScreen = ['Note', 'notes', type.getAttachmentTypeName()].includes(childName);
+  return (
+    hasOwnScreen || selectLayout(feature.children.get(childName) ?? [], viewType, audience, () => true) !== undefined
+  );
+}
+
+const isJoin = (props: SectionProps | undefined) => props?.relationship === 'M2M';
+
+/** Returns the actions for the items of a child collection, without those for which it has no form. */
+export function buildItemActions(
+  source: LayoutSource,
+  { contextualActions = [] }: LayoutDefinition,
+  childName: string,
+): ContextualAction[] {
+  const actions = buildActions(contextualActions, source.actions, source.objectType, true);
+  if (hasItemScreen(source, childName, ViewTypes.EDIT)) return actions;
+  // Items that connect two records are created by selecting the other record.
+  const canSelect = source.feature.views
+    .flatMap(({ layouts }) => layouts.flatMap(({ fieldSets = [] }) => fieldSets))
+    .some(({ props }) => props?.childName === childName && isJoin(props));
+  return actions.filter(({ name }) => !isEdit(name) && (name !== 'create' || canSelect));
+}
+
+/** Disables taps on items if the definition has no layout for the screen that they would open. */
+function limitTaps(source: LayoutSource, props: SectionProps, childName: string): SectionProps {
+  const isForm = source.viewType === ViewTypes.EDIT;
+  const opensRecord = !isForm && isJoin(props);
+  const canOpen = opensRecord || hasItemScreen(source, childName, isForm ? ViewTypes.EDIT : ViewTypes.DETAIL);
+  return canOpen ? props : { ...props, disableDrilldown: true };
+}
+
 function buildChildSections(source: LayoutSource, props: SectionProps, childName: string): readonly FieldSetTemplate[] {
-  const { feature, audience, actions, objectType, type } = source;
+  const { feature, audience, type } = source;
   const viewType = props.isInline ? ViewTypes.EDIT : ViewTypes.LIST;
   const layout = selectLayout(feature.children.get(childName) ?? [], viewType, audience);
   if (!layout) {
@@ -77,11 +111,11 @@ function buildChildSections(source: LayoutSource, props: SectionProps, childName
   return (layout.fieldSets ?? []).flatMap((fieldSet): readonly FieldSetTemplate[] => {
     if (!fieldSet.props) return [];
     const section = readChildSection(fieldSet, childName);
-    const child = describeChild(type, childName, props);
+    const child = describeChild(type, childName, limitTaps(source, props, childName));
     const templateType = fieldSet.props.template ?? props.template;
     if (!props.isInline) {
       const template = buildCard(source, section);
-      template.contextualActions = buildActions(layout.contextualActions ?? [], actions, objectType, true);
+      template.contextualActions = buildItemActions(source, layout, childName);
       return [{ kind: 'child', child, template, templateType }];
     }
     const { items, renderType, itemKey } = buildCollection({ ...source, viewType: ViewTypes.EDIT }, section);

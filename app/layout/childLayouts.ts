@@ -1,8 +1,7 @@
 import type { model } from 'vkcore';
 import { VKErrors } from '../vocabulary/index.ts';
-import { buildActions } from './buildActions.ts';
 import { buildCard } from './buildCard.ts';
-import { type LayoutSource, readChildSection } from './buildSections.ts';
+import { buildItemActions, type LayoutSource, readChildSection } from './buildSections.ts';
 import type { LayoutDefinition, SectionProps } from './definition.ts';
 import { isTrueFor, loadSource, logError } from './layoutSource.ts';
 import type { FieldSetTemplate, LayoutTemplate } from './layoutTemplate.ts';
@@ -22,10 +21,9 @@ export const loadChildSource = (objectType: string, childName: string, viewType:
 
 /** Builds the card, page or form of a child item. */
 export function buildChildPage(source: LayoutSource, layout: LayoutDefinition, childName: string): LayoutTemplate {
-  const { actions, objectType } = source;
   const sections: LayoutTemplate = (layout.fieldSets ?? []).map((fieldSet): FieldSetTemplate => {
     const card = buildCard(source, readChildSection(fieldSet, childName));
-    const contextualActions = buildActions(layout.contextualActions ?? [], actions, objectType, true);
+    const contextualActions = buildItemActions(source, layout, childName);
     const commonProperties = { contextualActions, templateType: fieldSet.props?.template };
     return 'items' in card
       ? { kind: 'collection', ...card, ...commonProperties }

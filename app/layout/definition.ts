@@ -44,6 +44,8 @@ export interface SectionProps {
   readonly template?: string;
   /** Child collection that the section shows. */
   readonly childName?: string;
+  /** "M2M" if the items of the child collection connect the record with others. */
+  readonly relationship?: string;
   /** True if users edit the child collection in the form of its parent record. */
   readonly isInline?: boolean;
   readonly rendered?: boolean;

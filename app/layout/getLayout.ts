@@ -1,4 +1,5 @@
 import type { model } from 'vkcore';
+import { findIcon } from '../icons/names.ts';
 import { VKErrors } from '../vocabulary/index.ts';
 import { buildActions } from './buildActions.ts';
 import { buildSections, type LayoutSource } from './buildSections.ts';
@@ -60,7 +61,8 @@ function buildSearch(source: LayoutSource): LayoutTemplate {
   const sections = buildSections({ ...source, actions: [] }, layout ?? searchLayoutOf(source.type));
   const [first] = sections;
   showContactDetailsAsText(first);
-  if (first?.kind === 'card' && source.feature.icon) first.iconItem = source.feature.icon;
+  const icon = findIcon(source.feature.icon);
+  if (first?.kind === 'card' && icon) first.iconItem = icon;
   return sections;
 }
 

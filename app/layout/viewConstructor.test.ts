@@ -4,7 +4,13 @@ import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import type { FieldDefinition } from './definition.ts';
 import { buildField } from './fieldTemplate.ts';
 import type { LayoutField } from './layoutField.ts';
-import { getChildLayout, getDefaultSortAttributeForRelated, getLayout, getTypeDefinition } from './viewConstructor.ts';
+import {
+  getChildLayout,
+  getDefaultSortAttributeForRelated,
+  getEntityDetails,
+  getLayout,
+  getTypeDefinition,
+} from './viewConstructor.ts';
 
 type Definition = services.ApplicationDefinition;
 type Attribute = NonNullable<Definition['typeLib']['resources'][string]['attributes']>[number];
@@ -94,7 +100,7 @@ const definition: Definition = {
     id: name,
     name,
     featureRestResource: name,
-    icon: 'flag',
+    icon: name === 'deals' ? 'unicorn' : 'flag',
     views: [
       view(
         'Mobile.List',
@@ -104,7 +110,7 @@ const definition: Definition = {
     ],
     children: Object.keys(children).map((child) => ({
       name: child,
-      views: [view('Mobile.List', hiddenAndShownFields)],
+      views: [view('Mobile.List', hiddenAndShownFields, [{ id: 'delete' }, { id: 'edit' }])],
     })),
   })),
   actions: [
@@ -195,6 +201,18 @@ it("shows a type's display attributes if it has no layout for search results", a
 it('shows all fields of child items, except for addresses, where the layout can hide fields', async () => {
   expect((await getChildLayout('leads', 'Note', 'Mobile.List'))[0]).toMatchObject({ primaryItem: { rendered: true } });
   expect((await getChildLayout('leads', 'Address', 'Mobile.List'))[0]).not.toHaveProperty('primaryItem');
+});
+
+it('offers to edit child items only if they have a form', async () => {
+  const actionsOf = async (childName: string) =>
+    (await getChildLayout('leads', childName, 'Mobile.List'))[0]?.contextualActions?.map(({ name }) => name);
+  // Notes have a screen of their own.
+  expect([await actionsOf('Note'), await actionsOf('Address')]).toEqual([['delete', 'edit'], ['delete']]);
+});
+
+it('replaces icons that the app does not have', async () => {
+  const icons = await Promise.all(['leads', 'deals'].map(async (type) => (await getEntityDetails(type)).icon));
+  expect(icons).toEqual(['flag', 'card_sd']);
 });
 
 it('returns no layout, or rejects with a code, if something is missing', async () => {

@@ -1,6 +1,7 @@
 import { log, type model, services } from 'vkcore';
 import { say } from '../i18n/objects.ts';
 import { findTranslation, type KeyOf } from '../i18n/translate.ts';
+import { findIcon } from '../icons/names.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { checkUserAccessPrivileges } from './userSettings.ts';
@@ -35,7 +36,7 @@ async function describeObject(objectType: string): Promise<EntityDetails> {
   const feature = await services.FeatureDefinitionProvider.getInstance().getFeature(objectType);
   if (objectType === 'aroundMe') {
     const label = say('labels.aroundMe');
-    return { name: objectType, label, labelSingular: label, icon: feature?.icon ?? iconMapping.aroundMe };
+    return { name: objectType, label, labelSingular: label, icon: findIcon(feature?.icon) ?? iconMapping.aroundMe };
   }
   const type = await getTypeDefinition(objectType);
   const name = feature?.name === 'CallsToLog' ? 'callsToLog' : type.resource;
@@ -44,7 +45,7 @@ async function describeObject(objectType: string): Promise<EntityDetails> {
     name,
     label: many ? say(many) : type.label,
     labelSingular: one ? say(one) : type.labelSingular,
-    icon: feature?.icon ?? iconMapping.entities[type.resource],
+    icon: findIcon(feature?.icon) ?? iconMapping.entities[type.resource] ?? iconMapping.otherEntity,
     createAccess: name !== Constants.REPORT_CONFIG_RESOURCE_NAME && checkUserAccessPrivileges(type.resource, 'create'),
   };
 }

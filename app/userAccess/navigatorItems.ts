@@ -1,6 +1,7 @@
 import { log, services } from 'vkcore';
 import { say } from '../i18n/objects.ts';
 import { findTranslation, type KeyOf } from '../i18n/translate.ts';
+import { findIcon } from '../icons/names.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { readDeveloperSettings } from '../shell/developerSettings.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
@@ -76,7 +77,15 @@ async function describe(features: readonly Feature[]): Promise<NavigationFeature
 function webLinkItem({ id, name, icon, link = '' }: Feature): readonly WebLinkItem[] {
   try {
     const label = findTranslation(`labels.weblink_${id}_label_c`) ?? id.slice(5);
-    return [{ name, icon, label, link: fillWebLink(link, getUserInfo), isWebLinkFeature: true }];
+    return [
+      {
+        name,
+        icon: findIcon(icon) ?? 'external_link',
+        label,
+        link: fillWebLink(link, getUserInfo),
+        isWebLinkFeature: true,
+      },
+    ];
   } catch (error) {
     log.VKCoreLogger.getLogger().error(`Failed to read the address of the web link "${id}": `, error);
     return [];

@@ -68,6 +68,8 @@ export const iconMapping = {
   entities,
   home: 'home',
   icons,
+  otherAction: 'chevron_right',
+  otherEntity: 'card_sd',
   salesSuggestions: 'lightbulb',
   settings: 'settings',
 } as const;

@@ -69,6 +69,7 @@ export class FormNavigation {
 
   readonly open = ({ detail: { related, itemKey } }: CustomEvent<StripItemSelectionDetail<StripSubject>>): void => {
     const owner = this.#ownerOf(related);
+    if (related?.props.disableDrilldown === true) return;
     if (owner && related && itemKey) openForm(owner, relationOf(related, itemKey), 'edit');
   };
 

@@ -60,6 +60,8 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
   readonly showSaveProgress = observable(false);
   readonly showNoteTypeStrip = observable(false);
   readonly isPrivate = observable(false);
+  /** Names of the attributes that users can set here. Some companies' notes have no kind or no visibility. */
+  readonly choices = observable<readonly ('NoteTypeCode' | 'VisibilityCode')[]>([]);
   readonly noteCreationDate = observable('');
   readonly noteLastUpdateDate = observable('');
   readonly noteType = {
@@ -244,6 +246,10 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     }
     this.#row = row;
     this.recordUpdatable.value = isRowUpdatable(row);
+    const { attributes } = row.getDefinition().typeDefinition.children.get(this.routerState.childName) ?? {};
+    this.choices.value = (['NoteTypeCode', 'VisibilityCode'] as const).filter((name) =>
+      attributes?.get(name)?.getUpdatable(),
+    );
     this.noteType.value.value = String(item.NoteTypeCode || 'GENERAL');
     this.isPrivate.value = item.VisibilityCode === Constants.NOTE_PRIVATE;
     this.#showDates(item);
@@ -305,8 +311,11 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
     const item = this.#isNew ? row.getChildRow(childName, row.addNewChildRow(childName)) : this.#findItem(row);
     if (!item) throw new Error('The note no longer exists');
     if (text !== this.#noteTxt) item.NoteTxt = FormattingService.getInstance().encodeBase64(text);
-    item.NoteTypeCode = this.noteType.value.peek();
-    item.VisibilityCode = this.isPrivate.peek() ? Constants.NOTE_PRIVATE : Constants.NOTE_INTERNAL;
+    const codes = {
+      NoteTypeCode: this.noteType.value.peek(),
+      VisibilityCode: this.isPrivate.peek() ? Constants.NOTE_PRIVATE : Constants.NOTE_INTERNAL,
+    };
+    for (const name of this.choices.peek()) item[name] = codes[name];
   }
 
   #leave(): void {
