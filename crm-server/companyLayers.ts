@@ -4,7 +4,7 @@ import { answerOf } from './respond.ts';
 import { type Answer, isJsonObject, type Json, type JsonObject, Refusal } from './route.ts';
 
 /** Returns the answer with all objects in its body replaced, from the innermost to the outermost. */
-function replaceObjects(answer: Answer, replace: (value: JsonObject) => Json): Answer {
+export function replaceObjects(answer: Answer, replace: (value: JsonObject) => Json): Answer {
   const { body } = answer;
   if (typeof body !== 'object' || body instanceof Uint8Array) return answer;
   const revive = (_: string, value: Json) => (isJsonObject(value) ? replace(value) : value);
@@ -29,13 +29,16 @@ const replaceLinks =
     });
   };
 
-/** Changes the application definition that the company publishes. */
-const changeDefinition =
+/** Changes the application definition that the company publishes. Also sends it to phones that have its version. */
+export const changeDefinition =
   (change: (definition: Answer, body: JsonObject) => Answer): Layer =>
   async (call, answer) => {
-    const original = await answer(call);
-    const isDefinition = call.path.startsWith('/mobileRestApi/definitions/') && original.status === 200;
-    return isDefinition && isJsonObject(original.body as Json) ? change(original, Object(original.body)) : original;
+    if (!call.path.startsWith('/mobileRestApi/definitions/')) return answer(call);
+    const query = new URLSearchParams(call.query);
+    query.delete('appVersion');
+    const original = await answer({ ...call, query });
+    const isDefinition = original.status === 200 && isJsonObject(original.body as Json);
+    return isDefinition ? change(original, Object(original.body)) : original;
   };
 
 /** Attributes whose value distinguishes the types of a resource, such as tasks and appointments. */

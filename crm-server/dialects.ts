@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { companyLayers } from './companyLayers.ts';
+import { changeDefinition, companyLayers, replaceObjects } from './companyLayers.ts';
 import type { Call } from './dispatch.ts';
 import { type Answerer, always, type Layer, matches, root } from './layer.ts';
 import { answerOf } from './respond.ts';
@@ -173,17 +173,11 @@ function rememberUsers(): Layer {
 const isKeyName = (name: Json | undefined) => /Id$/.test(String(name));
 
 /** Changes the application definition so that keys are texts. */
-const defineTextKeys: Layer = async (call, answer) => {
-  if (!call.path.startsWith('/mobileRestApi/definitions/')) return answer(call);
-  const query = new URLSearchParams(call.query);
-  query.delete('appVersion');
-  const original = await answer({ ...call, query });
-  if (original.status !== 200) return original;
-  const body = JSON.parse(JSON.stringify(original.body), (_, value: Json) =>
-    isJsonObject(value) && value.type === 'integer' && isKeyName(value.name) ? { ...value, type: 'string' } : value,
-  );
-  return { ...original, body };
-};
+const defineTextKeys = changeDefinition((definition) =>
+  replaceObjects(definition, (value) =>
+    value.type === 'integer' && isKeyName(value.name) ? { ...value, type: 'string' } : value,
+  ),
+);
 
 /**
  * Variations of the CRM services, as some companies have them. Each function creates the middleware for one server.
