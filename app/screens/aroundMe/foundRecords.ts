@@ -1,3 +1,4 @@
+import { Context } from 'kxs/kxcontext';
 import { observable } from 'kxs/kxobservable';
 import { say } from '../../i18n/nearby.ts';
 import type { MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
@@ -44,6 +45,7 @@ export class FoundRecords {
   show(found: readonly LocatedRecord[]): void {
     this.parts.listPanel.show(this.#setRecords(found));
     announce(say('nearby.FOUND', found.length));
+    void this.#uncoverPins();
   }
 
   /** Replaces the shown records with newer ones. */
@@ -87,6 +89,14 @@ export class FoundRecords {
   closeCards(): void {
     this.parts.pinCards.close();
     this.parts.map._updatePinCSS(null);
+  }
+
+  async #uncoverPins(): Promise<void> {
+    const page = this.parts.findPage();
+    if (!page) return;
+    // The first records also add the button for the list.
+    await Context.getContext(page).getBusyContext().whenReady();
+    this.parts.map.uncoverPins(page.querySelectorAll('.around-me-float, .around-me-locate, .spatial-map-zoom'));
   }
 
   #setRecords(found: readonly LocatedRecord[]): readonly LocatedRecord[] {

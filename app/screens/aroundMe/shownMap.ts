@@ -81,6 +81,11 @@ export class ShownMap {
     this.#commands.runWhenReady((map) => map.removeMarkers());
   }
 
+  /** Moves the map slightly, so that these controls cover as few pins as possible, unless the user has moved it. */
+  uncoverPins(controls: Iterable<Element>): void {
+    if (!this.showSearchThisAreaOption.peek()) this.#commands.map?.uncoverPins([...controls]);
+  }
+
   /** Highlights the pin at a point. Null removes the highlight. */
   _updatePinCSS(point: MapPoint | null): void {
     this.#commands.runWhenReady((map) => map.selectPin(point && pinIdOf(point)));

@@ -13,6 +13,7 @@ export const metadata: ElementMetadata = {
     removeMarkers: { internalName: '_removeMarkers' },
     removeMarkersByKey: { internalName: '_removeMarkersByKey' },
     selectPin: { internalName: '_selectPin' },
+    uncoverPins: { internalName: '_uncoverPins' },
     getBounds: { internalName: '_getBounds' },
   },
   events: { mapZoom: bubbling, mapPan: bubbling, mapClick: bubbling, mapPinSelect: bubbling },

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { log } from 'vkcore';
 import { collectEvents, press, useElementPage } from '../packPage.testing.ts';
 import type { MapMarker, SpatialMapElement } from './index.ts';
+import { findTownFiles } from './utils/townCells.ts';
 import './index.ts';
 
 const { show } = useElementPage();
@@ -114,6 +115,21 @@ it('merges pins that would cover each other, until the user zooms in', async () 
   expect(labels()).toEqual(['Account', 'Account']);
 });
 
+it('merges a pin below a control with the nearest one, if it can’t move the pin out of the way', async () => {
+  const { map } = await showMap();
+  addMarkers(map, 'Account', [51.5, -0.12], [51.51, -0.12]);
+  const labels = () => pinsOf(map).map(({ ariaLabel }) => ariaLabel);
+  await expect.poll(labels).toEqual(['Account', 'Account']);
+  const control = document.createElement('div');
+  control.style.cssText = 'position: absolute; z-index: 1; inset: 0 0 calc(50% + 10px)';
+  map.append(control);
+  map.uncoverPins([control]);
+  await expect.poll(labels).toEqual(['2 records']);
+  control.remove();
+  map.uncoverPins([]);
+  await expect.poll(labels).toEqual(['Account', 'Account']);
+});
+
 it('names the largest towns whose names have room', async () => {
   const towns = [
     ['Hamlet', 51.501, -0.12, 1000],
@@ -128,6 +144,14 @@ it('names the largest towns whose names have room', async () => {
   const names = () =>
     [...map.querySelectorAll('.spatial-map-town:not([hidden])')].map(({ textContent }) => textContent);
   await expect.poll(names).toEqual(['Town', 'Distant']);
+});
+
+it('loads the towns of the whole area that a wide map shows, across the date line', () => {
+  expect(findTownFiles({ north: 53, south: 49, west: -12, east: 12 })).toEqual([
+    ...['4_-2.json', '4_-1.json', '4_0.json', '4_1.json'],
+    ...['5_-2.json', '5_-1.json', '5_0.json', '5_1.json'],
+  ]);
+  expect(findTownFiles({ north: -18, south: -19, west: 175, east: 185 })).toEqual(['-2_17.json', '-2_-18.json']);
 });
 
 it('shows its pins even if the outlines of the countries can’t be loaded', async () => {

@@ -51,6 +51,10 @@ export class CorvaneMapsBasicViewModel implements ViewModel<MapProperties> {
     this.#map.selectPin(pinId);
   }
 
+  _uncoverPins(controls: readonly Element[]): void {
+    this.#map.uncoverPins(controls);
+  }
+
   _getBounds(): MapBounds | undefined {
     return this.#map.getBounds();
   }

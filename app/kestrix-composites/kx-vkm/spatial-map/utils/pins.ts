@@ -1,10 +1,13 @@
 import { say } from '../../../../i18n/map.ts';
 import type { MapMarker, MapPinDetail, MapPoint } from '../types.ts';
+import { type Area, isCovered, isVisible, type MapSize } from './clearance.ts';
 import { PinLayer } from './pinLayer.ts';
-import { type MapView, project } from './projection.ts';
+import { type MapView, offsetOf, type Pixels, project } from './projection.ts';
 
 /** Pins that are closer to each other than this, in pixels, are merged. */
 const minDistance = 32;
+/** Maximum distance between a pin below a control and the one that it is merged with, in pixels. */
+const maxMergeDistance = 110;
 
 interface Pin extends MapPoint {
   readonly button: HTMLButtonElement;
@@ -38,7 +41,9 @@ export class Pins {
   readonly #pins = new Map<string, Pin>();
   readonly #locationMark = Object.assign(createElement('div', 'spatial-map-location'), { role: 'img' });
   #selectedId: string | null = null;
-  #zoom = 0;
+  #view: MapView = { latitude: 0, longitude: 0, zoom: 0 };
+  #size: MapSize = { width: 0, height: 0 };
+  #controls: readonly Area[] = [];
 
   add(markers: readonly MapMarker[]): void {
     for (const marker of markers) this.#markers.set(idOfRecord(marker.objectName, marker.primaryKeyValue), marker);
@@ -55,13 +60,19 @@ export class Pins {
     this.#updatePins();
   }
 
-  /** Merges the pins again when the zoom has changed, but not during the user's gesture. */
-  move(view: MapView, width: number, height: number, isDragged: boolean): void {
-    if (!isDragged && view.zoom !== this.#zoom) {
-      this.#zoom = view.zoom;
-      this.#updatePins();
+  /**
+   * Merges the pins again when the zoom has changed, or if there are controls. `controls` is undefined during the user's
+   * gesture, when all pins stay.
+   */
+  move(view: MapView, width: number, height: number, controls: readonly Area[] | undefined): void {
+    if (controls) {
+      const isChanged = view.zoom !== this.#view.zoom || controls.length > 0 || this.#controls.length > 0;
+      this.#view = view;
+      this.#size = { width, height };
+      this.#controls = controls;
+      if (isChanged) this.#updatePins();
     }
-    this.layer.move(view, width, height, isDragged);
+    this.layer.move(view, width, height, !controls);
   }
 
   /** Also selects a pin with which this one was merged. */
@@ -75,6 +86,10 @@ export class Pins {
     this.#locationMark.ariaLabel = say('map.CURRENT_LOCATION');
     if (location) this.layer.put(this.#locationMark, location);
     else this.layer.remove(this.#locationMark);
+  }
+
+  get points(): readonly MapPoint[] {
+    return [...this.#pins.values()];
   }
 
   /** Returns the pin that contains this node. */
@@ -98,10 +113,10 @@ export class Pins {
     const squares = new Map<string, Pin[]>();
     for (const markers of markersByPosition.values()) {
       const [latitude, longitude] = markers[0]?.coordinates ?? [0, 0];
-      const { x, y } = project({ latitude, longitude }, this.#zoom);
+      const { x, y } = project({ latitude, longitude }, this.#view.zoom);
       const [column, row] = [Math.floor(x / minDistance), Math.floor(y / minDistance)];
       const isNear = (pin: Pin) => {
-        const position = project(pin, this.#zoom);
+        const position = project(pin, this.#view.zoom);
         return Math.hypot(position.x - x, position.y - y) < minDistance;
       };
       const pinsAround = [column - 1, column, column + 1].flatMap((nearColumn) =>
@@ -115,6 +130,7 @@ export class Pins {
       }
       pin.markers = [...pin.markers, ...markers];
     }
+    this.#mergeCoveredPins();
     for (const [id, pin] of this.#pins) {
       if (pin.markers.length > 0) {
         updateLabel(pin);
@@ -124,6 +140,26 @@ export class Pins {
       }
     }
     this.select(this.#selectedId);
+  }
+
+  /** Merges pins below controls with the nearest one beside them, so that users can reach all records. */
+  #mergeCoveredPins(): void {
+    if (this.#controls.length === 0) return;
+    const pins = [...this.#pins.values()]
+      .filter(({ markers }) => markers.length > 0)
+      .map((pin) => ({ pin, offset: offsetOf(pin, this.#view) }))
+      .filter(({ offset }) => isVisible(offset, this.#size));
+    const [coveredPins, otherPins] = [true, false].map((covered) =>
+      pins.filter(({ offset }) => isCovered(offset, this.#controls) === covered),
+    );
+    for (const { pin, offset } of coveredPins ?? []) {
+      const distanceTo = (other: { readonly offset: Pixels }) =>
+        Math.hypot(other.offset.x - offset.x, other.offset.y - offset.y);
+      const nearest = otherPins?.toSorted((one, other) => distanceTo(one) - distanceTo(other))[0];
+      if (!nearest || distanceTo(nearest) > maxMergeDistance) continue;
+      nearest.pin.markers = [...nearest.pin.markers, ...pin.markers];
+      pin.markers = [];
+    }
   }
 
   #pinAt(latitude: number, longitude: number): Pin {

@@ -1,8 +1,8 @@
 import { log } from 'vkcore';
 import type { MapPoint } from '../types.ts';
 import { PinLayer } from './pinLayer.ts';
-import { boundsOf, type MapView, offsetOf, type Pixels, wrapLongitude } from './projection.ts';
-import { townCellOf, townFileOf, townFolder } from './townCells.ts';
+import { boundsOf, type MapView, offsetOf, type Pixels } from './projection.ts';
+import { findTownFiles, townFolder } from './townCells.ts';
 
 type Town = MapPoint & { readonly name: string; readonly population: number };
 
@@ -45,14 +45,9 @@ export class Towns {
     this.layer.move(view, width, height, isDragged);
   }
 
-  /** Loads the towns around the corners of the view, which include all of its cells at these zoom levels. */
   async #load(view: MapView, width: number, height: number): Promise<void> {
     if (view.zoom < minTownZoom) return;
-    const { north, south, west, east } = boundsOf(view, width, height);
-    const corners = [north, south].flatMap((latitude) =>
-      [west, east].map((longitude) => ({ latitude, longitude: wrapLongitude(longitude) })),
-    );
-    const files = [...new Set(corners.map((corner) => townFileOf(townCellOf(corner))))];
+    const files = findTownFiles(boundsOf(view, width, height));
     const missingFiles = files.filter((file) => !this.#files.has(file));
     if (missingFiles.length === 0) return;
     for (const file of missingFiles) this.#files.add(file);
