@@ -1,8 +1,19 @@
-import type { SqlRow, SqlValue } from 'platform';
+import type { SqlValue } from 'platform';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
-import { replace } from '../db/statements.ts';
-import { numberOf, textOf } from '../db/values.ts';
+import { type FieldColumns, readFields, replace, toColumns } from '../db/statements.ts';
 import { AttachmentDescrip } from '../descriptors/attachmentDescrip.ts';
+
+const columns = {
+  urlId: 'url_id',
+  timestamp: 'timestamp',
+  documentId: 'document_id',
+  type: 'type',
+  resourceName: 'resource',
+  filePath: 'file_path',
+  fileContentType: 'file_content_type',
+  fileName: 'file_name',
+  title: 'title',
+} as const satisfies FieldColumns<AttachmentDescrip, 'attachment'>;
 
 /** Metadata of downloaded files. The files themselves are in the attachment store. */
 export class Attachments {
@@ -29,20 +40,8 @@ export class Attachments {
     this.#select('getAttachmentsByType', 'type = ?', [type]);
 
   addAttachment = async (attachment: AttachmentDescrip): Promise<void> => {
-    await this.database.execute(
-      'addAttachment transaction error: ',
-      ...replace('attachment', {
-        url_id: attachment.urlId,
-        timestamp: Date.now(),
-        document_id: String(attachment.documentId),
-        type: attachment.type,
-        resource: attachment.resourceName,
-        file_path: attachment.filePath,
-        file_content_type: attachment.fileContentType,
-        file_name: attachment.fileName,
-        title: attachment.title,
-      }),
-    );
+    const row = { ...toColumns(attachment, columns), timestamp: Date.now() };
+    await this.database.execute('addAttachment transaction error: ', ...replace('attachment', row));
   };
 
   deleteAttachmentsByIds = async (documentIds: readonly (string | number)[]): Promise<void> => {
@@ -56,20 +55,6 @@ export class Attachments {
     params: readonly SqlValue[],
   ): Promise<readonly AttachmentDescrip[]> {
     const { rows } = await this.database.execute(operation, `SELECT * FROM attachment WHERE ${condition}`, params);
-    return rows.map(toAttachment);
+    return rows.map((row) => readFields(new AttachmentDescrip(), row, columns));
   }
-}
-
-function toAttachment(row: SqlRow): AttachmentDescrip {
-  return Object.assign(new AttachmentDescrip(), {
-    urlId: numberOf(row.url_id) ?? -1,
-    timestamp: numberOf(row.timestamp) ?? 0,
-    documentId: textOf(row.document_id) ?? '',
-    type: textOf(row.type) ?? '',
-    resourceName: textOf(row.resource) ?? '',
-    filePath: textOf(row.file_path) ?? '',
-    fileContentType: textOf(row.file_content_type) ?? '',
-    fileName: textOf(row.file_name) ?? '',
-    title: textOf(row.title) ?? '',
-  });
 }

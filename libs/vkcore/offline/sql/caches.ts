@@ -1,12 +1,10 @@
 import { Constants } from '../../constants/index.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
-import { replace } from '../db/statements.ts';
-import { numberOf, textOf } from '../db/values.ts';
+import { readFields, replace } from '../db/statements.ts';
+import { textOf } from '../db/values.ts';
 import { BIQueryRecord } from '../descriptors/biQueryRecord.ts';
 import { EnrichmentSignalRecord } from '../descriptors/enrichmentSignalRecord.ts';
 import { LOVDescrip } from '../descriptors/lovDescrip.ts';
-
-const dayInMs = 24 * 60 * 60 * 1000;
 
 /** Stores complete answers: lists of values, BI reports, and company news, which the server calls "Lumafact". */
 export class CachedAnswers {
@@ -19,14 +17,12 @@ export class CachedAnswers {
 
   /** Returns an empty descriptor if there is none. */
   getLOV = async (urlId: number): Promise<LOVDescrip> => {
-    const sql = 'SELECT timestamp, data FROM list_of_values WHERE url_id = ?';
+    const sql = 'SELECT * FROM list_of_values WHERE url_id = ?';
     const { rows } = await this.database.execute('getLOV', sql, [urlId]);
     const list = new LOVDescrip();
-    const [row] = rows;
-    if (!row) return list;
-    list.urlId = urlId;
-    list.timestamp = numberOf(row.timestamp) ?? 0;
-    list.dataFromString(textOf(row.data));
+    for (const row of rows) {
+      readFields(list, row, { urlId: 'url_id', timestamp: 'timestamp' }).dataFromString(textOf(row.data));
+    }
     return list;
   };
 
@@ -47,16 +43,14 @@ export class CachedAnswers {
     const { rows } = await this.database.execute(
       'getBiData',
       'SELECT * FROM bi WHERE query_id = ? AND (timestamp > ? OR type = ?)',
-      [String(queryId), Date.now() - dayInMs, Constants.BI_TYPE_CATALOG],
+      [String(queryId), Date.now() - Constants.MS_IN_A_DAY, Constants.BI_TYPE_CATALOG],
     );
     const record = new BIQueryRecord();
-    const [row] = rows;
-    if (!row) return record;
-    record.queryId = queryId;
-    record.type = textOf(row.type) ?? '';
-    record.timestamp = numberOf(row.timestamp) ?? 0;
-    record.dataFromString(textOf(row.data));
-    record.queryFromString(textOf(row.query));
+    for (const row of rows) {
+      readFields(record, row, { type: 'type', timestamp: 'timestamp' }).queryId = queryId;
+      record.dataFromString(textOf(row.data));
+      record.queryFromString(textOf(row.query));
+    }
     return record;
   };
 
@@ -67,14 +61,13 @@ export class CachedAnswers {
 
   /** Returns an empty record if there is none. */
   getLumafact = async (companyId: string): Promise<EnrichmentSignalRecord> => {
-    const sql = 'SELECT signal_data, timestamp FROM lumafact WHERE company_id = ?';
+    const sql = 'SELECT * FROM lumafact WHERE company_id = ?';
     const { rows } = await this.database.execute('getLumafact', sql, [companyId]);
     const record = new EnrichmentSignalRecord();
-    const [row] = rows;
-    if (!row) return record;
-    record.companyId = companyId;
-    record.timestamp = numberOf(row.timestamp) ?? 0;
-    record.signalDataFromString(textOf(row.signal_data));
+    for (const row of rows) {
+      const fields = { companyId: 'company_id', timestamp: 'timestamp' };
+      readFields(record, row, fields).signalDataFromString(textOf(row.signal_data));
+    }
     return record;
   };
 }

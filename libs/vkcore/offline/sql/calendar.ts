@@ -4,7 +4,8 @@ import { isAndroid, isOnDevice } from '../../device/device.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { mergeData } from '../../util/merge.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
-import { numberOf, textOf } from '../db/values.ts';
+import { readFields } from '../db/statements.ts';
+import { textOf } from '../db/values.ts';
 import { CalendarSyncRecord } from '../descriptors/calendarSyncRecord.ts';
 import { encodeJSON } from '../descriptors/json.ts';
 
@@ -83,14 +84,15 @@ function isNewer(record: CalendarSyncRecord, stored: CalendarSyncRecord): boolea
 }
 
 function toCalendarSyncRecord(row: SqlRow): CalendarSyncRecord {
-  const record = new CalendarSyncRecord();
-  record.calendarId = numberOf(row.calendar_id) ?? 0;
-  record.deviceId = textOf(row.device_id) ?? '';
-  record.deviceLastModifiedTimestamp = numberOf(row.device_last_modified) ?? null;
-  record.serverLastModifiedEtag = textOf(row.server_last_modified) ?? null;
+  const record = readFields(new CalendarSyncRecord(), row, {
+    calendarId: 'calendar_id',
+    deviceId: 'device_id',
+    deviceLastModifiedTimestamp: 'device_last_modified',
+    serverLastModifiedEtag: 'server_last_modified',
+    upsyncState: 'upsync_state',
+    downsyncState: 'downsync_state',
+    objectId: 'obj_id',
+  });
   record.dataFromString(textOf(row.data));
-  record.upsyncState = textOf(row.upsync_state) ?? null;
-  record.downsyncState = textOf(row.downsync_state) ?? null;
-  record.objectId = numberOf(row.obj_id) ?? 0;
   return record;
 }

@@ -9,8 +9,6 @@ import { textOf } from '../db/values.ts';
 import type { ParkedWrites } from '../parking/parkedWrites.ts';
 import { IndexTable } from './indexTable.ts';
 
-const day = 24 * 60 * 60 * 1000;
-
 /** Tables that keep their content when a user's data is removed. */
 const permanentTables: readonly TableName[] = ['parked_rows', 'preferences'];
 
@@ -59,7 +57,7 @@ export class Clearing {
    * stay.
    */
   clearOldUrls = async (): Promise<boolean> => {
-    const maximumTime = [Date.now() - Constants.URL_RETENTION_DAYS * day];
+    const maximumTime = [Date.now() - Constants.URL_RETENTION_DAYS * Constants.MS_IN_A_DAY];
     // Answers that are still being stored have the timestamp 0.
     const hasOldUrl = 'url_id IN (SELECT url_id FROM url WHERE timestamp BETWEEN 1 AND ?)';
     const [files] = await this.database.transaction('clearOldUrls', (tx) =>

@@ -1,4 +1,4 @@
-import { withoutDuplicates } from '../../model/knownStates.ts';
+import { type KnownStates, withoutDuplicates } from '../../model/knownStates.ts';
 import { type ChangeTree, mergeChanges } from '../../util/changes.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
@@ -7,23 +7,13 @@ import type { PendingTransactionQDescrip } from '../descriptors/pendingTransacti
 export const combineChanges = (entries: readonly PendingTransactionQDescrip[]): ChangeTree =>
   entries.reduce<ChangeTree>((tree, entry) => mergeChanges(tree, entry.getChanges() ?? {}), {});
 
-/**
- * Returns the values that the user saw before several writes of one record: for each attribute, the original value of
- * the first write that changes it. Items can occur several times, the oldest state first.
- */
-export function combineOriginals(entries: readonly PendingTransactionQDescrip[]): RecordValues {
+/** Returns the values that the user saw first. Items can occur several times, the oldest state first. */
+function findOriginals(states: KnownStates): RecordValues {
   const originals: RecordValues = {};
-  const changed = new Set<string>();
-  for (const entry of entries) {
-    for (const name of Object.keys(entry.getChanges() ?? {})) {
-      const [collected, value] = [originals[name], entry.originalPayload?.[name]];
-      if (isChildCollection(value)) {
-        originals[name] = { items: [...(isChildCollection(collected) ? collected.items : []), ...value.items] };
-      } else if (!changed.has(name) && value !== undefined) {
-        originals[name] = value;
-      }
-      changed.add(name);
-    }
+  for (const [name, value] of states.flatMap(Object.entries)) {
+    const known = originals[name];
+    if (isChildCollection(known) && isChildCollection(value)) known.items.push(...value.items);
+    else originals[name] ??= isChildCollection(value) ? { items: [...value.items] } : value;
   }
   return originals;
 }
@@ -32,8 +22,10 @@ export function combineOriginals(entries: readonly PendingTransactionQDescrip[])
 export function joinWrites(first: PendingTransactionQDescrip, others: readonly PendingTransactionQDescrip[]): void {
   if (others.length === 0) return;
   const all = [first, ...others];
-  first.originalPayload = combineOriginals(all);
   first.base = withoutDuplicates(all.flatMap(({ base }) => base));
-  first.editableFields = Object.assign({}, ...all.map(({ editableFields }) => editableFields));
+  first.originalPayload = findOriginals(first.base);
+  if (all.every(({ editableFields }) => editableFields)) {
+    first.editableFields = Object.assign({}, ...all.map(({ editableFields }) => editableFields));
+  }
   first.modifiedPayload = combineChanges(all);
 }

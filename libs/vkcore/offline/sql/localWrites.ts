@@ -115,7 +115,7 @@ export class LocalWrites {
         await this.queue._updatePendingTransaction(tx, unansweredCreate);
       }
       // They are restored if the user cancels the deletion.
-      await this.queue._suspend(tx, seqNosOf(otherEntries));
+      await this.queue._suspend(tx, otherEntries);
       Object.assign(entry, {
         type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE,
         objId: objectId,
@@ -155,8 +155,6 @@ export class LocalWrites {
     await this.queue._addToPendingTransactionQ(tx, entry);
   }
 }
-
-const seqNosOf = (entries: readonly PendingTransactionQDescrip[]) => entries.map(({ seqNo }) => seqNo);
 
 const pickChangedAttributes = (states: KnownStates, changes: ChangeTree): KnownStates =>
   states.map((state) => Object.fromEntries(Object.entries(state).filter(([name]) => name in changes)));

@@ -1,9 +1,10 @@
 import type { SqlRow } from 'platform';
+import { Constants } from '../../constants/index.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { type ColumnValues, insert } from '../db/statements.ts';
 
-const lifetimeInMs = 30 * 24 * 60 * 60 * 1000;
+const lifetimeInMs = 30 * Constants.MS_IN_A_DAY;
 
 /** Notifications that the app has shown or has scheduled. Errors during the cleanup are only logged. */
 export class Notifications {

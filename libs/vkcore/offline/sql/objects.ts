@@ -1,5 +1,6 @@
 import type { SqlRow } from 'platform';
-import { numberOf, textOf } from '../db/values.ts';
+import { readFields } from '../db/statements.ts';
+import { textOf } from '../db/values.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 
 /** The columns of `object o` that `toObjectDescrip` needs. */
@@ -13,23 +14,25 @@ export const isAccessible = `NOT EXISTS
 /** Condition that no deletion of `o` is pending. */
 export const isNotDeleted = "o.is_deleted IS NOT 'y'";
 
+const fieldColumns = {
+  objectId: 'obj_id',
+  objectType: 'obj_type',
+  primaryKey: 'pri_key',
+  parentKey: 'parent_key',
+  timestamp: 'timestamp',
+  etag: 'etag',
+  hasCanonical: 'has_canonical',
+  isFavourite: 'is_favourite',
+  count: 'count',
+  lastAccessed: 'last_accessed',
+};
+
 /** Accepts rows with any selection of columns. Returns an empty descriptor if there is no row. */
-export function toObjectDescrip(row: SqlRow | undefined): ObjectDescrip {
-  const descriptor = new ObjectDescrip();
-  if (!row) return descriptor;
-  descriptor.objectId = numberOf(row.obj_id) ?? 0;
-  descriptor.objectType = textOf(row.obj_type) ?? '';
-  descriptor.primaryKey = textOf(row.pri_key) ?? '';
-  descriptor.parentKey = textOf(row.parent_key) ?? null;
-  descriptor.timestamp = numberOf(row.timestamp) ?? 0;
-  descriptor.payloadFromString(textOf(row.data));
-  descriptor.etag = textOf(row.etag) ?? null;
-  descriptor.hasCanonical = textOf(row.has_canonical) ?? null;
+export function toObjectDescrip(row: SqlRow = {}): ObjectDescrip {
+  const descriptor = readFields(new ObjectDescrip(), row, fieldColumns);
   descriptor.isOnlyListed = row.is_only_listed === 'y';
+  descriptor.payloadFromString(textOf(row.data));
   descriptor.transientFromString(textOf(row.transient_data));
-  descriptor.isFavourite = textOf(row.is_favourite) ?? null;
   descriptor.setElasticPayloadFromString(textOf(row.elastic_data));
-  descriptor.count = numberOf(row.count) ?? 0;
-  descriptor.lastAccessed = numberOf(row.last_accessed) ?? 0;
   return descriptor;
 }

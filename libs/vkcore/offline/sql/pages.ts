@@ -5,7 +5,7 @@ import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { decodeJSON } from '../../util/json.ts';
 import type { RecordValues } from '../../util/values.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
-import { replace } from '../db/statements.ts';
+import { readFields, replace } from '../db/statements.ts';
 import { numberOf, textOf } from '../db/values.ts';
 import { encodeJSON } from '../descriptors/json.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
@@ -36,6 +36,13 @@ interface PageRecord {
   /** Starts at 1. */
   readonly position: number;
   readonly descriptor: ObjectDescrip;
+}
+
+/** The records of one type in an answer. */
+interface PageGroup {
+  readonly page: readonly PageRecord[];
+  /** Undefined for items of child collections. */
+  readonly type?: TypeDefinition;
 }
 
 /** The cached answers of requests: which records each one contained, in which order. */
@@ -81,16 +88,12 @@ export class CachedPages {
   findUrl = async (url: string): Promise<UrlDescrip> => {
     const { rows } = await this.database.execute('findUrl', 'SELECT * FROM url WHERE url = ? AND timestamp > 0', [url]);
     const descriptor = new UrlDescrip();
-    const [row] = rows;
-    if (!row) return descriptor;
-    return Object.assign(descriptor, {
-      id: numberOf(row.url_id),
-      url,
-      timestamp: numberOf(row.timestamp),
-      hasMore: row.has_more === 1,
-      objectType: textOf(row.obj_type),
-      aggregations: decodeJSON(textOf(row.aggregations)),
-    });
+    for (const row of rows) {
+      readFields(descriptor, row, { id: 'url_id', url: 'url', timestamp: 'timestamp', objectType: 'obj_type' });
+      descriptor.hasMore = row.has_more === 1;
+      descriptor.aggregations = decodeJSON(textOf(row.aggregations));
+    }
+    return descriptor;
   };
 
   /** Returns the records of an answer in their order. With `countsAccess`, counts a use of the last one. */
@@ -104,26 +107,19 @@ export class CachedPages {
   };
 
   removeRecords = async (urlId: number): Promise<void> => {
-    await this.database.transaction('removeRecords', (tx) => removeRecords(tx, urlId));
+    await this.database.execute('removeRecords', removalSql, [urlId]);
   };
 
   /** Stores an answer with records of one type. `merge`: they may lack attributes, like the records of lists. */
-  storeObjects = async (
+  storeObjects = (
     urlId: number,
     values: readonly RecordValues[],
     type: TypeDefinition,
     merge: boolean,
-  ): Promise<void> => {
-    const page = toPage(values, type.resourceName, type.primaryKey);
-    const options = { merge, mayBeOutdated: true, type, index: await IndexTable.of(type.resourceName) };
-    await this.database.transaction('storeObjects', async (tx) => {
-      await removeRecords(tx, urlId);
-      await this.#store(tx, urlId, page, options);
-    });
-  };
+  ): Promise<void> => this.#replace('storeObjects', urlId, [toGroup(values, type)], merge);
 
   /** Stores items of a record's child collection, of a type such as "accounts.Note". */
-  storeChildObjects = async (
+  storeChildObjects = (
     urlId: number,
     values: readonly RecordValues[],
     childObjectType: string,
@@ -132,14 +128,11 @@ export class CachedPages {
   ): Promise<void> => {
     const page = toPage(values, childObjectType, primaryKey);
     for (const { descriptor } of page) descriptor.parentKey = String(parentKey);
-    await this.database.transaction('storeChildObjects', async (tx) => {
-      await removeRecords(tx, urlId);
-      await this.#store(tx, urlId, page, {});
-    });
+    return this.#replace('storeChildObjects', urlId, [{ page }]);
   };
 
   /** Stores the results of the search service, which may have several types. */
-  storeElasticObjects = async (rows: readonly Row[], urlId: number, merge: boolean): Promise<void> => {
+  storeElasticObjects = (rows: readonly Row[], urlId: number, merge: boolean): Promise<void> => {
     const pages = new Map<TypeDefinition, PageRecord[]>();
     for (const [index, row] of rows.entries()) {
       const type = row.getDefinition().typeDefinition;
@@ -150,16 +143,8 @@ export class CachedPages {
         page.push(record);
       }
     }
-    const pagesWithOptions = await Promise.all(
-      [...pages].map(async ([type, page]) => {
-        return { page, options: { merge, mayBeOutdated: true, type, index: await IndexTable.of(type.resourceName) } };
-      }),
-    );
-    await this.database.transaction('storeElasticObjects', async (tx) => {
-      await removeRecords(tx, urlId);
-      if (pagesWithOptions.length === 0) await this.#markAnswered(tx, urlId);
-      await Promise.all(pagesWithOptions.map(({ page, options }) => this.#store(tx, urlId, page, options)));
-    });
+    const groups = [...pages].map(([type, page]) => ({ type, page }));
+    return this.#replace('storeElasticObjects', urlId, groups, merge);
   };
 
   /** Adds the records of one type to an answer with several types. To replace an answer, call `removeRecords` first. */
@@ -169,38 +154,27 @@ export class CachedPages {
     type: TypeDefinition,
     merge: boolean,
   ): Promise<void> => {
-    const page = toPage(values, type.resourceName, type.primaryKey);
     const options = { merge, type, index: await IndexTable.of(type.resourceName) };
-    await this.database.transaction('storeGraphQLObjects', (tx) => this.#store(tx, urlId, page, options));
+    await this.database.transaction('storeGraphQLObjects', (tx) =>
+      Promise.all([this.#markAnswered(tx, urlId), this.#store(tx, urlId, toGroup(values, type).page, options)]),
+    );
   };
 
   /** Stores how the records of such an answer were nested. */
   storeGraphQLNestedInfo = async (urlId: number, description: unknown): Promise<void> => {
-    await this.database.transaction('storeGraphQLNestedInfo', (tx) => this.#storeNesting(tx, urlId, description));
+    await this.database.transaction('storeGraphQLNestedInfo', (tx) =>
+      Promise.all([this.#markAnswered(tx, urlId), storeNesting(tx, urlId, description)]),
+    );
   };
 
-  /**
-   * Replaces an answer with several types in one transaction, so that nobody reads half of it. Always merges the
-   * records, because the answer of a list must not remove attributes that only a record's details contain.
-   */
-  storeGraphQLAnswer = async (
+  /** Replaces an answer with several types. Its records may lack attributes that only a record's details contain. */
+  storeGraphQLAnswer = (
     urlId: number,
     groups: readonly { readonly type: TypeDefinition; readonly values: readonly RecordValues[] }[],
     nesting: unknown,
   ): Promise<void> => {
-    const pagesWithOptions = await Promise.all(
-      groups.map(async ({ type, values }) => ({
-        page: toPage(values, type.resourceName, type.primaryKey),
-        options: { merge: true, mayBeOutdated: true, type, index: await IndexTable.of(type.resourceName) },
-      })),
-    );
-    await this.database.transaction('storeGraphQLAnswer', async (tx) => {
-      await removeRecords(tx, urlId);
-      await Promise.all([
-        this.#storeNesting(tx, urlId, nesting),
-        ...pagesWithOptions.map(({ page, options }) => this.#store(tx, urlId, page, options)),
-      ]);
-    });
+    const pages = groups.map(({ type, values }) => toGroup(values, type));
+    return this.#replace('storeGraphQLAnswer', urlId, pages, true, (tx) => storeNesting(tx, urlId, nesting));
   };
 
   /** Returns null if there is none. */
@@ -210,25 +184,41 @@ export class CachedPages {
     return decodeJSON(textOf(rows[0]?.data));
   };
 
+  /** Replaces an answer in one transaction, so that nobody reads half of it. */
+  async #replace(
+    operation: string,
+    urlId: number,
+    groups: readonly PageGroup[],
+    merge?: boolean,
+    storeMore?: (tx: SqlTransaction) => Promise<unknown>,
+  ): Promise<void> {
+    const pages = await Promise.all(
+      groups.map(async ({ page, type }) => ({
+        page,
+        options: type ? { merge, mayBeOutdated: true, type, index: await IndexTable.of(type.resourceName) } : {},
+      })),
+    );
+    await this.database.transaction(operation, (tx) =>
+      Promise.all([
+        tx.execute(removalSql, [urlId]),
+        this.#markAnswered(tx, urlId),
+        storeMore?.(tx),
+        ...pages.map(({ page, options }) => this.#store(tx, urlId, page, options)),
+      ]),
+    );
+  }
+
   async #store(tx: SqlTransaction, urlId: number, page: readonly PageRecord[], options: AddingOptions): Promise<void> {
     const descriptors = page.map(({ descriptor }) => descriptor);
     await this.records._addObjects(tx, descriptors, options);
     const positions = page.map(({ position, descriptor }) => [position, descriptor.primaryKey, descriptor.objectType]);
     await Promise.all([
-      this.#markAnswered(tx, urlId),
       tx.execute(
         `INSERT INTO record (url_id, seq_no, pri_key, obj_type)
           SELECT ?, value ->> 0, value ->> 1, value ->> 2 FROM json_each(?)`,
         [urlId, JSON.stringify(positions)],
       ),
       countKeywords(tx, Constants.FIELD_JOBTITLE, newJobTitles(descriptors)),
-    ]);
-  }
-
-  async #storeNesting(tx: SqlTransaction, urlId: number, description: unknown): Promise<void> {
-    await Promise.all([
-      this.#markAnswered(tx, urlId),
-      tx.execute(...replace('url_nesting', { url_id: urlId, data: encodeJSON(description) })),
     ]);
   }
 
@@ -256,9 +246,15 @@ const toAnswerColumns = ({ hasMore, aggregations, objectType }: UrlDescrip) => [
   objectType,
 ];
 
-async function removeRecords(tx: SqlTransaction, urlId: number): Promise<void> {
-  await tx.execute('DELETE FROM record WHERE url_id = ?', [urlId]);
-}
+const removalSql = 'DELETE FROM record WHERE url_id = ?';
+
+const storeNesting = (tx: SqlTransaction, urlId: number, description: unknown) =>
+  tx.execute(...replace('url_nesting', { url_id: urlId, data: encodeJSON(description) }));
+
+const toGroup = (values: readonly RecordValues[], type: TypeDefinition) => ({
+  type,
+  page: toPage(values, type.resourceName, type.primaryKey),
+});
 
 /** Leaves out records without a key, which can't be stored. The others keep their positions. */
 export function toPage(

@@ -1,10 +1,9 @@
 import type { SqlRow, SqlTransaction, SqlValue } from 'platform';
 import { Constants } from '../../constants/index.ts';
-import { queuedStates } from '../../constants/queue.ts';
 import { removeMatchingAttributesFromChanges } from '../../util/changes.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
-import { insert } from '../db/statements.ts';
-import { numberOf, textOf } from '../db/values.ts';
+import { type FieldColumns, insert, readFields, toColumns } from '../db/statements.ts';
+import { textOf } from '../db/values.ts';
 import { type Delivery, PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { combineChanges, joinWrites } from './joinWrites.ts';
 
@@ -27,6 +26,39 @@ const retrySql = `UPDATE pending_transaction_q SET transaction_status = '${pendi
   delivery = iif(coalesce(delivery, iif(try_count > 0, '${possiblyReceived}', '')) = '${possiblyReceived}', '${repeatable}', delivery)
   WHERE transaction_status = '${failed}'`;
 
+type Entry = PendingTransactionQDescrip;
+type Columns = FieldColumns<Entry, 'pending_transaction_q'>;
+
+const fixedColumns = {
+  type: 'type',
+  timestamp: 'timestamp',
+  objectType: 'obj_type',
+  primaryKey: 'pri_key',
+  typeName: 'shaped_type_name',
+  groupNumber: 'group_number',
+} as const satisfies Columns;
+
+/** Columns that change while a write is queued. */
+const changingColumns = {
+  originalEtag: 'original_etag',
+  delivery: 'delivery',
+  transactionStatus: 'transaction_status',
+  tryCount: 'try_count',
+  exception: 'exception',
+  refusedStatus: 'refused_status',
+} as const satisfies Columns;
+
+const toChangingColumns = (entry: Entry) => ({
+  ...toColumns(entry, changingColumns),
+  original_data: entry.originalPayloadAsString(),
+  base_data: JSON.stringify(entry.base),
+  editable_fields: JSON.stringify(entry.editableFields),
+  modified_data: entry.modifiedPayloadAsString(),
+  conflict_data: entry.conflictPayloadAsString(),
+});
+
+const seqNosOf = (entries: readonly Pick<Entry, 'seqNo'>[]) => JSON.stringify(entries.map(({ seqNo }) => seqNo));
+
 type SendingOutcome = Pick<PendingTransactionQDescrip, 'transactionStatus' | 'tryCount' | 'exception' | 'delivery'> &
   Partial<Pick<PendingTransactionQDescrip, 'conflictPayload' | 'refusedStatus' | 'modifiedPayload'>>;
 
@@ -35,7 +67,7 @@ export class TransactionQueue {
   constructor(private readonly database: MobileDatabase) {}
 
   /** Returns all writes except ignored ones, or only those in the given states. */
-  getPendingTransactionQ = async (states?: readonly string[]): Promise<readonly PendingTransactionQDescrip[]> => {
+  getPendingTransactionQ = async (states?: readonly string[]): Promise<readonly Entry[]> => {
     const conditions = [`transaction_status <> '${ignored}'`];
     const params: SqlValue[] = [];
     // A special value in place of a state: selects writes with less than two attempts.
@@ -61,40 +93,36 @@ export class TransactionQueue {
    * Marks entries as being sent, and returns their current content: the user may have canceled or changed some since
    * they were read.
    */
-  beginSending = async (
-    entries: readonly PendingTransactionQDescrip[],
-  ): Promise<readonly PendingTransactionQDescrip[]> => {
+  beginSending = async (entries: readonly Entry[]): Promise<readonly Entry[]> => {
     const { rows } = await this.database.execute(
       'beginSending',
       `UPDATE pending_transaction_q SET transaction_status = '${inProgress}'
         WHERE seq_no IN (SELECT value FROM json_each(?)) AND transaction_status IN ('${pending}', '${inProgress}')
         RETURNING *`,
-      [JSON.stringify(entries.map(({ seqNo }) => seqNo))],
+      [seqNosOf(entries)],
     );
     return rows.map(toEntry).sort((one, other) => one.seqNo - other.seqNo);
   };
 
   /** Returns an empty descriptor if there is none. */
-  getPendingTransactionQFromSeqNo = async (seqNo: number): Promise<PendingTransactionQDescrip> => {
+  getPendingTransactionQFromSeqNo = async (seqNo: number): Promise<Entry> => {
     const sql = 'SELECT * FROM pending_transaction_q WHERE seq_no = ?';
     const { rows } = await this.database.execute('getPendingTransactionQFromSeqNo', sql, [seqNo]);
     return rows[0] ? toEntry(rows[0]) : new PendingTransactionQDescrip();
   };
 
-  addToPendingTransactionQAndSetSeqNo = async (entry: PendingTransactionQDescrip): Promise<void> => {
+  addToPendingTransactionQAndSetSeqNo = (entry: Entry): Promise<void> => {
     entry.transactionStatus = pending;
-    await this.database.transaction('addToPendingTransactionQAndSetSeqNo', (tx) =>
-      this._addToPendingTransactionQ(tx, entry),
-    );
+    return this.addToPendingTransactionQExclusiveLy(entry);
   };
 
-  addToPendingTransactionQExclusiveLy = async (entry: PendingTransactionQDescrip): Promise<void> => {
+  addToPendingTransactionQExclusiveLy = async (entry: Entry): Promise<void> => {
     await this.database.transaction('addToPendingTransactionQExclusiveLy', (tx) =>
       this._addToPendingTransactionQ(tx, entry),
     );
   };
 
-  updatePendingTransaction = async (entry: PendingTransactionQDescrip): Promise<void> => {
+  updatePendingTransaction = async (entry: Entry): Promise<void> => {
     await this.database.transaction('updatePendingTransaction', (tx) => this._updatePendingTransaction(tx, entry));
   };
 
@@ -102,19 +130,13 @@ export class TransactionQueue {
    * Stores the outcome of writes of one record that were sent together and failed. Merges them into one entry, because
    * the outcome applies to all of them. Skips entries that the user has canceled in the meantime.
    */
-  keepUnsent = async (entries: readonly PendingTransactionQDescrip[], outcome: SendingOutcome): Promise<void> => {
+  keepUnsent = async (entries: readonly Entry[], outcome: SendingOutcome): Promise<void> => {
     await this.database.transaction('keepUnsent', async (tx) => {
       const [first, ...others] = await this.#readEntries(tx, entries);
       if (!first) return;
       joinWrites(first, others);
       Object.assign(first, outcome);
-      await Promise.all([
-        this._updatePendingTransaction(tx, first),
-        this._remove(
-          tx,
-          others.map(({ seqNo }) => seqNo),
-        ),
-      ]);
+      await Promise.all([this._updatePendingTransaction(tx, first), this._remove(tx, others)]);
     });
   };
 
@@ -141,7 +163,7 @@ export class TransactionQueue {
     ofObject = false,
   ): Promise<void> => {
     await this.database.transaction('deleteFromPendingTransactionQ', (tx) =>
-      ofObject ? this._removeOfObjects(tx, [objId]) : this._remove(tx, [seqNo]),
+      ofObject ? this._removeOfObjects(tx, [objId]) : this._remove(tx, [{ seqNo }]),
     );
   };
 
@@ -154,22 +176,16 @@ export class TransactionQueue {
     await this.database.execute('retryPendingTransactions', retrySql);
   };
 
-  async #readEntries(
-    tx: SqlTransaction,
-    entries: readonly PendingTransactionQDescrip[],
-  ): Promise<readonly PendingTransactionQDescrip[]> {
+  async #readEntries(tx: SqlTransaction, entries: readonly Entry[]): Promise<readonly Entry[]> {
     const { rows } = await tx.execute(
       `SELECT * FROM pending_transaction_q WHERE transaction_status <> '${ignored}'
         AND seq_no IN (SELECT value FROM json_each(?)) ORDER BY seq_no`,
-      [JSON.stringify(entries.map(({ seqNo }) => seqNo))],
+      [seqNosOf(entries)],
     );
     return rows.map(toEntry);
   }
 
-  async _getPendingTransactionQForObjects(
-    tx: SqlTransaction,
-    objectIds: readonly number[],
-  ): Promise<readonly PendingTransactionQDescrip[]> {
+  async _getPendingTransactionQForObjects(tx: SqlTransaction, objectIds: readonly number[]): Promise<readonly Entry[]> {
     const { rows } = await tx.execute(
       'SELECT * FROM pending_transaction_q WHERE obj_id IN (SELECT value FROM json_each(?)) ORDER BY seq_no',
       [JSON.stringify(objectIds)],
@@ -182,25 +198,11 @@ export class TransactionQueue {
     entry.timestamp = Date.now();
     const { insertId } = await tx.execute(
       ...insert('pending_transaction_q', {
+        ...toColumns(entry, fixedColumns),
+        ...toChangingColumns(entry),
         // Null for calls that refer to a record that isn't stored. Otherwise, all of these would seem to have the same
         // record.
         obj_id: entry.objId || null,
-        original_data: entry.originalPayloadAsString(),
-        original_etag: entry.originalEtag,
-        base_data: JSON.stringify(entry.base),
-        editable_fields: JSON.stringify(entry.editableFields),
-        delivery: entry.delivery,
-        modified_data: entry.modifiedPayloadAsString(),
-        type: entry.type,
-        timestamp: entry.timestamp,
-        obj_type: entry.objectType,
-        pri_key: String(entry.primaryKey),
-        transaction_status: entry.transactionStatus,
-        shaped_type_name: entry.typeName,
-        try_count: entry.tryCount,
-        exception: entry.exception,
-        refused_status: entry.refusedStatus,
-        group_number: entry.groupNumber,
       }),
     );
     entry.seqNo = insertId;
@@ -209,41 +211,29 @@ export class TransactionQueue {
   /** Updates a queued write. Removes it if it has no changes left. */
   async _updatePendingTransaction(tx: SqlTransaction, entry: PendingTransactionQDescrip): Promise<void> {
     const isDelete = entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
-    if (!isDelete && Object.keys(entry.modifiedPayload ?? {}).length === 0) return this._remove(tx, [entry.seqNo]);
-    await tx.execute(
-      `UPDATE pending_transaction_q SET transaction_status = ?, try_count = ?, exception = ?, refused_status = ?, original_data = ?,
-        original_etag = ?, base_data = ?, editable_fields = ?, delivery = ?, modified_data = ?, conflict_data = ? WHERE seq_no = ?`,
-      [
-        entry.transactionStatus,
-        entry.tryCount,
-        entry.exception,
-        entry.refusedStatus,
-        entry.originalPayloadAsString(),
-        entry.originalEtag,
-        JSON.stringify(entry.base),
-        JSON.stringify(entry.editableFields),
-        entry.delivery,
-        entry.modifiedPayloadAsString(),
-        entry.conflictPayloadAsString(),
-        entry.seqNo,
-      ],
-    );
+    if (!isDelete && Object.keys(entry.modifiedPayload ?? {}).length === 0) return this._remove(tx, [entry]);
+    const columns = toChangingColumns(entry);
+    const assignments = Object.keys(columns).map((name) => `${name} = ?`);
+    await tx.execute(`UPDATE pending_transaction_q SET ${assignments.join(', ')} WHERE seq_no = ?`, [
+      ...Object.values(columns),
+      entry.seqNo,
+    ]);
   }
 
-  async _remove(tx: SqlTransaction, seqNos: readonly number[]): Promise<void> {
+  async _remove(tx: SqlTransaction, entries: readonly Pick<Entry, 'seqNo'>[]): Promise<void> {
     const sql = 'DELETE FROM pending_transaction_q WHERE seq_no IN (SELECT value FROM json_each(?))';
-    await tx.execute(sql, [JSON.stringify(seqNos)]);
+    await tx.execute(sql, [seqNosOf(entries)]);
   }
 
   /**
    * Removes writes that the server has received. Keeps those that the user has canceled while they were being sent: they
    * are pending again, and restore the previous values.
    */
-  async _removeReceived(tx: SqlTransaction, entries: readonly PendingTransactionQDescrip[]): Promise<void> {
+  async _removeReceived(tx: SqlTransaction, entries: readonly Entry[]): Promise<void> {
     const wereBeingSent = entries.every(({ transactionStatus }) => transactionStatus === inProgress);
     await tx.execute(
       `DELETE FROM pending_transaction_q WHERE seq_no IN (SELECT value FROM json_each(?)) AND transaction_status <> ?`,
-      [JSON.stringify(entries.map(({ seqNo }) => seqNo)), wereBeingSent ? pending : ''],
+      [seqNosOf(entries), wereBeingSent ? pending : ''],
     );
   }
 
@@ -251,11 +241,7 @@ export class TransactionQueue {
    * Removes attributes from earlier writes if the server has already received newer values. Sending the earlier writes
    * would undo these.
    */
-  async _removeOutdated(
-    tx: SqlTransaction,
-    objectId: number,
-    sent: readonly PendingTransactionQDescrip[],
-  ): Promise<void> {
+  async _removeOutdated(tx: SqlTransaction, objectId: number, sent: readonly Entry[]): Promise<void> {
     const firstSeqNo = Math.min(...sent.map(({ seqNo }) => seqNo));
     for (const entry of await this._getPendingTransactionQForObjects(tx, [objectId])) {
       const changes = entry.getChanges();
@@ -271,12 +257,12 @@ export class TransactionQueue {
   }
 
   /** Excludes writes from the queue until `_resumeOfObjects` is called. */
-  async _suspend(tx: SqlTransaction, seqNos: readonly number[]): Promise<void> {
+  async _suspend(tx: SqlTransaction, entries: readonly Entry[]): Promise<void> {
     // The status no longer tells that the server may have received those that were being sent.
     const sql = `UPDATE pending_transaction_q SET transaction_status = '${ignored}',
       delivery = iif(transaction_status = '${inProgress}', '${possiblyReceived}', delivery)
       WHERE seq_no IN (SELECT value FROM json_each(?))`;
-    await tx.execute(sql, [JSON.stringify(seqNos)]);
+    await tx.execute(sql, [seqNosOf(entries)]);
   }
 
   async _resumeOfObjects(tx: SqlTransaction, objectIds: readonly number[]): Promise<void> {
@@ -291,32 +277,15 @@ export class TransactionQueue {
   }
 }
 
-const deliveries: readonly Delivery[] = ['not sent', possiblyReceived, repeatable, confirmed];
-
-/** Writes of earlier releases have no stored `delivery`. */
-const deriveDelivery = ({ tryCount }: PendingTransactionQDescrip): Delivery =>
-  tryCount > 0 ? possiblyReceived : 'not sent';
-
 function toEntry(row: SqlRow): PendingTransactionQDescrip {
-  const entry = new PendingTransactionQDescrip();
-  entry.seqNo = numberOf(row.seq_no) ?? 0;
-  entry.objId = numberOf(row.obj_id) ?? 0;
+  const columns = { seqNo: 'seq_no', objId: 'obj_id', ...fixedColumns, ...changingColumns };
+  const entry = readFields(new PendingTransactionQDescrip(), row, columns);
+  // Writes of earlier releases have no stored `delivery`.
+  if (!row.delivery && entry.tryCount > 0) entry.delivery = possiblyReceived;
   entry.originalPayloadFromString(textOf(row.original_data));
-  entry.originalEtag = textOf(row.original_etag) ?? null;
   entry.modifiedPayloadFromString(textOf(row.modified_data));
   entry.conflictPayloadFromString(textOf(row.conflict_data));
   entry.baseFromString(textOf(row.base_data));
   entry.editableFields = JSON.parse(textOf(row.editable_fields) ?? 'null');
-  entry.type = textOf(row.type) ?? '';
-  entry.timestamp = numberOf(row.timestamp) ?? 0;
-  entry.objectType = textOf(row.obj_type) ?? '';
-  entry.primaryKey = textOf(row.pri_key) ?? '';
-  entry.transactionStatus = queuedStates.find((state) => state === row.transaction_status) ?? '';
-  entry.typeName = textOf(row.shaped_type_name) ?? '';
-  entry.tryCount = numberOf(row.try_count) ?? 0;
-  entry.exception = textOf(row.exception) ?? '';
-  entry.refusedStatus = numberOf(row.refused_status) ?? null;
-  entry.groupNumber = numberOf(row.group_number) ?? 0;
-  entry.delivery = deliveries.find((delivery) => delivery === row.delivery) ?? deriveDelivery(entry);
   return entry;
 }

@@ -20,7 +20,6 @@ interface RecentItem {
   readonly AccessDate?: number;
 }
 
-const day = 24 * 60 * 60 * 1000;
 const anyRecord: SqlPiece = { sql: 'TRUE', params: [] };
 
 const typeCondition = (types: readonly string[]): SqlPiece => ({
@@ -74,7 +73,11 @@ export class UsedRecords {
             UNION SELECT obj_id FROM object WHERE is_favourite = 'y'))
           SELECT o.obj_id, o.is_favourite, a.count, a.last_accessed FROM o LEFT JOIN object_access a ON a.obj_id = o.obj_id
           WHERE ${condition.sql} AND ${isAccessible} AND ${isNotDeleted}`,
-        [Constants.FAV_COUNT_THRESHOLD, Date.now() - Constants.FAV_NO_OF_DAYS_LIMIT * day, ...condition.params],
+        [
+          Constants.FAV_COUNT_THRESHOLD,
+          Date.now() - Constants.FAV_NO_OF_DAYS_LIMIT * Constants.MS_IN_A_DAY,
+          ...condition.params,
+        ],
       );
       const uses = rows.map(({ obj_id, is_favourite, count, last_accessed }) => {
         const isMarked = is_favourite === 'y';

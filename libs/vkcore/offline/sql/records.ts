@@ -1,5 +1,6 @@
 import type { SqlResult, SqlRow, SqlTransaction, SqlValue } from 'platform';
 import { Constants } from '../../constants/index.ts';
+import { getTypeAliases } from '../../definition/resourceNames.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { addMissingValues, findDifferences, mergeData } from '../../util/merge.ts';
@@ -16,7 +17,7 @@ export interface AddingOptions {
    * True for records that may lack attributes: these keep their stored values. False for complete records. Undefined
    * for items of child collections.
    */
-  readonly merge?: boolean;
+  readonly merge?: boolean | undefined;
   /**
    * True if the answer may be older than the stored records: a search index lags behind, and a long list can arrive
    * after a later read of one of its records.
@@ -256,12 +257,15 @@ export class CachedRecords {
     return toObjectDescrip(rows[0]);
   }
 
+  /** Also removes the copies that the device stores under other names of the record's type. */
   async _deleteObject(tx: SqlTransaction, { objectType, primaryKey }: RecordKey): Promise<void> {
     const tables = ['object', 'record', 'object_access', 'locations'];
-    await Promise.all([
-      ...tables.map((table) => tx.execute(`DELETE FROM ${table} WHERE ${hasKey}`, [objectType, primaryKey])),
-      new IndexTable(objectType).remove(tx, primaryKey),
-    ]);
+    await Promise.all(
+      [objectType, ...getTypeAliases(objectType)].flatMap((name) => [
+        ...tables.map((table) => tx.execute(`DELETE FROM ${table} WHERE ${hasKey}`, [name, primaryKey])),
+        new IndexTable(name).remove(tx, primaryKey),
+      ]),
+    );
   }
 
   /** Counts one use of each record, but not again within `detailViewAccessInterval`. */

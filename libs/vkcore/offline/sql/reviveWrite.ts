@@ -1,14 +1,8 @@
 import { Constants } from '../../constants/index.ts';
-import { withoutDuplicates } from '../../model/knownStates.ts';
-import {
-  type ChangeTree,
-  isChildChange,
-  mergeChanges,
-  removeMatchingAttributesFromChanges,
-} from '../../util/changes.ts';
+import { type ChangeTree, isChildChange, removeMatchingAttributesFromChanges } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
-import { combineChanges, combineOriginals } from './joinWrites.ts';
+import { combineChanges, joinWrites } from './joinWrites.ts';
 
 type Entry = PendingTransactionQDescrip;
 
@@ -33,17 +27,13 @@ export function reviveWrite(
   if (!failed) return [];
 
   const changes = write.getChanges() ?? {};
-  const merged = mergeChanges(failed.getChanges() ?? {}, withoutItemsCreatedBy(combineChanges(laterSaves), changes));
-  const originals = Object.entries(combineOriginals([failed, ...laterSaves, write]));
-  failed.originalPayload = Object.fromEntries(originals.filter(([name]) => name in merged));
-  failed.base = withoutDuplicates([...failed.base, ...write.base]);
-  failed.editableFields &&= { ...failed.editableFields, ...write.editableFields };
+  write.modifiedPayload = withoutItemsCreatedBy(combineChanges(laterSaves), changes);
+  joinWrites(failed, [write]);
   // After an unanswered attempt, the server may have other values than the cache, so reverted changes must be sent,
   // too.
-  failed.modifiedPayload = failed.mayBeReceived ? merged : withoutRevertedChanges(merged, cached);
-  failed.transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_PENDING;
-  failed.exception = '';
-  failed.refusedStatus = null;
+  if (!failed.mayBeReceived) failed.modifiedPayload = withoutRevertedChanges(failed.getChanges() ?? {}, cached);
+  const { OFFLINE_TRANSACTION_STATE_PENDING: transactionStatus } = Constants;
+  Object.assign(failed, { transactionStatus, exception: '', refusedStatus: null });
   // The later writes are sent after this one, and must not restore older values.
   for (const entry of laterSaves) removeMatchingAttributesFromChanges(entry.getChanges() ?? {}, changes);
   for (const entry of [failed, ...laterSaves]) entry.tryCount = 0;

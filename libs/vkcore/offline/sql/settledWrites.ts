@@ -16,6 +16,16 @@ import { recreateItems } from './recreateItems.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
 
+interface AcceptedWrite {
+  /** The server's version of the record. */
+  readonly record: ObjectDescrip;
+  readonly objectId: number;
+  readonly entries: readonly PendingTransactionQDescrip[];
+  /** The server's keys by local key. */
+  readonly keys: ReadonlyMap<string, string>;
+  readonly type: TypeDefinition | undefined;
+}
+
 /** Removes writes from the queue after the server has accepted them, or when the user cancels them. */
 export class SettledWrites {
   constructor(
@@ -36,22 +46,14 @@ export class SettledWrites {
     itemKeys: ReadonlyMap<string, string> = new Map(),
     type?: TypeDefinition,
   ): Promise<void> => {
-    const { objectId, objectType, primaryKey } = record;
-    const [index, copies] = await Promise.all([IndexTable.of(objectType), findCopies(objectType)]);
+    const { objectId, primaryKey } = record;
     const isCreated = entries.some(({ type }) => type === create);
-    const remoteKeys = [
+    const keys = new Map([
       ...itemKeys,
       ...(isCreated ? [[getPrimaryKeyFromObjectId(objectId), primaryKey] as const] : []),
-    ];
-    await this.database.transaction('finishSave', async (tx) => {
-      await Promise.all([
-        this.queue._removeReceived(tx, entries),
-        this.queue._removeConfirmed(tx, objectId),
-        ...remoteKeys.map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
-        tx.execute('UPDATE pending_transaction_q SET pri_key = ? WHERE obj_id = ?', [primaryKey, objectId]),
-      ]);
-      await this.queue._removeOutdated(tx, objectId, entries);
-      await this.#updateCopies(tx, record, copies, type);
+    ]);
+    await this.#finish('finishSave', { record, objectId, entries, keys, type }, async (tx, index) => {
+      await tx.execute('UPDATE pending_transaction_q SET pri_key = ? WHERE obj_id = ?', [primaryKey, objectId]);
       await this.records._updateObject(tx, record, index);
     });
     if (isCreated) NewRecords.current.invalidate();
@@ -59,24 +61,17 @@ export class SettledWrites {
 
   /**
    * Removes an update for which the user has waited, after the server has accepted it. `record` is the server's
-   * version. `merge` has the same meaning as in `addObject`, `itemKeys` as in `finishSave`.
+   * version. `merge` has the same meaning as in `addObject`, `keys` as `itemKeys` in `finishSave`.
    */
-  finishUpdate = async (
+  finishUpdate = (
     entry: PendingTransactionQDescrip,
     record: ObjectDescrip,
     merge: boolean,
     type: TypeDefinition | undefined,
-    itemKeys: ReadonlyMap<string, string>,
+    keys: ReadonlyMap<string, string>,
   ): Promise<void> => {
-    const [index, copies] = await Promise.all([IndexTable.of(record.objectType), findCopies(record.objectType)]);
-    await this.database.transaction('finishUpdate', async (tx) => {
-      await Promise.all([
-        this.queue._removeReceived(tx, [entry]),
-        this.queue._removeConfirmed(tx, entry.objId),
-        ...[...itemKeys].map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
-      ]);
-      await this.queue._removeOutdated(tx, entry.objId, [entry]);
-      await this.#updateCopies(tx, record, copies, type);
+    const write = { record, objectId: entry.objId, entries: [entry], keys, type };
+    return this.#finish('finishUpdate', write, async (tx, index) => {
       await this.records._addObjects(tx, [record], { merge, type });
       // Also necessary if the record was already stored: the index contains the user's values, and the server may have
       // changed them.
@@ -84,15 +79,34 @@ export class SettledWrites {
     });
   };
 
+  /** Removes accepted writes from the queue, and stores what the server has returned, all in one step. */
+  async #finish(
+    operation: string,
+    { record, objectId, entries, keys, type }: AcceptedWrite,
+    store: (tx: SqlTransaction, index: IndexTable) => Promise<void>,
+  ): Promise<void> {
+    const [index, ...copies] = await Promise.all(
+      [record.objectType, ...getTypeAliases(record.objectType)].map((name) => IndexTable.of(name)),
+    );
+    await this.database.transaction(operation, async (tx) => {
+      await Promise.all([
+        this.queue._removeReceived(tx, entries),
+        this.queue._removeConfirmed(tx, objectId),
+        ...[...keys].map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
+      ]);
+      await this.queue._removeOutdated(tx, objectId, entries);
+      await this.#updateCopies(tx, record, copies, type);
+      if (index) await store(tx, index);
+    });
+  }
+
   /** Removes the entry's record, which the server no longer has, and all of its queued writes. */
   finishDelete = async (entry: PendingTransactionQDescrip): Promise<void> => {
     await this.database.transaction('finishDelete', async (tx) => {
       await Promise.all([
-        this.queue._remove(tx, [entry.seqNo]),
+        this.queue._remove(tx, [entry]),
         this.queue._removeOfObjects(tx, [entry.objId]),
-        ...[entry.objectType, ...getTypeAliases(entry.objectType)].map((objectType) =>
-          this.records._deleteObject(tx, { objectType, primaryKey: entry.primaryKey }),
-        ),
+        this.records._deleteObject(tx, entry),
       ]);
     });
   };
@@ -103,7 +117,7 @@ export class SettledWrites {
     const types = [...new Set(entries.map(({ objectType }) => objectType))];
     const indexes = await Promise.all(types.map((type) => IndexTable.of(type)));
     await this.database.transaction('deleteItemsFromPendingTransactionQ', async (tx) => {
-      const cancelled = new Set(seqNosOf(entries));
+      const cancelled = new Set(entries.map(({ seqNo }) => seqNo));
       const queuedEntries = await this.queue._getPendingTransactionQForObjects(tx, objectIdsOf(entries));
       const remainingEntries = queuedEntries.filter(({ seqNo }) => !cancelled.has(seqNo));
       const created = entries.filter(({ type }) => type === create);
@@ -122,7 +136,7 @@ export class SettledWrites {
             AND obj_id NOT IN (SELECT obj_id FROM object)`,
           [JSON.stringify(objectIdsOf(created))],
         ),
-        this.queue._remove(tx, seqNosOf(entries)),
+        this.queue._remove(tx, entries),
         this.queue._resumeOfObjects(tx, objectIdsOf(deleted)),
         tx.execute('UPDATE object SET is_deleted = NULL WHERE obj_id IN (SELECT value FROM json_each(?))', [
           JSON.stringify(objectIdsOf(deleted)),
@@ -162,8 +176,4 @@ export class SettledWrites {
   }
 }
 
-/** Returns the index tables of the other types under which the device may store copies of these records. */
-const findCopies = (objectType: string) => Promise.all(getTypeAliases(objectType).map((name) => IndexTable.of(name)));
-
-const seqNosOf = (entries: readonly PendingTransactionQDescrip[]) => entries.map(({ seqNo }) => seqNo);
 const objectIdsOf = (entries: readonly PendingTransactionQDescrip[]) => entries.map(({ objId }) => objId);

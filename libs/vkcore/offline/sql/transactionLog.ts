@@ -1,9 +1,20 @@
 import type { SqlRow } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
-import { insert } from '../db/statements.ts';
-import { numberOf, textOf } from '../db/values.ts';
+import { type FieldColumns, insert, readFields, toColumns } from '../db/statements.ts';
+import { textOf } from '../db/values.ts';
 import { TransactionLogRecord } from '../descriptors/transactionLogRecord.ts';
+
+const columns = {
+  objectType: 'obj_type',
+  primaryKey: 'pri_key',
+  timestamp: 'timestamp',
+  transactionResolution: 'transaction_resolution',
+  transactionType: 'transaction_type',
+  transactionCount: 'transaction_count',
+  exception: 'exception',
+  executionTime: 'execution_time',
+} as const satisfies FieldColumns<TransactionLogRecord, 'transaction_log'>;
 
 /** Log of the writes that were sent to the server, with their outcome. */
 export class TransactionLog {
@@ -15,16 +26,9 @@ export class TransactionLog {
     const { insertId } = await this.database.execute(
       'addTransactionLog',
       ...insert('transaction_log', {
-        obj_type: record.objectType,
-        pri_key: String(record.primaryKey),
-        timestamp: record.timestamp,
+        ...toColumns(record, columns),
         client_edits: record.clientEditsAsString(),
         conflict_data: record.conflictDataAsString(),
-        transaction_resolution: record.transactionResolution,
-        transaction_type: record.transactionType,
-        transaction_count: record.transactionCount,
-        exception: record.exception,
-        execution_time: record.executionTime,
       }),
     );
     record.logId = insertId;
@@ -51,17 +55,8 @@ export class TransactionLog {
 }
 
 function toRecord(row: SqlRow): TransactionLogRecord {
-  const record = new TransactionLogRecord();
-  record.logId = numberOf(row.log_id) ?? 0;
-  record.objectType = textOf(row.obj_type) ?? '';
-  record.primaryKey = textOf(row.pri_key) ?? '';
-  record.timestamp = numberOf(row.timestamp) ?? 0;
+  const record = readFields(new TransactionLogRecord(), row, { logId: 'log_id', ...columns });
   record.clientEditsFromString(textOf(row.client_edits));
   record.conflictDataFromString(textOf(row.conflict_data));
-  record.transactionResolution = textOf(row.transaction_resolution) ?? '';
-  record.transactionType = textOf(row.transaction_type) ?? '';
-  record.transactionCount = numberOf(row.transaction_count) ?? 0;
-  record.exception = textOf(row.exception) ?? '';
-  record.executionTime = numberOf(row.execution_time) ?? 0;
   return record;
 }
