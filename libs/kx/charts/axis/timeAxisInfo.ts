@@ -135,17 +135,18 @@ export class TimeAxisInfo extends BaseAxisInfo {
       if (tick === undefined) continue;
       const texts = write(time, previous, step);
       const lengthOf = (text: string) => (isHorizontal ? measure.getWidth(text, style) : height);
-      if (texts.first) smallerUnits.push({ text: texts.first, tick, coord: tick, length: lengthOf(texts.first) });
+      if (texts.first) smallerUnits.push({ text: texts.first, time, tick, coord: tick, length: lengthOf(texts.first) });
       if (texts.second) {
         const length = lengthOf(texts.second);
         // If the axis can be panned, the first larger unit stays at the start of the axis.
         const start = zoomAndScroll !== 'off' && previous === undefined ? this.StartCoord : tick;
         const coord = isHorizontal ? start + (direction * length) / 2 : tick;
-        largerUnits.push({ text: texts.second, tick, coord, length });
+        largerUnits.push({ text: texts.second, time, tick, coord, length });
       }
       previous = time;
     }
-    const thinnedSmallerUnits = thinEvenly(smallerUnits, span, gap);
+    const unit = { name: getGranularity(this.MaxValue - this.MinValue, step), origin: this.DataMin ?? this.MinValue };
+    const thinnedSmallerUnits = thinEvenly(smallerUnits, span, gap, unit);
     const isSparse =
       zoomAndScroll === 'off' && largerUnits.length > 1 && thinnedSmallerUnits.length < 1.5 * largerUnits.length;
     const lower = isSparse

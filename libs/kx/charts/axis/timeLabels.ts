@@ -1,8 +1,10 @@
 import { keepInside, skipUntilFree } from './spacing.ts';
+import { type Granularity, getUnitNumber, roundDistances } from './timeSteps.ts';
 
 /** A text at a point in time, before it's known whether it fits. */
 export interface TimeLabel {
   readonly text: string;
+  readonly time: number;
   /** Center of the text along the axis. */
   readonly coord: number;
   readonly length: number;
@@ -22,15 +24,47 @@ function fitInto<Label extends TimeLabel>(labels: readonly Label[], { from, to }
     .map((label) => ({ ...label, coord: keepInside(label.coord, label.length, from, to) }));
 }
 
-/** Keeps every nth label, so that they are evenly spaced. */
+interface Unit {
+  readonly name: Granularity;
+  /** Days and months are counted from this time. */
+  readonly origin: number;
+}
+
+/** Maximum ratio between the distances of labels that look evenly spaced. Months differ, and so do days without weekends. */
+const MAX_DIFFERENCE = 1.5;
+
+function areEven(labels: readonly TimeLabel[]): boolean {
+  const distances = labels.slice(1).map(({ tick }, index) => Math.abs(tick - (labels[index]?.tick ?? tick)));
+  return Math.max(...distances) <= MAX_DIFFERENCE * Math.min(...distances);
+}
+
+/**
+ * Keeps evenly spaced labels. Their distance is round if possible, such as six hours instead of five. So are the years
+ * and times of day: 6 AM instead of 7 AM.
+ */
 export function thinEvenly<Label extends TimeLabel>(
   labels: readonly Label[],
   span: Span,
   gap: number,
+  { name: unit, origin }: Unit,
 ): readonly Label[] {
   const fitting = fitInto(labels, span);
   const skip = skipUntilFree(fitting, gap, (label) => label);
-  return fitting.filter((_, index) => index % (skip + 1) === 0);
+  const evenly = fitting.filter((_, index) => index % (skip + 1) === 0);
+  if (skip === 0 || evenly.length < 2) return evenly;
+  const numbers = fitting.map(({ time }) => getUnitNumber(time, unit));
+  // When the clocks change, an hour is missing or comes twice.
+  const interval = Math.round(((numbers.at(-1) ?? 0) - (numbers[0] ?? 0)) / (fitting.length - 1));
+  const isCountedFromOrigin = unit === 'day' || unit === 'month';
+  for (const distance of roundDistances[unit]) {
+    if (distance < (skip + 1) * interval || distance % interval !== 0) continue;
+    const hasRoundNumbers = !isCountedFromOrigin && numbers.some((number) => number % distance === 0);
+    const start = hasRoundNumbers ? 0 : getUnitNumber(origin, unit);
+    const round = fitting.filter((_, index) => ((numbers[index] ?? 0) - start) % distance === 0);
+    const isFree = round.every((label, index) => isFreeOf(round[index - 1], label, gap));
+    if (isFree) return round.length > 1 && areEven(round) ? round : evenly;
+  }
+  return evenly;
 }
 
 export const isApart = (one: TimeLabel, other: TimeLabel, gap: number) =>

@@ -36,6 +36,24 @@ const steps: readonly (readonly [range: number, step: number])[] = [
   [30 * TIME_SECOND, 5 * TIME_SECOND],
 ];
 
+const times = (numbers: readonly number[], factor: number) => numbers.map((number) => factor * number);
+
+const roundSixtieths = [1, 2, 5, 10, 15, 30];
+const roundDays = [1, 2, 3, 7, 14, 28];
+const roundHours = [1, 2, 3, 6, 12, ...times(roundDays, 24)];
+const roundMinutes = [...roundSixtieths, ...times(roundHours, 60)];
+const roundYears = [1, 2, 5, 10, 20, 50, 100, 200, 500, 1000];
+
+/** Round distances between labels, in each unit. */
+export const roundDistances: Readonly<Record<Granularity, readonly number[]>> = {
+  year: roundYears,
+  month: [1, 2, 3, 6, ...times(roundYears, 12)],
+  day: roundDays,
+  hour: roundHours,
+  minute: roundMinutes,
+  second: [...roundSixtieths, ...times(roundMinutes, 60)],
+};
+
 /** Returns the unit in which neighboring labels of an axis differ. */
 export function getGranularity(range: number, step = 0): Granularity {
   return units.find(([, length]) => step >= length || range >= 6 * length)?.[0] ?? 'second';
@@ -87,6 +105,15 @@ export function countUnits(from: number, to: number, unit: Granularity, offset: 
   // In local time, a day always has 24 hours.
   if (unit === 'day') return Math.round((second.getTime() - first.getTime()) / TIME_DAY);
   return Math.round((to - from) / (units.find(([name]) => name === unit)?.[1] ?? TIME_SECOND));
+}
+
+/** Returns the number of the year, month or other unit that clocks and calendars show. */
+export function getUnitNumber(time: number, unit: Granularity, offset: ClockOffset = localOffset): number {
+  const localTime = toLocalTime(time, offset);
+  const date = new Date(localTime);
+  if (unit === 'year') return date.getUTCFullYear();
+  if (unit === 'month') return 12 * date.getUTCFullYear() + date.getUTCMonth();
+  return Math.floor(localTime / { day: TIME_DAY, hour: TIME_HOUR, minute: TIME_MINUTE, second: TIME_SECOND }[unit]);
 }
 
 /** Fills gaps in the data with the missing times, so that all intervals are equal. */

@@ -10,8 +10,8 @@ interface Label {
   readonly position: ScaleLabelPosition;
 }
 
-/** Rounding tolerance in pixels, since intervals can be exactly as long as their labels need. */
-const TOLERANCE = 0.5;
+/** How much longer than expected a label may be, in pixels. The axis only measures a sample of them. */
+const TOLERANCE = 4;
 
 /**
  * Returns the start of a label. If only a part of its interval is visible, the label moves there, as long as the

@@ -200,7 +200,16 @@ test.each<[string, TimeAxisOptions, readonly string[]]>([
     ['One', 'Two'],
   ],
   ['a custom scale', { ...march, end: at(2026, 2, 2), scale: { name: 'days', formatter: () => 'Day' } }, ['Day']],
-  ['seconds without enough room', { ...march, scale: 'seconds' }, []],
+  ['seconds, if only days have room', { ...march, end: at(2026, 2, 4), scale: 'seconds' }, ['3/01', '3/02', '3/03']],
+  [
+    'a dense custom scale',
+    {
+      ...march,
+      end: at(2026, 5, 1),
+      scale: { name: 'days', formatter: (date) => `Shift that begins on ${date.slice(0, 10)}` },
+    },
+    ['2026-03-01', '2026-03-22', '2026-04-12', '2026-05-03'].map((date) => `Shift that begins on ${date}`),
+  ],
   ['a single converter for all scales', { ...march, end: at(2026, 2, 2), converter: { format: () => 'Any' } }, ['Any']],
   [
     'a converter that lacks the scale',

@@ -54,6 +54,8 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
   #zoomLevelOrder = 0;
   #zoomLevelLengths: number[] = [];
   #maxContentLength = 0;
+  /** Length of the longest label of each scale, as far as it has been measured. */
+  readonly #labelLengths = new Map<TimeScale, number>();
   #contentLength = 0;
   /** Size across the time axis, without borders. */
   #contentSize = 0;
@@ -91,6 +93,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     this.#zoomLevelLengths = this.#zoomOrder.map(() => 0);
     this.#maxContentLength = canvasLength;
     this.#contentSize = 0;
+    this.#labelLengths.clear();
     this.updateDimensions([...this.#zoomOrder.keys()], canvasLength);
     this.setContentLength(this.#zoomLevelLengths[this.#zoomLevelOrder] ?? 0, canvasLength);
     if (this.#canvasSize !== undefined) this.#zoomLevelLengths[this.#zoomLevelOrder] = canvasLength;
@@ -119,6 +122,19 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
       this.#maxContentLength = Math.max(this.#maxContentLength, longest);
       this.#contentSize = Math.max(this.#contentSize, this.#isVertical ? width : height);
     }
+  }
+
+  /** Returns the length that a label of the scale needs along the axis, including padding. */
+  getLabelLength(scale: TimeScale): number {
+    const style = this.getLabelStyle();
+    if (this.#isVertical) return TextUtils.getTextStringHeight(this.getCtx(), style) + 2 * DEFAULT_INTERVAL_PADDING;
+    const cachedLength = this.#labelLengths.get(scale);
+    if (cachedLength !== undefined) return cachedLength;
+    const sample = sampleIntervals(this, scale, { start: this.getStartTime(), end: this.getEndTime() });
+    const labels = sample.map(({ start }) => this.#getLabel(start, scale));
+    const length = TextUtils.getMaxTextStringWidth(this.getCtx(), labels, style) + 2 * DEFAULT_INTERVAL_PADDING;
+    this.#labelLengths.set(scale, length);
+    return length;
   }
 
   /** Formats a date for the axis, or for texts outside it. */

@@ -4,20 +4,14 @@ import { Stroke } from '../../plx/scene/stroke.ts';
 import { Path } from '../../plx/shapes/path.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { OutputText } from '../../plx/text/outputText.ts';
-import { TextUtils } from '../../plx/text/textUtils.ts';
-import { getScaleName, isValidScaleName, type TimeScale } from '../scales.ts';
+import { getScaleName, type TimeScale } from '../scales.ts';
 import type { TimeAxisView } from '../timeOptions.ts';
-import { countIntervals, getLabelledIntervals, toIntervals } from './labelledIntervals.ts';
+import { getDivisions } from './divisions.ts';
 import { placeLabel, type Stretch } from './labelPlaces.ts';
 import { getPosition, isMirrored } from './positions.ts';
 import { renderReferenceObjects } from './referenceObjects.ts';
 import type { TimeAxis } from './timeAxis.ts';
 import { BORDER_WIDTH, DEFAULT_INTERVAL_PADDING } from './timeAxisStyles.ts';
-
-/** Limit for scales that are far too fine for the visible range, and would take too long to draw. */
-const MAX_INTERVALS = 10_000;
-/** Number of labels to measure. It covers the names of all months, whose lengths differ most. */
-const SAMPLE_SIZE = 12;
 
 interface Range {
   readonly from: number;
@@ -30,73 +24,22 @@ export function renderTimeAxis(axis: TimeAxis, view: TimeAxisView): void {
     old.removeFromParent();
     old.destroy();
   }
-  const scale = axis.getScale();
-  if (!axis.hasValidOptions() || scale === undefined) return;
+  if (!axis.hasValidOptions()) return;
   const content = new Container(axis.getCtx());
   const band = createBand(axis);
   axis.addChild(band);
   band.addChild(content);
 
   const range = { from: view._viewStartTime ?? axis.getStartTime(), to: view._viewEndTime ?? axis.getEndTime() };
-  const starts = getStarts(axis, scale, range);
-  if (!starts) return;
-  const labelled = findLabelled(axis, scale, starts);
-  const labels = renderLabels(axis, content, { scale, labelled, range });
+  const { ticks, ...divisions } = getDivisions(axis, range, axis.getContentLength());
+  const labels = renderLabels(axis, content, { ...divisions, range });
   const { _referenceObjects: references } = view;
   const covered = references && !axis.isVertical() ? renderReferenceObjects(axis, content, references) : [];
   for (const label of labels) {
     const { x, w } = label.getDimensions();
     if (covered.some(([from, to]) => x < to && x + w > from)) content.removeChild(label);
   }
-  renderTicks(axis, content, { times: toTicks(starts, labelled), range, covered });
-}
-
-/** Undefined if there are too many. */
-function getStarts(axis: TimeAxis, scale: TimeScale, { from, to }: Range): readonly number[] | undefined {
-  if (isValidScaleName(scale) && countIntervals(to - from, scale) > MAX_INTERVALS) return undefined;
-  return axis.getViewportDates(scale, from, to).map((date) => date.getTime());
-}
-
-/** If some intervals have no label, only the others have ticks. More ticks would run through the labels. */
-const toTicks = (starts: readonly number[], labelled: readonly Stretch[]): readonly number[] =>
-  labelled.length < starts.length - 1 ? labelled.map(([start]) => start) : starts;
-
-/** Returns the starts of intervals that have a tick on the axis at this length of the content. */
-export const getTicks = (
-  axis: TimeAxis,
-  scale: TimeScale,
-  starts: readonly number[],
-  contentLength: number,
-): readonly number[] => toTicks(starts, findLabelled(axis, scale, starts, contentLength));
-
-/** Returns the ticks in the visible range at this length of the content. */
-export function getTicksInView(axis: TimeAxis, range: Range, contentLength: number): readonly number[] {
-  const scale = axis.getScale();
-  const starts = scale === undefined ? undefined : getStarts(axis, scale, range);
-  return scale === undefined || !starts ? [] : getTicks(axis, scale, starts, contentLength);
-}
-
-function findLabelled(
-  axis: TimeAxis,
-  scale: TimeScale,
-  starts: readonly number[],
-  contentLength = axis.getContentLength(),
-): readonly Stretch[] {
-  if (!isValidScaleName(scale)) return toIntervals(starts);
-  const [context, style] = [axis.getCtx(), axis.getLabelStyle()];
-  const texts = axis.getDateLabelTexts(
-    starts.slice(0, SAMPLE_SIZE).map((time) => new Date(time)),
-    scale,
-  );
-  const size = axis.isVertical()
-    ? TextUtils.getTextStringHeight(context, style)
-    : TextUtils.getMaxTextStringWidth(context, texts, style);
-  const room = {
-    needed: size + 2 * DEFAULT_INTERVAL_PADDING,
-    timePerPixel: (axis.getEndTime() - axis.getStartTime()) / contentLength,
-    origin: axis.adjustDate(axis.getStartTime(), scale).getTime(),
-  };
-  return getLabelledIntervals(starts, scale, room);
+  renderTicks(axis, content, { times: ticks, range, covered });
 }
 
 function createBand(axis: TimeAxis): Path {

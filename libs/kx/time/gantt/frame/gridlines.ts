@@ -1,8 +1,8 @@
 import type { PathCommands } from '../../../plx/geom/pathCommands.ts';
 import type { Container } from '../../../plx/scene/container.ts';
 import { Path } from '../../../plx/shapes/path.ts';
+import { getDivisions } from '../../axis/divisions.ts';
 import type { TimeAxis } from '../../axis/timeAxis.ts';
-import { getTicksInView } from '../../axis/timeAxisRenderer.ts';
 import type { Gantt } from '../gantt.ts';
 import type { GanttViewport } from '../layout/dataLayoutManager.ts';
 import { getStyleClass, type StyleKey } from '../styleClasses.ts';
@@ -26,7 +26,7 @@ function haveCommonGrid({ major, minor }: { readonly major: TimeAxis; readonly m
 
 /** Returns the ticks of the axis that the gridlines continue. */
 function getTickTimes(gantt: Gantt, axis: TimeAxis, { viewStartTime: from, viewEndTime: to }: GanttViewport): Times {
-  const ticks = getTicksInView(axis, { from, to }, gantt.getContentLength());
+  const { ticks } = getDivisions(axis, { from, to }, gantt.getContentLength());
   return ticks.filter((time) => time > from && time < to);
 }
 

@@ -1,9 +1,9 @@
 import type { PathCommands } from '../../../plx/geom/pathCommands.ts';
 import type { Container } from '../../../plx/scene/container.ts';
 import { Path } from '../../../plx/shapes/path.ts';
-import { countIntervals } from '../../axis/labelledIntervals.ts';
+import { getDivisions } from '../../axis/divisions.ts';
+import { countIntervals } from '../../axis/labelSteps.ts';
 import type { TimeAxis } from '../../axis/timeAxis.ts';
-import { getTicks } from '../../axis/timeAxisRenderer.ts';
 import { isValidScaleName } from '../../scales.ts';
 import { toRectangle } from '../layout/band.ts';
 import type { TimelineSeries } from '../series/timelineSeries.ts';
@@ -69,8 +69,7 @@ export function renderSeriesGrid(timeline: Timeline, series: TimelineSeries, tim
   );
   const [reference] = timeline.getReferenceDates();
   const color = timeline.getOptions().styleDefaults?.majorAxis?.separatorColor;
-  const ticks =
-    minorStarts.length > 0 ? getTicks(axis, axis.getScale() ?? '', minorStarts, timeline.getContentLength()) : [];
+  const { ticks } = band.isVertical ? { ticks: [] } : getDivisions(axis, times, timeline.getContentLength());
   const minorLines = toCommands(ticks.filter((time) => isInside(time) && !majorLineTimes.has(time)));
   drawLines(series.grid, 0, { className: 'kx-timeline-minor-line', commands: minorLines, color });
   drawLines(series.grid, 1, { className: 'kx-timeline-major-line', commands: toCommands([...majorLineTimes]), color });

@@ -9,8 +9,7 @@ import type { Displayable } from '../../../plx/scene/displayable.ts';
 import { Rect } from '../../../plx/shapes/rect.ts';
 import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
-import { countIntervals } from '../../axis/labelledIntervals.ts';
-import { isValidScaleName } from '../../scales.ts';
+import { getDivisions } from '../../axis/divisions.ts';
 import type { TimelineItem } from '../items/timelineItem.ts';
 import { getDurationLevels } from '../layout/durationLevels.ts';
 import type { Timeline } from '../timeline.ts';
@@ -23,14 +22,12 @@ const LEAST_DISTANCE = 32;
 /** Returns the ticks of the major axis, or as many of them as the strip has room for. */
 function getOverviewTicks(timeline: Timeline, length: number): readonly OverviewTick[] {
   const axis = timeline.getMajorAxis();
-  const scale = axis?.getScale();
+  if (!axis?.hasValidOptions()) return [];
   const [start, end] = [timeline.getStartTime(), timeline.getEndTime()];
-  if (!axis || !scale || (isValidScaleName(scale) && countIntervals(end - start, scale) > 10_000)) return [];
-  const dates = axis.getViewportDates(scale, start, end).filter((date) => date.getTime() < end);
-  const stride = Math.max(1, Math.ceil((dates.length * LEAST_DISTANCE) / Math.max(1, length)));
-  const shown = dates.filter((_, index) => index % stride === 0);
-  const labels = axis.getDateLabelTexts(shown, scale);
-  return shown.map((date, index) => ({ time: Math.max(start, date.getTime()), label: labels[index] ?? '' }));
+  const { scale, ticks } = getDivisions(axis, { from: start, to: end }, Math.max(1, length), () => LEAST_DISTANCE);
+  const dates = ticks.filter((time) => time < end).map((time) => new Date(time));
+  const labels = axis.getDateLabelTexts(dates, scale);
+  return dates.map((date, index) => ({ time: Math.max(start, date.getTime()), label: labels[index] ?? '' }));
 }
 
 /** Size of markers in a vertical strip, which has no room to stack them. */

@@ -1,0 +1,69 @@
+import { getScaleName, isValidScaleName, type TimeScale } from '../scales.ts';
+import { chooseLabelStep, countIntervals, filterLabelled, getTypicalLength, TOLERANCE } from './labelSteps.ts';
+import type { TimeAxis } from './timeAxis.ts';
+
+type Interval = readonly [start: number, end: number];
+
+/** Labels and ticks of a time axis. */
+export interface Divisions {
+  /** Scale of the labels. Coarser than that of the axis if its own labels would be too dense. */
+  readonly scale: TimeScale;
+  readonly labelled: readonly Interval[];
+  /** Includes the end of the last interval. */
+  readonly ticks: readonly number[];
+}
+
+interface Range {
+  readonly from: number;
+  readonly to: number;
+}
+
+/** Limit for an application's scales that are far too fine for the visible range, and would take too long to draw. */
+const MAX_INTERVALS = 10_000;
+
+const toIntervals = (starts: readonly number[]): readonly Interval[] =>
+  starts.slice(1).map((end, index) => [starts[index] ?? end, end]);
+
+const getStarts = (axis: TimeAxis, scale: TimeScale, { from, to }: Range): readonly number[] =>
+  axis.getViewportDates(scale, from, to).map((date) => date.getTime());
+
+/**
+ * Returns the divisions for a scale of the application. If no interval has room for a label, only every second, third
+ * and so on has one.
+ */
+function getCustomDivisions(axis: TimeAxis, scale: TimeScale, range: Range, timeNeeded: number): Divisions {
+  const [start, name] = [axis.getStartTime(), getScaleName(scale)];
+  const isTooFine = isValidScaleName(name) && countIntervals(range.to - start, name) > MAX_INTERVALS;
+  const ticks = isTooFine ? [] : getStarts(axis, scale, range);
+  const labelled = toIntervals(ticks);
+  const longest = Math.max(...labelled.map(([from, to]) => to - from));
+  const stride = Math.ceil(timeNeeded / longest - TOLERANCE);
+  if (labelled.length === 0 || stride <= 1) return { scale, labelled, ticks };
+  // Counts from the start of the axis, so that each label stays at its interval while the user pans.
+  const kept = getStarts(axis, scale, { from: start, to: range.to }).filter((_, index) => index % stride === 0);
+  const visible = kept.filter((_, index) => (kept[index + 1] ?? Number.POSITIVE_INFINITY) > range.from);
+  return { scale, labelled: toIntervals([...visible, (visible.at(-1) ?? 0) + stride * longest]), ticks: visible };
+}
+
+/**
+ * Returns the labels and ticks in a range, at this length of the content. If there isn't enough room for all labels,
+ * they are at round times, and only these have ticks. More ticks would run through the labels.
+ */
+export function getDivisions(
+  axis: TimeAxis,
+  range: Range,
+  contentLength: number,
+  getNeeded = (scale: TimeScale) => axis.getLabelLength(scale),
+): Divisions {
+  const [scale, start] = [axis.getScale() ?? 'days', axis.getStartTime()];
+  const timePerPixel = (axis.getEndTime() - start) / contentLength;
+  if (!isValidScaleName(scale)) return getCustomDivisions(axis, scale, range, getNeeded(scale) * timePerPixel);
+  const distinctTime = axis.getOptions()._hasMajorAxis ? 0 : range.to - range.from;
+  const step = chooseLabelStep(scale, { getNeeded, timePerPixel, distinctTime });
+  const starts = getStarts(axis, step.scale, range);
+  if (step.stride === 1) return { scale: step.scale, labelled: toIntervals(starts), ticks: starts };
+  const round = filterLabelled(starts, step, axis.adjustDate(start, step.scale).getTime());
+  // Between two round times, any other is better than none.
+  const ticks = round.length > 0 ? round : starts.slice(1, 2);
+  return { scale: step.scale, labelled: toIntervals([...ticks, (ticks.at(-1) ?? 0) + getTypicalLength(step)]), ticks };
+}
