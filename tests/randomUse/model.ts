@@ -20,6 +20,9 @@ export function watchResults(): void {
     'kx-table': '.kx-table-body-row',
     'kx-list-view': '.kx-listview-item-element:not(.kx-listview-item-remove)',
     'kx-data-grid': '.kx-datagrid-cell',
+    'kx-tree-view': '.kx-treeview-item:not(.kx-listview-item-remove)',
+    'kx-stream-list': '.kx-stream-list-item, .kx-stream-list-group',
+    'kx-waterfall-layout': '.kx-waterfalllayout-item',
   };
   const collections = Object.keys(rowSelectors).join();
   const read = (value: unknown, ...path: readonly string[]): unknown =>
@@ -30,16 +33,22 @@ export function watchResults(): void {
   };
   const textOf = (value: unknown) => JSON.stringify(value) ?? 'undefined';
   const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other);
-  const contextOf = (element: Element, node: Node) => call(element, 'getContextByNode', node);
-  const keyAt = (element: Element, node: Node) => {
-    const context = contextOf(element, node);
-    return read(context, 'key') ?? read(context, 'keys', 'row');
+  const keyAt = (element: HTMLElement, node: Element): unknown => {
+    if ('getContextByNode' in element) {
+      const context = call(element, 'getContextByNode', node);
+      return read(context, 'key') ?? read(context, 'keys', 'row');
+    }
+    // These lists don't tell the key of a row, so the templates in the workbench write it into the row.
+    const row = node.closest(rowSelectors[element.localName] ?? '');
+    return row?.querySelector<HTMLElement>('[data-row-key]')?.dataset.rowKey;
   };
   const nameOf = ({ localName, ariaLabel, id }: Element) => `${localName} "${ariaLabel ?? id}"`;
 
+  const notRows = 'input, button, a, select, textarea, thead, tfoot, kx-selector, .kx-treeview-disclosure-icon';
   let press: (Row & { readonly event: PointerEvent }) | undefined;
   /** The last row that the user has clicked or tapped, and its collection. */
   let chosen: Row | undefined;
+  let lastScroll = Number.NEGATIVE_INFINITY;
   const typedTexts = new Map<HTMLInputElement, string>();
 
   const forget = () => {
@@ -49,9 +58,11 @@ export function watchResults(): void {
   const handlePress = (event: PointerEvent) => {
     forget();
     const { target, button, shiftKey, ctrlKey, metaKey } = event;
+    // A tap on a list that is still moving only stops it.
+    if (event.timeStamp - lastScroll < 200) return;
     if (!(target instanceof Element) || button !== 0 || shiftKey || ctrlKey || metaKey) return;
     const element = target.closest<HTMLElement>(collections);
-    if (!element || target.closest('input, button, a, select, textarea, thead, tfoot')) return;
+    if (!element || target.closest(notRows)) return;
     const key = keyAt(element, target);
     if (key !== undefined && key !== null) press = { element, key, event };
   };
@@ -72,6 +83,10 @@ export function watchResults(): void {
   };
   window.addEventListener('pointerdown', handlePress, true);
   window.addEventListener('pointerup', handleRelease, true);
+  const handleScroll = ({ timeStamp }: Event) => {
+    lastScroll = timeStamp;
+  };
+  window.addEventListener('scroll', handleScroll, { capture: true, passive: true });
   for (const type of ['keydown', 'pointercancel', 'hashchange']) window.addEventListener(type, forget, true);
   window.addEventListener('input', handleInput, true);
   for (const type of ['change', 'valueChanged', 'rawValueChanged', 'kxValueAction'])
@@ -83,7 +98,9 @@ export function watchResults(): void {
       'th:is([aria-sort="ascending"], [aria-sort="descending"])',
     );
     const gridHeader = element.querySelector<HTMLElement>('[data-sort-dir]');
-    if (!header && !gridHeader) return [];
+    // The sorted column of a grid may be out of view.
+    if (!header && !gridHeader)
+      return read(element, 'scrollPosition', 'x') && 'currentCell' in element ? undefined : [];
     if (gridHeader) return [{ attribute: keyAt(element, gridHeader), direction: gridHeader.dataset.sortDir }];
     const columns = read(element, 'columns');
     const column =
@@ -97,17 +114,26 @@ export function watchResults(): void {
     const data = Object(read(element, 'data'));
     const speed = read(call(data, 'getCapability', 'fetchFirst'), 'iterationSpeed');
     const order = findOrder(element);
-    if (speed !== 'immediate' || !order || 'getChildDataProvider' in data || 'getPage' in data) return undefined;
+    if (speed !== 'immediate' || !order || 'getPage' in data) return undefined;
     const parameters = { size: -1, ...(order.length > 0 && { sortCriteria: order }) };
-    const answer = await data.fetchFirst(parameters)[Symbol.asyncIterator]().next();
-    return answer.value.metadata.map(({ key }: { readonly key: unknown }) => key);
+    const expanded = read(element, 'expanded');
+    const readLevel = async (provider: typeof data): Promise<readonly unknown[]> => {
+      const { value } = await provider.fetchFirst(parameters)[Symbol.asyncIterator]().next();
+      const groups = value.metadata.map(async ({ key }: { readonly key: unknown }) => {
+        const children = call(expanded, 'has', key) === true ? call(provider, 'getChildDataProvider', key) : null;
+        return [key, ...(children ? await readLevel(children) : [])];
+      });
+      return (await Promise.all(groups)).flat();
+    };
+    return readLevel(data);
   };
 
   const findRows = (element: HTMLElement): readonly Row[] =>
     [...element.querySelectorAll<HTMLElement>(rowSelectors[element.localName] ?? '')]
       .map((row) => ({ element: row, key: keyAt(element, row), top: row.getBoundingClientRect().top }))
-      .filter(({ key }) => key !== undefined)
-      .sort((one, other) => one.top - other.top);
+      .filter((row) => row.key !== undefined && row.element.checkVisibility())
+      // Cards are next to each other, but their elements are in the order of the data.
+      .sort((one, other) => (element.localName === 'kx-waterfall-layout' ? 0 : one.top - other.top));
 
   const isSelectedIn = (element: HTMLElement, keys: readonly unknown[]) => {
     if (element.localName !== 'kx-data-grid') {
@@ -124,8 +150,68 @@ export function watchResults(): void {
       });
   };
 
+  const findScroller = (row: Element | undefined): Element | undefined => {
+    for (let each = row?.parentElement; each && each !== document.body; each = each.parentElement)
+      if (/auto|scroll/.test(getComputedStyle(each).overflowY)) return each;
+    return undefined;
+  };
+
+  /** Returns the top of the visible rows, in pixels from the top of the window. */
+  const findViewTop = (element: HTMLElement, scroller: Element): number => {
+    const header = element.querySelector('thead, .kx-datagrid-column-header-cell');
+    return Math.max(scroller.getBoundingClientRect().top, header?.getBoundingClientRect().bottom ?? -Infinity);
+  };
+
+  const checkScrollPosition = (element: HTMLElement, rows: readonly Row[]): readonly string[] => {
+    const scroller = findScroller(rows[0]?.element);
+    const position = read(element, 'scrollPosition');
+    if (!scroller || !element.contains(scroller) || !('scrollPosition' in element)) return [];
+    const [y, offset] = [Number(read(position, 'y') ?? 0), Number(read(position, 'offsetY') ?? 0)];
+    if (Math.abs(y - scroller.scrollTop) > 2)
+      return [`is scrolled to ${scroller.scrollTop}, but its scroll position is ${textOf(position)}`];
+    const key = read(position, 'rowKey') ?? read(position, 'key');
+    const row = rows.find((each) => isSame(each.key, key))?.element;
+    const isAtTop = row && Math.abs(row.getBoundingClientRect().top + offset - findViewTop(element, scroller)) < 3;
+    return isAtTop || key === undefined || key === null
+      ? []
+      : [`has another row at the top than in its scroll position ${textOf(position)}`];
+  };
+
+  /**
+   * Remembers the visible rows. The returned function describes the jump if all of them have moved. A single change of
+   * the data can move them by one row, if it happens at the top.
+   */
+  const watchPosition = (element: HTMLElement): (() => readonly string[]) => {
+    const rows = findRows(element);
+    const scroller = findScroller(rows[0]?.element);
+    // At the very top, new rows may push the others down.
+    if (!scroller || !element.contains(scroller) || scroller.scrollTop < 1) return () => [];
+    const placesOf = (all: readonly Row[]) => {
+      const { top, bottom } = scroller.getBoundingClientRect();
+      return (
+        all
+          .map(({ element: row, key }) => ({ key, ...row.getBoundingClientRect().toJSON() }))
+          // The browser holds the first row, even if only its border is visible.
+          .filter((place) => place.bottom > top - 2 && place.top < bottom)
+          .map((place) => ({ key: place.key, top: Math.round(place.top - top), height: place.height }))
+      );
+    };
+    const before = placesOf(rows);
+    return () => {
+      const after = placesOf(findRows(element));
+      const isAtEnd = scroller.scrollTop + scroller.clientHeight > scroller.scrollHeight - 2;
+      const isInPlace = (place: (typeof before)[number]) =>
+        after.some((each) => isSame(each.key, place.key) && Math.abs(each.top - place.top) < place.height + 8);
+      return isAtEnd || before.length === 0 || before.some(isInPlace)
+        ? []
+        : [`${nameOf(element)} jumped while its data changed, from ${textOf(before)} to ${textOf(after)}`];
+    };
+  };
+
   const checkCollection = async (element: HTMLElement): Promise<readonly string[]> => {
-    const keys = await findKeys(element);
+    // Such a tree doesn't support changes of single rows.
+    const isFixed = read(element, 'selectionMode') === 'leafOnly';
+    const keys = isFixed ? undefined : await findKeys(element);
     if (!keys || !element.checkVisibility()) return [];
     const rows = findRows(element);
     const shown = rows.map(({ key }) => key).filter((key, at, all) => at === 0 || !isSame(key, all[at - 1]));
@@ -138,10 +224,14 @@ export function watchResults(): void {
     if (canSelectRows && wrong.length > 0)
       found.push(`marks other rows than the selected ones: ${textOf(wrong.map(({ key }) => key))}`);
     const current = read(element, 'currentItem') ?? read(element, 'currentRow') ?? read(element, 'currentCell');
-    const currentKey = read(current, 'rowKey') ?? read(current, 'keys', 'row') ?? read(current, 'key') ?? current;
+    const currentKey =
+      'getContextByNode' in element
+        ? (read(current, 'rowKey') ?? read(current, 'keys', 'row') ?? read(current, 'key') ?? current)
+        : keyAt(element, document.activeElement ?? element);
     const wasChosen = chosen?.element === element && keys.some((key) => isSame(key, chosen?.key));
     if (wasChosen && !read(element, 'disabled') && !isSame(currentKey, chosen?.key))
       found.push(`has the current row ${textOf(currentKey)}, but the user has chosen ${textOf(chosen?.key)}`);
+    found.push(...checkScrollPosition(element, rows));
     return found.map((text) => `${nameOf(element)} ${text}`);
   };
 
@@ -168,10 +258,34 @@ export function watchResults(): void {
     return isWrong ? [`${nameOf(element)} shows "${text}" instead of "${expected}"`] : [];
   };
 
+  const waitUntilIdle = async () => {
+    await window.kx.Context.getPageContext()
+      .getBusyContext()
+      .whenReady(5000)
+      .catch(() => {});
+    const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
+    await Promise.allSettled(ending.map(({ finished }) => finished));
+    // After a swipe, a list scrolls on for a while. Positions are reported in the next frame.
+    const readPositions = () => [...document.querySelectorAll('#stage *')].map(({ scrollTop }) => scrollTop).join();
+    let positions: string;
+    do {
+      positions = readPositions();
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    } while (positions !== readPositions());
+  };
+
   window.findWrongResults = async () => {
     const all = [...document.querySelectorAll<HTMLElement>(`#stage :is(${collections})`)];
     const selects = [...document.querySelectorAll<HTMLElement>('#stage kx-select-single')];
-    const found = await Promise.all(all.map(checkCollection));
-    return [...found.flat(), ...checkTypedTexts(), ...selects.flatMap(checkSelect)];
+    const check = async () => (await Promise.all(all.map(checkCollection))).flat();
+    await waitUntilIdle();
+    const found = await check();
+    for (let count = 0; count < 3; count++) {
+      const findJumps = all.map(watchPosition);
+      document.dispatchEvent(new Event('workbench-change'));
+      await waitUntilIdle();
+      found.push(...findJumps.flatMap((find) => find()));
+    }
+    return [...found, ...(await check()), ...checkTypedTexts(), ...selects.flatMap(checkSelect)];
   };
 }

@@ -1,9 +1,15 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import 'kxs/kxbinding';
 import 'kxs/kxdatagrid';
+import { ExpandedKeySet } from 'kxs/kxkeyset';
 import 'kxs/kxlistview';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxselectsingle';
+import 'kxs/kxstreamlist';
 import 'kxs/kxtable';
+import 'kxs/kxtreeview';
+import 'kxs/kxwaterfalllayout';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import './live.css';
@@ -12,6 +18,12 @@ interface Deal {
   readonly id: string;
   readonly name: string;
   readonly amount: number;
+}
+
+interface Group {
+  readonly id: string;
+  readonly name: string;
+  readonly children: readonly Deal[];
 }
 
 /** Time between two changes, in milliseconds. */
@@ -25,6 +37,8 @@ const numberBelow = (limit: number) => Math.floor(Math.random() * limit);
 class Deals {
   #lastId = 0;
   readonly rows = observableArray<Deal>(Array.from({ length: 25 }, () => this.#create()));
+  /** The same rows by size. A deal whose amount changes can move to the other group. */
+  readonly groups = observableArray(this.#group());
 
   #create(): Deal {
     const id = ++this.#lastId;
@@ -42,10 +56,24 @@ class Deals {
     else if (kind === 2) rows.splice(numberBelow(rows.length), 0, ...rows.splice(at, 1));
     else rows.splice(at, 1);
     this.rows.value = rows;
+    this.groups.value = this.#group();
+  }
+
+  #group(): readonly Group[] {
+    const isLarge = ({ amount }: Deal) => amount >= 500;
+    const { value } = this.rows;
+    return [
+      { id: 'large', name: 'Large deals', children: value.filter(isLarge) },
+      { id: 'small', name: 'Small deals', children: value.filter((deal) => !isLarge(deal)) },
+    ];
   }
 }
 
 const drawText = ({ data }: { readonly data: unknown }) => ({ insert: String(Reflect.get(Object(data), 'name')) });
+
+const createTemplate = (slot: string) => `<template slot="${slot}" data-kx-as="row">
+  <span :data-row-key="[[row.key]]"><kx-bind-text value="[[row.data.name]]"></kx-bind-text></span>
+</template>`;
 
 export const piece: Piece = {
   title: 'Collections with live data',
@@ -70,12 +98,31 @@ export const piece: Piece = {
       selectionMode: 'multiple',
       item: { renderer: drawText },
     });
+    const groups = new ArrayTreeDataProvider(deals.groups, { keyAttributes: 'id' });
+    const expanded = new ExpandedKeySet(['large', 'small']);
+    const tree = make('kx-tree-view', {
+      ariaLabel: 'Tree',
+      data: groups,
+      expanded,
+      selectionMode: 'multiple',
+      item: { renderer: drawText },
+    });
+    const [stream, waterfall] = (['kx-stream-list', 'kx-waterfall-layout'] as const).map((tag) => {
+      const element = make(tag, { ariaLabel: tag === 'kx-stream-list' ? 'Stream' : 'Cards' });
+      element.innerHTML = ['itemTemplate', 'groupTemplate'].map(createTemplate).join('');
+      return Object.assign(element, tag === 'kx-stream-list' ? { data: groups, expanded } : { data });
+    });
     const select = make('kx-select-single', { labelHint: 'Deal', data, itemText: 'name' });
-    host.append(make('div', { className: 'dev-live' }, table, grid, list, select));
+    host.append(make('div', { className: 'dev-live' }, table, grid, list, tree, stream ?? '', waterfall ?? '', select));
     // A test stops the changes while it compares the elements with the data.
     const timer = setInterval(() => {
       if (!('paused' in document.documentElement.dataset)) deals.change();
     }, interval);
-    return () => clearInterval(timer);
+    const changeNow = () => deals.change();
+    document.addEventListener('workbench-change', changeNow);
+    return () => {
+      clearInterval(timer);
+      document.removeEventListener('workbench-change', changeNow);
+    };
   },
 };

@@ -100,3 +100,21 @@ it.each(lists)(
     }
   },
 );
+
+it.each(lists)('a %s keeps the focus that is in a control when the row changes, moves or is removed', async (tag) => {
+  const rows = await show(tag);
+  const list = page.find(tag);
+  const change = async (next: readonly Row[]) => {
+    rows.value = next;
+    await page.settle();
+    return list.contains(document.activeElement);
+  };
+  const focusButton = () => list.querySelectorAll('button')[3]?.focus();
+  focusButton();
+  const isKept = [await change([...rows.value.slice(5), ...rows.value.slice(0, 5)])];
+  focusButton();
+  isKept.push(await change(rows.value.map((row) => ({ ...row, name: `Changed ${row.id}` }))));
+  focusButton();
+  isKept.push(await change(rows.value.toSpliced(3, 1)));
+  expect(isKept).toEqual([true, true, true]);
+});

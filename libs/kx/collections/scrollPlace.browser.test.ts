@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import 'kxs/kxlistview';
+import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxstreamlist';
 import { useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxwaterfalllayout';
@@ -45,3 +46,30 @@ it.each(
   await expect.poll(() => list.scrollTop).toBe(500);
   expect([Reflect.get(list, 'scrollPosition').y, list.querySelectorAll('p').length]).toEqual([500, count]);
 });
+
+it.each(['kx-list-view', 'kx-stream-list', 'kx-waterfall-layout'])(
+  'a %s keeps its rows in place when others are added above, and reports the row at the top',
+  async (tag) => {
+    const rows = observableArray(Array.from({ length: 100 }, (_none, id) => ({ id })));
+    await page.show(
+      `<${tag}><template slot="itemTemplate" data-kx-as="item"><p><kx-bind-text value="[[item.data.id]]"></kx-bind-text></p></template></${tag}>`,
+    );
+    const list = page.find(tag);
+    Object.assign(list.style, { display: 'block', height: '300px', width: '300px', overflow: 'auto' });
+    Object.assign(list, { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }), scrollPolicy: 'loadAll' });
+    await page.settle();
+    list.scrollTop = 500;
+    const keyAtTop = () => Reflect.get(list, 'scrollPosition')?.key;
+    await expect.poll(keyAtTop).toBeGreaterThan(0);
+    const key = keyAtTop();
+    const find = (text: unknown) => [...list.querySelectorAll('p')].find((each) => each.textContent === String(text));
+    const topOf = (text: unknown) => Math.round(find(text)?.getBoundingClientRect().top ?? 0);
+    const previousTop = topOf(key);
+    rows.value = [...[-1, -2, -3, -4].map((id) => ({ id })), ...rows.value];
+    await page.settle();
+    expect([topOf(key), keyAtTop()]).toEqual([previousTop, key]);
+    rows.value = rows.value.filter(({ id }) => id !== key);
+    await page.settle();
+    await expect.poll(() => find(keyAtTop())).toBeDefined();
+  },
+);

@@ -43,8 +43,10 @@ export class RowFocus {
   readonly #ring = new FocusRing(() => this.#showRing(), ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight']);
   #row: HTMLElement | undefined;
   #isInControls = false;
-  /** Index of the current row, and whether it had the focus, before other rows were added or removed. */
-  #before = { index: 0, hadFocus: false };
+  /** Index of the current row, and the focused element inside, before other rows were added or removed. */
+  #before: { readonly index: number; readonly focused?: Element | undefined; readonly isInControls?: boolean } = {
+    index: 0,
+  };
 
   constructor(private readonly list: FocusedList) {}
 
@@ -64,18 +66,27 @@ export class RowFocus {
   rememberFocus(): void {
     const row = this.#row;
     if (!row) return;
-    this.#before = { index: this.list.rows.indexOf(row), hadFocus: row.contains(document.activeElement) };
+    const { activeElement } = document;
+    const focused = activeElement && row.contains(activeElement) ? activeElement : undefined;
+    this.#before = { index: this.list.rows.indexOf(row), focused, isInControls: this.#isInControls };
   }
 
   /** Call this after rows were added or removed. If the focused row is gone, the next one gets the focus. */
   restoreFocus(): void {
     if (this.list.element === document.activeElement && this.#ring.isShown) this.#focus(this.list.rows[0]);
-    if (!this.#row || this.#row.isConnected) return;
+    if (!this.#row) return;
     const { element, rows } = this.list;
-    const { index, hadFocus } = this.#before;
+    const { index, focused, isInControls = false } = this.#before;
+    if (this.#row.isConnected) {
+      // Browsers take the focus from elements that are moved within the page.
+      if (!(focused instanceof HTMLElement && focused.isConnected) || document.activeElement !== document.body) return;
+      focused.focus({ preventScroll: true });
+      this.#isInControls = isInControls;
+      return;
+    }
     this.#row = undefined;
     this.#isInControls = false;
-    if (!hadFocus) return;
+    if (!focused) return;
     const next = rows[Math.min(index, rows.length - 1)];
     if (next) this.#focus(next);
     else element.focus({ preventScroll: true });

@@ -36,6 +36,9 @@ const isSet = <Value>(value: Value | null | undefined): value is Value => value 
 /** Reports which row is at the top, and restores positions. */
 export class RowScroll {
   #frame = 0;
+  #onMove = () => {};
+  /** Whether the list has scrolled since the last frame. */
+  #hasMoved = false;
   /** The last reported position. If the application writes it back, that's no request to scroll. */
   #reported: RowPosition | undefined;
   /** Position to scroll to as soon as enough rows are loaded. */
@@ -57,19 +60,26 @@ export class RowScroll {
   /** Reports scrolling until the signal aborts. Calls `onMove` at most once per frame. */
   listen(signal: AbortSignal, onMove: () => void): void {
     const { eventTarget } = this.view;
-    const update = () => {
-      this.#frame ||= requestAnimationFrame(() => {
-        this.#frame = 0;
-        this.#reportPosition();
-        onMove();
-      });
+    const handleScroll = () => {
+      this.#hasMoved = true;
+      this.#requestReport();
     };
-    eventTarget.addEventListener('scroll', update, { passive: true, signal });
+    this.#onMove = onMove;
+    eventTarget.addEventListener('scroll', handleScroll, { passive: true, signal });
     // When users scroll themselves, the requested position no longer applies.
     for (const type of ['wheel', 'touchmove', 'keydown']) {
       eventTarget.addEventListener(type, () => this.#dropRequest(), { passive: true, signal });
     }
     signal.addEventListener('abort', () => cancelAnimationFrame(this.#frame));
+  }
+
+  #requestReport(): void {
+    this.#frame ||= requestAnimationFrame(() => {
+      this.#frame = 0;
+      this.#reportPosition();
+      if (this.#hasMoved) this.#onMove();
+      this.#hasMoved = false;
+    });
   }
 
   /** Scrolls to a position that the application has set. */
@@ -92,6 +102,8 @@ export class RowScroll {
    */
   resume(hasMore: boolean): void {
     const requested = this.#requested;
+    // Other rows may be at the top, even if the list hasn't scrolled.
+    if (!requested && this.#reported) this.#requestReport();
     if (requested && (this.#scrollTo(requested) || !hasMore)) void this.#scrollOnceDrawn(requested);
   }
 
@@ -141,7 +153,8 @@ export class RowScroll {
   }
 
   #reportPosition(): void {
-    if (this.#requested) return;
+    // Hidden elements can't be scrolled, but return to their last position.
+    if (this.#requested || this.view.scroller.clientHeight === 0) return;
     const { rows, metadata } = this.list;
     const y = this.view.scroller.scrollTop;
     const index = this.list.findRowAtTop(rows.length, (at) => this.#topOf(rows[at]), y) ?? -1;

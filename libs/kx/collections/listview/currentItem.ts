@@ -148,9 +148,10 @@ export class CurrentItem {
 
   /** Call this after the row of an item was redrawn. */
   replace(item: ListItem, next: ListItem, hadFocus: boolean): void {
-    if (item !== this.#item) return;
-    this.leaveControls();
-    this.show(next);
+    if (item === this.#item) {
+      this.leaveControls();
+      this.show(next);
+    }
     if (hadFocus) this.focus(next);
   }
 

@@ -92,12 +92,15 @@ export class ListItemMaker implements ItemMaker {
   move(item: ListItem, list: HTMLElement, next: Element | null): void {
     const { activeElement } = document;
     const hadFocus = item.focusElement === activeElement;
+    const isFocusInside = item.element.contains(activeElement);
     const isElsewhere = item.element.parentElement !== list;
     // The field in which the user is typing would lose the focus if its own row moved.
-    if (!isElsewhere && !hadFocus && item.element.contains(activeElement)) moveOthers(item.element, next);
+    if (!isElsewhere && !hadFocus && isFocusInside) moveOthers(item.element, next);
     else list.insertBefore(item.element, next);
     if (isElsewhere) this.#updateDepth(item);
     if (hadFocus) this.parts.current.restoreFocus(item);
+    else if (isFocusInside && activeElement instanceof HTMLElement && activeElement !== document.activeElement)
+      activeElement.focus({ preventScroll: true });
   }
 
   enter({ element }: ListItem): void {
@@ -111,6 +114,9 @@ export class ListItemMaker implements ItemMaker {
     if (current.item && isBeingRemoved(current.item)) {
       current.moveTo(this.host.getPresentation().findNeighbour(current.item, isBeingRemoved));
     }
+    // The user may be in a control of another row than the current one.
+    if (items.some(({ element }) => element.contains(document.activeElement)))
+      this.host.list.focus({ preventScroll: true });
     const all = items.flatMap((item) => this.#withRowsBelow(item));
     for (const item of all) this.items.delete(item);
     const stillExists = (item: ListItem): boolean =>

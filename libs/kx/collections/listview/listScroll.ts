@@ -34,13 +34,7 @@ export class ListScroll {
   listen(signal: AbortSignal): void {
     const scroller = this.getScroller();
     const target = scroller === document.documentElement ? document : scroller;
-    const update = () => {
-      this.#frame ||= requestAnimationFrame(() => {
-        this.#frame = 0;
-        this.#reportPosition();
-      });
-    };
-    target.addEventListener('scroll', update, { passive: true, signal });
+    target.addEventListener('scroll', () => this.#requestReport(), { passive: true, signal });
     for (const type of ['wheel', 'touchmove', 'keydown']) {
       target.addEventListener(type, () => this.dropRequest(), { passive: true, signal });
     }
@@ -52,6 +46,13 @@ export class ListScroll {
     const requested = this.host.read('scrollPosition');
     // Without a requested position, a scroller around the list must not move.
     if (requested && (isSet(requested.key) || requested.y || requested.x || requested.index)) this.#request(requested);
+  }
+
+  #requestReport(): void {
+    this.#frame ||= requestAnimationFrame(() => {
+      this.#frame = 0;
+      this.#reportPosition();
+    });
   }
 
   /** Returns the key of the row that must be loaded to restore the position, if the provider still has it. */
@@ -105,7 +106,12 @@ export class ListScroll {
   /** Scrolls towards the requested position, as far as rows are loaded. */
   resume(): void {
     const requested = this.#requested;
-    if (!requested) return;
+    if (!requested) {
+      // Other rows may be at the top, even if the list hasn't scrolled. A hidden list returns to its last position.
+      const { key } = this.host.read('scrollPosition') ?? start;
+      if (isSet(key) && this.getScroller().clientHeight > 0) this.#requestReport();
+      return;
+    }
     const content = this.getContent();
     if (!this.#scrollTo(requested) && content?.hasMore) {
       this.#isPaused = this.getScroller().clientHeight === 0;

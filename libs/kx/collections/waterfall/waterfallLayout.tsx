@@ -13,6 +13,7 @@ import { RowFocus } from '../common/rowFocus.ts';
 import { RowScroll } from '../common/rowScroll.ts';
 import { findScroller } from '../common/scroller.ts';
 import { ScrollerView } from '../common/scrollerView.ts';
+import { holdCards } from '../common/scrollHold.ts';
 import type { CollectionElement } from '../vcollection/contentHandler.ts';
 import { FetchFailed } from '../vcollection/fetchFailed.tsx';
 import { IteratingDataProviderContentHandler } from '../vcollection/iteratingContent.ts';
@@ -57,6 +58,7 @@ const skeletonCounts = { first: 8, more: 3 };
 /** Objects that exist while the component is on the page. */
 interface Behaviour {
   readonly ended: AbortController;
+  readonly view: ScrollerView;
   readonly focus: RowFocus;
   readonly scroll: RowScroll;
   readonly placer: CardPlacer;
@@ -81,6 +83,7 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   readonly #shownCards = new WeakSet<HTMLElement>();
   /** Changes when the data is replaced, so that no card is reused. */
   #generation = 0;
+  #restoreScroll: (() => void) | undefined;
 
   /** For keyboard users, the focus moves on to the card that they focused last. */
   focus(): void {
@@ -113,14 +116,14 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
         },
         write: (position) => this.props.onScrollPositionChanged?.(position),
         findRowAtTop: findCardAtTop,
-        measureTop: (card) => grid.getBoundingClientRect().top + card.offsetTop,
+        measureTop: (card) => this.#topOf(card),
         identify: ({ key }) => ({ key }),
       },
       view,
       this.props.scrollPosition,
     );
     const placer = new CardPlacer(grid, getCards, () => this.#find('kx-waterfalllayout-skeleton'), signal);
-    this.#behaviour = { ended, focus, scroll, placer, tasks: new BusyTasks(root) };
+    this.#behaviour = { ended, view, focus, scroll, placer, tasks: new BusyTasks(root) };
     focus.listen(signal);
     scroll.listen(signal, () => this.#content?.checkViewport());
     this.#watchSize(root, placer, signal);
@@ -128,7 +131,11 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   }
 
   override getSnapshotBeforeUpdate(): null {
-    if (this.#shown !== this.#drawn) this.#behaviour?.focus.rememberFocus();
+    const { view, focus } = this.#behaviour ?? {};
+    if (view && this.#shown !== this.#drawn) {
+      this.#restoreScroll = holdCards(view, this.#getCards(), (card) => this.#topOf(card));
+      focus?.rememberFocus();
+    }
     return null;
   }
 
@@ -224,6 +231,11 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     return [...(this.#grid.current?.querySelectorAll<HTMLElement>(`:scope > .${className}`) ?? [])];
   }
 
+  /** Returns the distance of a card from the top of the window. Ignores animations, which distort its measured position. */
+  #topOf({ offsetTop }: HTMLElement): number {
+    return (this.#grid.current?.getBoundingClientRect().top ?? 0) + offsetTop;
+  }
+
   #getCards(): readonly HTMLElement[] {
     return this.#find('kx-waterfalllayout-item');
   }
@@ -259,6 +271,8 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     const { placer, focus, scroll, tasks } = this.#behaviour ?? {};
     placer?.updateCards();
     focus?.restoreFocus();
+    this.#restoreScroll?.();
+    this.#restoreScroll = undefined;
     if (!shown) return;
     scroll?.resume(!shown.done && !shown.maxCountLimit);
     const cards = this.#getCards();

@@ -1,6 +1,7 @@
 import { compareValues } from '../../../kernel/equality.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
+import { isSet } from '../active/findByKeys.ts';
 import type { GridBlocks } from '../drawing/gridBlocks.ts';
 import { prepareRowMotion } from '../drawing/rowMotion.ts';
 import type { GridHost } from '../host.ts';
@@ -156,6 +157,8 @@ export class GridViewport implements ViewportPart {
     if (run === this.#run) await this.#autoScroll.scrollToOption(position);
     if (run !== this.#run) return;
     this.#lastPosition = requested;
+    // Other rows may be at the top now. The initial position contains none.
+    if (isSet(requested?.rowIndex)) this.updatePosition();
     host.parts.active.restore();
   }
 
@@ -194,7 +197,9 @@ export class GridViewport implements ViewportPart {
     this.#trim();
     await this.fill();
     // A start in progress may still draw it.
-    if (!this.#isStarting) this.blocks.dropTypedCell();
+    if (this.#isStarting) return;
+    this.blocks.dropTypedCell();
+    this.updatePosition();
   }
 
   async reload(from: ReloadStart = {}): Promise<void> {

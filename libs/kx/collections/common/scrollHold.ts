@@ -1,0 +1,53 @@
+import { findRowAtTop } from './rowAtTop.ts';
+import type { ScrollerView } from './scrollerView.ts';
+
+/** Number of rows to remember. There are several, because the first ones may be removed. */
+const heldRowCount = 20;
+
+const topOf = (row: Element | undefined) => row?.getBoundingClientRect().top ?? 0;
+
+/** Whether the browser itself keeps rows in place. The application can turn that off. */
+function isHeldByBrowser(scroller: Element): boolean {
+  return getComputedStyle(scroller).overflowAnchor === 'auto';
+}
+
+function scrollBy({ scroller }: ScrollerView, distance: number): void {
+  if (Math.abs(distance) >= 1) scroller.scrollTop += distance;
+}
+
+/** Scrolls as far as most of these rows will have moved when the returned function is called. */
+function follow(view: ScrollerView, rows: readonly HTMLElement[], getTop: (row: HTMLElement) => number): () => void {
+  const end = view.top + view.scroller.clientHeight;
+  const visibleRows = rows.map((row) => ({ row, top: getTop(row) })).filter(({ top }) => top < end);
+  return () => {
+    const distances = visibleRows.flatMap(({ row, top }) => (row.isConnected ? getTop(row) - top : []));
+    const countLike = (distance: number) => distances.filter((each) => Math.abs(each - distance) < 1).length;
+    // The first row may have moved to another place in the list.
+    const [distance = 0] = distances.toSorted((one, other) => countLike(other) - countLike(one));
+    scrollBy(view, distance);
+  };
+}
+
+/**
+ * Remembers the positions of the visible rows before others are added or removed. The returned function scrolls back to
+ * them. At the very top, it does nothing, so that new rows become visible.
+ */
+export function holdRows(view: ScrollerView, list: Element, rows: readonly HTMLElement[]): () => void {
+  const { scroller } = view;
+  if (scroller.scrollTop <= 0 || isHeldByBrowser(scroller)) return () => {};
+  const end = list.getBoundingClientRect().bottom;
+  if (end <= view.top) return () => scrollBy(view, list.getBoundingClientRect().bottom - end);
+  const first = findRowAtTop(rows.length, (index) => topOf(rows[index]), view.top) ?? 0;
+  return follow(view, rows.slice(first, first + heldRowCount), topOf);
+}
+
+/** Like `holdRows`, for cards that are positioned by a script, which browsers don't keep in place. */
+export function holdCards(
+  view: ScrollerView,
+  cards: readonly HTMLElement[],
+  getTop: (card: HTMLElement) => number,
+): () => void {
+  if (view.scroller.scrollTop <= 0) return () => {};
+  const first = cards.findIndex((card) => getTop(card) + card.offsetHeight > view.top);
+  return first < 0 ? () => {} : follow(view, cards.slice(first, first + heldRowCount), getTop);
+}
