@@ -19,6 +19,11 @@ describe('the range and the steps of a numeric axis', () => {
     ['with given bounds', { dataMin: 0, dataMax: 87, min: 10, max: 70 }, [10, 70, 10, 6]],
     ['with equal bounds', { dataMin: 0, dataMax: 87, min: 7, max: 7 }, [0, 100, 10, 10]],
     ['with a given step', { dataMin: 0, dataMax: 87, step: 25 }, [0, 100, 25, 4]],
+    [
+      'with infinite bounds, which are ignored',
+      { dataMin: 0, dataMax: 87, min: Number.POSITIVE_INFINITY, max: Number.NEGATIVE_INFINITY },
+      [0, 100, 20, 5],
+    ],
     ['with a step of zero, which is ignored', { dataMin: 0, dataMax: 87, step: 0 }, [0, 100, 20, 5]],
   ])('%s', (_name, options, expected) => {
     expect(readScale({ baselineScaling: 'zero', ...options })).toEqual(expected);

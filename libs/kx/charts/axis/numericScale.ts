@@ -1,5 +1,5 @@
 import type { AxisOptions } from './axisOptions.ts';
-import { countSteps, exponentAbove, exponentOf, removeFloatError, removeStepError } from './rounding.ts';
+import { countSteps, exponentAbove, exponentOf, isDrawable, removeFloatError, removeStepError } from './rounding.ts';
 
 const MAX_NUMBER_OF_GRIDS_AUTO = 10;
 const MINOR_TICK_COUNT = 2;
@@ -54,7 +54,12 @@ export class NumericScale {
    * `length` is the length of the axis in pixels. It's undefined for an axis that isn't drawn, for example if only its
    * label texts are needed. The data may be unknown then.
    */
-  constructor(options: ScaleOptions, length?: number) {
+  constructor(scaleOptions: ScaleOptions, length?: number) {
+    // The minimum of an empty list of values is infinite, and the step of such an axis would never reach its end.
+    const isUsable = (value: unknown) => typeof value !== 'number' || isDrawable(value);
+    const options: ScaleOptions = Object.fromEntries(
+      Object.entries(scaleOptions).filter(([, value]) => isUsable(value)),
+    );
     this.#options = options;
     const { scale, dataMin = 0, dataMax = 0 } = options;
     this.isLog = scale === 'log' && (length === undefined || (dataMin > 0 && dataMax > 0));

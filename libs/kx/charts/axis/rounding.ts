@@ -47,3 +47,6 @@ export function removeStepError(x: number, step: number): number {
   // Adding 0 turns -0 into 0, because -0 would be displayed with its sign.
   return Number(x.toFixed(digits)) + 0;
 }
+
+/** Whether a value is a number that can be drawn. Sums of larger numbers would be infinite. */
+export const isDrawable = (value: unknown): value is number => typeof value === 'number' && Math.abs(value) < 1e300;

@@ -88,6 +88,7 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     // Changing other options must not reset the value that the user is setting.
     if (valueBeforeChange !== undefined && this.Options.value === valueBeforeChange)
       this.Options.value = currentValue ?? valueBeforeChange;
+    for (const name of ['min', 'max'] as const) if (!Number.isFinite(this.Options[name])) delete this.Options[name];
     const { readonly, readOnly, thresholds, className, style, label } = this.Options;
     const isFixed = isReadOnly((this.getCtx().isCustomElement() ? readonly : undefined) ?? readOnly);
     Object.assign(this.Options, {

@@ -10,7 +10,8 @@ it.each([
   [-570, '+09:30'],
   [480, '-08:00'],
   [0, '+00:00'],
-])('adds the UTC offset to dates: getTimezoneOffset() is %i', (offset, expected) => {
+  [25.35, ''],
+])('adds the UTC offset to dates, unless it has seconds: getTimezoneOffset() is %d', (offset, expected) => {
   const date = new Date(2026, 5, 1, 9, 30);
   vi.spyOn(date, 'getTimezoneOffset').mockReturnValue(offset);
   expect(helpers.dateToIsoWithTimeZoneConverter?.(date)).toBe(`2026-06-01T09:30:00${expected}`);

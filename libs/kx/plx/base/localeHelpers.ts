@@ -14,8 +14,10 @@ export interface DateConverters {
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
+/** Empty if the offset has seconds, as before time zones were introduced. ISO texts can't contain them. */
 function formatUtcOffset(date: Date): string {
   const minutesEastOfUtc = -date.getTimezoneOffset();
+  if (!Number.isInteger(minutesEastOfUtc)) return '';
   const minutes = Math.abs(minutesEastOfUtc);
   return `${minutesEastOfUtc < 0 ? '-' : '+'}${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
 }

@@ -9,6 +9,9 @@ const LARGEST_SHARE = 0.15;
  */
 const NARROWEST = 1.3;
 
+const canBeShown = (value: number | null | undefined): value is number =>
+  typeof value === 'number' && value > 0 && Number.isFinite(value);
+
 /**
  * Returns the diameters of markers whose areas represent their values. 0 for a value that can't be shown, undefined for
  * markers without a value. `compared` contains the values of other markers that use the same scale.
@@ -18,7 +21,7 @@ export function calcBubbleSizes(
   { width, height }: { readonly width: number; readonly height: number },
   compared: readonly (number | null | undefined)[] = [],
 ): readonly (number | undefined)[] {
-  const shown = [...values, ...compared].filter((value) => typeof value === 'number' && value > 0).map(Number);
+  const shown = [...values, ...compared].filter(canBeShown);
   if (shown.length === 0) return values.map(() => undefined);
   const [min, max] = shown.reduce(
     ([least, most], value) => [Math.min(least, value), Math.max(most, value)],
@@ -28,6 +31,6 @@ export function calcBubbleSizes(
   const largest = Math.max(SMALLEST, LARGEST_SHARE * side);
   return values.map((value) => {
     if (value === undefined || value === null) return undefined;
-    return value > 0 ? LayoutUtils.getBubbleSize(value, min, max, SMALLEST, largest) : 0;
+    return canBeShown(value) ? LayoutUtils.getBubbleSize(value, min, max, SMALLEST, largest) : 0;
   });
 }

@@ -4,6 +4,7 @@ import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
 import type { Id } from '../../../plx/component/contract.ts';
 import type { ChartGroup } from '../../axis/axisOptions.ts';
 import { onceForEachList } from '../../axis/groupLevels.ts';
+import { isDrawable } from '../../axis/rounding.ts';
 import { filteredItems } from '../cacheKeys.ts';
 import type { ChartItem, ChartSeries, NestedItem } from '../chartOptions.ts';
 import { hasAxes, isBLAC, isStock } from '../chartTypes.ts';
@@ -136,11 +137,13 @@ export function getGroupNames(chart: ChartView, index: number): readonly string[
 export const getGroupIdx = (chart: ChartView, group: Id): number =>
   getGroupPaths(chart).findIndex((_, index) => equals(getGroup(chart, index), group));
 
-/** Converts numbers and texts that contain a number. Returns undefined for everything else. */
+/**
+ * Converts numbers and texts that contain a number. Returns undefined for everything else, and for numbers that can't be
+ * drawn.
+ */
 export function toNumber(value: unknown): number | undefined {
   const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : value;
-  // Infinite values can't be drawn.
-  return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
+  return isDrawable(number) ? number : undefined;
 }
 
 /** Returns the milliseconds of a point in time that is given as a number, a date or ISO text. */
