@@ -26,7 +26,7 @@ const objects: Words = {
 
 /** Words that imply a type without naming it, as in "what closes this month". */
 const implied: Words = {
-  tasks: "due|remind me|reminder|remember(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
+  tasks: "(?:any|some)thing(?= overdue\\b)|due|remind me|reminder|remember(?= to\\b)|what(?:['’]?s| is)(?= overdue\\b)",
   contacts: 'who works|who do i (?:know|talk to|speak to|call)',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:

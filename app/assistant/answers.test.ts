@@ -126,6 +126,26 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
   expect(answer.text).toBe(text);
 });
 
+test.each([
+  [
+    ['I found no opportunities of Acme.', 'I looked only for those over 50,000, on Thu, Mar 12, 2026.'],
+    'Acme',
+    [param('Revenue', 'gt', '50000'), param('EffectiveDate', 'equals', '2026-03-12')],
+  ],
+  [
+    ['No opportunity closes before Sun, Mar 1, 2026.', 'I looked only for those from 50,000 to 100,000.'],
+    undefined,
+    [param('EffectiveDate', 'lt', '2026-03-01'), param('Revenue', 'between', '50000::100000')],
+  ],
+])('mentions all conditions of a search: %j', async (texts, parentRecordName, dynamicParams) => {
+  const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), { dynamicParams });
+  const rows = await rowsOf('opportunities');
+  const answer = await describeAnswer(
+    message({ resourceName: 'opportunities', responseType, rows, ...(parentRecordName && { parentRecordName }) }),
+  );
+  expect([answer.text, ...(answer.lines ?? [])]).toEqual(texts);
+});
+
 test('names the period of the home page’s pipeline', async () => {
   const loader = screens.HomePageCardsLoader.getInstance();
   const card = { resource: 'opportunities', labelIds: { footer: 'home.CLOSING_SOON' } };

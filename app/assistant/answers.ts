@@ -3,7 +3,13 @@ import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.t
 import { itemsOf } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { findTarget } from './deviceTarget.ts';
-import { closePeriodLOVMessage, currentNextAptMessages, dynamicParamMessage, pipelineMessage } from './headlines.ts';
+import {
+  closePeriodLOVMessage,
+  conditionsMessage,
+  currentNextAptMessages,
+  dynamicParamMessage,
+  pipelineMessage,
+} from './headlines.ts';
 import { getHelpMessage } from './helpTexts.ts';
 import { findActivityType, findLabels, type Labels, type MessageTexts } from './messageTexts.ts';
 import {
@@ -90,9 +96,11 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   const offset = rows?.offset ?? 0;
   const pageParameters = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.getRowCount() ?? 0) };
   const isFailedSearch =
-    count === 0 && responseType instanceof bot.KeywordSearchResponseType && !message.parentRecordName;
+    count === 0 && !child && responseType instanceof bot.KeywordSearchResponseType && !message.parentRecordName;
   if (isFailedSearch) return retryPrompt(message, labels);
-  const headline = isChoice || child ? undefined : await findHeadline(message, count);
+  const headline = isChoice || child || message.parentRecordName ? undefined : await findHeadline(message, count);
+  const params = responseType instanceof bot.DynamicParamsResponseType ? responseType.dynamicParams : undefined;
+  const conditions = params && conditionsMessage(params, headline !== undefined);
   const summary = isPage
     ? { text: getTranslatedText('VK_PAGE', pageParameters) }
     : getResultsMessage(message, count, labels);
@@ -100,6 +108,7 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   return {
     ...summary,
     ...(headline && { text: headline }),
+    ...(conditions && { lines: [...(summary.lines ?? []), conditions] }),
     options: [...pagingOptions(message), ...(isRelevant ? [searchAllOption(message)] : [])],
     cards: isChoice ? 'choice' : 'records',
   };

@@ -28,6 +28,11 @@ function showDate(value: unknown): string {
   return new Intl.DateTimeFormat(language === 'en' ? getEnglishLocale() : language, format).format(date);
 }
 
+const showNumber = (value: unknown): string => {
+  const language = getBotLanguage();
+  return new Intl.NumberFormat(language === 'en' ? getEnglishLocale() : language).format(Number(value));
+};
+
 const spanOf = ({ operator, value }: Param): readonly [string, string] | undefined => {
   const [start, end] = operator === 'between' ? String(value).split('::') : [];
   return start && end && showDate(start) && showDate(end) ? [start, end] : undefined;
@@ -44,6 +49,24 @@ function getTimes(rows: Rows): readonly (readonly [start: string, end: string])[
     return start && end ? [[start, end] as const] : [];
   });
   return times.sort(([one], [other]) => (one < other ? -1 : 1));
+}
+
+/**
+ * Describes the dates and amounts by which records were found, except those that the answer already mentions. Undefined
+ * if there are none.
+ */
+export function conditionsMessage(params: readonly Param[], mentionsDate: boolean): string | undefined {
+  const conditions = params.flatMap(({ id, operator, value }) => {
+    const limits = operator === 'between' ? String(value).split('::') : [value];
+    const isDate = id.endsWith('Date');
+    // Keys are numbers, too, but only amounts are compared.
+    const isAmount = !isDate && operator !== 'equals' && limits.every((limit) => Number(limit) > 0);
+    if (isDate ? mentionsDate || !limits.every(readDate) : !isAmount) return [];
+    const [FROM = '', TO = FROM] = limits.map(isDate ? showDate : showNumber);
+    const OPERATOR = operator === 'between' && FROM === TO ? 'equals' : operator;
+    return [getTranslatedText(isDate ? 'VK_CONDITION_DATE' : 'VK_CONDITION_AMOUNT', { OPERATOR, FROM, TO })];
+  });
+  return conditions.length > 0 ? getTranslatedText('VK_CONDITIONS', { CONDITIONS: conditions.join(', ') }) : undefined;
 }
 
 /** Describes the next appointment, or the current one. */

@@ -175,6 +175,11 @@ test.each(['call Oisín', 'call oisin egan'])('"%s" offers nobody called Róisí
   expect(result.getRows()?.totalResults).toBeGreaterThan(1);
 });
 
+test('"deals at Mallow Creamery" finds only those of this account', async () => {
+  const deals = await say('deals at Mallow Creamery');
+  expect(new Set(deals.getRows()?.rows.map((row) => row.get('TargetPartyName')))).toEqual(new Set(['Mallow Creamery']));
+});
+
 test('a task is saved once, after the user has confirmed it, with the requested values', async () => {
   const question = await say('Create a task to call Kerrigan tomorrow at three');
   expect(question.userAction?.type).toBe('confirm_commit');
@@ -214,9 +219,14 @@ test.each([
 
 test('"make it the fourth" corrects a new record instead of choosing from an earlier list', async () => {
   for (const utterance of ['my open opportunities', 'create a task to buy milk']) await say(utterance);
-  const { userAction } = await say('no, make it the fourth');
-  expect(userAction).toMatchObject({ type: 'confirm_commit' });
-  expect(JSON.stringify(userAction)).toMatch(/-04"/);
+  for (const [reply, day] of [
+    ['no, make it the fourth', '-04"'],
+    ['no the fifth', '-05"'],
+  ] as const) {
+    const { userAction } = await say(reply);
+    expect(userAction).toMatchObject({ type: 'confirm_commit' });
+    expect(JSON.stringify(userAction)).toContain(day);
+  }
 });
 
 test('a new appointment has the requested time and contact', async () => {
@@ -624,7 +634,7 @@ const conversations: Readonly<Record<string, string>> = {
   'my open opportunities > over 50k': 'opportunities _userRelevantItems equals, StatusCode equals, Revenue gt',
   'my deals over 50k > under 100k': 'opportunities _userRelevantItems equals, Revenue lt',
   'my pipeline > over 100k': 'opportunities list',
-  'Show Ballymore Creamery > their opportunities > over 50k': 'opportunities Freezer retrofit, Mallow plant',
+  'Show Ballymore Creamery > their opportunities > over 50k': 'opportunities Revenue gt',
   'who is my next customer': 'appointments ActivityEndDate gt',
   "Show today's meetings > when is the first one": 'requested_field appointments Freezer retrofit, site walk',
   'my open opportunities > actually call the second one': 'CALL contacts Róisín O’Sullivan',
@@ -644,14 +654,16 @@ const conversations: Readonly<Record<string, string>> = {
   Kerrigan: 'accounts Kerrigan Cold Storage',
   Aoife: 'contacts Aoife Brennan',
   'who is Aoife Brennan': 'contacts Aoife Brennan',
-  'who works at Kerrigan Cold Storage': 'pick_one contacts list',
+  'who works at Kerrigan Cold Storage': 'contacts list',
   'objectives of Freezer retrofit, site walk': 'appointments ActivityObjectives Freezer retrofit, site walk',
   'notes of Ballymore Creamery': 'accounts Note Ballymore Creamery',
   'what is the phone number of Ballymore Creamery': 'requested_field accounts Ballymore Creamery',
   "what's the status of Freezer retrofit, Mallow plant": 'requested_field opportunities Freezer retrofit, Mallow plant',
   "Show Aoife Brennan > what's her email": 'requested_field contacts Aoife Brennan',
   'Show Ballymore Creamery > their contacts': 'contacts list',
-  'Show Ballymore Creamery > their opportunities over 50000': 'opportunities Freezer retrofit, Mallow plant',
+  'Show Aoife Brennan > contacts at Kerrigan Cold Storage > call him': 'pick_one contacts list',
+  'have I anything overdue': 'tasks DueDate lt, StatusCode notequals',
+  'Show Ballymore Creamery > their opportunities over 50000': 'opportunities Revenue gt',
   'Show Ballymore Creamery > help': 'help_message',
   'overdue tasks > the first one': 'tasks Return Gerard’s call',
   'Show Ballymore Creamery > call the first one': 'CALL accounts Ballymore Creamery',
@@ -684,7 +696,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task to buy milk > oh wait, never mind > yes': 'prompt',
   'note for Kerrigan Cold Storage: they close at noon on Fridays': 'create accounts Note Kerrigan Cold Storage',
   'Show Aoife Brennan > what is the phone number of Mallow Creamery > call them': 'CALL accounts Mallow Creamery',
-  'Show Ballymore Creamery > any open deals there?': 'opportunities list',
+  'Show Ballymore Creamery > any open deals there?': 'opportunities StatusCode equals',
   'create an opportunity': 'create opportunities',
   'create something for Aoife Brennan': 'prompt',
   'create something for Aoife Brennan > a task': 'create_field_input tasks',
@@ -736,7 +748,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show task Return Gerard’s call > show leads': 'leads list',
   'Show Ronan Kerrigan > Show task Return Gerard’s call > his deals': 'opportunities list',
   'Show Ballymore Creamery > thanks!': 'prompt',
-  'Show Ballymore Creamery > next appointment with them': 'appointments',
+  'Show Ballymore Creamery > next appointment with them': 'appointments ActivityEndDate gt',
   'Show task Return Gerard’s call > set its priority to high': 'edit tasks Return Gerard’s call',
   'Show task Return Gerard’s call > mark it as done': 'edit tasks Return Gerard’s call',
   'Show task Return Gerard’s call > move it to friday': 'edit tasks Return Gerard’s call',

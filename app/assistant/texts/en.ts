@@ -84,6 +84,11 @@ export const en: Readonly<Record<string, string>> = {
   VK_FILTER_EMPTY: '“{USER_QUERY}” isn’t in the list. Say a number from it, or other words.',
   VK_SAVED_SEARCH_RESULTS:
     '{COUNT, plural, =0 {There is nothing in “{NAME}”.} one {There is one {OBJ_TYPE} in “{NAME}”.} other {There are # {OBJ_TYPE_PLURAL} in “{NAME}”.}}',
+  VK_CONDITIONS: 'I looked only for those {CONDITIONS}.',
+  VK_CONDITION_DATE:
+    '{OPERATOR, select, lt {before {FROM}} lte {until {FROM}} gt {after {FROM}} gte {since {FROM}} between {from {FROM} to {TO}} other {on {FROM}}}',
+  VK_CONDITION_AMOUNT:
+    '{OPERATOR, select, lt {under {FROM}} lte {up to {FROM}} gt {over {FROM}} gte {from {FROM}} between {from {FROM} to {TO}} other {at {FROM}}}',
   VK_PAGE: 'These are the {OBJ_TYPE_PLURAL} from {FROM} to {TO}.',
   VK_APPT_FOLLOWUP_SUGGEST:
     '{COUNT, plural, =0 {There is no recent appointment.} one {Is it this appointment?} other {Is it one of these # appointments?}}',

@@ -26,10 +26,11 @@ export async function handOverSaved(
   stateId: string,
   saved: model.Row,
   { objectName, type, childObject, contextParams }: EditParameters,
+  isChanged: boolean,
 ): Promise<void> {
   createdForPicker.put(saved);
   createdPartner.put(saved);
-  setMessageToBot(true, saved, stateId);
+  setMessageToBot(isChanged, saved, stateId);
   if (contextParams?.fromSalesSuggestions) reportFollowed(stateId, contextParams);
   const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;
   if (!isNew || objectName === 'callReports') return;

@@ -454,9 +454,10 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       this.#opener?.setCurrentValues(form.row.getCurrentValues());
       return true;
     }
+    const isChanged = form.row.isNewRow() || Object.keys(form.row.getChanges()).length > 0;
     const saved = await this.saveRecord(form, visit);
     if (saved && this.#opener && isReportOf(this.#opener, this.routerState)) settleReportedCall(this.#opener, saved);
-    if (saved) await handOverSaved(visit.stateId, saved, this.routerState);
+    if (saved) await handOverSaved(visit.stateId, saved, this.routerState, isChanged);
     return saved !== undefined;
   }
 

@@ -1,4 +1,5 @@
 import { Runtime } from '../../runtime/runtime.ts';
+import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -69,6 +70,8 @@ export function handlePickOneRowAction(turn: BotConversation, isInContext = fals
     getInContext: isInContext,
   });
   result.deviceAction = undefined;
+  // "Her" no longer refers to the record from before this list.
+  BotContextManager.getInstance().setContext(undefined);
   // The user can still ask for "the third one" after choosing the second.
   BotMultiRowContextHandler.getInstance().setContextByResponse(response, request, botResponse?.entityMatches);
   return BotConversationHandler.getInstance().ask(turn, result);

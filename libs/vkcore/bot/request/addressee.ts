@@ -3,7 +3,7 @@ import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
-import { handleContextQuery } from './related.ts';
+import { chooseFromList, handleContextQuery } from './related.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext, type SearchTask } from './search.ts';
 import { extractNameFromQuery } from './words.ts';
@@ -32,6 +32,8 @@ export async function findAddressee(
 ): Promise<BotQueryResult | undefined> {
   const { request, answer, result } = task;
   if (extractNameFromQuery(request, answer) !== '') return processBotQueryRequestForContext(task);
+  const choice = chooseFromList(answer, request, result);
+  if (choice) return choice;
   const contexts = BotContextManager.getInstance();
   const current = contexts.getContextRow();
   const type = current?._getResourceName();

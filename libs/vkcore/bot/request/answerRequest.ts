@@ -18,7 +18,7 @@ import { findOwnerByName, guessResourceByName } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
 import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { executePredefinedQueries } from './queries.ts';
-import { canHaveRelated, handleContextQuery } from './related.ts';
+import { canHaveRelated, handleContextQuery, isRelated } from './related.ts';
 import {
   createEmptyAnswer,
   fetchWholeList,
@@ -72,16 +72,18 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
 }
 
 /**
- * In "meetings with Aoife Brennan", the name belongs to a contact or an account. Searches for words don't find it, because
- * they only compare the activities' own texts.
+ * In "meetings with Aoife Brennan" or "deals at Mallow Creamery", the name belongs to a contact or an account. A search
+ * for its words would miss some records, and find others that only contain them in different places.
  */
-async function findParticipant(request: BotQueryRequest): Promise<void> {
-  const { recordName, resource = '', botResource, child, requestedFields, utterance } = request;
-  const isActivityList = ['appointments', 'tasks', 'callReports'].includes(resource) && !child && !requestedFields[0];
-  const namesParticipant = recordName && utterance.toLowerCase().includes(` with ${recordName.toLowerCase()}`);
-  if (!isActivityList || !namesParticipant || request.canGuessBotResource || botResource?.context) return;
+async function findNamedOwner(request: BotQueryRequest): Promise<void> {
+  const { recordName, resource, botResource, child, requestedFields, utterance } = request;
+  const name = recordName?.toLowerCase();
+  const namesOwner = ['with', 'at', 'of', 'for'].some((word) => utterance.toLowerCase().includes(` ${word} ${name}`));
+  const isList = resource && resource !== 'accounts' && !child && !requestedFields[0];
+  if (!isList || !name || !namesOwner || request.canGuessBotResource || botResource?.context) return;
   await findOwnerByName(request);
-  if (request.botResource?.context?.resource) request.recordName = undefined;
+  const owner = request.botResource?.context?.resource;
+  if (owner && (await isRelated(resource, owner)).hasRelationShip) request.recordName = undefined;
   else request.botResource = botResource;
 }
 
@@ -105,7 +107,7 @@ export async function processBotQueryRequest(
   if (request.method === 'GET_ANOTHER') return handleGetAnother(request, result);
   if (request.deviceAction) return handleDeviceAction({ request, answer, result });
   if (request.isCreateOrEdit()) return handleCreateOrEdit(answer, request, result);
-  await findParticipant(request);
+  await findNamedOwner(request);
   // "Her deals that close this month" still refers to the person in context.
   const isNamed = request.recordName !== undefined || (request.params.length > 0 && intentType !== 'GET_IN_CONTEXT');
   const isInContext = request.botResource?.context !== undefined || (isAskedInContext(request) && !isNamed);

@@ -7,7 +7,6 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { ScriptProcessorFactory } from '../../scripting/events/scriptProcessor.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -34,12 +33,12 @@ import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } fr
 import { findOwnerByName } from './guess.ts';
 import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
-import { contextRequestOf, getContextResource, isContextRecent, performOnlyContextQuery } from './related.ts';
+import { chooseFromList, contextRequestOf, getContextResource, performOnlyContextQuery } from './related.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import { getRequestQuery } from './words.ts';
 
-const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
+const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
 
 const log = () => VKCoreLogger.getLogger();
 
@@ -255,24 +254,6 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
 }
 
-/** After a list, "change its stage" refers to one of the list's records, not to an earlier one. */
-function chooseFromList(
-  answer: IBotResponse,
-  request: BotQueryRequest,
-  result: BotQueryResult,
-): BotQueryResult | undefined {
-  const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
-  const rows = list?.getRows();
-  if (!list?.resource || !rows || rows.getRowCount() < 2) return undefined;
-  if (request.resource && request.resource !== list.resource) return undefined;
-  request.resource = list.resource;
-  result.resource = list.resource;
-  result.setRows(list.resource, rows);
-  const turn = new BotConversation(request, result, answer);
-  turn.contextRequest = request;
-  return handleConversation(turn, PICK_ONE_IN_CONTEXT);
-}
-
 /** Handles all requests to create or edit records. */
 export async function handleCreateOrEdit(
   answer: IBotResponse,
@@ -291,7 +272,7 @@ export async function handleCreateOrEdit(
     const contexts = BotContextManager.getInstance();
     const row = contexts.getContextRow(request.resource);
     const isNamed = getRequestQuery(answer, request) !== '' || request.params.length > 0;
-    const choice = isNamed || isContextRecent() ? undefined : chooseFromList(answer, request, result);
+    const choice = isNamed ? undefined : chooseFromList(answer, request, result);
     if (choice) return choice;
     request.resource ??= contexts.getContext()?.response.resource;
     if (row && !isNamed) return continueWithParent(answer, request, result, row);

@@ -10,7 +10,7 @@ import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
-import { RequestedFieldUserAction } from '../contract/userActions.ts';
+import { PickOneUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
@@ -41,7 +41,8 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   // "On the second" and "make it the fourth" mean days.
   const days = matchesOf(constructBotEntities(answer, true), BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY);
   const isDay = days.some(({ beginOffset, endOffset }) => beginOffset <= ordinal.from && ordinal.from < endOffset);
-  if (isDay || changesRecord(answer.query.slice(0, ordinal.from))) return;
+  const isChoosing = conversation().userAction instanceof PickOneUserAction;
+  if ((isDay && !isChoosing) || changesRecord(answer.query.slice(0, ordinal.from))) return;
   // "A task for the second one" refers to a record, but "a task to call the second one" describes the task.
   const isForRecord =
     ordinal.from < findFreeText(answer.query) && /\b(?:for|with)\s+$/i.test(answer.query.slice(0, ordinal.from));

@@ -38,7 +38,7 @@ import { handleRetryPrompt } from './prompts.ts';
 import { executeKeywordSearch, fetchDetailRow, handleDetailFetch, LIST_ORDER, unknownRequest } from './queries.ts';
 import { onlyRow } from './rows.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
-import { isAskedInContext } from './search.ts';
+import { describeConditions, isAskedInContext } from './search.ts';
 import { logBotUsage } from './usage.ts';
 import { filterAllQuery } from './words.ts';
 
@@ -73,10 +73,32 @@ export async function getRelatedContext(resource: string, contextResource?: stri
 }
 
 /** Whether the last answer was about the record in context, or about its related records. */
-export function isContextRecent(): boolean {
+function isContextRecent(): boolean {
   const contexts = BotContextManager.getInstance();
   const parent = BotMultiRowContextHandler.getInstance().getContext()?.response.parentResource;
   return contexts.isCurrent || (parent !== undefined && parent === contexts.lastContextResource);
+}
+
+/**
+ * After a list, "change its stage" or "call her" refers to one of the list's records, not to an earlier one. Asks which
+ * one. Undefined if the last answer was a single record, or a list of another type.
+ */
+export function chooseFromList(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): BotQueryResult | undefined {
+  if (isContextRecent()) return undefined;
+  const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
+  const rows = list?.getRows();
+  if (!list?.resource || !rows || rows.getRowCount() < 2) return undefined;
+  if (request.resource && request.resource !== list.resource) return undefined;
+  request.resource = list.resource;
+  result.resource = list.resource;
+  result.setRows(list.resource, rows);
+  const turn = new BotConversation(request, result, answer);
+  turn.contextRequest = request;
+  return handleConversation(turn, PICK_ONE_IN_CONTEXT);
 }
 
 /** Returns the type of the record that "her" or "it" refers to. */
@@ -355,6 +377,7 @@ export async function handleContextQuery(
   result.resource = resource;
   result.parentResource = contextResource;
   result.parentRecordName = row.getPrimaryDisplayAttributeName();
+  if (params.length > 0) describeConditions({ request, result }, params);
   result.setRows(resource, found);
   if (found.getRowCount() > 1) {
     BotMultiRowContextHandler.getInstance().setContextByResponse(result, request, answer.entityMatches);

@@ -100,7 +100,10 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
 }
 
 /** Adds the search conditions to the answer. */
-function describeConditions({ request, result }: SearchTask, params: readonly BotQueryParam[]): void {
+export function describeConditions(
+  { request, result }: Pick<SearchTask, 'request' | 'result'>,
+  params: readonly BotQueryParam[],
+): void {
   const response = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
   response.dynamicParams = params;
   response.id = request.furtherProcessing?.key ?? request.query?.key;
