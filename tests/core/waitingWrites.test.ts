@@ -596,6 +596,26 @@ test("an edit doesn't count as another user's if a full phone can't store that t
   ]);
 });
 
+test('discarding an edit that is being sent with a later one keeps the later one', async () => {
+  const { server, phone } = await start();
+  const row = await openAccount();
+  phone.network.goOffline();
+  for (const NextStep of ['Call', 'Visit']) await change(row, { NextStep });
+  phone.network.goOnline();
+  server.fail({ on: patch, delay: 300 });
+  const sending = send();
+  await expect.poll(() => server.requests.to(patch)).toHaveLength(1);
+  const [first] = await (await database()).getPendingTransactionQ();
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(first?.seqNo ?? 0);
+  await sending;
+  await send();
+  const logs = await (await database()).getAllTransaxtionLogs();
+  const lostEdits = logs.filter(
+    (each) => each.transactionResolution === util.Constants.SYNCLOG_RESULT_SUCCESS_SERVER_WINS,
+  );
+  expect([await readQueue(), lostEdits, (await readFromServer(server, row)).NextStep]).toEqual([[], [], 'Visit']);
+});
+
 test('discarding a new note whose answer was lost keeps what the user has typed into it since', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();

@@ -1,17 +1,28 @@
 import { type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
-import { type Change, type ChangeTree, type ItemChange, isChildChange, mergeChanges } from '../../util/changes.ts';
+import { combineChanges } from '../../offline/sql/joinWrites.ts';
+import {
+  type Change,
+  type ChangeTree,
+  type ItemChange,
+  isChildChange,
+  mergeChanges,
+  removeMatchingAttributesFromChanges,
+} from '../../util/changes.ts';
 import { isLocalPrimaryKey, isSameKey } from '../../util/keys.ts';
 import { isChildCollection } from '../../util/values.ts';
 import type { Entry } from './waitingWrites.ts';
 
 /**
  * Turns a canceled write into one that restores the previous values, because the server may have received it. Canceling
- * it again changes nothing.
+ * it again changes nothing. Leaves out what later writes change anyway.
  */
-export function undoWrite(entry: Entry, type: ResourceTypeDefinition): void {
+export function undoWrite(entry: Entry, type: ResourceTypeDefinition, laterWrites: readonly Entry[]): void {
   const changes = entry.getChanges() ?? {};
-  entry.modifiedPayload = invert(changes, entry.base, type);
+  const inverted = invert(changes, entry.base, type);
+  // The server may receive the later values first, if they are being sent.
+  removeMatchingAttributesFromChanges(inverted, combineChanges(laterWrites));
+  entry.modifiedPayload = inverted;
   entry.base = [...entry.base, toWrittenState(changes, type)];
   entry.delivery = 'possibly received';
 }

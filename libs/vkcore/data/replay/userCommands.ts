@@ -1,5 +1,5 @@
 import { Constants } from '../../constants/index.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { logged } from '../../log/attempts.ts';
 import { doesPayloadContainFavoriteAndLocalKey } from '../../model/favorites.ts';
 import { toWrittenState } from '../../model/knownStates.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
@@ -70,7 +70,7 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
         const isLater = (other: Entry) => other.objId === each.objId && other.seqNo > each.seqNo;
         const laterWrites = queue.filter((other) => isSave(other) && isLater(other) && !cancelled.includes(other));
         for (const changed of moveCreations(each, laterWrites)) await manager.updatePendingTransaction(changed);
-        undoWrite(each, typeDefinition);
+        undoWrite(each, typeDefinition, laterWrites);
         RunningWrites.current.ignoreAnswer(each);
         await manager.updatePendingTransaction(Object.assign(each, { transactionStatus: pending, exception: '' }));
       }
@@ -84,15 +84,11 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
   });
 }
 
-async function runCommand(name: string, work: (manager: PersistenceManager) => Promise<void>): Promise<void> {
-  try {
+const runCommand = (name: string, work: (manager: PersistenceManager) => Promise<void>): Promise<void> =>
+  logged(`PendingTransactionProcessor ${name} ERROR: `, async () => {
     await work(await PersistenceManager.getInstance());
     QueueAnnouncer.getInstance().announce();
-  } catch (error) {
-    VKCoreLogger.getLogger().error(`PendingTransactionProcessor ${name} ERROR: `, error);
-    throw error;
-  }
-}
+  });
 
 /**
  * Returns the entries, writes that refer to records that the entries would create, and texts to analyze for the records
