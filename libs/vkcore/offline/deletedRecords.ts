@@ -1,4 +1,5 @@
 import { getRealTypeOfResource } from '../definition/resourceNames.ts';
+import type { Row } from '../model/row.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { indexLag } from './newRecords.ts';
 
@@ -12,6 +13,11 @@ export class DeletedRecords {
 
   add(objectType: string, primaryKey: unknown): void {
     this.#times.set(nameOf(objectType, primaryKey), performance.now());
+  }
+
+  /** Adds the record of a deletion, unless the company's policy has kept the record because of a conflict. */
+  addUnlessKept(objectType: string, row: Row): void {
+    if (!row.getConflictValues()) this.add(objectType, row.getPrimaryKeyValue());
   }
 
   /** Whether the search service may not know about the deletion yet. */

@@ -1,8 +1,7 @@
-import { records } from '../constants/records.ts';
 import { isOfflineReadEnabled } from '../definition/offlineSwitches.ts';
 import { orElse } from '../log/attempts.ts';
 import type { Row } from '../model/row.ts';
-import { type ChangeTree, isChildChange } from '../util/changes.ts';
+import { type ChangeTree, getConflictId, isChildChange } from '../util/changes.ts';
 import { PersistenceManager } from './persistenceManager.ts';
 import type { Draft } from './sql/drafts.ts';
 
@@ -36,15 +35,9 @@ export const removeDraft = (key: string): Promise<void> =>
  * together.
  */
 function findNewId(changes: ChangeTree): string | undefined {
-  for (const [name, change] of Object.entries(changes)) {
-    if (isChildChange(change)) {
-      for (const item of change.children) {
-        const id = item.type === 'created' && findNewId(item.changes);
-        if (id) return id;
-      }
-    } else if (name === records.CONFLICT_ID && change.change === 'created') return String(change.value);
-  }
-  return undefined;
+  const items = Object.values(changes).flatMap((change) => (isChildChange(change) ? change.children : []));
+  const newItems = items.flatMap((item) => (item.type === 'created' ? [item.changes] : []));
+  return [changes, ...newItems].map(getConflictId).find(Boolean);
 }
 
 /**

@@ -1,4 +1,4 @@
-import { type ChangeTree, isChildChange } from './changes.ts';
+import { type ChangeTree, getNewValue, isChildChange } from './changes.ts';
 
 /** Encloses the file name. Screens also put this around file names themselves. */
 const delimiter = '%%';
@@ -27,7 +27,7 @@ export function findLinkedFiles(changes: ChangeTree): readonly string[] {
     if (isChildChange(change)) {
       return change.children.flatMap((item) => (item.type === 'deleted' ? [] : findLinkedFiles(item.changes)));
     }
-    const value = change.change === 'deleted' ? undefined : change.value;
+    const value = getNewValue(change);
     return isAttachmentFileLink(value) ? getFilenameFromAttachmentFileLink(value) : [];
   });
 }

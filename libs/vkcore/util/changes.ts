@@ -1,4 +1,5 @@
 import { changes as names } from '../constants/changes.ts';
+import { records } from '../constants/records.ts';
 import { isLocalPrimaryKey } from './keys.ts';
 
 /** Changes to a record since a snapshot, by attribute or child collection. Queued writes are stored in this format. */
@@ -25,6 +26,29 @@ export type FieldLabels = Readonly<Record<string, string>>;
 export function isChildChange(change: Change | undefined): change is ChildChange {
   return change !== undefined && 'type' in change && change.type === names.CHANGES_CHILD;
 }
+
+/** Returns the value that a change writes. Undefined if it deletes the value, or changes child items. */
+export const getNewValue = (change: Change | undefined): unknown =>
+  change && 'value' in change ? change.value : undefined;
+
+/** Returns the ID by which the server recognizes a repeated creation. */
+export function getConflictId(changes: ChangeTree): string | undefined {
+  const id = getNewValue(changes[records.CONFLICT_ID]);
+  return id === undefined ? undefined : String(id);
+}
+
+/** Returns the local keys in the changes, including those of child items. */
+export const findLocalKeys = (changes: ChangeTree): readonly string[] =>
+  Object.values(changes)
+    .flatMap((change) =>
+      isChildChange(change)
+        ? change.children.flatMap((item) => [
+            item.primaryKey,
+            ...(item.type === 'deleted' ? [] : findLocalKeys(item.changes)),
+          ])
+        : [getNewValue(change)],
+    )
+    .filter(isLocalPrimaryKey);
 
 /** Whether the change edits an item by its local key, because the server hadn't confirmed its creation. */
 export const isEditOfNewItem = ({ type, primaryKey }: ItemChange): boolean =>

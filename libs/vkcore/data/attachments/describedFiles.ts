@@ -1,6 +1,6 @@
-import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import { Constants } from '../../constants/index.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
+import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { isOnDevice } from '../../device/device.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
@@ -115,7 +115,7 @@ export function downloadFile(
     const item = await findItem(attachment);
     if (!item) throw new Error('The record has no such attachment');
     const url = getContentUrl(item);
-    const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+    const handler = await getRequestHandler();
     const { data } = await handler.downloadAttachment(url);
     if (!(data instanceof Blob)) throw new Error('The attachment has no content');
     const key = avatarKey ?? String(attachment.documentId);

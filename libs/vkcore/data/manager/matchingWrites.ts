@@ -4,7 +4,7 @@ import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { isChildChange } from '../../util/changes.ts';
+import { getNewValue, isChildChange } from '../../util/changes.ts';
 import { matchText, toSearchWords } from '../../util/searchText.ts';
 import type { RecordValues } from '../../util/values.ts';
 
@@ -64,8 +64,7 @@ function findTexts(entry: PendingTransactionQDescrip, attributes: readonly strin
   const changes = entry.getChanges();
   const changedValues = attributes.flatMap((name) => {
     const change = changes?.[name];
-    if (!change || isChildChange(change)) return [];
-    return [[name, change.change === 'deleted' ? undefined : change.value]];
+    return change && !isChildChange(change) ? [[name, getNewValue(change)]] : [];
   });
   return Object.fromEntries(changedValues);
 }

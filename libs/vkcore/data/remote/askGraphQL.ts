@@ -1,4 +1,4 @@
-import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
+import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { RestError } from '../../errors/restError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import type { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -18,7 +18,7 @@ export interface GraphQLBody {
  */
 export async function askGraphQL(query: string, description: string, code: VKCoreErrorCode): Promise<GraphQLBody> {
   const throwIfUserChanged = createUserCheck();
-  const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+  const handler = await getRequestHandler();
   const answer = await handler.getGraphQLResponse(query).finally(throwIfUserChanged);
   const { ok, data: body } = answer;
   const { data, errors } = isObject(body) ? body : {};

@@ -1,7 +1,7 @@
-import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import type { RequestHandler } from '../../connection/requestHandler.ts';
 import { Constants } from '../../constants/index.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import type { RestResponse } from '../../errors/restResponse.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -48,8 +48,6 @@ export interface ChildPage {
   readonly url: string;
   readonly data: ChildCollection;
 }
-
-const getRequestHandler = async () => (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
 
 /** Reads and writes records of the server's business objects. Creating an instance is cheap. */
 export class RemoteDataProvider {

@@ -1,5 +1,5 @@
-import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { restChecked } from '../../log/restResponseCheck.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
@@ -46,7 +46,7 @@ export class ServerFavorites {
 
 async function fetchFavorites(): Promise<readonly unknown[]> {
   requireServer('getFavorites');
-  const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+  const handler = await getRequestHandler();
   const headers = await handler.getRequestHeaders();
   const url = `${handler.getMobileRestApiUrl()}/favorites`;
   const { data } = await restChecked(() => handler.doFetch(url, 'GET', undefined, headers))();

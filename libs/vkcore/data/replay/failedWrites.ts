@@ -73,28 +73,18 @@ function decideOutcome(original: Entry, error: unknown): Outcome {
   } = Constants;
   const { tryCount } = original;
   const delivery = original.transactionStatus === inProgress ? 'possibly received' : original.delivery;
-  if (wasNotProcessed(error)) return { transactionStatus: pending, tryCount, delivery, canSendOthers: false };
-  if (isLocalOnly(error) || (isUnanswered(error) && !hasTooManyAttempts(error, original.tryCount + 1))) {
-    return {
-      transactionStatus: pending,
-      tryCount: original.tryCount + 1,
-      delivery: 'possibly received',
-      canSendOthers: original.tryCount + 1 >= maxBlockingAttempts,
-    };
+  // The user sees the reason, and can decide to send the write again.
+  const outcome: Outcome = { transactionStatus: failed, tryCount, delivery, canSendOthers: true };
+  if (wasNotProcessed(error)) return { ...outcome, transactionStatus: pending, canSendOthers: false };
+  if (isLocalOnly(error) || (isUnanswered(error) && !hasTooManyAttempts(error, tryCount + 1))) {
+    const canSendOthers = tryCount + 1 >= maxBlockingAttempts;
+    return { transactionStatus: pending, tryCount: tryCount + 1, delivery: 'possibly received', canSendOthers };
   }
   if (error instanceof ConflictError) {
     const conflictPayload = { etag: 'server', values: error.getConflicts().getServerValues() };
-    return { transactionStatus: conflict, tryCount, delivery, conflictPayload, canSendOthers: true };
+    return { ...outcome, transactionStatus: conflict, conflictPayload };
   }
   // A record that doesn't exist can't have received the write.
-  if (error instanceof RecordDeletedError) {
-    return { transactionStatus: failed, tryCount: 0, delivery: 'not sent', canSendOthers: true };
-  }
-  // The user sees the reason, and can decide to send the write again.
-  return {
-    transactionStatus: failed,
-    tryCount,
-    delivery: isUnanswered(error) ? 'possibly received' : delivery,
-    canSendOthers: true,
-  };
+  if (error instanceof RecordDeletedError) return { ...outcome, tryCount: 0, delivery: 'not sent' };
+  return isUnanswered(error) ? { ...outcome, delivery: 'possibly received' } : outcome;
 }

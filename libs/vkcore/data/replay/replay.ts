@@ -3,33 +3,20 @@ import type { Entry } from './waitingWrites.ts';
 
 /** One pass through the queue: the writes at its start, and what has happened to them since. */
 export class Replay {
-  /** Indexes of the writes that the server has received. */
-  readonly sentIndexes = new Set<number>();
+  /** Numbers of the writes that the server has received. */
+  readonly #sent = new Set<number>();
   readonly #handled = new Set<number>();
-  readonly #indexes: ReadonlyMap<number, number>;
-  readonly #byRecord = new Map<number, Entry[]>();
   readonly #heldRecords = new Set<number>();
 
   constructor(
     readonly manager: PersistenceManager,
     /** All pending writes, in order. */
     readonly entries: readonly Entry[],
-  ) {
-    this.#indexes = new Map(entries.map(({ seqNo }, index) => [seqNo, index]));
-    for (const entry of entries) {
-      const recordWrites = this.#byRecord.get(entry.objId);
-      if (recordWrites) recordWrites.push(entry);
-      else this.#byRecord.set(entry.objId, [entry]);
-    }
-  }
+  ) {}
 
   /** Whether this replay can still send the write. */
-  canStillSend(entry: Entry): boolean {
-    return !this.#handled.has(this.indexOf(entry)) && !this.#heldRecords.has(entry.objId);
-  }
-
-  indexOf({ seqNo }: Entry): number {
-    return this.#indexes.get(seqNo) ?? -1;
+  canStillSend({ seqNo, objId }: Entry): boolean {
+    return !this.#handled.has(seqNo) && !this.#heldRecords.has(objId);
   }
 
   /**
@@ -37,12 +24,18 @@ export class Replay {
    * other.
    */
   getWritesOfRecord(entry: Entry): readonly Entry[] {
-    return entry.objId > 0 ? (this.#byRecord.get(entry.objId) ?? []) : [entry];
+    return entry.objId > 0 ? this.entries.filter(({ objId }) => objId === entry.objId) : [entry];
   }
 
   /** Excludes writes from the rest of this replay, whatever their outcome. */
   markHandled(entries: readonly Entry[]): void {
-    for (const entry of entries) this.#handled.add(this.indexOf(entry));
+    for (const { seqNo } of entries) this.#handled.add(seqNo);
+  }
+
+  /** Call this when the server has received the writes. Returns those that it doesn't have yet. */
+  markSent(entries: readonly Entry[]): readonly Entry[] {
+    for (const { seqNo } of entries) this.#sent.add(seqNo);
+    return this.entries.filter(({ seqNo }) => !this.#sent.has(seqNo));
   }
 
   /** Leaves later writes of the record to another replay, because they depend on this one. */

@@ -2,15 +2,15 @@ import { Constants } from '../../constants/index.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
-import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
+import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { combineChanges } from '../../offline/sql/joinWrites.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { markTemporaryAttachmentFilesForDelete } from '../attachments/temporaryFiles.ts';
 import { publishSyncedRow } from '../writes/cachedRecords.ts';
-import { getItemKeys, replaceLocalKeys } from '../writes/localKeys.ts';
+import { replaceLocalKeys } from '../writes/localKeys.ts';
 import { createLogRecord } from '../writes/logRecord.ts';
-import { keepConfirmed } from '../writes/writeAhead.ts';
+import { keepConfirmed, storeSaved } from '../writes/writeAhead.ts';
 import { applyWrites, createRecord, findShape, readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import { type Entry, isSave, wasSent } from './waitingWrites.ts';
@@ -77,21 +77,10 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
   await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
 
   if (saved.isUnread) return keepConfirmed(entries, saved, changes);
-  const descriptor = Object.assign(new ObjectDescrip(), cached, {
-    objectId: first.objId,
-    objectType: first.objectType,
-    primaryKey: String(saved.getPrimaryKeyValue()),
-    payload: saved.getCurrentValues(),
-    etag: saved.getEtag(),
-    hasCanonical: 'y',
-  });
-  await replay.manager.finishSave(descriptor, entries, getItemKeys(saved), saved.getDefinition().typeDefinition);
+  await storeSaved(replay.manager, saved, entries, cached);
 
-  const indexes = entries.map((entry) => replay.indexOf(entry));
-  for (const index of indexes) replay.sentIndexes.add(index);
-  for (const index of indexes) {
-    await markTemporaryAttachmentFilesForDelete(replay.entries, undefined, index, replay.sentIndexes);
-  }
+  const unsent = replay.markSent(entries);
+  for (const entry of entries) await markTemporaryAttachmentFilesForDelete(unsent, entry);
 
   await publish(replay, first, saved);
 }

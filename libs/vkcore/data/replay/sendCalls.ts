@@ -1,5 +1,5 @@
-import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import { Constants } from '../../constants/index.ts';
+import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { Row } from '../../model/row.ts';
@@ -8,7 +8,6 @@ import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransa
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
-import { removeAliasCopies } from '../writes/aliasCopies.ts';
 import { refreshRow } from '../writes/cachedRecords.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
@@ -31,8 +30,8 @@ export const sendDeletion: Send = (replay, first) =>
     const start = Date.now();
     const { row: storedRow } = await readRecord(replay.manager, entry);
     storedRow.setSnapshots([...entry.base]);
-    const row = await withReplayTimeout([entry], (signal) =>
-      awaitOrSend(storedRow, entry, signal, () => new RemoteDataProvider(signal).deleteObject(storedRow)),
+    const row = await sendOrAwait(storedRow, entry, (signal) =>
+      new RemoteDataProvider(signal).deleteObject(storedRow),
     ).catch(async (error: unknown) => {
       // The user is told about the conflict. If they try again, they mean the record as it is now.
       if (error instanceof DeletionConflictError) {
@@ -46,7 +45,7 @@ export const sendDeletion: Send = (replay, first) =>
     await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
     // Also needed if the company's policy has kept the server's record.
     await replay.manager.finishDelete(entry);
-    await removeAliasCopies(replay.manager, entry.objectType, row);
+    DeletedRecords.current.addUnlessKept(entry.objectType, row);
   });
 
 export const sendCustomMethod: Send = (replay, first) =>
@@ -57,8 +56,8 @@ export const sendCustomMethod: Send = (replay, first) =>
     const { method, parameters } = await toSentPayload(replay.manager, entry.modifiedPayload ?? {});
     const action = row.getDefinition().typeDefinition.getCollectionActions().get(String(method).toUpperCase());
     if (!action) throw new VKCoreError(VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD, `There is no method "${method}"`);
-    await withReplayTimeout([entry], (signal) =>
-      awaitOrSend(row, entry, signal, () => new RemoteDataProvider(signal).invokeCustomMethod(row, action, parameters)),
+    await sendOrAwait(row, entry, (signal) =>
+      new RemoteDataProvider(signal).invokeCustomMethod(row, action, parameters),
     );
     await replay.manager.deleteFromPendingTransactionQ(entry);
     row.setIsFavorite(cached.getFavouriteFlag());
@@ -80,27 +79,22 @@ export const sendFavoriteMark: Send = async (replay, first) => {
     const { payload, refersToDeleted } = await findKeys(replay.manager, entry.modifiedPayload ?? {});
     if (!refersToDeleted) {
       const { row } = await readRecord(replay.manager, entry);
-      const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
-      await withReplayTimeout([entry], (signal) =>
-        awaitOrSend(row, entry, signal, () => withRecord(row, handler, () => mark(payload, signal))),
-      ).catch(acceptGone);
+      const handler = await getRequestHandler();
+      const send = (signal?: AbortSignal) => withRecord(row, handler, () => mark(payload, signal));
+      await sendOrAwait(row, entry, send).catch(acceptGone);
     }
     await replay.manager.deleteFromPendingTransactionQ(entry);
   });
 };
 
-/** Returns the record. If the write is still running, waits for its answer instead of sending it again. */
-async function awaitOrSend(
-  row: Row,
-  entry: Entry,
-  signal: AbortSignal | undefined,
-  send: () => Promise<unknown>,
-): Promise<Row> {
-  const running = await RunningWrites.current.take(entry, signal);
-  if (running) return running;
-  await sendWrite(send);
-  return row;
-}
+/** Sends the write. If it's still running, waits for its answer instead. Returns the record. */
+const sendOrAwait = (row: Row, entry: Entry, send: (signal?: AbortSignal) => Promise<unknown>): Promise<Row> =>
+  withReplayTimeout([entry], async (signal) => {
+    const running = await RunningWrites.current.take(entry, signal);
+    if (running) return running;
+    await sendWrite(() => send(signal));
+    return row;
+  });
 
 /** A deleted record needs no mark. */
 function acceptGone(error: unknown): void {

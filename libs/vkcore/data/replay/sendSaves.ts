@@ -1,5 +1,5 @@
-import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import { Constants } from '../../constants/index.ts';
+import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import type { Row } from '../../model/row.ts';
 import { RecordDeletedError, withRecord } from '../remote/writes/presence.ts';
 import { readIntoCache } from '../writes/cachedRecords.ts';
@@ -21,9 +21,7 @@ const { OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
 export const readConfirmed: Send = async ({ manager }, entry) => {
   try {
     const { row } = await readRecord(manager, entry);
-    await withRecord(row, (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler(), () =>
-      readIntoCache(row),
-    );
+    await withRecord(row, await getRequestHandler(), () => readIntoCache(row));
   } catch (error) {
     if (!(error instanceof RecordDeletedError)) return !isUnanswered(error) && !wasNotProcessed(error);
   }

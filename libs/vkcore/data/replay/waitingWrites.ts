@@ -1,7 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
-import { isAttachmentFileLink } from '../../util/attachmentLinks.ts';
-import { type ChangeTree, isChildChange } from '../../util/changes.ts';
+import { findLinkedFiles } from '../../util/attachmentLinks.ts';
 
 export type Entry = PendingTransactionQDescrip;
 
@@ -46,13 +45,4 @@ export function findBatch(first: Entry, recordWrites: readonly Entry[]): readonl
   return batch;
 }
 
-export function hasFiles(entry: Entry): boolean {
-  return Object.values(entry.getChanges() ?? {}).some(
-    (change) =>
-      isChildChange(change) &&
-      change.children.some((item) => item.type !== 'deleted' && Object.values(item.changes).some(isFile)),
-  );
-}
-
-const isFile = (change: ChangeTree[string]) =>
-  !isChildChange(change) && change.change !== 'deleted' && isAttachmentFileLink(change.value);
+export const hasFiles = (entry: Entry) => findLinkedFiles(entry.getChanges() ?? {}).length > 0;

@@ -1,11 +1,11 @@
 import { Constants } from '../../constants/index.ts';
-import { records } from '../../constants/records.ts';
 import { readPreviousDefinition } from '../../definition/definitionDocuments.ts';
 import { createType } from '../../model/buildType.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { type ChangeTree, type FieldLabels, type ItemChange, isChildChange } from '../../util/changes.ts';
+import { labelChanges } from '../remote/writes/editableFields.ts';
 import { writeReasons } from '../updaters/writeReasons.ts';
 import { findShape } from './recordRows.ts';
 import { canBeSent, type Entry, isSave } from './waitingWrites.ts';
@@ -46,23 +46,11 @@ async function findFormerLabels(
   type: ResourceTypeDefinition,
 ): Promise<FieldLabels> {
   const library = (await readPreviousDefinition())?.typeLib;
-  return { ...labelChanges(changes, type), ...labelChanges(changes, library && createType(objectType, library)) };
-}
-
-function labelChanges(changes: ChangeTree, type: ResourceTypeDefinition | undefined, prefix = ''): FieldLabels {
-  const labels: Record<string, string> = {};
-  for (const [name, change] of Object.entries(changes)) {
-    const [attribute, itemType] = [type?.attributes.get(name), type?.children.get(name)];
-    if (isChildChange(change) && itemType) {
-      labels[name] = itemType.label;
-      for (const item of change.children) {
-        if (item.type !== 'deleted') Object.assign(labels, labelChanges(item.changes, itemType, `${name}.`));
-      }
-    } else if (attribute?.getUpdatable() && name !== records.CONFLICT_ID) {
-      labels[prefix + name] = attribute.label ?? name;
-    }
-  }
-  return labels;
+  const types = [type, library && createType(objectType, library)];
+  return Object.assign(
+    {},
+    ...types.map((each) => labelChanges(changes, each, (attribute) => attribute.getUpdatable())),
+  );
 }
 
 /** Removes the changes from the entry, and returns a failed write with them. */

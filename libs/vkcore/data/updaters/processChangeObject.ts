@@ -1,7 +1,14 @@
 import { records } from '../../constants/records.ts';
 import type { KnownStates } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
-import { type Change, type ChangeTree, type FieldChange, type ItemChange, isChildChange } from '../../util/changes.ts';
+import {
+  type Change,
+  type ChangeTree,
+  type FieldChange,
+  getNewValue,
+  type ItemChange,
+  isChildChange,
+} from '../../util/changes.ts';
 import { isChildCollection, isSameServerValue, type RecordValues } from '../../util/values.ts';
 import { ConflictData, ConflictDataType, ConflictSet } from './conflicts.ts';
 
@@ -171,10 +178,6 @@ function isKnown(name: string, value: unknown, known: KnownStates): boolean {
 }
 
 const isNotEmpty = (state: RecordValues) => Object.keys(state).length > 0;
-
-function getNewValue(change: Change | undefined): unknown {
-  return !change || isChildChange(change) || change.change === 'deleted' ? undefined : change.value;
-}
 
 /** Compares values as text. Servers may send numbers as text, and empty text for missing values. */
 const isSame = (one: unknown, other: unknown) => toText(one) === toText(other);

@@ -1,6 +1,7 @@
 import type { RequestHandler } from '../../connection/requestHandler.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Action } from '../../model/action.ts';
 import { Row } from '../../model/row.ts';
@@ -73,8 +74,8 @@ export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
   }
 
   /** Reads the record again, stores the conflicts, and returns the changes without them. */
-  protected async compareWithServer(): Promise<ChangeTree> {
-    try {
+  protected compareWithServer(): Promise<ChangeTree> {
+    return logged(`${this.id} resolveChanges error `, async () => {
       const row = this.getOriginalRow();
       const remoteRow = await this.provider.refetchObject(row);
       this.setRemoteRow(remoteRow);
@@ -84,9 +85,6 @@ export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
       const changes = processChangeObject(ownChanges, versions, this.getShapedDef().typeDefinition, conflicts);
       this.setConflicts(conflicts);
       return changes;
-    } catch (error) {
-      VKCoreLogger.getLogger().error(`${this.id} resolveChanges error `, error);
-      throw error;
-    }
+    });
   }
 }

@@ -1,7 +1,6 @@
 import { getTypeAliases } from '../../definition/resourceNames.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { orElse } from '../../log/attempts.ts';
 import type { Row } from '../../model/row.ts';
-import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
@@ -30,33 +29,13 @@ export async function findAliasQueue(
  * for saves that leave the queue, which update the copies themselves.
  */
 export async function refreshAliasCopies(manager: PersistenceManager, objectType: string, saved: Row): Promise<void> {
+  const primaryKey = String(saved.getPrimaryKeyValue() ?? '');
   const { typeDefinition } = saved.getDefinition();
-  await changeCopies(manager, objectType, saved, (copy) => {
-    copy.payload = { ...saved.getCurrentValues() };
-    return manager.addObject(copy, true, typeDefinition);
-  });
-}
-
-/** Removes copies of a deleted record that the device stores under other names of its type. Never rejects. */
-export function removeAliasCopies(manager: PersistenceManager, objectType: string, row: Row): Promise<void> {
-  // Conflict values mean that the company's policy has kept the record.
-  if (!row.getConflictValues()) DeletedRecords.current.add(objectType, row.getPrimaryKeyValue());
-  return changeCopies(manager, objectType, row, (copy) => manager.deleteObject(copy));
-}
-
-async function changeCopies(
-  manager: PersistenceManager,
-  objectType: string,
-  row: Row,
-  change: (copy: ObjectDescrip) => Promise<unknown>,
-): Promise<void> {
-  const primaryKey = String(row.getPrimaryKeyValue() ?? '');
-  try {
+  await orElse('Failed to update the copies of a record under other names: ', undefined, async () => {
     for (const name of getTypeAliases(objectType)) {
       if ((await manager.getObjectIdForPrimaryKey(name, primaryKey)) === null) continue;
-      await change(Object.assign(new ObjectDescrip(), { objectType: name, primaryKey }));
+      const copy = { objectType: name, primaryKey, payload: { ...saved.getCurrentValues() } };
+      await manager.addObject(Object.assign(new ObjectDescrip(), copy), true, typeDefinition);
     }
-  } catch (error) {
-    VKCoreLogger.getLogger().error('Failed to update the copies of a record under other names: ', error);
-  }
+  });
 }

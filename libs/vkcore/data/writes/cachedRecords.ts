@@ -1,5 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
+import { logged, orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Row } from '../../model/row.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
@@ -29,15 +30,11 @@ export function toCacheArguments(row: Row, values: RecordValues = row.getCurrent
 }
 
 /** Caches the values as the server's. Returns the object ID, or "-1" if the device doesn't cache records. */
-export async function addRowToCache(row: Row, values?: RecordValues): Promise<number | '-1'> {
-  if (!(await isOfflineReadEnabled())) return '-1';
-  try {
-    return await (await PersistenceManager.getInstance()).addObject(...toCacheArguments(row, values));
-  } catch (error) {
-    VKCoreLogger.getLogger().error('addRowToCache: Exception: ', error);
-    throw error;
-  }
-}
+export const addRowToCache = (row: Row, values?: RecordValues): Promise<number | '-1'> =>
+  logged('addRowToCache: Exception: ', async () => {
+    if (!(await isOfflineReadEnabled())) return '-1';
+    return (await PersistenceManager.getInstance()).addObject(...toCacheArguments(row, values));
+  });
 
 /** Reads the record from the server, caches it and returns it. */
 export async function readIntoCache(row: Row): Promise<Row> {
@@ -47,16 +44,12 @@ export async function readIntoCache(row: Row): Promise<Row> {
 }
 
 /** Returns whether the record was removed. */
-export async function deleteRowFromCache(row: Row): Promise<boolean> {
-  try {
+export const deleteRowFromCache = (row: Row): Promise<boolean> =>
+  orElse('deleteRowFromCache: Exception: ', false, async () => {
     if (!(await isOfflineReadEnabled())) return false;
     await (await PersistenceManager.getInstance()).deleteObject(toReference(row));
     return true;
-  } catch (error) {
-    VKCoreLogger.getLogger().error('deleteRowFromCache: Exception: ', error);
-    return false;
-  }
-}
+  });
 
 /** Lets the screens replace a record that they know by this key. */
 export function publishSyncedRow(row: Row, key: unknown = row.getPrimaryKeyValue()): void {

@@ -3,7 +3,7 @@ import { isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { logged } from '../../log/attempts.ts';
 import type { Action } from '../../model/action.ts';
 import type { Row } from '../../model/row.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
@@ -22,8 +22,8 @@ import { sendWrite } from './serverWrites.ts';
 import { enqueue, sendQueued } from './writeAhead.ts';
 
 /** Calls a custom method of the server for a record, now or after earlier pending writes. */
-export async function invokeCustomMethod(row: Row, name: string, parameters: unknown): Promise<true> {
-  try {
+export const invokeCustomMethod = (row: Row, name: string, parameters: unknown): Promise<true> =>
+  logged<true>('invokeCustomMethod: Exception: ', async () => {
     const action = row.getDefinition().typeDefinition.getCollectionActions().get(name.toUpperCase());
     if (!action || !hasAllParameters(action, parameters)) {
       const call = `resource: ${row._getResourceName()} methodName: ${name} params: ${JSON.stringify(parameters)}`;
@@ -51,11 +51,7 @@ export async function invokeCustomMethod(row: Row, name: string, parameters: unk
       },
     });
     return true;
-  } catch (error) {
-    VKCoreLogger.getLogger().error('invokeCustomMethod: Exception: ', error);
-    throw error;
-  }
-}
+  });
 
 const createMethodEntry = (row: Row, method: string, parameters: unknown) =>
   createEntry(row, { type: Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD, payload: { method, parameters } });
@@ -78,16 +74,12 @@ async function storeCall(row: Row, entry: PendingTransactionQDescrip): Promise<v
   await manager.addToPendingTransactionQExclusiveLy(entry);
 }
 
-export async function queueCustomMethod(row: Row, method: string, parameters: unknown): Promise<true> {
-  try {
+export const queueCustomMethod = (row: Row, method: string, parameters: unknown): Promise<true> =>
+  logged<true>('commitRow: PTQ WRITE FAILED: ', async () => {
     await storeCall(row, await createMethodEntry(row, method, parameters));
     QueueAnnouncer.getInstance().announce();
     return true;
-  } catch (error) {
-    VKCoreLogger.getLogger().error('commitRow: PTQ WRITE FAILED: ', error);
-    throw error;
-  }
-}
+  });
 
 /** Whether the caller has passed all mandatory parameters. They can be spread over several objects. */
 function hasAllParameters(action: Action, parameters: unknown): boolean {

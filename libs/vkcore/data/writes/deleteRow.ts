@@ -2,8 +2,9 @@ import { Constants } from '../../constants/index.ts';
 import { isOfflineReadEnabled, isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { logged } from '../../log/attempts.ts';
 import type { Row } from '../../model/row.ts';
+import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
@@ -12,7 +13,7 @@ import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
-import { findAliasQueue, removeAliasCopies } from './aliasCopies.ts';
+import { findAliasQueue } from './aliasCopies.ts';
 import { addRowToCache, deleteRowFromCache, findSyncedRow, toReference } from './cachedRecords.ts';
 import { createLogRecord, describeDeletion } from './logRecord.ts';
 import { confirmOverwrite } from './overwritePrompt.ts';
@@ -34,12 +35,16 @@ export async function deleteRow(row: Row): Promise<true> {
   }
 }
 
-async function deleteUnlessChanged(openedRow: Row): Promise<true> {
-  const start = Date.now();
-  try {
+const deleteUnlessChanged = (openedRow: Row): Promise<true> =>
+  logged<true>('deleteRow: Exception: ', async () => {
+    const start = Date.now();
     const row = await findSyncedRow(openedRow);
     const mustWait = await usesQueue();
-    if (mustWait || isLocalPrimaryKey(row.getPrimaryKeyValue())) return await queueDeletion(row);
+    if (mustWait || isLocalPrimaryKey(row.getPrimaryKeyValue())) {
+      await storeDeletion(row);
+      QueueAnnouncer.getInstance().announce();
+      return true;
+    }
     const deletion = new PendingTransactionQDescrip();
     const entries = (await isOfflineWriteEnabled()) ? await enqueue(deletion, () => storeDeletion(row, deletion)) : [];
     const outcome = await sendQueued({
@@ -52,29 +57,19 @@ async function deleteUnlessChanged(openedRow: Row): Promise<true> {
         const manager = await PersistenceManager.getInstance();
         await Promise.all(entries.map((entry) => manager.finishDelete(entry)));
         await deleteRowFromCache(row);
-        await removeAliasCopies(manager, row._getResourceName(), row);
+        DeletedRecords.current.addUnlessKept(row._getResourceName(), row);
       },
     });
     if (outcome === leftInQueue) return true;
     const write = { row, type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE, clientEdits: describeDeletion(row), start };
     await PendingTransactionProcessor.getInstance().addToTransactionLog(createLogRecord(write));
     return true;
-  } catch (error) {
-    VKCoreLogger.getLogger().error('deleteRow: Exception: ', error);
-    throw error;
-  }
-}
+  });
 
 /** Another user has already deleted the record. */
 async function acceptDeleted(error: unknown): Promise<true> {
   if (error instanceof RecordDeletedError && (await isOfflineReadEnabled())) return true;
   throw error;
-}
-
-async function queueDeletion(row: Row): Promise<true> {
-  await storeDeletion(row);
-  QueueAnnouncer.getInstance().announce();
-  return true;
 }
 
 async function storeDeletion(row: Row, entry = new PendingTransactionQDescrip()): Promise<void> {
@@ -87,12 +82,6 @@ async function storeDeletion(row: Row, entry = new PendingTransactionQDescrip())
   const isCached = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
   if (!isCached && !isLocalPrimaryKey(primaryKey)) await addRowToCache(row, row.getSnapshot());
   const reference = Object.assign(toReference(row), await findAliasQueue(manager, objectType, primaryKey));
-  const knownStates = { base: row.snapshots };
-  await manager.deleteObjectLocally(
-    reference,
-    false,
-    row.getDefinition().id,
-    row.getBaseEtag(),
-    Object.assign(entry, knownStates),
-  );
+  entry.base = row.snapshots;
+  await manager.deleteObjectLocally(reference, false, row.getDefinition().id, row.getBaseEtag(), entry);
 }

@@ -4,7 +4,14 @@ import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.
 import type { Row } from '../../model/row.ts';
 import { toKeyOf } from '../../model/toKeyOf.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { type Change, type ChangeTree, type ItemChange, isChildChange, mergeItemChanges } from '../../util/changes.ts';
+import {
+  type Change,
+  type ChangeTree,
+  findLocalKeys,
+  type ItemChange,
+  isChildChange,
+  mergeItemChanges,
+} from '../../util/changes.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey, nameItemKey } from '../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 
@@ -65,24 +72,13 @@ export async function replaceLocalKeys(
   ownKey: unknown,
   manager: PersistenceManager,
 ): Promise<KeyedChanges> {
-  const localKeys = [...new Set(localKeysIn(changes))];
+  const localKeys = [...new Set(findLocalKeys(changes))];
   if (localKeys.length === 0) return { changes, mustWait: false };
   const keyPairs = localKeys.map(async (key) => {
     const recordKey = await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key));
     return [key, recordKey ?? (await manager.getRemoteKeyForLocalKey(nameItemKey(ownKey, key)))] as const;
   });
   return insertServerKeys(changes, type, ownKey, new Map(await Promise.all(keyPairs)));
-}
-
-function* localKeysIn(changes: ChangeTree): Generator<string> {
-  for (const change of Object.values(changes)) {
-    if (isChildChange(change)) {
-      for (const item of change.children) {
-        if (isLocalPrimaryKey(item.primaryKey)) yield item.primaryKey;
-        if (item.type !== 'deleted') yield* localKeysIn(item.changes);
-      }
-    } else if (change.change !== 'deleted' && isLocalPrimaryKey(change.value)) yield change.value;
-  }
 }
 
 export function insertServerKeys(

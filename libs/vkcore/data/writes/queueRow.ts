@@ -1,5 +1,6 @@
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
@@ -24,30 +25,25 @@ export interface QueueOptions {
 }
 
 /** Queues the changes. Assigns a local key to a new row, and marks the row as saved. */
-export async function queueRow(
+export const queueRow = (
   row: Row,
   changes: ChangeTree,
   { groupNumber = 0, refresh = true, suggestion, wasSent = false }: QueueOptions = {},
-): Promise<Row> {
-  const logger = VKCoreLogger.getLogger();
-  try {
+): Promise<Row> =>
+  logged('commitRow: PTQ WRITE FAILED: ', async () => {
     const entry = Object.assign(createWriteEntry(row, changes), {
       groupNumber,
       tryCount: wasSent ? 1 : 0,
       delivery: wasSent ? 'possibly received' : 'not sent',
     });
     await storeEntry(row, entry);
-    logger.info(`commitRow: PTQ WRITTEN FOR ${row.isNewRow() ? 'CREATE' : 'UPDATE'}`);
+    VKCoreLogger.getLogger().info(`commitRow: PTQ WRITTEN FOR ${row.isNewRow() ? 'CREATE' : 'UPDATE'}`);
     if (suggestion) await queueSuggestion(row, changes, suggestion);
     row.setIsNewRow(false);
     row.createSnapshot();
     if (refresh) QueueAnnouncer.getInstance().announce();
     return row;
-  } catch (error) {
-    logger.error('commitRow: PTQ WRITE FAILED: ', error);
-    throw error;
-  }
-}
+  });
 
 /** Adds a write to the queue. Assigns a local key to a new row. */
 export async function storeEntry(row: Row, entry: PendingTransactionQDescrip): Promise<void> {

@@ -1,7 +1,7 @@
 import { isInDemoMode } from '../../definition/demoMode.ts';
 import { isDeferredWriteEnabled, isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { orElse } from '../../log/attempts.ts';
 import { ForegroundWrites } from '../../offline/foregroundWrites.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
@@ -16,8 +16,8 @@ async function hasPendingWrites(manager: PersistenceManager): Promise<boolean> {
 }
 
 /** Whether a write must be queued. While others are pending, it must be queued too, or it would overtake them. */
-export async function usesQueue(): Promise<boolean> {
-  try {
+export const usesQueue = (): Promise<boolean> =>
+  orElse('Exception in usePTQForCommit, returning false', false, async () => {
     if (!(await isOfflineWriteEnabled())) {
       // First sends what was queued before the company disabled offline writes.
       await PendingTransactionProcessor.getInstance().process();
@@ -26,8 +26,4 @@ export async function usesQueue(): Promise<boolean> {
     if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode()) return true;
     const manager = await PersistenceManager.getInstance();
     return (await hasPendingWrites(manager)) || (await isDeferredWriteEnabled());
-  } catch (error) {
-    VKCoreLogger.getLogger().error('Exception in usePTQForCommit, returning false', error);
-    return false;
-  }
-}
+  });

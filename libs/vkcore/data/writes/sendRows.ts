@@ -7,7 +7,6 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
-import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
@@ -25,7 +24,7 @@ import { nextGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
 import { saveRecord, saveTogether } from './saveRecord.ts';
 import { UnsureWriteError } from './sentBefore.ts';
 import { isUnanswered } from './serverWrites.ts';
-import { dequeue, enqueue, keepConfirmed, leftInQueue, sendQueued } from './writeAhead.ts';
+import { dequeue, enqueue, keepConfirmed, leftInQueue, sendQueued, storeSaved } from './writeAhead.ts';
 
 /** Rows whose last save got no answer. Saving them again must not create duplicates. */
 class UnansweredRows {
@@ -238,7 +237,11 @@ async function storeSavedRow(
   }
   try {
     const manager = await PersistenceManager.getInstance();
-    if (entry && wasNew) return await storeCreatedRow(saved, entry);
+    if (entry && wasNew) {
+      await storeSaved(manager, saved, [entry]);
+      // Lists that were read in the meantime contain the record under its local key.
+      return publishSyncedRow(saved, entry.primaryKey);
+    }
     if (entry && saved.isUnread) return await keepConfirmed([entry], saved, entry.getChanges() ?? {});
     // In one step. Otherwise, if the app ended in between, it would show the record as it was before the save.
     if (entry) return await manager.finishUpdate(entry, ...toCacheArguments(saved), getItemKeys(saved));
@@ -247,24 +250,4 @@ async function storeSavedRow(
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to store a saved record on the device: ', error);
   }
-}
-
-/** Replaces the local copy that was stored before sending. */
-async function storeCreatedRow(saved: Row, entry: PendingTransactionQDescrip): Promise<void> {
-  const record = Object.assign(new ObjectDescrip(), {
-    objectId: entry.objId,
-    objectType: entry.objectType,
-    primaryKey: String(saved.getPrimaryKeyValue()),
-    payload: saved.getCurrentValues(),
-    etag: saved.getEtag(),
-    hasCanonical: 'y',
-  });
-  await (await PersistenceManager.getInstance()).finishSave(
-    record,
-    [entry],
-    getItemKeys(saved),
-    saved.getDefinition().typeDefinition,
-  );
-  // Lists that were read in the meantime contain the record under its local key.
-  publishSyncedRow(saved, entry.primaryKey);
 }

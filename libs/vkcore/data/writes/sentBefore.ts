@@ -1,6 +1,6 @@
-import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import type { RequestHandler } from '../../connection/requestHandler.ts';
 import { records } from '../../constants/records.ts';
+import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { RestError } from '../../errors/restError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -8,7 +8,7 @@ import { restChecked } from '../../log/restResponseCheck.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import { toRestQuery } from '../../model/restQuery.ts';
 import { Row } from '../../model/row.ts';
-import { type ChangeTree, isChildChange } from '../../util/changes.ts';
+import { type ChangeTree, getConflictId, getNewValue, isChildChange } from '../../util/changes.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { type ListPart, readListRange, toListPart } from '../remote/listRange.ts';
@@ -94,7 +94,7 @@ async function findByText(
   signal: AbortSignal | undefined,
 ): Promise<RecordValues | undefined> {
   const texts = Object.entries(changes).flatMap(([name, change]) => {
-    const value = isChildChange(change) || change.change === 'deleted' ? undefined : change.value;
+    const value = getNewValue(change);
     const isText = typeof value === 'string' && type.attributes.get(name)?.type === 'string' && name !== CONFLICT_ID;
     return isText && value.length <= maxSearchLength ? [{ name, value }] : [];
   });
@@ -194,14 +194,9 @@ async function readItems(
 }
 
 async function getHandler(signal: AbortSignal | undefined): Promise<RequestHandler> {
-  const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+  const handler = await getRequestHandler();
   handler.signal = signal;
   return handler;
-}
-
-function getConflictId(changes: ChangeTree): string | undefined {
-  const change = changes[CONFLICT_ID];
-  return change && !isChildChange(change) && change.change !== 'deleted' ? String(change.value) : undefined;
 }
 
 async function findByConflictIds(

@@ -4,9 +4,10 @@ import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { orElse } from '../../log/attempts.ts';
 import type { Row } from '../../model/row.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { decodeBase64 } from '../../stores/base64.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { createEntry } from './queueEntry.ts';
@@ -37,34 +38,31 @@ export function createSuggestionPayload(
   const parentObjectTypeCode = getRealTypeOfResource(parent._getResourceName());
   if (!fieldName || !value || !key || !parentObjectTypeCode) return undefined;
   const isEncoded = row.getDefinition().typeDefinition.attributes.get(fieldName)?.type === 'attachment';
-  const textData = isEncoded ? decodeBase64(String(value)) : String(value);
+  const textData = isEncoded ? decodeText(String(value)) : String(value);
   return textData ? { textData, parentObjectTypeCode, parentObjectId: String(key), field: fieldName } : undefined;
 }
 
 /** Returns the text itself if it isn't encoded. */
-function decodeBase64(text: string): string {
+function decodeText(text: string): string {
   try {
-    return new TextDecoder().decode(Uint8Array.from(atob(text), (character) => character.charCodeAt(0)));
+    return new TextDecoder().decode(decodeBase64(text));
   } catch {
     return text;
   }
 }
 
 /** Never fails: the record is saved, and an error would make the user save it again, which would duplicate it. */
-export async function queueSuggestion(row: Row, changes: ChangeTree, text: SuggestionText): Promise<void> {
-  try {
+export const queueSuggestion = (row: Row, changes: ChangeTree, text: SuggestionText): Promise<void> =>
+  orElse('commitRow: CREATE SUGGESTION PTQ ENTRY failed : ', undefined, async () => {
     const payload = createSuggestionPayload(row, changes, text);
     if (!payload) return;
     const entry = await createEntry(row, { type: Constants.OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION, payload });
     await (await PersistenceManager.getInstance()).addToPendingTransactionQExclusiveLy(entry);
-  } catch (error) {
-    VKCoreLogger.getLogger().error('commitRow: CREATE SUGGESTION PTQ ENTRY failed : ', error);
-  }
-}
+  });
 
 /** Never fails. */
-export async function sendSuggestionText(payload: Readonly<Record<string, unknown>>): Promise<void> {
-  try {
+export const sendSuggestionText = (payload: Readonly<Record<string, unknown>>): Promise<void> =>
+  orElse('sendSuggestionText FAILED: ', undefined, async () => {
     const type = (await MetadataProvider.getInstance()).findType('salesSuggestions');
     const action = type?.getCollectionActions().get('ANALYZETEXT');
     if (!action) throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'The server analyses no texts');
@@ -72,7 +70,4 @@ export async function sendSuggestionText(payload: Readonly<Record<string, unknow
       throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'The device is offline');
     }
     await new RemoteDataProvider().invokeAnalyzeText(action, payload);
-  } catch (error) {
-    VKCoreLogger.getLogger().error('sendSuggestionText FAILED: ', error);
-  }
-}
+  });

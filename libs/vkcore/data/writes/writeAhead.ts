@@ -7,6 +7,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
+import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { ForegroundWrites, mustPrecede } from '../../offline/foregroundWrites.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
@@ -16,7 +17,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { wait } from '../../runtime/wait.ts';
 import { type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
-import { insertServerKeys, storeItemKeys } from './localKeys.ts';
+import { getItemKeys, insertServerKeys, storeItemKeys } from './localKeys.ts';
 import { RunningWrites } from './runningWrites.ts';
 import { isUnanswered, wasNotProcessed } from './serverWrites.ts';
 
@@ -113,6 +114,27 @@ export async function keepConfirmed(entries: readonly Entry[], saved: Row, chang
   const transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_PENDING;
   const outcome = { transactionStatus, tryCount: 0, delivery: 'confirmed', exception: '', modifiedPayload } as const;
   await (await PersistenceManager.getInstance()).keepUnsent(entries, outcome);
+}
+
+/**
+ * Removes writes of one record from the queue after the server has accepted them, and stores the server's version.
+ * `cached` is the record as the device has stored it.
+ */
+export function storeSaved(
+  manager: PersistenceManager,
+  saved: Row,
+  entries: readonly Entry[],
+  cached?: ObjectDescrip,
+): Promise<void> {
+  const record = Object.assign(new ObjectDescrip(), cached, {
+    objectId: entries[0]?.objId,
+    objectType: entries[0]?.objectType,
+    primaryKey: String(saved.getPrimaryKeyValue()),
+    payload: saved.getCurrentValues(),
+    etag: saved.getEtag(),
+    hasCanonical: 'y',
+  });
+  return manager.finishSave(record, entries, getItemKeys(saved), saved.getDefinition().typeDefinition);
 }
 
 /**

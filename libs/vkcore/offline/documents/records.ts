@@ -1,4 +1,5 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { getTypeAliases } from '../../definition/resourceNames.ts';
 import { sortItems } from '../../model/childSort.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import { Query } from '../../model/query.ts';
@@ -91,7 +92,12 @@ export class DocumentRecords {
 
   getObject: Manager['getObject'] = (reference) => this._getObjectWithKey(recordKeyOf(reference));
 
-  deleteObject: Manager['deleteObject'] = (key) => this.entries.change(() => this.entries.remove(recordKeyOf(key)));
+  deleteObject: Manager['deleteObject'] = ({ objectType, primaryKey }) =>
+    this.entries.change(async () => {
+      for (const name of [objectType, ...getTypeAliases(objectType)]) {
+        await this.entries.remove(recordKeyOf({ objectType: name, primaryKey }));
+      }
+    });
 
   getObjectIdForPrimaryKey: Manager['getObjectIdForPrimaryKey'] = async (objectType, primaryKey) =>
     (await this._getObjectWithKey(recordKeyOf({ objectType, primaryKey }))).objectId || null;

@@ -1,5 +1,5 @@
-import { type ChangeTree, isChildChange } from '../../util/changes.ts';
-import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
+import { findLocalKeys } from '../../util/changes.ts';
+import { getPrimaryKeyFromLocalPrimaryKey } from '../../util/keys.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 
@@ -10,7 +10,7 @@ import type { PersistenceManager } from '../persistenceManager.ts';
 export function findReferredKeys(entries: readonly PendingTransactionQDescrip[]): ReadonlySet<string> {
   const found = new Set<string>();
   for (const entry of entries) {
-    for (const key of localKeysIn(entry.getChanges() ?? {})) if (key !== entry.primaryKey) found.add(key);
+    for (const key of findLocalKeys(entry.getChanges() ?? {})) if (key !== entry.primaryKey) found.add(key);
   }
   return found;
 }
@@ -29,12 +29,4 @@ export async function findServerKeys(
     return [key, await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key))] as const;
   });
   return new Map((await Promise.all(found)).flatMap(([key, serverKey]) => (serverKey ? [[key, serverKey]] : [])));
-}
-
-function* localKeysIn(changes: ChangeTree): Generator<string> {
-  for (const change of Object.values(changes)) {
-    if (isChildChange(change)) {
-      for (const item of change.children) if (item.type !== 'deleted') yield* localKeysIn(item.changes);
-    } else if (change.change !== 'deleted' && isLocalPrimaryKey(change.value)) yield change.value;
-  }
 }

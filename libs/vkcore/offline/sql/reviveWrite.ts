@@ -1,5 +1,10 @@
 import { Constants } from '../../constants/index.ts';
-import { type ChangeTree, isChildChange, removeMatchingAttributesFromChanges } from '../../util/changes.ts';
+import {
+  type ChangeTree,
+  getNewValue,
+  isChildChange,
+  removeMatchingAttributesFromChanges,
+} from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { combineChanges, joinWrites } from './joinWrites.ts';
@@ -59,6 +64,6 @@ function withoutItemsCreatedBy(laterChanges: ChangeTree, changes: ChangeTree): C
 /** Leaves out attributes that have the server's values again. */
 function withoutRevertedChanges(changes: ChangeTree, payload: RecordValues | null): ChangeTree {
   const isReverted = ([name, change]: [string, ChangeTree[string]]) =>
-    !isChildChange(change) && (change.change === 'deleted' ? undefined : change.value) === payload?.[name];
+    !isChildChange(change) && getNewValue(change) === payload?.[name];
   return Object.fromEntries(Object.entries(changes).filter((change) => !isReverted(change)));
 }

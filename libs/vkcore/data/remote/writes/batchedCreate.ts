@@ -27,14 +27,6 @@ export class BatchedCreate implements BatchedWrite {
     return [{ operation: 'create', url: getAction(type, 'create', false).getEndpoint(), payload, type, onCreated }];
   }
 
-  async isGone(): Promise<boolean> {
-    return false;
-  }
-
-  async dropDeletedItems(): Promise<boolean> {
-    return false;
-  }
-
   async finish(): Promise<Row> {
     return readCreated(this.row, this.changes, this.#answer, this.reader);
   }

@@ -9,10 +9,10 @@ import { RecordDeletedError } from './presence.ts';
 /** The write of one record in a batch. */
 export interface BatchedWrite {
   createParts(): Promise<readonly BatchPart[]>;
-  /** Whether another user has deleted the record. */
-  isGone(): Promise<boolean>;
+  /** Whether another user has deleted the record. Undefined for new records, like the next method. */
+  isGone?(): Promise<boolean>;
   /** Drops the changes to items that another user has deleted. Returns whether there were any. */
-  dropDeletedItems(): Promise<boolean>;
+  dropDeletedItems?(): Promise<boolean>;
   /** Returns the record after the batch. `isReturned` is true if the server's answer has a result for each operation. */
   finish(isReturned: boolean): Promise<Row>;
 }
@@ -32,8 +32,9 @@ export async function sendTogether(
     if (!hasCode(error, VKCoreErrorCode.NOT_FOUND)) throw error;
     // For callers, "not found" means that the record was deleted. But the server also returns it if only a child item
     // is missing.
-    if ((await Promise.all(writes.map((write) => write.isGone()))).includes(true)) throw new RecordDeletedError(error);
-    if ((await Promise.all(writes.map((write) => write.dropDeletedItems()))).includes(true)) {
+    if ((await Promise.all(writes.map((write) => write.isGone?.()))).includes(true))
+      throw new RecordDeletedError(error);
+    if ((await Promise.all(writes.map((write) => write.dropDeletedItems?.()))).includes(true)) {
       return sendTogether(handler, row, writes);
     }
     return throwInvalidAnswer('all records still exist', error);

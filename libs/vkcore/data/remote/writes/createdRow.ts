@@ -2,7 +2,7 @@ import { records } from '../../../constants/records.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
-import { type ChangeTree, isChildChange } from '../../../util/changes.ts';
+import { type ChangeTree, getConflictId, isChildChange } from '../../../util/changes.ts';
 import { isKey } from '../../../util/keys.ts';
 import { findSelfLinkFromRow } from '../../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../../util/values.ts';
@@ -45,7 +45,7 @@ export async function readCreated(row: Row, changes: ChangeTree, answer: unknown
 
 /** Rejects an answer that contains the record of another write. */
 function rejectOtherRecord(answer: RecordValues, changes: ChangeTree): void {
-  const [sentId, id] = [idOf(changes), answer[records.CONFLICT_ID]];
+  const [sentId, id] = [getConflictId(changes), answer[records.CONFLICT_ID]];
   if (sentId && id && id !== sentId) throwInvalidAnswer('it contains another new record');
 }
 
@@ -65,13 +65,8 @@ function toCreatedRow(row: Row, changes: ChangeTree, answer: RecordValues): Row 
   return created;
 }
 
-function idOf(changes: ChangeTree): unknown {
-  const id = changes[records.CONFLICT_ID];
-  return id && 'value' in id ? id.value : undefined;
-}
-
 /** Finds a created item by the ID that the phone gave it, or by its index. Servers keep the order of new items. */
 function findCreated(items: readonly RecordValues[], changes: ChangeTree, index: number): RecordValues | undefined {
-  const value = idOf(changes);
+  const value = getConflictId(changes);
   return items.find((item) => value && item[records.CONFLICT_ID] === value) ?? items[index];
 }

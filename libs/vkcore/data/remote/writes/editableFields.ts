@@ -1,8 +1,14 @@
 import { records } from '../../../constants/records.ts';
 import type { Attribute } from '../../../model/attribute.ts';
+import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
 import type { Row } from '../../../model/row.ts';
-import type { ShapedTypeDefinition } from '../../../model/shapedTypeDefinition.ts';
-import { type ChangeTree, type FieldLabels, isChildChange } from '../../../util/changes.ts';
+import {
+  type ChangeTree,
+  type FieldChange,
+  type FieldLabels,
+  type ItemChange,
+  isChildChange,
+} from '../../../util/changes.ts';
 import type { RecordValues } from '../../../util/values.ts';
 import { allowsEditing } from '../../expressions.ts';
 import { findItem } from './recordLinks.ts';
@@ -32,40 +38,37 @@ export function isEditable(attribute: Attribute, row: Row, reference?: ItemRefer
 /** Returns the changed fields that the user could edit. Leaves out unchanged defaults of new records and items. */
 export function findEditableFields(row: Row, changes: ChangeTree): FieldLabels {
   const shape = row.getDefinition();
-  const labels = { ...labelFields(row, changes, shape, row.isNewRow()) };
-  for (const [childName, change] of Object.entries(changes)) {
-    const child = shape.typeDefinition.children.get(childName);
-    if (!child || !isChildChange(change)) continue;
-    labels[childName] = child.label;
-    for (const item of change.children) {
-      if (item.type === 'deleted') continue;
-      const reference = { childName, key: item.primaryKey };
-      const itemLabels = labelFields(
-        row,
-        item.changes,
-        shape.children.get(childName),
-        item.type === 'created',
-        reference,
-      );
-      for (const [name, label] of Object.entries(itemLabels)) labels[`${childName}.${name}`] = label;
+  return labelChanges(changes, shape.typeDefinition, (attribute, change, childName, item) => {
+    const isNew = item ? item.type === 'created' : row.isNewRow();
+    const { defaultValues } = (childName && shape.children.get(childName)) || shape;
+    const isDefault = isNew && 'value' in change && change.value === defaultValues.get(attribute.name);
+    return !isDefault && isEditable(attribute, row, childName ? { childName, key: item?.primaryKey } : undefined);
+  });
+}
+
+type FieldTest = (attribute: Attribute, change: FieldChange, childName?: string, item?: ItemChange) => boolean;
+
+/** Returns the labels of the changed child collections, and of the changed fields that pass the test. */
+export function labelChanges(
+  changes: ChangeTree,
+  type: ResourceTypeDefinition | undefined,
+  isIncluded: FieldTest,
+  childName?: string,
+  item?: ItemChange,
+): FieldLabels {
+  const labels: Record<string, string> = {};
+  for (const [name, change] of Object.entries(changes)) {
+    const [attribute, itemType] = [type?.attributes.get(name), type?.children.get(name)];
+    if (isChildChange(change)) {
+      if (!itemType) continue;
+      labels[name] = itemType.label;
+      for (const each of change.children) {
+        if (each.type !== 'deleted')
+          Object.assign(labels, labelChanges(each.changes, itemType, isIncluded, name, each));
+      }
+    } else if (attribute && name !== records.CONFLICT_ID && isIncluded(attribute, change, childName, item)) {
+      labels[childName ? `${childName}.${name}` : name] = attribute.label ?? name;
     }
   }
   return labels;
-}
-
-function labelFields(
-  row: Row,
-  changes: ChangeTree,
-  shape: ShapedTypeDefinition | undefined,
-  isNew: boolean,
-  reference?: ItemReference,
-): FieldLabels {
-  const type = reference ? row.getDefinition().typeDefinition.children.get(reference.childName) : shape?.typeDefinition;
-  const labels = Object.entries(changes).flatMap(([name, change]) => {
-    const attribute = type?.attributes.get(name);
-    const isDefault = isNew && 'value' in change && change.value === shape?.defaultValues.get(name);
-    if (!attribute || isChildChange(change) || isDefault || name === records.CONFLICT_ID) return [];
-    return isEditable(attribute, row, reference) ? [[name, attribute.label ?? name]] : [];
-  });
-  return Object.fromEntries(labels);
 }
