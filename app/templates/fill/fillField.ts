@@ -126,7 +126,9 @@ function displayValue(field: LayoutField, raw: unknown, displayType: string, sou
   }
   if (field.attributeType === 'Percentage') return { shown: getFormattedItemValue('percent', raw), displayType };
   if (displayType === 'ageInDays') return { shown: showAge(raw), displayType };
-  const currency = displayType === 'currency' && field.currencyField && values[field.currencyField];
+  const currencyField = displayType === 'currency' && field.currencyField;
+  // Amounts of child items are in the record's currency, unless the items have their own.
+  const currency = currencyField && (values[currencyField] || row?.get(currencyField));
   if (currency && !isEmpty(raw)) return { shown: formatAmount(raw, currency), displayType };
   return displayAsText(field, raw, displayType, source);
 }

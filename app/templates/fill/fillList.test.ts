@@ -176,24 +176,24 @@ it('reuses cards by position, and has one card per record', async () => {
 
 it('shows an all-day call without times, and leaves the record unchanged', async () => {
   const values = {
-    ActivityStartDate: '2026-03-27T00:00:00+0000',
-    ActivityEndDate: '2026-03-27T23:59:59+0000',
+    ActivityStartDate: '2024-03-27T00:00:00+0000',
+    ActivityEndDate: '2024-03-27T23:59:59+0000',
   };
   const row = await sampleRecord('callReports', values);
   const template = { primaryItem: field('ActivityStartDate'), secondaryItem: field('ActivityEndDate') };
   const items = observableArray<TemplateItem>();
   populateRowDataIntoListTemplate([row], template, {}, items, [], [], 'callReports');
   const [card] = items.value;
-  expect([card?.primaryItem?.value?.value, card?.secondaryItem?.value?.value]).toEqual(['March 27, 2026', 'All day']);
+  expect([card?.primaryItem?.value?.value, card?.secondaryItem?.value?.value]).toEqual(['March 27, 2024', 'All day']);
   expect(row.getChanges()).toEqual((await sampleRecord('callReports', values)).getChanges());
 });
 
 it('shows an invalid date unchanged, and formats the other calls as usual', async () => {
   const call = (ActivityStartDate: string) =>
-    sampleRecord('callsToLog', { ActivityStartDate, ActivityEndDate: '2026-03-27T09:30:00' });
+    sampleRecord('callsToLog', { ActivityStartDate, ActivityEndDate: '2024-03-27T09:30:00' });
   const template = { primaryItem: field('ActivityStartDate'), secondaryItem: field('ActivityEndDate') };
   const items = observableArray<TemplateItem>();
-  const rows = [await call('soon'), await call('2026-03-27T09:00:00')];
+  const rows = [await call('soon'), await call('2024-03-27T09:00:00')];
   populateRowDataIntoListTemplate(rows, template, {}, items, [], [], 'callsToLog');
   const texts = items.value.map((card) => [
     card.primaryItem?.value?.value,
@@ -201,7 +201,7 @@ it('shows an invalid date unchanged, and formats the other calls as usual', asyn
   ]);
   expect(texts).toEqual([
     ['soon', 'soon-9:30 AM'],
-    ['March 27, 2026', '9:00 AM-9:30 AM'],
+    ['March 27, 2024', '9:00 AM-9:30 AM'],
   ]);
 });
 

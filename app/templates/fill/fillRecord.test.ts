@@ -71,6 +71,19 @@ it('shows a record and its child items, and the meaning of a code once its list 
   expect(textOf(type)).toBe('is A');
 });
 
+it("shows amounts of child items in the record's currency, unless the items have their own", async () => {
+  const amount = field('Amount', { rawDisplayType: 'currency', currencyField: 'CurrencyCode' });
+  const child = notes({ primaryItem: amount, itemKey: { name: 'NoteId' } });
+  const items = [
+    { NoteId: 1, Amount: 5 },
+    { NoteId: 2, Amount: 5, CurrencyCode: 'GBP' },
+  ];
+  const row = await sampleRecord('accounts', { CurrencyCode: 'USD', Note: { items } });
+  populateRowDataIntoDetailTemplates([child], row, {}, 'accounts');
+  const cards = child.items?.value.filter(isTemplateItem) ?? [];
+  expect(cards.map(({ primaryItem }) => textOf(primaryItem))).toEqual(['$5', '£5']);
+});
+
 it('fills the remaining sections when one of them fails', async () => {
   const name = field('Name');
   const broken = section(Object.defineProperty(field('Name'), 'isLov', { get: () => expect.fail() }));
