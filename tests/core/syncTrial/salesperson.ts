@@ -40,6 +40,8 @@ export class Salesperson {
   readonly #screens: Screens;
   /** Series must not be changed again: the server would also write the change to the single appointments. */
   readonly #series = new Set<ExpectedRecord>();
+  /** The server deletes the single appointments of a discarded series, but only when it gets the request. */
+  #hasDiscardedSeries = false;
   /** Whether the request to convert a lead was confirmed, by the lead's name. */
   readonly conversions = new Map<string, boolean>();
   /** Texts that were saved on a full phone, which may show older ones again once it is offline. */
@@ -109,8 +111,10 @@ export class Salesperson {
 
   /** Adds a record that the server has created, to work with it from now on. */
   addExisting(resource: TrialResource, key: string): void {
-    const isKnown = this.records.some(({ identity }) => identity.name === 'key' && identity.value === key);
-    if (!isKnown) this.records.push(new ExpectedRecord(resource, { name: 'key', value: key }));
+    if (this.records.some(({ identity }) => identity.name === 'key' && identity.value === key)) return;
+    const record = new ExpectedRecord(resource, { name: 'key', value: key });
+    if (this.#hasDiscardedSeries) record.expectDiscard(true);
+    this.records.push(record);
   }
 
   /** Continues with the records in the lists, after another user has worked with the phone. */
@@ -204,6 +208,7 @@ export class Salesperson {
       if (record) this.#screens.setShown(record, undefined);
       // With a series, the server deletes its single appointments.
       const isSeries = record && this.#series.has(record);
+      if (isSeries) this.#hasDiscardedSeries = true;
       for (const other of isSeries ? this.records : []) {
         if (other.resource === 'activities' && other.identity.name === 'key') other.expectDiscard(true);
       }
