@@ -3,6 +3,7 @@ import { LatestRequest } from 'kxs/kxlatestanswer';
 import { util, webstore } from 'vkcore';
 import { make } from './make.ts';
 import type { Piece } from './piece.ts';
+import { replaceContent } from './replaceContent.ts';
 
 const phoneUserAgent =
   'Mozilla/5.0 (Linux; Android 15; Pixel 8) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0.0.0 Mobile Safari/537.36';
@@ -148,7 +149,7 @@ export class Workbench {
     this.#shownEntry = entry;
     this.#endPiece?.();
     this.#endPiece = undefined;
-    this.#stage.replaceChildren();
+    replaceContent(this.#stage);
     delete this.#stage.dataset.drawn;
     this.#title.textContent = entry?.name ?? '';
     if (!entry) return;

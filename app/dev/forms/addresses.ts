@@ -4,6 +4,7 @@ import type { FormField } from '../../layout/layoutField.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
+import { replaceContent } from '../replaceContent.ts';
 import '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import './records.css';
 
@@ -53,7 +54,7 @@ export const piece: Piece = {
           if (event instanceof CustomEvent) output.value = `${type} ${JSON.stringify(event.detail)}`;
         });
       }
-      stage.replaceChildren(element);
+      replaceContent(stage, element);
     };
     host.append(choice(Object.keys(states), show), stage, output);
     show('Filled');

@@ -4,6 +4,7 @@ import type { FormField } from '../../layout/layoutField.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
+import { replaceContent } from '../replaceContent.ts';
 import '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import './records.css';
 
@@ -78,7 +79,7 @@ export const piece: Piece = {
   title: 'Choices, dates and phones',
   render(host) {
     const stage = make('div', { className: 'workbench-record-form' });
-    const show = (name: string) => stage.replaceChildren(make('kx-vkm-input-form', { items: states[name]?.() ?? [] }));
+    const show = (name: string) => replaceContent(stage, make('kx-vkm-input-form', { items: states[name]?.() ?? [] }));
     host.append(choice(Object.keys(states), show), stage);
     show('Filled');
   },
