@@ -1,5 +1,5 @@
 import { Context } from 'kxs/kxcontext';
-import type { FilmStripPagingModel } from 'kxs/kxfilmstrip';
+import type { CurrentItem, FilmStripPagingModel } from 'kxs/kxfilmstrip';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { actions, model, services, state, util } from 'vkcore';
 import { parseEnvironment } from '../../auth/userEnvironment.ts';
@@ -58,6 +58,8 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
   readonly currentRow = observable<model.Row | undefined>(undefined);
   readonly currentView = observable<ReportView>('loading');
   readonly listItemsObs = observable<readonly model.Row[]>([]);
+  /** The report that the strip begins with. It must be set before the strip exists, or the strip would slide to it. */
+  readonly firstItem = observable<CurrentItem | null>(null);
   readonly pagingModel = observable<FilmStripPagingModel | null>(null);
   readonly slimHeaderProps = {
     objectName: REPORT_CONFIG_RESOURCE_NAME,
@@ -110,11 +112,12 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     const index = rows.findLastIndex((each) => String(each.get(alternateKey)) === String(current.get(alternateKey)));
     batch(() => {
       this.reportConfigs = configs;
+      this.firstItem.value = { index: Math.max(0, index) };
       this.listItemsObs.value = index < 0 ? [current] : rows;
       this.currentRow.value = rows[index] ?? current;
     });
     this.#showReport();
-    await this.#followPaging(visit, Math.max(0, index));
+    await this.#followPaging(visit);
   }
 
   readonly reportDrill = ({ detail }: CustomEvent<DrillActionDetail>): void => void this.#drill(detail);
@@ -138,21 +141,15 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     void state.store.dispatch(actions.fetchLov({ objectName: REPORT_CONFIG_RESOURCE_NAME }, 'ChartType'));
   }
 
-  async #followPaging(visit: ScreenVisit, reportIndex: number): Promise<void> {
-    const [strip, control] = [
-      this.#page?.querySelector('kx-film-strip'),
-      this.#page?.querySelector('kx-paging-control'),
-    ];
-    if (!strip || !control || this.listItemsObs.peek().length < 2) return;
-    await Context.getContext(strip).getBusyContext().whenReady();
-    if (visit.isOver) return;
-    strip.refresh();
-    await Context.getContext(strip).getBusyContext().whenReady();
+  async #followPaging(visit: ScreenVisit): Promise<void> {
+    const page = this.#page;
+    if (!page || this.listItemsObs.peek().length < 2) return;
+    await Context.getContext(page).getBusyContext().whenReady();
+    const [strip, control] = [page.querySelector('kx-film-strip'), page.querySelector('kx-paging-control')];
+    if (visit.isOver || !strip || !control) return;
     const paging = strip.getPagingModel();
     this.pagingModel.value = paging;
     await Context.getContext(control).getBusyContext().whenReady();
-    if (visit.isOver) return;
-    await control.page(reportIndex);
     if (visit.isOver) return;
     const handlePage = () => this.handlePage(paging.getStartItemIndex());
     paging.on('page', handlePage);
