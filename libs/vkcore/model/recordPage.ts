@@ -27,3 +27,24 @@ export interface ShapedPage extends RecordPage {
   readonly endpoint?: string | undefined;
   readonly excludesChildren?: boolean | undefined;
 }
+
+/** A page and the way to read it, as the arguments of public methods. */
+export type PageArguments = [
+  shape: ShapedTypeDefinition,
+  queryNames: readonly string[] | undefined,
+  queryValues: QueryValues | undefined,
+  orderBy: string | undefined,
+  offset: number | undefined,
+  limit: number | undefined,
+  countsAccess?: boolean | undefined,
+  dynamicParams?: readonly QueryParam[] | undefined,
+  sort?: readonly DynamicSort[] | undefined,
+  isNextPage?: boolean | undefined,
+];
+
+/** Converts the arguments of public methods. */
+export function toPageRequest(...args: PageArguments) {
+  const [shape, queryNames, queryValues, orderBy, offset, limit, countsAccess, dynamicParams, sort, isNextPage] = args;
+  const page: ShapedPage = { shape, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
+  return { page, options: { countsAccess, isNextPage } };
+}

@@ -23,15 +23,15 @@ export function getChildNoteName(shape: ShapedTypeDefinition): string | null {
 const findChildName = (shape: ShapedTypeDefinition | undefined, part: string) =>
   [...(shape?.children.keys() ?? [])].find((name) => name.includes(part)) ?? null;
 
-export async function getChildAttachmentNameByObjectName(resource: string): Promise<string | null> {
-  const shape = (await MetadataProvider.getInstance()).findShape(resource, 'detail');
-  return shape ? getChildAttachmentName(shape) : null;
-}
+const findByObjectName =
+  (findName: (shape: ShapedTypeDefinition) => string | null) =>
+  async (resource: string): Promise<string | null> => {
+    const shape = (await MetadataProvider.getInstance()).findShape(resource, 'detail');
+    return shape ? findName(shape) : null;
+  };
 
-export async function getChildNoteNameByObjectName(resource: string): Promise<string | null> {
-  const shape = (await MetadataProvider.getInstance()).findShape(resource, 'detail');
-  return shape ? getChildNoteName(shape) : null;
-}
+export const getChildAttachmentNameByObjectName = findByObjectName(getChildAttachmentName);
+export const getChildNoteNameByObjectName = findByObjectName(getChildNoteName);
 
 /** Finds an attachment's item by its key. Screens pass the key as text. */
 export async function findAttachmentItem(

@@ -3,7 +3,7 @@ import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import { isOnDevice } from '../../device/device.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { orElse } from '../../log/attempts.ts';
 import { AttachmentDescrip } from '../../offline/descriptors/attachmentDescrip.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { getFilenameFromAttachmentFileLink, isAttachmentFileLink } from '../../util/attachmentLinks.ts';
@@ -134,14 +134,11 @@ export function downloadFile(
 }
 
 /** Adds the device's paths to a description. Only logs a failure, because the file itself is available. */
-async function addPathsOrLog(
+const addPathsOrLog = (
   description: AttachmentDescrip,
   key: string,
   getOptions: () => Promise<FileOptions | undefined>,
-): Promise<void> {
-  try {
-    await addDevicePaths(description, await getOptions(), key, await getFileStore());
-  } catch (error) {
-    VKCoreLogger.getLogger().error('Failed to prepare an attachment for the device: ', error);
-  }
-}
+): Promise<void> =>
+  orElse('Failed to prepare an attachment for the device: ', undefined, async () =>
+    addDevicePaths(description, await getOptions(), key, await getFileStore()),
+  );

@@ -1,10 +1,11 @@
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { logged } from '../../log/attempts.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { decodeBase64 } from '../../stores/base64.ts';
 import { AttachmentUploadTempFileStore } from '../../stores/binaryFileStore.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
+import { failAs } from './failAs.ts';
 import { getExtensionOfType, recognizeType } from './fileTypes.ts';
 
 const createReadError = () =>
@@ -43,23 +44,21 @@ export function createTempFileName(name: string): string {
 }
 
 /** Copies a file from the device's file system for a later upload, and returns the name of the copy. */
-export async function copyAttachmentFile(url: string): Promise<string> {
-  try {
-    const store = await getUploadStore();
-    if (!(store instanceof AttachmentUploadTempFileStore)) throw new Error('A browser cannot copy files');
-    const { fileUrls } = Runtime.current.platform;
-    const source = /^content:/i.test(url) ? await fileUrls.ofContent(url) : url;
-    const name = getFileName(source);
-    // Recordings are created in the upload store, so they don't have to be copied.
-    if ((await store.getFilePath(name)) === source) return name;
-    const tempName = createTempFileName(name.includes('.') ? name : await addExtension(name, source));
-    await store.copyAttachmentFile(source, tempName);
-    return tempName;
-  } catch (error) {
-    VKCoreLogger.getLogger().error('Failed to copy a file for upload: ', error);
-    throw new VKCoreError(VKCoreErrorCode.ATTACHMENT_FILE_WRITE_ERROR, 'Cannot copy temporary file', error);
-  }
-}
+export const copyAttachmentFile = (url: string): Promise<string> =>
+  failAs(VKCoreErrorCode.ATTACHMENT_FILE_WRITE_ERROR, 'Cannot copy temporary file', () =>
+    logged('Failed to copy a file for upload: ', async () => {
+      const store = await getUploadStore();
+      if (!(store instanceof AttachmentUploadTempFileStore)) throw new Error('A browser cannot copy files');
+      const { fileUrls } = Runtime.current.platform;
+      const source = /^content:/i.test(url) ? await fileUrls.ofContent(url) : url;
+      const name = getFileName(source);
+      // Recordings are created in the upload store, so they don't have to be copied.
+      if ((await store.getFilePath(name)) === source) return name;
+      const tempName = createTempFileName(name.includes('.') ? name : await addExtension(name, source));
+      await store.copyAttachmentFile(source, tempName);
+      return tempName;
+    }),
+  );
 
 /** Stores a file that the user picked in a browser, and returns its name in the upload store. */
 export async function storeAttachmentBlob(file: File): Promise<string> {
@@ -80,12 +79,9 @@ export async function createEmptyTempAudioFile(): Promise<string> {
 
 export async function clearTempFiles(fileNames: readonly string[]): Promise<void> {
   if (fileNames.length === 0) return;
-  try {
-    await (await getUploadStore()).clearTempFiles(fileNames);
-  } catch (error) {
-    const code = VKCoreErrorCode.ATTACHMENT_TEMP_FILE_CLEAR_ERROR;
-    throw new VKCoreError(code, 'Cannot clear temporary files', error);
-  }
+  await failAs(VKCoreErrorCode.ATTACHMENT_TEMP_FILE_CLEAR_ERROR, 'Cannot clear temporary files', async () =>
+    (await getUploadStore()).clearTempFiles(fileNames),
+  );
 }
 
 function getFileName(url: string): string {

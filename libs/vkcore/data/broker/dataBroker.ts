@@ -2,6 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { useGQL } from '../../definition/graphQL.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Runtime } from '../../runtime/runtime.ts';
@@ -47,18 +48,15 @@ export class DataBroker {
     const { queryNames, queryValues, orderBy, offset, elasticSort, useElastic } = request;
     const { searchText, resourceNames = [], keywordsFields, limit = Constants.FETCH_LIMIT } = request.searchDefinition;
     const graphQL = activeGraphQL();
-    try {
+    return logged(`${graphQL ? 'Global' : 'Elastic'} Keyword Search Failed: `, async () => {
       if (graphQL) {
         const query = { searchText, resources: resourceNames, queryNames, queryValues, orderBy, offset, limit };
         const page = await graphQL.search({ ...query, sort: elasticSort, keywordFields: keywordsFields });
         if (page) return page;
       }
       const searchArgs = [searchText, resourceNames, queryNames, queryValues, orderBy, offset, limit] as const;
-      return await new DataManager().search(...searchArgs, elasticSort, useElastic, keywordsFields);
-    } catch (error) {
-      VKCoreLogger.getLogger().error(`${graphQL ? 'Global' : 'Elastic'} Keyword Search Failed: `, error);
-      throw error;
-    }
+      return new DataManager().search(...searchArgs, elasticSort, useElastic, keywordsFields);
+    });
   }
 
   /** Returns the fields by which a list can be sorted. The last one is the relevance in a search. */

@@ -1,5 +1,5 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { orElse } from '../../log/attempts.ts';
 import { type GraphQLService, type SortableField, searchRecords } from '../recordServices.ts';
 
 export async function findSortableFields(
@@ -7,22 +7,11 @@ export async function findSortableFields(
   names: readonly string[],
   graphQL: GraphQLService | undefined,
 ): Promise<SortableField[]> {
-  const fields = graphQL && names.length > 0 ? await askGraphQL(graphQL, resource, names) : [];
+  const fields = await orElse('GQL get sortable fields failed: ', [], () =>
+    graphQL && names.length > 0 ? graphQL.getSortableFields(resource, names) : [],
+  );
   const relevance = { name: graphQL ? 'RelevanceScore' : '_score' };
   return [...(fields.length > 0 ? fields : await findByType(resource, names)), relevance];
-}
-
-async function askGraphQL(
-  graphQL: GraphQLService,
-  resource: string,
-  names: readonly string[],
-): Promise<readonly SortableField[]> {
-  try {
-    return await graphQL.getSortableFields(resource, names);
-  } catch (error) {
-    VKCoreLogger.getLogger().error('GQL get sortable fields failed: ', error);
-    return [];
-  }
 }
 
 /** Returns the fields by which the search service can sort, and those in the type's own sort orders. */

@@ -2,12 +2,11 @@ import { Constants } from '../../constants/index.ts';
 import { getGraphQLPrefixURL } from '../../definition/graphQL.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getAliasResourceName } from '../../definition/resourceNames.ts';
-import { logged } from '../../log/attempts.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { logged, orElse } from '../../log/attempts.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
 import type { QuerySet } from '../../model/querySet.ts';
-import type { ShapedPage } from '../../model/recordPage.ts';
+import { type PageArguments, type ShapedPage, toPageRequest } from '../../model/recordPage.ts';
 import type { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { DynamicSort } from '../../model/urlDefinition.ts';
@@ -94,20 +93,9 @@ export class LocalDataProvider {
    * Returns the stored answer, or all records that match the queries. `isNextPage` is true for the page after one that
    * is already shown.
    */
-  getObjects(
-    shape: ShapedTypeDefinition,
-    queryNames: Names,
-    queryValues: Values,
-    orderBy: string | undefined,
-    offset: number | undefined,
-    limit: number | undefined,
-    countsAccess = false,
-    dynamicParams?: readonly QueryParam[],
-    sort?: Sort,
-    isNextPage = false,
-  ): Promise<CollectionOfRows> {
-    const page = { shape, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
-    return this.getPage(page, { countsAccess, isNextPage });
+  getObjects(...args: PageArguments): Promise<CollectionOfRows> {
+    const { page, options } = toPageRequest(...args);
+    return this.getPage(page, options);
   }
 
   /** Returns a page of a dynamic choice list. Empty if it was never fetched. */
@@ -221,13 +209,10 @@ export class LocalDataProvider {
   }
 
   /** Recommends child records that similar records have, best first. Never rejects. */
-  async getRecommendationsForChildren(row: Row, childAttribute: string, childType: string): Promise<RecordValues[]> {
-    try {
-      return await recommendChildren(await PersistenceManager.getInstance(), row, childAttribute, childType);
-    } catch (error) {
-      VKCoreLogger.getLogger().error('LocalDataProvider getRecommendationsForChildren ERROR: ', error);
-      return [];
-    }
+  getRecommendationsForChildren(row: Row, childAttribute: string, childType: string): Promise<RecordValues[]> {
+    return orElse('LocalDataProvider getRecommendationsForChildren ERROR: ', [], async () =>
+      recommendChildren(await PersistenceManager.getInstance(), row, childAttribute, childType),
+    );
   }
 
   /** Returns appointments of the device's own calendar. */
@@ -314,19 +299,9 @@ export class LocalDataProvider {
   }
 
   /** Like `getObjects`, for requests that the GraphQL service answers. */
-  getObjectsGQL(
-    shape: ShapedTypeDefinition,
-    queryNames: Names,
-    queryValues: Values,
-    orderBy: string | undefined,
-    offset: number | undefined,
-    limit: number | undefined,
-    countsAccess = false,
-    dynamicParams?: readonly QueryParam[],
-    sort?: Sort,
-  ): Promise<GQLResponseCollection> {
-    const page = { shape, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
-    return this.getPageGQL(page, countsAccess);
+  getObjectsGQL(...args: PageArguments): Promise<GQLResponseCollection> {
+    const { page, options } = toPageRequest(...args);
+    return this.getPageGQL(page, options.countsAccess);
   }
 
   async _getQuerySet(

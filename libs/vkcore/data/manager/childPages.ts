@@ -1,7 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { orElse } from '../../log/attempts.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
@@ -26,21 +26,16 @@ export interface ChildPageRequest {
  * Sorts a child collection of the record. First adds a page of items if the collection is incomplete. Returns false if
  * there is no such page.
  */
-export async function sortChildren(request: ChildPageRequest, source: DataSource): Promise<boolean> {
-  const { row, childName, sort } = request;
-  const collection = row.get(childName);
-  const isWhole = isChildCollection(collection) && !collection.hasMore;
-  try {
-    if (!isWhole && !(await (source === Constants.DATA_FETCH_SOURCE_LOCAL ? addStoredPage : addServerPage)(request))) {
-      return false;
-    }
+export const sortChildren = (request: ChildPageRequest, source: DataSource): Promise<boolean> =>
+  orElse('Error fetchSortedChildObects: ', false, async () => {
+    const { row, childName, sort } = request;
+    const collection = row.get(childName);
+    const isWhole = isChildCollection(collection) && !collection.hasMore;
+    const addItems = source === Constants.DATA_FETCH_SOURCE_LOCAL ? addStoredPage : addServerPage;
+    if (!isWhole && !(await addItems(request))) return false;
     row.sortChildList(childName, sort);
     return true;
-  } catch (error) {
-    VKCoreLogger.getLogger().error('Error fetchSortedChildObects: ', error);
-    return false;
-  }
-}
+  });
 
 async function addStoredPage({ row, childName, sort, offset, limit }: ChildPageRequest): Promise<boolean> {
   // The first items came with the record, and were stored unsorted.
@@ -69,8 +64,9 @@ async function addAndStorePage({ row, childName }: ChildPageRequest, page: Child
   // If all items of the page were already known, merging it doesn't update `hasMore`.
   if (isChildCollection(collection) && page.data.hasMore === false) collection.hasMore = false;
   if (await isOfflineReadEnabled()) {
-    const storing = new LocalDataProvider().storeLargeChildList(row, childName, page.data, page.url);
-    await storing.catch((error) => VKCoreLogger.getLogger().error('Failed to store a page of child items: ', error));
+    await orElse('Failed to store a page of child items: ', undefined, () =>
+      new LocalDataProvider().storeLargeChildList(row, childName, page.data, page.url),
+    );
   }
   return true;
 }

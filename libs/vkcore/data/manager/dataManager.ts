@@ -1,9 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
-import { logged } from '../../log/attempts.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { logged, orElse } from '../../log/attempts.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import type { QueryParam } from '../../model/queryParam.ts';
 import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { DynamicSort } from '../../model/urlDefinition.ts';
@@ -12,7 +10,7 @@ import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransa
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { RecentItemsProvider } from '../../usage/recentItemsProvider.ts';
 import type { ChangeTree } from '../../util/changes.ts';
-import type { QueryValues, RecordValues } from '../../util/values.ts';
+import type { QueryValues } from '../../util/values.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { mergeRowsWithFavoriteFlag } from '../local/favoriteFlags.ts';
 import type { GQLResponseCollection } from '../local/graphQL/gqlResponseCollection.ts';
@@ -32,7 +30,7 @@ import { type SuggestionText, sendSuggestionText } from '../writes/suggestions.t
 import { sortChildren } from './childPages.ts';
 import type { DataSource } from './dataProviderChooser.ts';
 import { searchDevice } from './deviceSearch.ts';
-import { chooseProvider, fetchPage } from './fetchPage.ts';
+import { chooseProvider, type FetchArguments, fetchPage, toPageFetch } from './fetchPage.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
 import { deliverPage, storeAndReadBack } from './pageDelivery.ts';
 import { applyPendingWrites, searchByQueries } from './recordSearch.ts';
@@ -82,22 +80,8 @@ export class DataManager {
    * Reads a page of records. The device stores the server's answer, unless `isNotStored` is true. `isNextPage` is true
    * for a further page: the device then returns nothing if it never stored that page.
    */
-  async fetchObjects(
-    resource: string,
-    viewType: string,
-    queryNames: readonly string[] | undefined,
-    queryValues: QueryValues | undefined,
-    orderBy: string | undefined,
-    offset: number | undefined,
-    limit: number | undefined,
-    source: DataSource,
-    dynamicParams?: readonly QueryParam[],
-    sort?: readonly DynamicSort[],
-    isNotStored = false,
-    isNextPage = false,
-  ): Promise<CollectionOfRows> {
-    const page = { queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
-    return fetchPage({ ...page, resource, viewType, source, isNotStored, isNextPage });
+  fetchObjects(...args: FetchArguments): Promise<CollectionOfRows> {
+    return fetchPage(toPageFetch(...args));
   }
 
   /** Reads a page from the server without applying pending changes, and stores it on the device. */
@@ -122,28 +106,14 @@ export class DataManager {
   }
 
   /** Like `fetchObjects`, using GraphQL, with the related records of each record. Undefined in demo mode. */
-  fetchObjectsGQL(
-    resource: string,
-    viewType: string,
-    queryNames: readonly string[] | undefined,
-    queryValues: QueryValues | undefined,
-    orderBy: string | undefined,
-    offset: number | undefined,
-    limit: number | undefined,
-    source: DataSource,
-    dynamicParams?: readonly QueryParam[],
-    sort?: readonly DynamicSort[],
-  ): Promise<GQLResponseCollection | undefined> {
-    const page = { queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
+  fetchObjectsGQL(...args: FetchArguments): Promise<GQLResponseCollection | undefined> {
     return logged('Error fetchObjectsGQL: ', async () =>
-      (await import('./graphQLPage.ts')).readGraphQLPage({ ...page, resource, viewType, source }),
+      (await import('./graphQLPage.ts')).readGraphQLPage(toPageFetch(...args)),
     );
   }
 
   /** Converts a GraphQL answer to the format of the business objects, in place. */
-  async mutateGQLResponse(answer: RecordValues, limit: number, offset: number, resource?: string): Promise<void> {
-    await reshapeAnswer(answer, limit, offset, resource);
-  }
+  readonly mutateGQLResponse = reshapeAnswer;
 
   /** Reads a page of a dynamic choice list from the URL that the record provides. */
   fetchDCLObjects(
@@ -231,23 +201,18 @@ export class DataManager {
    * Returns the recently opened records. If there are none, returns the records picked in search results. Undefined if
    * it fails.
    */
-  async getRecentSearches(resource?: string): Promise<CollectionOfRows | undefined> {
-    try {
+  getRecentSearches(resource?: string): Promise<CollectionOfRows | undefined> {
+    return orElse('DataManager getRecentSearches ERROR: ', undefined, async () => {
       let page = await RecentItemsProvider.getInstance().fetchRecentItems(resource);
       const picked = page?.getRowCount() ? [] : getPickedRecords(resource);
       if (picked.length > 0) page = await new LocalDataProvider().getRecentSearches(picked);
       if (page) await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(page);
       return page;
-    } catch (error) {
-      VKCoreLogger.getLogger().error('DataManager getRecentSearches ERROR: ', error);
-      return undefined;
-    }
+    });
   }
 
   /** Returns the IDs of the actions that the user picked in search results. */
-  getRecentAction(): readonly string[] {
-    return getPickedActions();
-  }
+  readonly getRecentAction = getPickedActions;
 
   /** Always empty, because picked saved searches aren't stored. */
   getRecentSavedSearch(): readonly SavedSearch[] {
@@ -285,9 +250,7 @@ export class DataManager {
   }
 
   /** Whether writes must be queued. */
-  usePTQForCommit(): Promise<boolean> {
-    return usesQueue();
-  }
+  readonly usePTQForCommit = usesQueue;
 
   /**
    * Saves a new or changed record, and returns the row to continue with. `onStored` is called once the device has stored
@@ -297,9 +260,7 @@ export class DataManager {
     return commitRow(row, directRefresh, suggestion, onStored);
   }
 
-  commitRows(rows: readonly Row[]): Promise<readonly Row[]> {
-    return commitRows(rows);
-  }
+  readonly commitRows = commitRows;
 
   commitRowToPTQ(
     row: Row,
@@ -324,24 +285,16 @@ export class DataManager {
     return invokeCustomMethod(row, method, parameters);
   }
 
-  invokeCustomMethodToPTQ(row: Row, method: string, parameters: unknown): Promise<true> {
-    return queueCustomMethod(row, method, parameters);
-  }
+  readonly invokeCustomMethodToPTQ = queueCustomMethod;
 
   /** Never rejects. */
-  sendSuggestionText(payload: RecordValues): Promise<void> {
-    return sendSuggestionText(payload);
-  }
+  readonly sendSuggestionText = sendSuggestionText;
 
   /** Stores the server's version of a record. Returns the object ID, or "-1" if the device stores no records. */
-  addRowToCache(row: Row): Promise<number | '-1'> {
-    return addRowToCache(row);
-  }
+  readonly addRowToCache = addRowToCache;
 
   /** Returns whether the record was removed. */
-  deleteRowFromCache(row: Row): Promise<boolean> {
-    return deleteRowFromCache(row);
-  }
+  readonly deleteRowFromCache = deleteRowFromCache;
 
   /** Starts reading the record again. Screens then receive it like a record whose writes are done. */
   async backgroundRefreshRow(row: Row): Promise<void> {
@@ -351,11 +304,9 @@ export class DataManager {
   /** Adds a record to the recently opened ones. Never rejects. */
   async _updateRecentAccess(row: Row, objectId = 0): Promise<void> {
     const reference = { objectType: row._getResourceName(), primaryKey: String(row.getPrimaryKeyValue()), objectId };
-    try {
+    await orElse('_updateRecentAccess: Exception: ', undefined, async () => {
       if (await isOfflineReadEnabled()) await (await PersistenceManager.getInstance()).updateObjectAccess(reference);
       await RecentItemsProvider.getInstance().logRecentItem(reference.objectType, reference.primaryKey);
-    } catch (error) {
-      VKCoreLogger.getLogger().error('_updateRecentAccess: Exception: ', error);
-    }
+    });
   }
 }

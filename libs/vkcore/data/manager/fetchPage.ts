@@ -3,7 +3,10 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged } from '../../log/attempts.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { QueryParam } from '../../model/queryParam.ts';
 import type { RecordPage } from '../../model/recordPage.ts';
+import type { DynamicSort } from '../../model/urlDefinition.ts';
+import type { QueryValues } from '../../util/values.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import type { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { DataProviderChooser, type DataSource } from './dataProviderChooser.ts';
@@ -20,6 +23,30 @@ export interface PageFetch extends RecordPage {
   readonly isNotStored?: boolean | undefined;
   /** True for a further page. The device then returns nothing if it never stored that page. */
   readonly isNextPage?: boolean | undefined;
+}
+
+/** A request as the arguments of public methods. */
+export type FetchArguments = [
+  resource: string,
+  viewType: string,
+  queryNames: readonly string[] | undefined,
+  queryValues: QueryValues | undefined,
+  orderBy: string | undefined,
+  offset: number | undefined,
+  limit: number | undefined,
+  source: DataSource,
+  dynamicParams?: readonly QueryParam[] | undefined,
+  sort?: readonly DynamicSort[] | undefined,
+  isNotStored?: boolean | undefined,
+  isNextPage?: boolean | undefined,
+];
+
+/** Converts the arguments of public methods. */
+export function toPageFetch(...args: FetchArguments): PageFetch {
+  const [resource, viewType, queryNames, queryValues, orderBy, offset, limit, source, ...others] = args;
+  const [dynamicParams, sort, isNotStored, isNextPage] = others;
+  const page = { queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
+  return { ...page, resource, viewType, source, isNotStored, isNextPage };
 }
 
 /** Whether reading records for a view counts as using them. Opening a record does, seeing it in a list doesn't. */

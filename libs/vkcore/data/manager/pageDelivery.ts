@@ -1,7 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { orElse } from '../../log/attempts.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { addNewRecords } from '../../offline/overlay/addNewRecords.ts';
@@ -52,11 +51,11 @@ export async function deliverPage({ read, storage, list }: PageSource): Promise<
  * Stores an answer, and returns the stored version if the device may know more. Never rejects, so that an answer is
  * shown even if it can't be stored.
  */
-export async function storeAndReadBack(
+export const storeAndReadBack = (
   answer: CollectionOfRows,
   storage: PageStorage,
-): Promise<CollectionOfRows | undefined> {
-  try {
+): Promise<CollectionOfRows | undefined> =>
+  orElse('Failed to store an answer of the server: ', undefined, async () => {
     if (!(await isOfflineReadEnabled())) return undefined;
     // If storing failed, the device only has an older answer.
     if ((await storage.keep(answer)) === false) return undefined;
@@ -64,11 +63,7 @@ export async function storeAndReadBack(
     if (!storedPage) return undefined;
     const { rows, source, querySuccessful, isCachedAnswer, ...properties } = answer;
     return Object.assign(storedPage, properties);
-  } catch (error) {
-    VKCoreLogger.getLogger().error('Failed to store an answer of the server: ', error);
-    return undefined;
-  }
-}
+  });
 
 /** Applies pending changes to the records, and adds new records to a list. */
 export async function applyPendingChanges(page: CollectionOfRows, requestedList: PageSource['list']): Promise<void> {

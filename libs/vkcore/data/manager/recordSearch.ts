@@ -2,7 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { orElse } from '../../log/attempts.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { fillInSearchText } from '../local/localQuery.ts';
@@ -44,17 +44,13 @@ export async function applyPendingWrites(
   searchText: string,
   resources: readonly string[],
 ): Promise<void> {
-  if (await isOfflineReadEnabled()) await addWrites(page, searchText, resources);
+  if (await isOfflineReadEnabled()) {
+    await orElse('DataManager _findMatchingPTQEntries ERROR: ', undefined, () =>
+      addMatchingWrites(page, searchText, resources),
+    );
+    await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(page);
+  }
   // Some results can't be shown, and others exist only on the device, so count the rows. If there are more pages, the
   // service's total is the best estimate.
   if (!page.getHasMore()) page.setTotalResults(page.getRowCount());
-}
-
-async function addWrites(page: CollectionOfRows, searchText: string, resources: readonly string[]): Promise<void> {
-  try {
-    await addMatchingWrites(page, searchText, resources);
-  } catch (error) {
-    VKCoreLogger.getLogger().error('DataManager _findMatchingPTQEntries ERROR: ', error);
-  }
-  await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(page);
 }

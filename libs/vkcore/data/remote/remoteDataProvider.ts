@@ -5,12 +5,11 @@ import { getRequestHandler } from '../../definition/serverAnswers.ts';
 import type { RestResponse } from '../../errors/restResponse.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { logged } from '../../log/attempts.ts';
+import { logged, orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Action } from '../../model/action.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import type { QueryParam } from '../../model/queryParam.ts';
-import type { ShapedPage } from '../../model/recordPage.ts';
+import { type PageArguments, type ShapedPage, toPageRequest } from '../../model/recordPage.ts';
 import { toKeyCondition } from '../../model/restQuery.ts';
 import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
@@ -75,26 +74,12 @@ export class RemoteDataProvider {
     });
   }
 
-  getObjects(
-    shapedType: ShapedTypeDefinition,
-    queryNames: readonly string[] | undefined,
-    queryValues: QueryValues | undefined,
-    orderBy: string | undefined,
-    offset: number | undefined,
-    limit: number | undefined,
-    _countsAccess?: boolean,
-    dynamicParams?: readonly QueryParam[],
-    sort?: readonly DynamicSort[],
-  ): Promise<CollectionOfRows> {
-    return this.getPage({ shape: shapedType, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort });
+  getObjects(...args: PageArguments): Promise<CollectionOfRows> {
+    return this.getPage(toPageRequest(...args).page);
   }
 
-  getObjectsGQL(
-    ...[shape, queryNames, queryValues, orderBy, offset, limit, , dynamicParams, sort]: Parameters<
-      RemoteDataProvider['getObjects']
-    >
-  ): Promise<GraphQLBody> {
-    return this.getPageGQL({ shape, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort });
+  getObjectsGQL(...args: PageArguments): Promise<GraphQLBody> {
+    return this.getPageGQL(toPageRequest(...args).page);
   }
 
   /** Reads a page of a dynamic choice list. Its URL depends on the record with the choice. */
@@ -111,14 +96,14 @@ export class RemoteDataProvider {
   }
 
   /** Undefined if it fails. */
-  async getSortedChildObjects(
+  getSortedChildObjects(
     row: Row,
     childName: string,
     sort: readonly DynamicSort[] | undefined,
     offset: number,
     limit: number,
   ): Promise<ChildPage | undefined> {
-    try {
+    return orElse('Exception in getSortedChildObjects: ', undefined, async () => {
       requireServer('refecth');
       const handler = await getRequestHandler();
       const load = async (from: number, count: number) => {
@@ -129,15 +114,12 @@ export class RemoteDataProvider {
       const { items, hasMore } = await readListRange(load, offset, limit, (item) => item[keyName]);
       const url = this.generateChildURL(row, childName, sort, offset, limit);
       return { url, data: { items, hasMore, offset, limit, count: items.length } };
-    } catch (error) {
-      VKCoreLogger.getLogger().error('Exception in getSortedChildObjects: ', error);
-      return undefined;
-    }
+    });
   }
 
   /** Returns the type of an activity, such as "TASK". Undefined if it's unknown. */
-  async getActivityFunctionCodeForPrimaryKey(primaryKey: string | number): Promise<string | undefined> {
-    try {
+  getActivityFunctionCodeForPrimaryKey(primaryKey: string | number): Promise<string | undefined> {
+    return orElse('Exception in getActivityFunctionCodeForPrimaryKey: ', undefined, async () => {
       const handler = await getRequestHandler();
       const type = (await MetadataProvider.getInstance()).findType('activities');
       const condition = toKeyCondition(
@@ -149,10 +131,7 @@ export class RemoteDataProvider {
       const items = ok && isChildCollection(data) ? data.items : [];
       const code = items.find(({ ActivityId }) => isSameKey(ActivityId, primaryKey))?.ActivityFunctionCode;
       return typeof code === 'string' ? code : undefined;
-    } catch (error) {
-      VKCoreLogger.getLogger().error('Exception in getActivityFunctionCodeForPrimaryKey: ', error);
-      return undefined;
-    }
+    });
   }
 
   /** Reads the record from the server again, with the child collections of the row's shape. */

@@ -12,22 +12,10 @@ import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { createQueryTest } from '../overlay/queryTest.ts';
 import type { PersistenceManager as Manager } from '../persistenceManager.ts';
 import { toObjectDescrip } from '../sql/objects.ts';
-import { type AddingOptions, completeFromStored } from '../sql/records.ts';
+import { type AddingOptions, completeFromStored, toStoredColumns } from '../sql/records.ts';
 import { type Entries, idOf } from './entries.ts';
 
-type RecordEntry = Readonly<{
-  obj_type: string;
-  pri_key: string;
-  parent_key: string | null;
-  data: string;
-  timestamp: number;
-  etag: string | null;
-  has_canonical: string;
-  is_only_listed: string | null;
-  elastic_data: string | null;
-  is_favourite: string | null;
-  obj_id: string;
-}>;
+type RecordEntry = Readonly<ReturnType<typeof toStoredColumns> & Record<'obj_type' | 'pri_key' | 'obj_id', string>>;
 
 type RecordKey = { readonly objectType: string; readonly primaryKey: string };
 
@@ -181,16 +169,9 @@ export class DocumentRecords {
   async #write(descriptor: ObjectDescrip): Promise<void> {
     const { objectType, primaryKey } = descriptor;
     await this.entries.write<RecordEntry>(recordKeyOf(descriptor), {
+      ...toStoredColumns(descriptor),
       obj_type: objectType,
       pri_key: primaryKey,
-      parent_key: descriptor.parentKey,
-      data: descriptor.payloadAsString(),
-      timestamp: Date.now(),
-      etag: descriptor.etag,
-      has_canonical: descriptor.hasCanonical ?? 'n',
-      is_only_listed: descriptor.isOnlyListed ? 'y' : null,
-      elastic_data: descriptor.getElasticPlayLoadAsString() || null,
-      is_favourite: descriptor.isFavourite,
       obj_id: primaryKey,
     });
     descriptor.objectId = toObjectId(primaryKey);

@@ -1,6 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { isFormerUsersDataClosed, isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { orElse } from '../../log/attempts.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Query } from '../../model/query.ts';
 import type { Row } from '../../model/row.ts';
@@ -114,14 +114,6 @@ export class PendingTransactionProcessor {
     });
   }
 
-  /** Returns the states for screens that mark records with pending, failed or conflicting writes. */
-  getObjectStates(): Promise<QueueState> {
-    const none = this._calculateObjectStates([]);
-    return withQueue('getObjectStates', { off: none, failed: none }, async ({ entries }) =>
-      this._calculateObjectStates(findListed(entries)),
-    );
-  }
-
   /** Applies the pending writes to the rows, and removes rows that the user has deleted. */
   addPTQTransactionsToRows(page: CollectionOfRows): Promise<string> {
     const answers = { off: 'offline not enabled', failed: 'failed to addPTQTransactionsToRows' };
@@ -173,21 +165,17 @@ async function hasOlderWrites(): Promise<boolean> {
 }
 
 /** `off` is the result if the device doesn't store records. */
-async function withQueue<Answer>(
+const withQueue = <Answer>(
   operation: string,
   { off, failed }: { readonly off: Answer; readonly failed: Answer },
   work: (writes: QueuedWrites, manager: PersistenceManager) => Promise<Answer>,
   appliedWrites?: QueuedWrites,
-): Promise<Answer> {
-  try {
+): Promise<Answer> =>
+  orElse(`PendingTransactionProcessor ${operation} ERROR: `, failed, async () => {
     const { ended } = Runtime.current;
     if (!(await isOfflineReadEnabled())) return off;
     const manager = await PersistenceManager.getInstance();
     const writes = appliedWrites ?? (await QueuedWrites.read(manager));
     // If the run of the app has ended, the work would load the definition in the next run, before that run starts.
-    return ended.aborted ? failed : await work(writes, manager);
-  } catch (error) {
-    VKCoreLogger.getLogger().error(`PendingTransactionProcessor ${operation} ERROR: `, error);
-    return failed;
-  }
-}
+    return ended.aborted ? failed : work(writes, manager);
+  });

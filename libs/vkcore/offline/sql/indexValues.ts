@@ -21,9 +21,7 @@ export function columnTypeOf(attributeType: string): ColumnType {
 
 /** Returns the type with which a column was declared. */
 export function toColumnType(declared: string | undefined): ColumnType {
-  return declared === 'INTEGER' || declared === 'REAL' || declared === 'DATE' || declared === 'DATETIME'
-    ? declared
-    : 'TEXT';
+  return Object.values(columnTypes).find((type) => type === declared) ?? 'TEXT';
 }
 
 /** Converts texts such as "Y" to the number that integer columns store for them. Returns any other value unchanged. */

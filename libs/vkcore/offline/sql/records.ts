@@ -6,7 +6,7 @@ import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { addMissingValues, findDifferences, mergeData } from '../../util/merge.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { textOf } from '../db/values.ts';
-import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { checkRecord } from '../hooks.ts';
 import { IndexTable } from './indexTable.ts';
 import { isAccessible, isNotDeleted, objectColumns, toObjectDescrip } from './objects.ts';
@@ -47,29 +47,20 @@ export function conditionOf({
   return objectId > 0 ? ['o.obj_id = ?', [objectId]] : ['o.obj_type = ? AND o.pri_key = ?', [objectType, primaryKey]];
 }
 
-const writtenColumns = [
-  'parent_key',
-  'timestamp',
-  'data',
-  'etag',
-  'has_canonical',
-  'is_only_listed',
-  'is_favourite',
-  'elastic_data',
-] as const;
+/** Returns the columns in which a record from the server is stored. */
+export const toStoredColumns = (descriptor: ObjectDescrip) => ({
+  parent_key: descriptor.parentKey,
+  timestamp: Date.now(),
+  data: descriptor.payloadAsString(),
+  etag: descriptor.etag,
+  has_canonical: descriptor.hasCanonical ?? 'n',
+  is_only_listed: descriptor.isOnlyListed ? 'y' : null,
+  is_favourite: descriptor.isFavourite ?? 'n',
+  elastic_data: descriptor.getElasticPlayLoadAsString() || null,
+});
 
-function writtenValues(descriptor: ObjectDescrip): readonly SqlValue[] {
-  return [
-    descriptor.parentKey,
-    Date.now(),
-    descriptor.payloadAsString(),
-    descriptor.etag,
-    descriptor.hasCanonical ?? 'n',
-    descriptor.isOnlyListed ? 'y' : null,
-    descriptor.isFavourite ?? 'n',
-    descriptor.getElasticPlayLoadAsString() || null,
-  ];
-}
+const writtenColumns = Object.keys(toStoredColumns(new ObjectDescrip()));
+const writtenValues = (descriptor: ObjectDescrip): readonly SqlValue[] => Object.values(toStoredColumns(descriptor));
 
 /** Whether a stored record has these values. Ignores the timestamp. */
 const holdsValues = (row: SqlRow, values: readonly SqlValue[]) =>

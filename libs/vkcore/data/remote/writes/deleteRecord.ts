@@ -3,6 +3,7 @@ import { Constants } from '../../../constants/index.ts';
 import { MetadataProvider } from '../../../definition/metadataProvider.ts';
 import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
+import { logged } from '../../../log/attempts.ts';
 import { restChecked } from '../../../log/restResponseCheck.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import { Row } from '../../../model/row.ts';
@@ -77,12 +78,8 @@ async function expectUnchanged(row: Row, link: string, name: string, handler: Re
 
 const toTime = (value: unknown) => new Date(String(value)).getTime();
 
-async function readAttribute(link: string, name: string, handler: RequestHandler): Promise<unknown> {
-  try {
+const readAttribute = (link: string, name: string, handler: RequestHandler): Promise<unknown> =>
+  logged('Exception fetching row for date comparison for delete operation: ', async () => {
     const { data } = await restChecked(() => handler.get(`${link}?onlyData=true&fields=${name}`))();
     return isObject(data) && name in data ? data[name] : throwInvalidAnswer(`its record has no ${name}`);
-  } catch (error) {
-    VKCoreLogger.getLogger().error('Exception fetching row for date comparison for delete operation: ', error);
-    throw error;
-  }
-}
+  });
