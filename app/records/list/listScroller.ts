@@ -90,11 +90,15 @@ export class ListScroller {
     };
     // Otherwise, the top of the list would be visible until everything is ready.
     scrollToPlace();
+    // Scrolling makes the header lower. Without this observer, the list would jump for a frame.
+    const resizeObserver = new ResizeObserver(scrollToPlace);
+    resizeObserver.observe(this.element);
     await Context.getContext(this.element).getBusyContext().whenReady();
     for (let frame = 0; frame < settlingFrames && !this.#abortController.signal.aborted; frame++) {
       scrollToPlace();
       await new Promise(requestAnimationFrame);
     }
+    resizeObserver.disconnect();
   }
 
   end(): void {
