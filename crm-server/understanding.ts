@@ -45,18 +45,19 @@ const children: Words = {
 const record = '(?:it|this|that|the \\p{L}+ one)';
 
 const fields: Words = {
+  // Comes first, because "due" is still in "when is it due" then.
+  StartDate: "start(?: date| time)?|when(?:['’]?s| is)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
   MobileNumber: 'mobile(?: number)?',
   PhoneNumber: '(?:tele)?phone(?: number)?|(?<=(?:her|his|their|the|s) )number',
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail',
   CloseDate: 'close date|closing date|(?<=when (?:does|will) (?:it|this|that) )close',
-  DueDate: 'due date|(?<=when(?: is|.s) (?:it|this|that) )due',
-  StartDate: "start(?: date| time)?|when(?:['’]?s| is)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
+  DueDate: `due date|(?<=when(?: is|.s) ${record} )due`,
   JobTitle: 'job title|(?<=what does (?:she|he) )do',
   Amount: `amount|revenue|worth(?! (?:more|less|over|under|above|below|at|up|between|[€$£\\d]))|value|how much(?= is ${record}\\b)`,
   LastContact: 'last contact|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
   WinProbability: 'win probability|chances?|how likely',
   Stage: 'stage',
-  Status: 'status',
+  Status: 'status|(?<=\\bis (?:it|this|that) )(?:done|finished|complete)',
   Priority: 'priority',
   Owner: 'owner|(?<=who )owns',
   Subject: 'subject',
@@ -97,7 +98,10 @@ const requestStart =
 const intents: readonly (readonly [RegExp, string])[] = [
   [/\b(?:brief(?:ing)?|start my day)\b/, 'Sales Briefing'],
   [/^(?:help|what can (?:i|you))\b/, 'Help'],
-  [new RegExp(`${requestStart}(?:delete|remove|erase)\\b`), 'Delete Sales Records'],
+  [
+    new RegExp(`${requestStart}(?:(?:delete|remove|erase)\\b|cancel (?!it\\b|this\\b|that\\b)\\S)`),
+    'Delete Sales Records',
+  ],
   [/\bscan\b.*\bcard\b/, 'Scan Card'],
   [new RegExp(`${requestStart}(?:attach|upload)\\b`), 'Attach File'],
   [

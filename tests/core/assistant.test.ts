@@ -180,6 +180,15 @@ test('"deals at Mallow Creamery" finds only those of this account', async () => 
   expect(new Set(deals.getRows()?.rows.map((row) => row.get('TargetPartyName')))).toEqual(new Set(['Mallow Creamery']));
 });
 
+test.each([
+  ['Show task Return Gerard’s call', 'when is it due', 'DueDate'],
+  ['Show appointment Reference visit', 'when is it', 'ActivityStartDate'],
+  ['Show Freezer retrofit, Mallow plant', 'when does it close', 'EffectiveDate'],
+])('after "%s", "%s" asks for the field %s', async (request, utterance, field) => {
+  await say(request);
+  expect((await say(utterance)).userAction).toMatchObject({ field, fieldLabel: expect.any(String) });
+});
+
 test('a task is saved once, after the user has confirmed it, with the requested values', async () => {
   const question = await say('Create a task to call Kerrigan tomorrow at three');
   expect(question.userAction?.type).toBe('confirm_commit');
@@ -662,6 +671,9 @@ const conversations: Readonly<Record<string, string>> = {
   "Show Aoife Brennan > what's her email": 'requested_field contacts Aoife Brennan',
   'Show Ballymore Creamery > their contacts': 'contacts list',
   'Show Aoife Brennan > contacts at Kerrigan Cold Storage > call him': 'pick_one contacts list',
+  'deals at Mallow Creamery > over 90k > the first one': 'opportunities Freezer retrofit, Mallow',
+  'cancel my meeting tomorrow': 'error BOT_UNSUPPORTED_REQUEST',
+  'Show task Return Gerard’s call > is it done': 'requested_field tasks Return Gerard’s call',
   'have I anything overdue': 'tasks DueDate lt, StatusCode notequals',
   'Show Ballymore Creamery > their opportunities over 50000': 'opportunities Revenue gt',
   'Show Ballymore Creamery > help': 'help_message',

@@ -379,7 +379,8 @@ export async function handleContextQuery(
   result.parentRecordName = row.getPrimaryDisplayAttributeName();
   if (params.length > 0) describeConditions({ request, result }, params);
   result.setRows(resource, found);
-  if (found.getRowCount() > 1) {
+  // "The first one" refers to the only record that met the conditions, not to the list before.
+  if (found.getRowCount() > (params.length > 0 ? 0 : 1)) {
     BotMultiRowContextHandler.getInstance().setContextByResponse(result, request, answer.entityMatches);
   }
   return result;

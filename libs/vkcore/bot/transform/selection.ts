@@ -49,7 +49,7 @@ export const isShowing = (utterance: string): boolean => showPattern.test(uttera
 
 const yesPhrases =
   'yes|y|yea|yeah|yep|yup|sure|ok(?:ay)?|all ?right|right|correct|exactly|absolutely|definitely|of course|certainly|' +
-  'go ahead|go for it|please do|save|confirm|(?:do|save|create|add|confirm|keep|log) (?:it|that|this)|perfect|fine|great|' +
+  'go ahead|go for it|please do|save|confirm|(?:do|save|create|add|confirm|keep|log) (?:it|that|this)|perfect|fine|great|grand|lovely|brilliant|super|excellent|' +
   "(?:it|that|this)(?:['’]?s| is| looks| sounds) (?:right|correct|fine|good|ok(?:ay)?|perfect|great)|(?:looks|sounds|all) good";
 const noPhrases =
   "no|n|nope|nah|no way|not (?:now|today|yet|really)|rather not|don['’]?t(?: (?:do|save|create|add|keep|log) (?:it|that|this))?|" +
