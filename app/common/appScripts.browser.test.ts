@@ -119,6 +119,19 @@ test("copies the account's address to a contact once, and removes only that copy
   expect(await townsAfter('removeCopiedAccountAddress')).toEqual(['Tralee']);
 });
 
+test("replacing a lead's contact removes the previous contact's details, but not those that the user has typed", async () => {
+  const row = await find('leads', { StatusCode: 'UNQUALIFIED' });
+  const { PrimaryContactId: contact, PrimaryContactCity: town } = row.getCurrentValues();
+  const replaceWith = async (key: unknown) => {
+    row.put('PrimaryContactId', key);
+    await store.dispatch(actions.fieldValueChange('form', { objectName: 'leads' }, 'PrimaryContactPartyName', row));
+    return [row.get('PrimaryContactEmailAddress'), row.get('PrimaryContactCity')];
+  };
+  row.put('PrimaryContactEmailAddress', 'petra@example.com');
+  expect(await replaceWith(null)).toEqual(['petra@example.com', null]);
+  expect(await replaceWith(contact)).toEqual(['petra@example.com', town]);
+});
+
 test("a moved opportunity loses the previous account's contact, also among its contacts", async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   const { TargetPartyId: account, PrimaryContactId: contact } = row.getCurrentValues();

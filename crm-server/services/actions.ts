@@ -70,7 +70,23 @@ const leadAttributesOfOpportunity = {
   Revenue: 'BudgetAmount',
   CurrencyCode: 'CurrencyCode',
   OwnerPartyId: 'OwnerId',
+  OwnerName: 'OwnerPartyName',
 };
+
+/** Attributes of an opportunity's product, and the attributes of a lead's product from which they are copied. */
+const leadAttributesOfProduct = {
+  InventoryItemId: 'InventoryItemId',
+  Description: 'ProductItemDescription',
+  ProdGroupId: 'ProductGroupId',
+  ProdGroupName: 'ProductGroupName',
+  Quantity: 'Quantity',
+};
+
+const copyAttributes = (record: JsonObject, attributes: Readonly<Record<string, string>>): JsonObject =>
+  Object.fromEntries(Object.entries(attributes).map(([name, source]) => [name, record[source] ?? null]));
+
+/** Win probability of the first sales stage, in percent. */
+const firstProbability = 20;
 
 /** Creates records for the names that users have typed into a lead, and returns their keys for the opportunity. */
 function createTypedParties(lead: JsonObject, resources: State['resources']): JsonObject {
@@ -99,12 +115,14 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
   const lead = leads.get(String(leadId));
   if (!lead) throw new Refusal(404, `There is no lead ${leadId}`);
   if (lead.StatusCode === 'CONVERTED') throw new Refusal(400, 'This lead is an opportunity already');
-  const copiedValues = Object.entries(leadAttributesOfOpportunity).map(([opportunityAttribute, leadAttribute]) => [
-    opportunityAttribute,
-    lead[leadAttribute] ?? null,
-  ]);
-  const typedParties = createTypedParties(lead, resources);
-  resources.get('opportunities')?.create({ ...Object.fromEntries(copiedValues), ...typedParties });
+  const products = leads.getItems(lead, 'WqjProdAssoc1');
+  resources.get('opportunities')?.create({
+    ...copyAttributes(lead, leadAttributesOfOpportunity),
+    ...createTypedParties(lead, resources),
+    WinProb: firstProbability,
+    OpportunityLead: [{ LeadNumber: lead.LeadNumber ?? null, LeadName: lead.Name ?? null }],
+    ChildRevenue: products.map((product) => copyAttributes(product, leadAttributesOfProduct)),
+  });
   leads.update(lead, { StatusCode: 'CONVERTED' });
   return { result: 'done' };
 }

@@ -57,6 +57,14 @@ const contactAddress = {
   PrimaryContactPostalCode: text('Postal code', addressGroup),
 };
 
+/** Attributes that describe the main contact. */
+export const contactDetails: readonly string[] = [
+  'PrimaryContactEmailAddress',
+  'PrimaryContactFormattedPhoneNumber',
+  ...Object.keys(contactPhone),
+  ...Object.keys(contactAddress),
+];
+
 /** For attributes that users enter when a lead ends, not in its form. */
 const notInForm = { editedAs: 'none' } as const;
 
@@ -74,7 +82,7 @@ export const leads = objectType(
       CustomerId: key('Account'),
       CustomerPartyName: text('Account', scripted),
       PrimaryContactId: key('Main contact'),
-      PrimaryContactPartyName: text('Main contact'),
+      PrimaryContactPartyName: text('Main contact', scripted),
       BudgetAmount: amount('Budget'),
       CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR' }),
       Score: percent('Score', readOnly),

@@ -1,7 +1,7 @@
 import type { ObjectType } from '../authoring/objectType.ts';
 import { appointments } from '../objects/appointments.ts';
 import { callReports } from '../objects/callReports.ts';
-import { leads } from '../objects/leads.ts';
+import { contactDetails, leads } from '../objects/leads.ts';
 import { opportunities } from '../objects/opportunities.ts';
 import { tasks } from '../objects/tasks.ts';
 import type { StandardScript } from './standardScript.ts';
@@ -41,6 +41,25 @@ const followAccount = (type: ObjectType, account: Reference, contact: Reference)
     }`,
 });
 
+/** Leads have their own copy of the contact's details, for people who aren't contacts yet. */
+const leadContactDetails: StandardScript = {
+  scriptId: 'leadContactDetails',
+  type: leads,
+  on: ['onFieldValueChange'],
+  content: `
+    const before = row.getOriginalValues() ?? {};
+    if (before.PrimaryContactId && ['CustomerPartyName', 'PrimaryContactPartyName'].includes(context.getAttribute())) {
+      const isPreviousContact = String(before.PrimaryContactId) === String(row.getColumn('PrimaryContactId'));
+      for (const name of ${JSON.stringify(contactDetails)}) {
+        const value = row.getColumn(name) ?? null;
+        const previousValue = before[name] ?? null;
+        // Details that the user has typed stay.
+        if (isPreviousContact && value === null) row.setColumn(name, previousValue);
+        else if (!isPreviousContact && value !== null && value === previousValue) row.setColumn(name, null);
+      }
+    }`,
+};
+
 const activityReferences = [
   ['AccountId', 'AccountName'],
   ['PrimaryContactId', 'PrimaryContactName'],
@@ -50,5 +69,6 @@ const mainContact = ['PrimaryContactId', 'PrimaryContactPartyName'] as const;
 export const contactScripts: readonly StandardScript[] = [
   followAccount(opportunities, ['TargetPartyId', 'TargetPartyName'], mainContact),
   followAccount(leads, ['CustomerId', 'CustomerPartyName'], mainContact),
+  leadContactDetails,
   ...[appointments, tasks, callReports].map((type) => followAccount(type, ...activityReferences)),
 ];
