@@ -43,11 +43,14 @@ const textAttribute = (name: string, value: Json | undefined): Attribute => [nam
 function toActivity(activity: JsonObject, now: number): Entry {
   const { ActivityId, ActivityFunctionCode, StatusCode, DueDate, ActivityStartDate: start, LastUpdateDate } = activity;
   const isTask = ActivityFunctionCode === 'TASK';
-  const moment = toMoment(String((isTask ? DueDate : start) ?? LastUpdateDate));
+  const isDone = isTask && (StatusCode === 'COMPLETE' || StatusCode === 'CANCELED');
+  // A finished task appears with the time when it was finished, so it's also sorted by that time.
+  const plannedTime = isTask ? DueDate : start;
+  const moment = toMoment(String((isDone ? undefined : plannedTime) ?? LastUpdateDate));
   return {
     kind: isTask ? 'Task' : 'Appointment',
     id: String(ActivityId),
-    isPending: isTask ? StatusCode !== 'COMPLETE' && StatusCode !== 'CANCELED' : moment >= now,
+    isPending: isTask ? !isDone : moment >= now,
     moment,
     published: String(LastUpdateDate),
     attributes: [

@@ -329,9 +329,14 @@ function searchViewsOf({ id, resource, display: [title], searchResult }: ObjectT
   return [view('Mobile.Search', `${id}Found`, [{ id: 'found', props: { template: card.style }, fields }], [])];
 }
 
-/** Returns the layout of record pickers, where cards have three lines. */
+/**
+ * Returns the layout of record pickers, where cards have three lines. They leave out an amount if its meaning is only
+ * clear from the text after it.
+ */
 function pickerViewOf({ id, resource, card, isSecondView }: ObjectType) {
-  const isLine = ([place]: readonly [string, string]) => /^(primary|secondary|tertiary)Item$/.test(place);
+  const isUnclear = (place: string) => place === 'tertiaryItem' && card.shownAs?.tertiarySubItem === 'openDeals';
+  const isLine = ([place]: readonly [string, string]) =>
+    /^(primary|secondary|tertiary)Item$/.test(place) && !isUnclear(place);
   const places = Object.fromEntries(Object.entries(card.places).filter(isLine));
   const fields = cardFields({ ...card, places }, resource.key, resource.attributes);
   const rowFieldSet = { id: 'row', props: { template: card.style }, fields };
