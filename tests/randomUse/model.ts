@@ -158,8 +158,9 @@ export function watchResults(): void {
 
   /** Returns the top of the visible rows, in pixels from the top of the window. */
   const findViewTop = (element: HTMLElement, scroller: Element): number => {
-    const header = element.querySelector('thead, .kx-datagrid-column-header-cell');
-    return Math.max(scroller.getBoundingClientRect().top, header?.getBoundingClientRect().bottom ?? -Infinity);
+    const covers = element.querySelectorAll('thead, .kx-table-add-row-placeholder, .kx-datagrid-column-header-cell');
+    const edges = [...covers].map((cover) => cover.getBoundingClientRect().bottom);
+    return Math.max(scroller.getBoundingClientRect().top, ...edges);
   };
 
   const checkScrollPosition = (element: HTMLElement, rows: readonly Row[]): readonly string[] => {

@@ -1,9 +1,12 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import 'kxs/kxdatagrid';
+import { ExpandedKeySet } from 'kxs/kxkeyset';
 import 'kxs/kxlistview';
 import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
+import 'kxs/kxtreeview';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
@@ -65,4 +68,24 @@ it.each(
   await userEvent.click(target ?? element, { delay: 200 });
   await page.settle();
   expect(Reflect.apply(each.getKeys, undefined, [Reflect.get(element, each.option)])).toEqual(['Galway']);
+});
+
+it('selects the pressed group of a tree, even if one of its rows is under the pointer at the release', async () => {
+  const rows = observableArray([{ id: 'Country' }, { id: 'Towns', children: [{ id: 'Cork' }] }]);
+  const tree = document.createElement('kx-tree-view');
+  const data = new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' });
+  const renderer = (context: { readonly data: unknown }) => ({
+    insert: String(Reflect.get(Object(context.data), 'id')),
+  });
+  Object.assign(tree, { data, selectionMode: 'multiple', expanded: new ExpandedKeySet(['Towns']), item: { renderer } });
+  page.host.append(tree);
+  await page.settle();
+  const change = () => {
+    rows.value = rows.value.slice(1);
+  };
+  tree.addEventListener('pointerdown', () => setTimeout(change, 30), { once: true });
+  const texts = [...tree.querySelectorAll('.kx-treeview-item-text')];
+  await userEvent.click(texts.find(({ textContent }) => textContent === 'Towns') ?? tree, { delay: 400 });
+  await page.settle();
+  expect(tree.selection).toEqual(['Towns']);
 });

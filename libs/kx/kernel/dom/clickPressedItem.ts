@@ -69,8 +69,12 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (!pressed || !event.isTrusted || event.detail === 0 || !isInPlace(event, pressed)) return;
     // If the collection has become smaller, the release may be outside it, and the click on an element around both.
     if (!(target instanceof Element && (root.contains(target) || target.contains(root)))) return;
-    const isMeant =
-      pressed.key === undefined ? items.findKey(target) === undefined : elementOf(pressed.key)?.contains(target);
+    const key = items.findKey(target);
+    const item = elementOf(pressed.key);
+    // The element of a group also contains its rows. If one of them is under the pointer now, the target is the group.
+    const isAroundPressed = target !== pressed.target && target.contains(pressed.target);
+    const isSame = item !== undefined && elementOf(key) === item && !isAroundPressed;
+    const isMeant = pressed.key === undefined ? key === undefined : isSame;
     if (isMeant) return;
     event.preventDefault();
     event.stopImmediatePropagation();
