@@ -429,21 +429,42 @@ test('an unfinished note is only saved with its own record, and only after the u
   expect(writes()).toEqual([]);
 });
 
+/** Sends the service's analysis of an utterance to the chat, as the app does. */
+const receive = (utterance: string) => {
+  const settings = JSON.stringify({ enableConvCreates: true });
+  const channelExtensions = { payload: JSON.stringify(understand(utterance)), settings };
+  return state.store
+    .dispatch(bot.addBotMessage({ payload: { messagePayload: { channelExtensions } } }))
+    .catch(() => {});
+};
+const messagesInChat = () =>
+  (state.store.getState().bot.messages?.data ?? []).filter((message) => message instanceof bot.BotMessage);
+
 test('after an error, the question about a new record is repeated before a reply can save it', async () => {
-  const { store } = state;
-  const send = (utterance: string) => {
-    const settings = JSON.stringify({ enableConvCreates: true });
-    const channelExtensions = { payload: JSON.stringify(understand(utterance)), settings };
-    return store.dispatch(bot.addBotMessage({ payload: { messagePayload: { channelExtensions } } })).catch(() => {});
-  };
-  await send('Create a task to send the price list');
+  await receive('Create a task to send the price list');
   signedIn.server.fail({ on: '* /*', status: 500, times: Number.POSITIVE_INFINITY });
-  await send('next appointment');
-  const messages = (store.getState().bot.messages?.data ?? []).filter((message) => message instanceof bot.BotMessage);
-  expect(messages.slice(-2)).toMatchObject([
+  await receive('next appointment');
+  expect(messagesInChat().slice(-2)).toMatchObject([
     { errorCode: expect.any(String) },
     { isReminder: true, userAction: { type: 'confirm_commit' } },
   ]);
+});
+
+test('a late "yes" doesn\'t save a record that the user hadn\'t seen when saying it', async () => {
+  await receive('Create a task to order ice');
+  await state.store.dispatch(bot.addUserMessage({ payload: 'yes' }, { sendMessage: async () => {} }));
+  await receive('Create a task to burn the shed');
+  await receive('yes');
+  expect(writes()).toEqual([]);
+  expect(messagesInChat().at(-1)?.userAction).toMatchObject({ type: 'confirm_commit' });
+  await receive('yes');
+  expect(writes()).toMatchObject([{ body: { Subject: 'Burn the shed' } }]);
+});
+
+test('numbers refer to the shown page, even if a question about a new record is open', async () => {
+  for (const utterance of ['Create a task to order ice', 'creamery accounts', 'show more']) await receive(utterance);
+  const [lastPage] = messagesInChat().flatMap(({ rows }) => (rows?.offset ? [rows] : []));
+  expect(namesIn(await say('the first one'))).toEqual([lastPage?.rows[0]?.getPrimaryDisplayAttributeName()]);
 });
 
 test("clearing the chat discards an unfinished record, so that later answers can't save it", async () => {

@@ -16,7 +16,7 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { PagingResponseType } from '../contract/responseTypes.ts';
-import { MessageUserAction, type SavedSearchCandidate } from '../contract/userActions.ts';
+import { MessageUserAction, PickOneUserAction, type SavedSearchCandidate } from '../contract/userActions.ts';
 import {
   BotEntity,
   BotLimits,
@@ -262,7 +262,7 @@ async function fetchPage(request: BotRestRequest, offset: number, isRelevantOnly
 function updateShownList(resource: string, rows: CollectionOfRows, result: BotQueryResult): void {
   const pending = conversation().getLastConversation();
   const list = BotMultiRowContextHandler.getInstance();
-  if (pending) pending.response.setRows(resource, rows);
+  if (pending?.response.userAction instanceof PickOneUserAction) pending.response.setRows(resource, rows);
   else if (list.getContext()) list.getContext()?.response.setRows(resource, rows);
   else if (rows.getRowCount() > 1) {
     list.setContextByResponse(result, Object.assign(new BotQueryRequest(), { resource }));

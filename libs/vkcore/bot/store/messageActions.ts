@@ -13,6 +13,7 @@ import { UsageAction } from '../../usage/usageAction.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
+import type { BotConversation } from '../contract/botConversation.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
@@ -24,13 +25,14 @@ import {
 } from '../contract/userActions.ts';
 import { BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { isAboutSave } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { forgetSuspendedRecords, repeatRecordQuestion, resumeRecord } from '../conversation/create/suspendedRecords.ts';
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
 import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
 import { logBotUsage } from '../request/usage.ts';
-import { isAskingForMore } from '../transform/selection.ts';
+import { isAskingForMore, readYesOrNo } from '../transform/selection.ts';
 import { BotMessage } from './botMessage.ts';
 import { BotProvider } from './botProvider.ts';
 
@@ -213,8 +215,9 @@ export const addBotMessage =
     try {
       const answer = readAnswer(extensions.payload);
       applySettings(extensions.settings);
+      const question = pendingMessages().isForOtherRecord(answer.query) ? await repeatRecordQuestion() : undefined;
       const nextPage = isAskingForMore(answer.query) ? await showMore() : undefined;
-      await dispatch(showResult(nextPage ?? (await process(answer))));
+      await dispatch(showResult(question ?? nextPage ?? (await process(answer))));
       log().info(`[BotMessage] Response Sent to UI, took ${Math.round(performance.now() - start)} ms`);
     } catch (error) {
       log().error('[BotMessage] Response Sent to UI with Error :: ', error);
@@ -238,10 +241,39 @@ interface UserInput<Payload> {
 const textOf = (payload: unknown) =>
   isObject(payload) && typeof payload.text === 'string' ? payload.text : String(payload);
 
+/** Number of messages whose answers can still be matched. */
+const MAX_PENDING = 20;
+
+/** Messages without an answer, and the question that was open when the user sent them. */
+class PendingMessages {
+  #messages: { readonly text: string; readonly question: BotConversation | undefined }[] = [];
+
+  add(text: string): void {
+    const question = BotConversationHandler.getInstance().getLastConversation();
+    this.#messages = [...this.#messages, { text: text.trim(), question }].slice(-MAX_PENDING);
+  }
+
+  /**
+   * Whether a "yes" would save a record that the user hadn't been asked about yet, because the answer is late. Forgets
+   * the message.
+   */
+  isForOtherRecord(query: string): boolean {
+    const message = this.#messages.find(({ text }) => text === query.trim());
+    if (!message) return false;
+    this.#messages = this.#messages.filter((other) => other !== message);
+    const { userAction } = BotConversationHandler.getInstance();
+    const savesRecord = isAboutSave(userAction) && readYesOrNo(query) === 'YES';
+    return savesRecord && message.question !== BotConversationHandler.getInstance().getLastConversation();
+  }
+}
+
+const pendingMessages = () => Runtime.current.getOfUser(PendingMessages);
+
 /** Shows the user's message immediately, then sends it. */
 export const addUserMessage =
   ({ payload, displayLabel }: UserInput<unknown>, client: MessageSender): Thunk =>
   async (dispatch) => {
+    pendingMessages().add(textOf(payload));
     await dispatch(showMessage(Object.assign(new BotMessage(), { payload, displayLabel })));
     dispatch(setWaitingForResponse(true));
     try {

@@ -179,7 +179,8 @@ function askAgain({ request, response }: BotConversation): BotQueryResult {
   }
   const conversation = BotConversationHandler.getInstance();
   conversation.resetLastConversation();
-  return conversation.ask(new BotConversation(request, result));
+  // A later reminder of the question must not repeat that the reply was unclear.
+  return conversation.ask(new BotConversation(request, response), result);
 }
 
 /** Saves the record, corrects it, or asks again. Only a clear "no" refuses. */
