@@ -12,7 +12,11 @@ type Place = readonly [my: string, at: string];
 /** Creates a button that opens a popup, which contains another launcher. */
 function launcher(label: string, [my, at]: Place, modality: string, signal: AbortSignal): HTMLElement {
   const popup = make('div', { className: 'workbench-popup', role: 'dialog', hidden: true, ariaLabel: label });
-  const close = () => service.close({ popup });
+  const close = () => {
+    const hadFocus = popup.contains(document.activeElement);
+    service.close({ popup });
+    if (hadFocus) opener.focus({ preventScroll: true });
+  };
   const open = () => {
     if (popup.childElementCount === 0) {
       popup.append(
