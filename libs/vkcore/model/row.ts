@@ -57,6 +57,8 @@ export class Row {
   wasReadAfterWrite = false;
   /** True if the server has confirmed a write, but the record couldn't be read again. */
   isUnread = false;
+  /** True if the last save got no answer. Saving the row again must not create duplicates. */
+  isUnanswered = false;
   oldLocalKey: string | null = null;
   favorite: boolean;
   /** True while a queued call of a server method for this record is pending. */

@@ -3,6 +3,7 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { MobileDatabase } from './db/mobileDatabase.ts';
+import type { UrlDescrip } from './descriptors/urlDescrip.ts';
 import { reportNoStorage } from './hooks.ts';
 import { ParkedWrites } from './parking/parkedWrites.ts';
 import { ActionUse } from './sql/actionUse.ts';
@@ -48,6 +49,30 @@ export class PersistenceManagerSQL {
   readonly actions = new ActionUse(this.#database);
   readonly log = new TransactionLog(this.#database);
   readonly clearing = new Clearing(this.#database, this.parkedWrites);
+  /** All operations that the rest of the core may use. In the topics, these are the arrow functions. */
+  readonly operations = {
+    ...this.storage,
+    ...this.records,
+    ...this.queries,
+    ...this.pages,
+    ...this.keys,
+    ...this.answers,
+    ...this.preferences,
+    ...this.keywords,
+    ...this.drafts,
+    ...this.queue,
+    ...this.localWrites,
+    ...this.settledWrites,
+    ...this.parkedWrites,
+    ...this.usedRecords,
+    ...this.notifications,
+    ...this.calendar,
+    ...this.attachments,
+    ...this.actions,
+    ...this.log,
+    ...this.clearing,
+    addUrl: (answer: UrlDescrip) => this.pages.addUrl(answer),
+  };
   /** True when another tab of this browser uses the database. Only that tab can store changes. */
   isInOtherTab = false;
   #opening: Promise<void> | undefined;

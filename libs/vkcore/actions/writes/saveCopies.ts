@@ -1,15 +1,9 @@
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
-import { Row } from '../../model/row.ts';
+import type { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
-import { Runtime } from '../../runtime/runtime.ts';
 import { isFaultMarker } from '../../util/faultMarker.ts';
 import { getEtag } from '../../util/recordContext.ts';
 import { isChildCollection, isSameServerValue, type RecordValues } from '../../util/values.ts';
-
-/** Keeps one copy per row. If a save got no answer, the next save of the same row recognizes it by this copy. */
-class Copies {
-  readonly byRow = new WeakMap<Row, Row>();
-}
 
 /**
  * Saves copies of the rows, and merges the results into the rows. Users can continue editing while a slow save is
@@ -19,7 +13,7 @@ export async function saveCopies(
   rows: readonly Row[],
   save: (copies: readonly Row[]) => Promise<readonly Row[]>,
 ): Promise<readonly Row[]> {
-  const writes = rows.map((row) => ({ row, copy: renewCopy(row), sent: copyValues(row.getCurrentValues()) }));
+  const writes = rows.map((row) => ({ row, copy: row.copy(), sent: copyValues(row.getCurrentValues()) }));
   try {
     const saved = await save(writes.map(({ copy }) => copy));
     for (const { copy } of writes) copy.createSnapshot();
@@ -29,20 +23,13 @@ export async function saveCopies(
     for (const { row, copy, sent } of writes) {
       const states = { sent, saved: copy.getCurrentValues(), unedited: row.getSnapshot() ?? {} };
       merge(row.getCurrentValues(), states, row.getDefinition().typeDefinition, copy.localToRemoteKeyMap);
-      const { newRow, snapshots, baseEtag, base, conflictValues } = copy;
+      const { newRow, snapshots, baseEtag, base, conflictValues, isUnanswered } = copy;
       const etag = row.baseEtag ?? getEtag(sent);
-      Object.assign(row, { newRow, snapshots, baseEtag, base, conflictValues });
+      Object.assign(row, { newRow, snapshots, baseEtag, base, conflictValues, isUnanswered });
       const seenState = findSeenState(row, states, copy.wasReadAfterWrite);
       if (seenState) Object.assign(row, { snapshots: [seenState], baseEtag: etag });
     }
   }
-}
-
-function renewCopy(row: Row): Row {
-  const { byRow } = Runtime.current.get(Copies);
-  const copy = byRow.get(row) ?? new Row(row.getDefinition());
-  byRow.set(row, copy);
-  return Object.assign(copy, row, { currentValues: copyValues(row.getCurrentValues()), snapshots: [...row.snapshots] });
 }
 
 /**

@@ -20,7 +20,7 @@ import { addDevicePaths, clearAttachments, type FileOptions, getFileStore, saveF
 import { getUploadStore } from './uploadedFiles.ts';
 
 /** Identifies an attachment by its key and the record that it belongs to. */
-export interface AttachmentReference {
+interface AttachmentReference {
   readonly documentId: string | number;
   readonly resource: string;
   readonly record: AttachedTo;

@@ -13,7 +13,7 @@ export interface PictureRequest {
   readonly row?: Row | RecordValues | undefined;
 }
 
-export interface Pictures {
+interface Pictures {
   /** Returns the picture stored on the device. */
   find(primaryKey: string): Promise<Avatar | undefined>;
   /** Returns the stored picture. Downloads it if it's missing or outdated. */

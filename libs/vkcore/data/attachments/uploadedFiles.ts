@@ -38,7 +38,7 @@ function shorten(name: string, maxLength: number): string {
 }
 
 /** Creates a unique file name that is valid in a folder and still readable for users. */
-export function createTempFileName(name: string): string {
+function createTempFileName(name: string): string {
   const [, stem = '', extension = ''] = /^(.*?)(\.[^.]*)?$/s.exec(name.replace(/[^\p{L}\p{M}\p{N} ._-]/gu, '_')) ?? [];
   return `${shorten(stem, 180) || 'file'}_${crypto.randomUUID().slice(0, 8)}${shorten(extension, 40)}`;
 }

@@ -4,7 +4,7 @@ import { fillIn, isNewFramework, lastSegmentOf } from './listAddress.ts';
 import { isSameCode } from './listItems.ts';
 
 /** The current choice in the list that another list depends on. */
-export interface ParentChoice {
+interface ParentChoice {
   readonly path: string;
   readonly value: unknown;
   readonly items: readonly RecordValues[] | undefined;

@@ -14,7 +14,7 @@ import { type ChildPage, RemoteDataProvider } from '../remote/remoteDataProvider
 import { readFresh } from '../writes/staleReads.ts';
 import type { DataSource } from './dataProviderChooser.ts';
 
-export interface ChildPageRequest {
+interface ChildPageRequest {
   readonly row: Row;
   readonly childName: string;
   readonly sort: readonly DynamicSort[] | undefined;

@@ -13,7 +13,7 @@ import { readFresh } from '../writes/staleReads.ts';
 import type { ListConditions } from './listConditions.ts';
 
 /** Stores an answer of the server on the device. */
-export interface PageStorage {
+interface PageStorage {
   /** Resolves with false if there is no space for the answer. */
   keep(answer: CollectionOfRows): Promise<unknown>;
   /**

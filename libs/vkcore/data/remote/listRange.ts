@@ -12,13 +12,13 @@ export interface ListPart<Item> {
   readonly limit: number | undefined;
 }
 
-export interface ListRange<Item> {
+interface ListRange<Item> {
   readonly items: Item[];
   readonly hasMore: boolean;
 }
 
 /** Removes entries that aren't records, also from the child collections of each record. */
-export function removeEmptyEntries(items: readonly unknown[]): RecordValues[] {
+function removeEmptyEntries(items: readonly unknown[]): RecordValues[] {
   const records = items.filter(isObject);
   for (const record of records) {
     for (const value of Object.values(record)) {

@@ -1,7 +1,7 @@
 import { Hook } from '../../runtime/hook.ts';
 
 /** Marks a record as a favorite on the server, or removes the mark. */
-export type MarkFavorite = (mark: Readonly<Record<string, unknown>>, signal?: AbortSignal) => Promise<unknown>;
+type MarkFavorite = (mark: Readonly<Record<string, unknown>>, signal?: AbortSignal) => Promise<unknown>;
 
 /** If undefined, the marks stay in the queue. */
 export const markFavorite = new Hook<MarkFavorite | undefined>(undefined);

@@ -13,7 +13,7 @@ import { renewItemKeys } from '../writes/localKeys.ts';
 import type { Entry } from './waitingWrites.ts';
 
 /** The record of a write, as a row and as the device has stored it. */
-export interface StoredRecord {
+interface StoredRecord {
   readonly row: Row;
   readonly cached: ObjectDescrip;
 }

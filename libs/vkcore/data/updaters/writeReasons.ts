@@ -1,7 +1,7 @@
 import { Hook } from '../../runtime/hook.ts';
 
 /** Texts that tell users why a write has stopped. Shown in a question, or in the list of pending changes. */
-export interface WriteReasons {
+interface WriteReasons {
   /** Another user has changed the fields with these labels. */
   readonly changedFields: (labels: string) => string;
   readonly changedRecord: () => string;

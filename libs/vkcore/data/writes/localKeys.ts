@@ -21,7 +21,7 @@ import { isChildCollection, type RecordValues } from '../../util/values.ts';
  */
 type KnownKeys = ReadonlyMap<string, string | null>;
 
-export interface KeyedChanges {
+interface KeyedChanges {
   /** With the server's keys in place of local ones. */
   readonly changes: ChangeTree;
   /** True if the changes refer to another record that the server doesn't know yet. */

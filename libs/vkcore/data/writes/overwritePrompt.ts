@@ -4,7 +4,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { acceptConflict } from '../updaters/acceptConflict.ts';
 import { ConflictError, type DeletionConflictError } from '../updaters/conflictError.ts';
 
-export interface WriteConflict {
+interface WriteConflict {
   /** Tells the user what somebody else has changed. */
   readonly reason: string;
   readonly isDeletion: boolean;

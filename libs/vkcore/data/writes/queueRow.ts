@@ -14,7 +14,7 @@ import { addRowToCache, toReference } from './cachedRecords.ts';
 import { replaceLocalKeys } from './localKeys.ts';
 import { queueSuggestion, type SuggestionText } from './suggestions.ts';
 
-export interface QueueOptions {
+interface QueueOptions {
   /** Shared by all records that were saved together. 0 for a single record. */
   readonly groupNumber?: number;
   /** False if the caller notifies the screens itself. */

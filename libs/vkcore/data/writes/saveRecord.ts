@@ -29,7 +29,7 @@ const { CONFLICT_ID } = records;
  *   it.
  * - "unanswered": the server may have received the save. If it can't tell, saving fails with an `UnsureWriteError`.
  */
-export type Attempts = 'none' | 'unknown' | 'unanswered';
+type Attempts = 'none' | 'unknown' | 'unanswered';
 
 /**
  * Creates or updates a record. Returns it as the server has it afterwards, with the keys of its new items in

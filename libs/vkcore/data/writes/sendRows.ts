@@ -5,12 +5,10 @@ import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import { Row } from '../../model/row.ts';
-import { copyValues } from '../../model/snapshot.ts';
+import type { Row } from '../../model/row.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { Runtime } from '../../runtime/runtime.ts';
 import { type ChangeTree, isChildChange, isEditOfNewItem } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { findEditableFields } from '../remote/writes/editableFields.ts';
@@ -25,11 +23,6 @@ import { saveRecord, saveTogether } from './saveRecord.ts';
 import { UnsureWriteError } from './sentBefore.ts';
 import { isUnanswered } from './serverWrites.ts';
 import { dequeue, enqueue, keepConfirmed, leftInQueue, sendQueued, storeSaved } from './writeAhead.ts';
-
-/** Rows whose last save got no answer. Saving them again must not create duplicates. */
-class UnansweredRows {
-  readonly rows = new WeakSet<Row>();
-}
 
 /**
  * Called with the record's key when the device has stored a record that is being saved. From then on, other records can
@@ -92,7 +85,7 @@ export async function sendRows(
       for (const [index, { row }] of readyWrites.entries()) markSavedOffline(row, entries[index]);
       return { rows: readyWrites.map(({ row }) => row), areQueued: true };
     }
-    forgetAttempts(readyWrites);
+    for (const { row } of readyWrites) row.isUnanswered = false;
     // From now on, the user knows the server's record.
     for (const row of saved) {
       row.base = [];
@@ -102,15 +95,13 @@ export async function sendRows(
     await log(saved);
     return { rows: saved, areQueued: false };
   } catch (error) {
-    // The user sees the error, and decides by pressing "Save" again.
-    if (error instanceof UnsureWriteError) forgetAttempts(readyWrites);
-    if (isUnanswered(error)) {
-      // Must be done before queuing the rows, because that can fail on a full device.
-      for (const { row } of readyWrites) Runtime.current.get(UnansweredRows).rows.add(row);
-      if (await isOfflineWriteEnabled()) {
-        await queueRows(readyWrites, true);
-        return { rows: readyWrites.map(({ row }) => row), areQueued: true };
-      }
+    // After an `UnsureWriteError`, the user sees the error, and decides by pressing "Save" again.
+    if (isUnanswered(error) || error instanceof UnsureWriteError) {
+      for (const { row } of readyWrites) row.isUnanswered = isUnanswered(error);
+    }
+    if (isUnanswered(error) && (await isOfflineWriteEnabled())) {
+      await queueRows(readyWrites, true);
+      return { rows: readyWrites.map(({ row }) => row), areQueued: true };
     }
     VKCoreLogger.getLogger().error('commitRows: Exception: ', error);
     await log([], error);
@@ -120,10 +111,6 @@ export async function sendRows(
 
 const editsNewItem = (changes: ChangeTree) =>
   Object.values(changes).some((change) => isChildChange(change) && change.children.some(isEditOfNewItem));
-
-function forgetAttempts(writes: readonly RowWrite[]): void {
-  for (const { row } of writes) Runtime.current.get(UnansweredRows).rows.delete(row);
-}
 
 /**
  * Replaces local keys with the server's. Undefined when the writes refer to a record that the server doesn't know yet.
@@ -167,9 +154,7 @@ async function sendCopies(
   isAwaited: () => boolean,
   signal?: AbortSignal,
 ): Promise<readonly Row[]> {
-  const { rows: unanswered } = Runtime.current.get(UnansweredRows);
   const originals = new Map(writes.map(({ row }) => [row.copy(), row]));
-  for (const [copy, row] of originals) if (unanswered.has(row)) unanswered.add(copy);
   const copies = [...originals.keys()].map((row, index) => ({ row, changes: writes[index]?.changes ?? {} }));
   try {
     const saved = await send(copies, signal);
@@ -183,8 +168,7 @@ async function sendCopies(
 }
 
 async function send(writes: readonly RowWrite[], signal?: AbortSignal): Promise<readonly Row[]> {
-  const { rows: unanswered } = Runtime.current.get(UnansweredRows);
-  const wereSent = writes.some(({ row }) => unanswered.has(row));
+  const wereSent = writes.some(({ row }) => row.isUnanswered);
   if (writes.length > 1 && !wereSent) {
     const [rows, changes] = [writes.map(({ row }) => row), writes.map((write) => write.changes)];
     return saveTogether(rows, changes, signal);
@@ -201,11 +185,7 @@ async function enqueueRows(writes: readonly RowWrite[]): Promise<readonly Pendin
   const entries: PendingTransactionQDescrip[] = [];
   for (const { row, changes } of writes) {
     // Storing an entry changes its row, but the original must still be sent as it is.
-    const copy = Object.assign(new Row(row.getDefinition(), copyValues(row.getCurrentValues()), row.isNewRow()), {
-      snapshots: [...row.snapshots],
-      baseEtag: row.baseEtag,
-      base: row.base,
-    });
+    const copy = row.copy();
     const entry = Object.assign(createWriteEntry(row, changes), { groupNumber });
     const stored = await enqueue(entry, () => storeEntry(copy, entry));
     if (stored.length === 0) return dequeue(entries);

@@ -118,7 +118,7 @@ export async function readCreatedRecord(created: Row, changes: ChangeTree, signa
   return record;
 }
 
-export interface CreatedItem {
+interface CreatedItem {
   readonly childName: string;
   readonly localKey: string;
   /** The server's key. */

@@ -19,7 +19,7 @@ export interface SuggestionText {
   readonly associatedRow?: Row | undefined;
 }
 
-export type SuggestionPayload = {
+type SuggestionPayload = {
   readonly textData: string;
   readonly parentObjectTypeCode: string;
   /** May be a local key while the payload waits in the queue. */

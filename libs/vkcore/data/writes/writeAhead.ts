@@ -29,7 +29,7 @@ export const untilWriteTimeout = new Hook((done: AbortSignal) => wait(15_000, do
 /** Result of a write that stays in the queue, and is sent later. */
 export const leftInQueue = Symbol('waits');
 
-export interface SentWrite {
+interface SentWrite {
   /** Entries of the write in the queue. Empty if the company doesn't allow offline writes. */
   readonly entries: readonly Entry[];
   /** Sends the write, and returns the record of each entry. */

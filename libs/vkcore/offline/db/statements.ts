@@ -4,7 +4,7 @@ import type { ColumnOf, TableName } from './schema.ts';
 export type ColumnValues<Name extends TableName> = { readonly [Column in ColumnOf<Name>]?: SqlValue };
 
 /** A statement with its values. Spread it into `execute`. */
-export type Statement = readonly [sql: string, params: readonly SqlValue[]];
+type Statement = readonly [sql: string, params: readonly SqlValue[]];
 
 function write<Name extends TableName>(verb: string, table: Name, values: ColumnValues<Name>): Statement {
   const columns = Object.keys(values);

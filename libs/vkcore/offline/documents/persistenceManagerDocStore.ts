@@ -26,6 +26,11 @@ export class PersistenceManagerDocStore extends PersistenceManager {
   readonly #logger = VKCoreLogger.getLogger();
   #opening: Promise<boolean> | undefined;
 
+  constructor() {
+    super();
+    Object.assign(this, this.#records, this.#answers);
+  }
+
   /** Never rejects. If the document database doesn't open, offline reading is turned off. */
   static override async getInstance(): Promise<PersistenceManagerDocStore> {
     const runtime = Runtime.current;
@@ -44,36 +49,9 @@ export class PersistenceManagerDocStore extends PersistenceManager {
     return false;
   }
 
-  override addObject = this.#records.addObject;
-  override getObject = this.#records.getObject;
-  override deleteObject = this.#records.deleteObject;
-  override getObjectIdForPrimaryKey = this.#records.getObjectIdForPrimaryKey;
-  override getSearchedObjects = this.#records.getSearchedObjects;
-  override getObjectsUsingPrimaryKeys = this.#records.getObjectsUsingPrimaryKeys;
-  override getObjectsUsingObjectTypeAndPrimaryKeys = this.#records.getObjectsUsingObjectTypeAndPrimaryKeys;
-  override getChildObjectsForParent = this.#records.getChildObjectsForParent;
-  override getObjectsWithQuery = this.#records.getObjectsWithQuery;
-  override findByText = this.#records.findByText;
-  override getObjectsUsingSearchTextAndQParams = this.#records.getObjectsUsingSearchTextAndQParams;
-  override getUserMarkedFavorites = this.#records.getUserMarkedFavorites;
-  override setUserFavoriteValue = this.#records.setUserFavoriteValue;
   /** Returns only marked favorites, since this cache doesn't count uses. */
   override getFavorites: PersistenceManager['getFavorites'] = this.#records.getUserMarkedFavorites;
-
-  override addUrl = this.#answers.addUrl;
-  override getUrlId = this.#answers.getUrlId;
-  override findUrl = this.#answers.findUrl;
-  override getObjectsFromUrl = this.#answers.getObjectsFromUrl;
-  override storeObjects = this.#answers.storeObjects;
-  override storeChildObjects = this.#answers.storeChildObjects;
-  override storeElasticObjects = this.#answers.storeElasticObjects;
   override storeGraphQLObjects = this.#answers.storeObjects;
-  override storeGraphQLAnswer = this.#answers.storeGraphQLAnswer;
-  override getGraphQLNestedInfo = this.#answers.getGraphQLNestedInfo;
-  override addLOV = this.#answers.addLOV;
-  override getLOV = this.#answers.getLOV;
-  override addBiData = this.#answers.addBiData;
-  override getBiData = this.#answers.getBiData;
 
   // Runs in order: encryption takes a moment, during which the draft could otherwise be removed before it's stored.
   override addDraft = (key: string, data: string) =>

@@ -2,7 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { textOf } from '../db/values.ts';
 
-export interface UsedAction {
+interface UsedAction {
   readonly actionId: string;
   readonly count: number;
   /** Milliseconds since 1970, 0 for never. */

@@ -8,7 +8,7 @@ import { type ColumnType, columnTypeOf, type IndexColumns, toColumnType, toIndex
 import { readQueuedChanges } from './queuedChanges.ts';
 
 /** The key and the values by which queries find a record. */
-export interface IndexedRecord {
+interface IndexedRecord {
   readonly primaryKey: string;
   readonly payload: RecordValues | null;
 }

@@ -42,7 +42,7 @@ export async function sendBatch(handler: RequestHandler, row: Row, parts: readon
 
 const idAt = (index: number) => `part${index}`;
 
-export function toBatchText(parts: readonly BatchPart[]): string {
+function toBatchText(parts: readonly BatchPart[]): string {
   const texts = parts.map(({ url, operation, payload, type }, index) => {
     const part = JSON.stringify({ id: idAt(index), path: toPath(url), operation });
     return payload ? `${part.slice(0, -1)},"payload":${toPayloadText(payload, type)}}` : part;

@@ -19,7 +19,7 @@ interface Target {
   readonly isNew: boolean;
 }
 
-export type WrittenItem = Exclude<ItemChange, { type: 'deleted' }>;
+type WrittenItem = Exclude<ItemChange, { type: 'deleted' }>;
 
 /** Returns the record's own attributes to write. Empty if none of the changes may be written. */
 export function createPayload(row: Row, changes: ChangeTree, isNew = row.isNewRow()): Promise<RecordValues> {
