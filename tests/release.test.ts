@@ -46,17 +46,40 @@ const serveCacheable =
     );
   };
 
-test('a file that was truncated once is downloaded again, instead of read from the HTTP cache', () => {
+/** Serves each matching script truncated when it's requested for the first time, and lets browsers cache that. */
+function truncateOnce(scripts: RegExp) {
   const serve = serveCacheable(inject('site'));
   const truncatedPaths = new Set<string>();
   const site: SiteHandler = (request, response, next) => {
     const path = request.url ?? '';
-    // The login doesn't need this file, so only the service worker requests it.
-    if (!/^\/assets\/insights.*\.js$/.test(path) || truncatedPaths.has(path)) return serve(request, response, next);
+    if (!scripts.test(path) || truncatedPaths.has(path)) return serve(request, response, next);
     truncatedPaths.add(path);
     response.writeHead(200, { 'content-type': 'text/javascript', 'cache-control': 'max-age=31536000' });
     response.end('const');
   };
+  return { site, truncatedPaths };
+}
+
+test('the app starts even if the browser has cached a truncated script', () => {
+  const { site, truncatedPaths } = truncateOnce(/^\/assets\/index-.*\.js$/);
+  return runJourney(
+    async ({ context, server }) => {
+      // The truncated script causes an error, which would fail the journey in its own context.
+      const otherContext = await context.browser()?.newContext({ baseURL: server.url, serviceWorkers: 'block' });
+      const page = await otherContext?.newPage();
+      if (!page) throw new Error('The browser is closed');
+      await page.goto('/');
+      await acceptLicence(page);
+      expect(truncatedPaths.size).toBe(1);
+      await otherContext?.close();
+    },
+    { server: { site } },
+  );
+});
+
+test('a file that was truncated once is downloaded again, instead of read from the HTTP cache', () => {
+  // The login doesn't need this file, so only the service worker requests it.
+  const { site, truncatedPaths } = truncateOnce(/^\/assets\/insights.*\.js$/);
   return runJourney(
     async ({ page }) => {
       await page.goto('/');
