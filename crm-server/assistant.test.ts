@@ -191,6 +191,7 @@ test.each([
   ['between 4 and 8 January', '2027-01-04 to 2027-01-08'],
   ['deals closing in January', '2027-01-01 to 2027-01-31'],
   ['deals closing by the end of the month', '2026-12-31'],
+  ['set it to the last day of January', '2027-01-31'],
   ['a visit tomorrow from 2 to 4pm', '2026-12-30 14:00 16:00'],
   ['a visit from 10 to 2pm', '10:00 14:00'],
   ['a visit on Monday at half past two', '2027-01-04 14:30'],

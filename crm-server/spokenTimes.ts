@@ -30,7 +30,7 @@ const dayPatterns = [
   // "For the second" and "the second deal" refer to a list.
   `(?<=\\b(?:on|by|before|after|until|since|(?:make|move|push) it(?: to| back to)?|^(?:no|nah|sorry|actually),?) )the ${ordinal}(?=[.,!?]*$|,? (?:at|about|for|from|to|with)\\b)`,
   'the day after tomorrow|the day before yesterday',
-  '(?:the )?end of (?:the|this|next) (?:week|month|quarter|year)',
+  `(?:the )?(?:end|last day) of (?:(?:the|this|next) (?:week|month|quarter|year)|${month}${year})`,
   `in ${number} (?:days?|weeks?|months?)(?: time)?`,
   `${number} (?:days?|weeks?|months?) ago`,
   `(?:next|this|last) ${weekday}|${weekday}`,
@@ -39,7 +39,7 @@ const dayPatterns = [
 export const dayWords = dayPatterns.join('|');
 export const durationWords = [
   `(?:from|between) (?:${dayOfMonth}|${dayWords}) (?:to|until|till|and) (?:${dayWords})`,
-  `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)`,
+  `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)(?! of\\b)`,
   `(?:last|past|next) ${number} (?:days|weeks|months)`,
   `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since) )${month}(?: \\d{4})?(?! \\d)`,
 ].join('|');
@@ -192,9 +192,9 @@ function dayOf(words: string, time: UserTime, isPast: boolean): Span {
   if (relativeDay !== undefined) return dayAway(relativeDay, 'day', time);
   const date = readDate(withDigits(words), time, isPast);
   if (date) return spanOf(date, [date[0], date[1], date[2] + 1], time);
-  const [, which = '', period] = /end of (the|this|next) (\w+)/.exec(words) ?? [];
+  const [, which = '', period] = /(?:end|last day) of (?:(the|this|next) )?(.+)/.exec(words) ?? [];
   if (period) {
-    const { endDate } = spanAround(period, offsets[which] ?? 0, time);
+    const { endDate } = which ? spanAround(period, offsets[which] ?? 0, time) : daysOf(period, time, isPast);
     return { startDate: endDate + 1 - DAY, endDate };
   }
   const [, count, unit, ago] = /^(?:in )?(.+?) (days?|weeks?|months?)( ago)?(?: time)?$/.exec(words) ?? [];

@@ -88,8 +88,7 @@ const selections: Words = {
 };
 
 /** Words in requests such as "mark it as done" or "complete it". */
-const completion =
-  '(?<=\\bmark (?:it|this|that) )(?:as )?(?:completed?|finished|done)|(?:complete|finish)(?= (?:it|this|that)[\\s.!]*$)';
+const completion = `(?<=\\bmark (?:${record}|(?:the|this|that) task) )(?:as )?(?:completed?|finished|done)|(?:complete|finish)(?= ${record}[\\s.!]*$)`;
 
 const requestStart =
   '^(?:(?:please|hi|hey|ok(?:ay)?|actually|no|wait|sorry|can you|could you|i (?:want|need|would like|have) to|let.?s),? )*';
@@ -278,7 +277,8 @@ export function understand(query: string, time = new UserTime(new Date())): Json
     }
   }
   if (changesText) takeNewValue();
-  const isPast = /\b(?:did|was|were|had|last|(?<!half |quarter )past|ago|since|visited|met)\b/.test(utterance);
+  const isPast =
+    /\b(?:did|was|were|had|last(?! (?:day of|one)\b)|(?<!half |quarter )past|ago|since|visited|met)\b/.test(utterance);
   reader.take('DURATION', durationWords, (words) => readDuration(words, time, isPast));
   reader.take('DATE', dayWords, (words) => readDay(words, time, isPast));
   reader.take('NUMBER', amountWords, (words, _, from) => readAmount(words, query.slice(from + words.length)));

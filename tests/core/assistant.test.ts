@@ -318,6 +318,7 @@ test.each([
   [deal, 'change its amount to 50k', { Revenue: 50_000 }],
   [task, 'set its priority to low', { PriorityCode: '3' }],
   [task, 'mark it as done', { StatusCode: 'COMPLETE' }],
+  ['open tasks', 'mark the second one as done', { StatusCode: 'COMPLETE' }],
   [task, 'complete it', { StatusCode: 'COMPLETE' }],
 ])('after "%s", "%s" opens the form with the changes %j', async (request, utterance, changes) => {
   await say(request);

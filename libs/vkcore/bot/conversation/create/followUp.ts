@@ -80,12 +80,9 @@ export async function handleFollowUp(
   result.followUp = true;
   const contexts = BotContextManager.getInstance();
   const contextName = request.botResource?.context?.utterance;
-  const words =
-    request.recordName ??
-    contextName ??
-    filterAllQuery(answer, request)
-      .replace(/\b(?:follow[- ]?ups?|last|latest|previous)\b/gi, '')
-      .trim();
+  const words = (request.recordName ?? contextName ?? filterAllQuery(answer, request))
+    .replace(/\b(?:follow[- ]?ups?|last|latest|previous)\b/gi, '')
+    .trim();
   if (words) {
     const found = await executeFollowUpKeywordSearch(request, result, words);
     const appointments = result.clone();
