@@ -18,7 +18,7 @@ export function isEmptyValue(value: unknown): boolean {
  * Splits text searches into words, which can match in any order, as in the search service. Each group contains
  * alternatives, and all groups must match. A group is a text search if it looks for the same text in every attribute.
  */
-export function splitSearches<Condition extends Pick<QueryCondition, 'operator' | 'value'>>(
+function splitSearches<Condition extends Pick<QueryCondition, 'operator' | 'value'>>(
   groups: readonly (readonly Condition[])[],
 ): readonly (readonly Condition[])[] {
   return groups.flatMap((group) => {
@@ -27,4 +27,17 @@ export function splitSearches<Condition extends Pick<QueryCondition, 'operator' 
     const words = isSearch ? String(text).split(/\s+/).filter(Boolean) : [];
     return words.length > 1 ? words.map((value) => group.map((condition) => ({ ...condition, value }))) : [group];
   });
+}
+
+/** Returns groups of alternatives. All groups must match. Consecutive "or" conditions belong to the one before them. */
+export function groupConditions<Condition extends QueryCondition>(
+  conditions: readonly Condition[],
+): readonly (readonly Condition[])[] {
+  const groups: Condition[][] = [];
+  for (const condition of conditions) {
+    const lastGroup = groups.at(-1);
+    if (lastGroup && condition.conjunction?.toLowerCase() === 'or') lastGroup.push(condition);
+    else groups.push([condition]);
+  }
+  return splitSearches(groups);
 }

@@ -1,6 +1,6 @@
 import { isNumeral } from '../util/exactNumbers.ts';
 import { type Attribute, holdsNumbers } from './attribute.ts';
-import { type QueryCondition, type QuerySet, splitSearches } from './querySet.ts';
+import { groupConditions, type QueryCondition, type QuerySet } from './querySet.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
 const comparisons: Readonly<Record<string, string>> = { gt: '>', lt: '<', gte: '>=', lte: '<=' };
@@ -16,13 +16,8 @@ interface NamedCondition extends QueryCondition {
  * every value.
  */
 export function toRestQuery(set: QuerySet, attributes: ReadonlyMap<string, Attribute>): string {
-  const groups: NamedCondition[][] = [];
-  for (const [name, condition] of set) {
-    const last = groups.at(-1);
-    if (last && condition.conjunction?.toLowerCase() === 'or') last.push({ ...condition, name });
-    else groups.push([{ ...condition, name }]);
-  }
-  return splitSearches(groups)
+  const conditions = [...set].map(([name, condition]) => ({ ...condition, name }));
+  return groupConditions(conditions)
     .map((group) => group.map((condition) => toCondition(condition, attributes.get(condition.name)?.type)))
     .map((texts) => (texts.length > 1 ? `(${texts.join(' or ')})` : texts[0]))
     .join(' and ');

@@ -12,7 +12,7 @@ export class DeletedRecords {
   }
 
   add(objectType: string, primaryKey: unknown): void {
-    this.#times.set(nameOf(objectType, primaryKey), performance.now());
+    this.#times.set(nameRecord(objectType, primaryKey), performance.now());
   }
 
   /** Adds the record of a deletion, unless the company's policy has kept the record because of a conflict. */
@@ -22,10 +22,14 @@ export class DeletedRecords {
 
   /** Whether the search service may not know about the deletion yet. */
   has(objectType: string, primaryKey: unknown): boolean {
-    const time = this.#times.get(nameOf(objectType, primaryKey));
+    const time = this.#times.get(nameRecord(objectType, primaryKey));
     return time !== undefined && performance.now() - time < indexLag;
   }
 }
 
-/** Returns the same text for all resources that share the record's real type. */
-const nameOf = (objectType: string, primaryKey: unknown) => `${getRealTypeOfResource(objectType)} ${primaryKey}`;
+/**
+ * Returns the same text for all resources that share the record's real type, because a record can also be known by an
+ * alias. Records of different types can have the same key.
+ */
+export const nameRecord = (objectType: string, primaryKey: unknown) =>
+  `${getRealTypeOfResource(objectType)} ${primaryKey}`;

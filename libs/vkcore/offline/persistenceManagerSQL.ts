@@ -29,49 +29,36 @@ import { TransactionLog } from './sql/transactionLog.ts';
 /** The encrypted database on the device, with one object for each topic. */
 export class PersistenceManagerSQL {
   readonly #database = new MobileDatabase(Runtime.current);
-  readonly storage = new StorageUse(this.#database);
-  readonly records = new CachedRecords(this.#database);
-  readonly queries = new LocalQueries(this.#database, this.records);
-  readonly pages = new CachedPages(this.#database, this.records, this.storage);
-  readonly keys = new LocalKeys(this.#database);
-  readonly answers = new CachedAnswers(this.#database);
-  readonly preferences = new Preferences(this.#database);
-  readonly keywords = new Keywords(this.#database);
-  readonly drafts = new Drafts(this.#database);
-  readonly queue = new TransactionQueue(this.#database);
-  readonly localWrites = new LocalWrites(this.#database, this.records, this.keys, this.queue);
-  readonly settledWrites = new SettledWrites(this.#database, this.records, this.keys, this.queue);
-  readonly parkedWrites = new ParkedWrites(this.#database, Runtime.current.platform);
-  readonly usedRecords = new UsedRecords(this.#database, this.records, this.queries);
-  readonly notifications = new Notifications(this.#database);
-  readonly calendar = new CalendarSync(this.#database);
-  readonly attachments = new Attachments(this.#database);
-  readonly actions = new ActionUse(this.#database);
-  readonly log = new TransactionLog(this.#database);
-  readonly clearing = new Clearing(this.#database, this.parkedWrites);
+  readonly #storage = new StorageUse(this.#database);
+  readonly #records = new CachedRecords(this.#database);
+  readonly #queries = new LocalQueries(this.#database, this.#records);
+  readonly #pages = new CachedPages(this.#database, this.#records, this.#storage);
+  readonly #keys = new LocalKeys(this.#database);
+  readonly #queue = new TransactionQueue(this.#database);
+  readonly #parkedWrites = new ParkedWrites(this.#database, Runtime.current.platform);
   /** All operations that the rest of the core may use. In the topics, these are the arrow functions. */
   readonly operations = {
-    ...this.storage,
-    ...this.records,
-    ...this.queries,
-    ...this.pages,
-    ...this.keys,
-    ...this.answers,
-    ...this.preferences,
-    ...this.keywords,
-    ...this.drafts,
-    ...this.queue,
-    ...this.localWrites,
-    ...this.settledWrites,
-    ...this.parkedWrites,
-    ...this.usedRecords,
-    ...this.notifications,
-    ...this.calendar,
-    ...this.attachments,
-    ...this.actions,
-    ...this.log,
-    ...this.clearing,
-    addUrl: (answer: UrlDescrip) => this.pages.addUrl(answer),
+    ...this.#storage,
+    ...this.#records,
+    ...this.#queries,
+    ...this.#pages,
+    ...this.#keys,
+    ...this.#queue,
+    ...this.#parkedWrites,
+    ...new CachedAnswers(this.#database),
+    ...new Preferences(this.#database),
+    ...new Keywords(this.#database),
+    ...new Drafts(this.#database),
+    ...new LocalWrites(this.#database, this.#records, this.#keys, this.#queue),
+    ...new SettledWrites(this.#database, this.#records, this.#keys, this.#queue),
+    ...new UsedRecords(this.#database, this.#records, this.#queries),
+    ...new Notifications(this.#database),
+    ...new CalendarSync(this.#database),
+    ...new Attachments(this.#database),
+    ...new ActionUse(this.#database),
+    ...new TransactionLog(this.#database),
+    ...new Clearing(this.#database, this.#parkedWrites),
+    addUrl: (answer: UrlDescrip) => this.#pages.addUrl(answer),
   };
   /** True when another tab of this browser uses the database. Only that tab can store changes. */
   isInOtherTab = false;

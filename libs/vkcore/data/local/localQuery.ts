@@ -2,15 +2,9 @@ import { findFixedAttributes, findQueries } from '../../model/query.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
 import { isEmptyValue, type QuerySet } from '../../model/querySet.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { resolveLocalKey } from '../../offline/overlay/localReferences.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import type { QueryValues } from '../../util/values.ts';
-
-/** Returns the record's current key if the given one is a local key that the server has replaced. */
-export async function resolveLocalKey<Key>(manager: PersistenceManager, key: Key): Promise<Key | string> {
-  if (!isLocalPrimaryKey(key)) return key;
-  return (await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key))) ?? key;
-}
 
 /** Replaces local keys in the values with the current keys of the records. */
 export async function resolveLocalKeys(manager: PersistenceManager, values: QueryValues = {}): Promise<QueryValues> {

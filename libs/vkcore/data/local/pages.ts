@@ -1,4 +1,3 @@
-import { sortItems } from '../../model/childSort.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { QuerySet } from '../../model/querySet.ts';
 import type { ShapedPage } from '../../model/recordPage.ts';
@@ -6,6 +5,7 @@ import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { sortRecords } from '../../offline/sortRecords.ts';
 import { createPageUrl, getPageKey } from '../remote/pageUrl.ts';
 import { createLocalPage, toListRows } from './localPage.ts';
 import { buildQuerySet, resolveLocalKeys } from './localQuery.ts';
@@ -85,8 +85,5 @@ function sortLikeServer(records: readonly ObjectDescrip[], page: ShapedPage): re
   const criteria = createPageUrl(page)
     .getSortCriteria()
     .flatMap(({ attribute, direction = '' }) => (attribute ? { attribute, direction } : []));
-  const byValues = new Map(records.map((record) => [record.getPayload(), record]));
-  const sorted = [...byValues.keys()];
-  sortItems(sorted, criteria, page.shape.typeDefinition.attributes);
-  return sorted.flatMap((values) => byValues.get(values) ?? []);
+  return sortRecords(records, criteria, page.shape.typeDefinition);
 }

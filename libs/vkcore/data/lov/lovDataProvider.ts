@@ -158,9 +158,7 @@ export class LOVDataProvider {
   }
 
   /** Returns a stored list. Undefined if it was never fetched. */
-  getLovByUrl(url: string): Promise<LOVDescrip | undefined> {
-    return readStoredList(url);
-  }
+  readonly getLovByUrl = readStoredList;
 
   /** Rejects without a reason if the GraphQL service has no list for the field. */
   async getLOVDescripFromGQL(resource: string, path: string): Promise<LOVDescrip> {

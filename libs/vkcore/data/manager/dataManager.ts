@@ -30,7 +30,7 @@ import { type SuggestionText, sendSuggestionText } from '../writes/suggestions.t
 import { sortChildren } from './childPages.ts';
 import type { DataSource } from './dataProviderChooser.ts';
 import { searchDevice } from './deviceSearch.ts';
-import { chooseProvider, type FetchArguments, fetchPage, toPageFetch } from './fetchPage.ts';
+import { chooseProvider, type FetchArguments, fetchPage, type PageProperties, toPageFetch } from './fetchPage.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
 import { deliverPage, storeAndReadBack } from './pageDelivery.ts';
 import { applyPendingWrites, searchByQueries } from './recordSearch.ts';
@@ -85,18 +85,10 @@ export class DataManager {
   }
 
   /** Reads a page from the server without applying pending changes, and stores it on the device. */
-  fetchObjectsAndStoreReponse(
-    resource: string,
-    viewType: string,
-    queryNames: readonly string[] | undefined,
-    queryValues: QueryValues | undefined,
-    orderBy: string | undefined,
-    offset: number | undefined,
-    limit: number | undefined,
-  ): Promise<CollectionOfRows> {
+  fetchObjectsAndStoreReponse(...args: PageProperties): Promise<CollectionOfRows> {
     return logged('Error fetchObjectsAndStoreReponse: ', async () => {
-      const shape = await getShapedDefinition(resource, viewType);
-      const page = { shape, queryNames, queryValues, orderBy, offset, limit };
+      const { resource, viewType, source, ...recordPage } = toPageFetch(...args, remote);
+      const page = { ...recordPage, shape: await getShapedDefinition(resource, viewType) };
       const request = () => new RemoteDataProvider().getPage(page);
       return readFresh(request, async (rows) => {
         await storeAndReadBack(rows, { keep: (answer) => new LocalDataProvider().storePage(page, answer) });

@@ -25,8 +25,8 @@ export interface PageFetch extends RecordPage {
   readonly isNextPage?: boolean | undefined;
 }
 
-/** A request as the arguments of public methods. */
-export type FetchArguments = [
+/** The first arguments of public methods. */
+export type PageProperties = [
   resource: string,
   viewType: string,
   queryNames: readonly string[] | undefined,
@@ -34,6 +34,11 @@ export type FetchArguments = [
   orderBy: string | undefined,
   offset: number | undefined,
   limit: number | undefined,
+];
+
+/** A request as the arguments of public methods. */
+export type FetchArguments = [
+  ...page: PageProperties,
   source: DataSource,
   dynamicParams?: readonly QueryParam[] | undefined,
   sort?: readonly DynamicSort[] | undefined,

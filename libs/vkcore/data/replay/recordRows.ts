@@ -1,4 +1,3 @@
-import { Constants } from '../../constants/index.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -7,6 +6,7 @@ import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
+import { findEntryShape } from '../../offline/overlay/entryRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { renewItemKeys } from '../writes/localKeys.ts';
@@ -18,11 +18,10 @@ interface StoredRecord {
   readonly cached: ObjectDescrip;
 }
 
-export async function findShape({ typeName, objectType }: Entry): Promise<ShapedTypeDefinition> {
-  const provider = await MetadataProvider.getInstance();
-  const shape = (await provider.getShapeType(typeName)) ?? provider.findShape(objectType, Constants.DETAIL_VIEW);
+export async function findShape(entry: Entry): Promise<ShapedTypeDefinition> {
+  const shape = await findEntryShape(await MetadataProvider.getInstance(), entry);
   if (shape) return shape;
-  throw new VKCoreError(VKCoreErrorCode.UNABLE_TO_GET_SHAPETYPE_DEF, `There is no type ${objectType} any more`);
+  throw new VKCoreError(VKCoreErrorCode.UNABLE_TO_GET_SHAPETYPE_DEF, `There is no type ${entry.objectType} any more`);
 }
 
 /** Returns the record as it was read from the server, even if the user has deleted it. */

@@ -147,14 +147,12 @@ async function resolveItemKeys(saved: Row, changes: ChangeTree, signal?: AbortSi
  * creations with only the conflict ID, so that `findCreatedItems` looks these items up.
  */
 function withWithdrawnItems(row: Row, changes: ChangeTree): ChangeTree {
-  const { children } = row.getDefinition().typeDefinition;
+  const { typeDefinition } = row.getDefinition();
   const lookups = Object.entries(changes).map(([name, change]): [string, Change] => {
     if (!isChildChange(change)) return [name, change];
     const items = change.children.map((item): ItemChange => {
       if (item.type !== 'deleted' || !isLocalPrimaryKey(item.primaryKey)) return item;
-      const itemStates = row.base.map((state) =>
-        findItem(state, name, children.get(name)?.primaryKey ?? '', item.primaryKey),
-      );
+      const itemStates = row.base.map((state) => findItem(state, name, typeDefinition, item.primaryKey));
       const value = itemStates.find((each) => each?.[CONFLICT_ID])?.[CONFLICT_ID];
       return value ? { ...item, type: 'created', changes: { [CONFLICT_ID]: { change: 'created', value } } } : item;
     });
@@ -182,7 +180,7 @@ async function reuseCreatedItems(row: Row, changes: ChangeTree, signal?: AbortSi
     applyChanges(row.getSnapshot() ?? {}, { [childName]: { type: 'child', children: [item] } }, type);
     // The server has the item as the user wrote it, unless another user has changed it since.
     const itemStates = states.map((state) => {
-      const item = findItem(state, childName, keyName, localKey);
+      const item = findItem(state, childName, type, localKey);
       return { [childName]: { items: item ? [{ ...item, [keyName]: key }] : [] } };
     });
     row.base = [...row.base, ...itemStates];

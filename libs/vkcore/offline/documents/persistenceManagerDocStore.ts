@@ -100,7 +100,7 @@ export class PersistenceManagerDocStore extends PersistenceManager {
   override clearAllTables = async (owner: string) => {
     await Promise.all([
       this.#entries.clear(),
-      Runtime.current.get(PersistenceManagerSQL).clearing.clearAllTables(owner),
+      Runtime.current.get(PersistenceManagerSQL).operations.clearAllTables(owner),
     ]);
   };
 

@@ -1,6 +1,5 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getTypeAliases } from '../../definition/resourceNames.ts';
-import { sortItems } from '../../model/childSort.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import { Query } from '../../model/query.ts';
 import { QueryParam } from '../../model/queryParam.ts';
@@ -11,6 +10,7 @@ import { matchText, toSearchWords } from '../../util/searchText.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { createQueryTest } from '../overlay/queryTest.ts';
 import type { PersistenceManager as Manager } from '../persistenceManager.ts';
+import { sortRecords } from '../sortRecords.ts';
 import { toObjectDescrip } from '../sql/objects.ts';
 import { type AddingOptions, completeFromStored, toStoredColumns } from '../sql/records.ts';
 import { type Entries, idOf } from './entries.ts';
@@ -114,14 +114,10 @@ export class DocumentRecords {
     const [resource = '', ...others] = resources;
     const type = (await MetadataProvider.getInstance()).findType(resource);
     const canUseQuery = query && type && others.length === 0;
-    const recordsByValues = new Map(
-      (canUseQuery ? filterByQuery(found, query, type) : found).map((record) => [record.getPayload(), record]),
-    );
-    const sorted = [...recordsByValues.keys()];
+    const matching = canUseQuery ? filterByQuery(found, query, type) : found;
     const [{ attribute = undefined, direction = '' } = {}] = sort;
-    if (canUseQuery && attribute) sortItems(sorted, [{ attribute, direction }], type.attributes);
-    const records = sorted.slice(0, limit || 20).flatMap((values) => recordsByValues.get(values) ?? []);
-    return { records, total: sorted.length };
+    const sorted = canUseQuery && attribute ? sortRecords(matching, [{ attribute, direction }], type) : matching;
+    return { records: sorted.slice(0, limit || 20), total: sorted.length };
   };
 
   getObjectsUsingSearchTextAndQParams: Manager['getObjectsUsingSearchTextAndQParams'] = async (

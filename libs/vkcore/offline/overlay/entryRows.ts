@@ -2,6 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { groupBy } from '../../util/groupBy.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
@@ -33,25 +34,23 @@ export async function addRows(manager: PersistenceManager, writes: QueuedWrites)
 
 /** Also reads records that the user has deleted. */
 async function readRecords(manager: PersistenceManager, entries: readonly Entry[]): Promise<readonly ObjectDescrip[]> {
-  const keys = new Map<string, string[]>();
-  for (const { objectType, primaryKey } of entries) {
-    const keysOfType = keys.get(objectType);
-    if (keysOfType) keysOfType.push(primaryKey);
-    else keys.set(objectType, [primaryKey]);
-  }
-  const found = [...keys].map(([type, typeKeys]) => manager.getObjectsUsingPrimaryKeys(type, typeKeys, false));
+  const found = [...groupBy(entries, ({ objectType }) => objectType)].map(([type, group]) => {
+    const keys = group.map(({ primaryKey }) => primaryKey);
+    return manager.getObjectsUsingPrimaryKeys(type, keys, false);
+  });
   return (await Promise.all(found)).flat();
 }
+
+/** Returns the shape of a write. Writes that don't edit the record, such as favorite marks, may have none of their own. */
+export const findEntryShape = async (provider: MetadataProvider, { typeName, objectType }: Entry) =>
+  (await provider.getShapeType(typeName)) ?? provider.findShape(objectType, Constants.DETAIL_VIEW);
 
 /** Returns the shape with which each record was first edited, by the record's name. */
 async function findShapes(entries: readonly Entry[]): Promise<ReadonlyMap<string, ShapedTypeDefinition>> {
   const provider = await MetadataProvider.getInstance();
   const shapes = new Map<string, ShapedTypeDefinition>();
   for (const entry of entries) {
-    if (shapes.has(nameOf(entry))) continue;
-    // Writes that don't edit the record, such as favorite marks, may have no shape.
-    const shape =
-      (await provider.getShapeType(entry.typeName)) ?? provider.findShape(entry.objectType, Constants.DETAIL_VIEW);
+    const shape = shapes.has(nameOf(entry)) ? undefined : await findEntryShape(provider, entry);
     if (shape) shapes.set(nameOf(entry), shape);
   }
   return shapes;

@@ -1,5 +1,5 @@
 import { findLocalKeys } from '../../util/changes.ts';
-import { getPrimaryKeyFromLocalPrimaryKey } from '../../util/keys.ts';
+import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 
@@ -29,4 +29,10 @@ export async function findServerKeys(
     return [key, await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key))] as const;
   });
   return new Map((await Promise.all(found)).flatMap(([key, serverKey]) => (serverKey ? [[key, serverKey]] : [])));
+}
+
+/** Returns the record's current key if the given one is a local key that the server has replaced. */
+export async function resolveLocalKey<Key>(manager: PersistenceManager, key: Key): Promise<Key | string> {
+  if (!isLocalPrimaryKey(key)) return key;
+  return (await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key))) ?? key;
 }

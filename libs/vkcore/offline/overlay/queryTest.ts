@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { foldText } from 'platform';
 import type { Query } from '../../model/query.ts';
-import { splitSearches } from '../../model/querySet.ts';
+import { groupConditions } from '../../model/querySet.ts';
 import { splitValues } from '../../model/restQuery.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { toInstant } from '../../util/dates.ts';
@@ -28,18 +28,12 @@ export function createQueryTest(
   { attributes }: Pick<TypeDefinition, 'attributes'>,
 ): QueryTest {
   const values = query.calculateQueryMap(queryValues);
-  // Consecutive "or" conditions form a group with the condition before them. All groups must match.
-  const groups: AttributeCondition[][] = [];
   // The device can't evaluate finder queries.
-  for (const { id, operator, conjunction } of query.isQuery() ? query.getParams() : []) {
-    const attribute = attributes.get(id);
-    if (!values.has(id) || !attribute) continue;
-    const condition = { id, operator, value: values.get(id), type: attribute.type };
-    const last = groups.at(-1);
-    if (last && conjunction?.toLowerCase() === 'or') last.push(condition);
-    else groups.push([condition]);
-  }
-  const tests = splitSearches(groups).map((group) =>
+  const conditions = (query.isQuery() ? query.getParams() : []).flatMap(({ id, operator, conjunction }) => {
+    const type = values.has(id) && attributes.get(id)?.type;
+    return type ? [{ id, operator, conjunction, value: values.get(id), type }] : [];
+  });
+  const tests = groupConditions(conditions).map((group) =>
     group.map(({ id, operator, value, type }): QueryTest => {
       const holds = createValueTest(operator, value, type);
       const isPassed = queryValues?.[id] !== undefined;
@@ -47,13 +41,6 @@ export function createQueryTest(
     }),
   );
   return (record, isPart) => tests.every((group) => group.some((test) => test(record, isPart)));
-}
-
-interface AttributeCondition {
-  readonly id: string;
-  readonly operator: string | undefined;
-  readonly value: unknown;
-  readonly type: string;
 }
 
 function createValueTest(operator = 'equals', expected: unknown, type: string): ValueTest {

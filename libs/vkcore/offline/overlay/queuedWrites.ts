@@ -1,16 +1,16 @@
 import { Constants } from '../../constants/index.ts';
-import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import { withState } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
 import { toKeyOf } from '../../model/toKeyOf.ts';
 import type { ChangeTree } from '../../util/changes.ts';
-import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
+import { groupBy } from '../../util/groupBy.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { nameRecord } from '../deletedRecords.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
-import { findServerKeys } from './localReferences.ts';
+import { findServerKeys, resolveLocalKey } from './localReferences.ts';
 
 type Entry = PendingTransactionQDescrip;
 
@@ -22,7 +22,7 @@ const {
 
 /** The pending writes, grouped by record. */
 export class QueuedWrites {
-  readonly #byRecord = new Map<string, Entry[]>();
+  readonly #byRecord: ReadonlyMap<string, readonly Entry[]>;
 
   private constructor(
     private readonly manager: PersistenceManager,
@@ -32,12 +32,7 @@ export class QueuedWrites {
     /** The server's keys of records that the writes refer to, by their former local keys. */
     private readonly serverKeys: ReadonlyMap<string, string>,
   ) {
-    entries.forEach((entry, index) => {
-      const record = nameOf(entry.objectType, keys[index]);
-      const recordEntries = this.#byRecord.get(record);
-      if (recordEntries) recordEntries.push(entry);
-      else this.#byRecord.set(record, [entry]);
-    });
+    this.#byRecord = groupBy(entries, ({ objectType }, index) => nameRecord(objectType, keys[index]));
   }
 
   static async read(manager: PersistenceManager): Promise<QueuedWrites> {
@@ -50,7 +45,7 @@ export class QueuedWrites {
   }
 
   of(row: Row): readonly Entry[] {
-    return this.#byRecord.get(nameOf(row._getResourceName(), row.getPrimaryKeyValue())) ?? [];
+    return this.#byRecord.get(nameRecord(row._getResourceName(), row.getPrimaryKeyValue())) ?? [];
   }
 
   isDeleted(row: Row): boolean {
@@ -117,16 +112,6 @@ export class QueuedWrites {
   }
 }
 
-/**
- * Uses the real type, because a record can also be known by an alias. Records of different types can have the same key.
- */
-function nameOf(objectType: string, primaryKey: unknown): string {
-  return `${getRealTypeOfResource(objectType)} ${primaryKey}`;
-}
-
-/** Favorite marks contain the key that the record had when the user marked it. */
-async function findKey(manager: PersistenceManager, { type, primaryKey, modifiedPayload }: Entry): Promise<unknown> {
-  const marked = type === favorite ? modifiedPayload?.objectId : undefined;
-  if (!isLocalPrimaryKey(marked)) return marked ?? primaryKey;
-  return (await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(marked))) ?? marked;
-}
+/** Returns the record's current key. Favorite marks contain the key that the record had when the user marked it. */
+const findKey = (manager: PersistenceManager, { type, primaryKey, modifiedPayload }: Entry): Promise<unknown> =>
+  resolveLocalKey(manager, (type === favorite ? modifiedPayload?.objectId : undefined) ?? primaryKey);

@@ -1,5 +1,5 @@
 import { foldText, type SqlValue } from 'platform';
-import { isEmptyValue, type QueryCondition, type QuerySet, splitSearches } from '../../model/querySet.ts';
+import { groupConditions, isEmptyValue, type QueryCondition, type QuerySet } from '../../model/querySet.ts';
 import { splitValues } from '../../model/restQuery.ts';
 import { replaceDates } from '../../util/dates.ts';
 import { toExactNumber } from '../../util/exactNumbers.ts';
@@ -64,19 +64,13 @@ interface ColumnCondition extends QueryCondition {
 
 /** Returns the condition for the rows of an index table, which it calls `i`. Undefined if nothing restricts them. */
 export function buildCondition(query: QuerySet, columns: IndexColumns): SqlPiece | undefined {
-  // Conditions within a group are joined by OR, the groups by AND.
-  const groups: ColumnCondition[][] = [];
-  for (const [name, condition] of query) {
+  const conditions = [...query].flatMap(([name, condition]): readonly ColumnCondition[] => {
     const type = columns.get(name);
-    if (!type || isEmptyValue(condition.value)) continue;
-    const columnCondition = { ...condition, column: `i.${quoteName(name)}`, type };
-    const lastGroup = groups.at(-1);
-    if (lastGroup && condition.conjunction?.toLowerCase() === 'or') lastGroup.push(columnCondition);
-    else groups.push([columnCondition]);
-  }
-  if (groups.length === 0) return undefined;
-  const conditions = splitSearches(groups).map((group) => parenthesised(join(group.map(buildPredicate), ' OR ')));
-  return join(conditions, ' AND ');
+    return type && !isEmptyValue(condition.value) ? [{ ...condition, column: `i.${quoteName(name)}`, type }] : [];
+  });
+  if (conditions.length === 0) return undefined;
+  const groups = groupConditions(conditions).map((group) => parenthesised(join(group.map(buildPredicate), ' OR ')));
+  return join(groups, ' AND ');
 }
 
 type Scalar = string | number;

@@ -2,6 +2,7 @@ import type { SqlTransaction } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import type { Row } from '../../model/row.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { groupBy } from '../../util/groupBy.ts';
 import { decodeJSON } from '../../util/json.ts';
 import type { RecordValues } from '../../util/values.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
@@ -133,17 +134,15 @@ export class CachedPages {
 
   /** Stores the results of the search service, which may have several types. */
   storeElasticObjects = (rows: readonly Row[], urlId: number, merge: boolean): Promise<void> => {
-    const pages = new Map<TypeDefinition, PageRecord[]>();
-    for (const [index, row] of rows.entries()) {
-      const type = row.getDefinition().typeDefinition;
-      const page = pages.get(type) ?? [];
-      pages.set(type, page);
-      for (const record of toPage([row.getCurrentValues()], type.resourceName, type.primaryKey, index + 1)) {
-        record.descriptor.elasticPayload = row.elasticValues;
-        page.push(record);
-      }
-    }
-    const groups = [...pages].map(([type, page]) => ({ type, page }));
+    const rowsByType = groupBy([...rows.entries()], ([, row]) => row.getDefinition().typeDefinition);
+    const groups = [...rowsByType].map(([type, typeRows]) => ({
+      type,
+      page: typeRows.flatMap(([index, row]) => {
+        const page = toPage([row.getCurrentValues()], type.resourceName, type.primaryKey, index + 1);
+        for (const { descriptor } of page) descriptor.elasticPayload = row.elasticValues;
+        return page;
+      }),
+    }));
     return this.#replace('storeElasticObjects', urlId, groups, merge);
   };
 

@@ -1,4 +1,3 @@
-import type { SqlTransaction } from 'platform';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
 import type { QuerySet } from '../../model/querySet.ts';
@@ -6,7 +5,7 @@ import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { indexTableOf, resourceOf } from '../db/names.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
-import { buildCondition, type IndexMap, join, type SqlPiece } from './conditions.ts';
+import { buildCondition, type IndexMap } from './conditions.ts';
 import { IndexTable } from './indexTable.ts';
 import { isAccessible, isNotDeleted, objectColumns, toObjectDescrip } from './objects.ts';
 import type { CachedRecords } from './records.ts';
@@ -21,12 +20,6 @@ interface TextSearch {
   /** Further conditions, for a single resource only. Without them, `sort` has no effect. */
   readonly query?: QuerySet | undefined;
   readonly sort?: readonly QueryParam[] | undefined;
-}
-
-interface Selection {
-  /** Conditions call its rows `i`. */
-  readonly index?: IndexTable | undefined;
-  readonly conditions: readonly (SqlPiece | undefined)[];
 }
 
 /** Runs queries on the cached records, for lists and searches without a server. */
@@ -54,8 +47,15 @@ export class LocalQueries {
       const columns = await index?.prepare(tx);
       // No attribute is indexed, so no record can fulfill the conditions.
       if (columns?.size === 0) return [];
-      const typeCondition = { sql: 'o.obj_type = ?', params: [objectType] };
-      return select(tx, { index, conditions: [typeCondition, columns && buildCondition(query, columns)] });
+      const condition = columns && buildCondition(query, columns);
+      // SQLite keeps the order of a CROSS JOIN. So it only reads those whole records that match in the index table.
+      const source = index ? `${index.name} i CROSS JOIN object o ON o.pri_key = i.pri_key` : 'object o';
+      const { rows } = await tx.execute(
+        `SELECT ${objectColumns} FROM ${source}
+          WHERE o.obj_type = ? AND ${condition?.sql ?? 'TRUE'} AND ${isAccessible} AND ${isNotDeleted}`,
+        [objectType, ...(condition?.params ?? [])],
+      );
+      return rows.map(toObjectDescrip);
     });
     if (countsAccess) await this.records.countUse(found);
     return found;
@@ -101,16 +101,4 @@ export class LocalQueries {
       return new Map((await Promise.all(tables)).filter(([, attributes]) => attributes.length > 0));
     });
   };
-}
-
-async function select(tx: SqlTransaction, { index, conditions }: Selection): Promise<readonly ObjectDescrip[]> {
-  const pieces = conditions.filter((piece) => piece !== undefined);
-  const { sql, params } = join(
-    [...pieces, { sql: isAccessible, params: [] }, { sql: isNotDeleted, params: [] }],
-    ' AND ',
-  );
-  // SQLite keeps the order of a CROSS JOIN. So it only reads those whole records that match in the index table.
-  const source = index ? `${index.name} i CROSS JOIN object o ON o.pri_key = i.pri_key` : 'object o';
-  const { rows } = await tx.execute(`SELECT ${objectColumns} FROM ${source} WHERE ${sql}`, params);
-  return rows.map(toObjectDescrip);
 }

@@ -28,8 +28,8 @@ export function isEditable(attribute: Attribute, row: Row, reference?: ItemRefer
   if (!attribute.getUpdatable() || !expression) return attribute.getUpdatable();
   const { childName, key } = reference ?? {};
   if ((childName ? `${childName}.${attribute.name}` : attribute.name) in row.editableFields) return true;
-  const keyName = row.getDefinition().typeDefinition.children.get(childName ?? '')?.primaryKey ?? '';
-  const itemIn = (values: RecordValues | undefined) => childName && findItem(values, childName, keyName, key);
+  const { typeDefinition: type } = row.getDefinition();
+  const itemIn = (values: RecordValues | undefined) => childName && findItem(values, childName, type, key);
   const seenValues = row.getSnapshot() ?? {};
   const states = [{ ...seenValues, ...(itemIn(seenValues) || {}) }, itemIn(row.getCurrentValues()) || undefined];
   return states.some((values) => allowsEditing(expression, row, values));

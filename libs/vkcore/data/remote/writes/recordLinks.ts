@@ -2,15 +2,24 @@ import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import type { Action } from '../../../model/action.ts';
 import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
-import { Row } from '../../../model/row.ts';
+import type { Row } from '../../../model/row.ts';
 import { isSameKey, pathInCollection } from '../../../util/keys.ts';
 import { findSelfLinkFromRow } from '../../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../../util/values.ts';
 
-export function findItem(record: RecordValues | undefined, childName: string, keyName: string, key: unknown) {
+/** Returns the item with this key. `type` is the type of the record. */
+export function findItem(
+  record: RecordValues | undefined,
+  childName: string,
+  type: ParentType | undefined,
+  key: unknown,
+) {
   const collection = record?.[childName];
+  const keyName = type?.children.get(childName)?.primaryKey ?? '';
   return isChildCollection(collection) ? collection.items.find((item) => isSameKey(item[keyName], key)) : undefined;
 }
+
+type ParentType = Pick<ResourceTypeDefinition, 'children'>;
 
 /** Whether a link is a web address. No other links are followed, because they come with the records. */
 export const isWebAddress = (link: unknown): link is string => typeof link === 'string' && /^https?:\/\//i.test(link);
@@ -23,9 +32,9 @@ export function getSelfLink(row: Row): string {
 
 /** Returns the URL of an item in one of the record's child collections. */
 export function getItemLink(row: Row, childName: string, key: unknown): string {
-  const keyName = Row.getChildPrimaryKeyName(childName, row.getDefinition().typeDefinition) ?? '';
+  const { typeDefinition: type } = row.getDefinition();
   const item =
-    findItem(row.getSnapshot(), childName, keyName, key) ?? findItem(row.getCurrentValues(), childName, keyName, key);
+    findItem(row.getSnapshot(), childName, type, key) ?? findItem(row.getCurrentValues(), childName, type, key);
   const link = item && findSelfLinkFromRow({ getCurrentValues: () => item });
   return isWebAddress(link) ? link : pathInCollection(`${getSelfLink(row)}/child/${childName}`, key);
 }

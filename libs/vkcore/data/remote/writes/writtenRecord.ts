@@ -99,7 +99,7 @@ async function addChangedItems(
     const [collection, type] = [server[name], row.getDefinition().typeDefinition.children.get(name)];
     if (!isChildChange(change) || !type || !isChildCollection(collection) || !collection.hasMore) continue;
     const isOnLaterPage = (item: ItemChange) =>
-      item.type !== 'created' && !findItem(server, name, type.primaryKey, item.primaryKey);
+      item.type !== 'created' && !findItem(server, name, row.getDefinition().typeDefinition, item.primaryKey);
     const address = `${getSelfLink(row)}/child/${name}`;
     const found = await Promise.all(
       change.children.filter(isOnLaterPage).map(({ primaryKey }) => findByKey(address, type, primaryKey, handler)),
@@ -126,7 +126,7 @@ function findVerifiableChanges(
     }
     const itemType = type?.children.get(name);
     const children = change.children.flatMap((item) => {
-      const found = findItem(server, name, itemType?.primaryKey ?? '', item.primaryKey);
+      const found = findItem(server, name, type, item.primaryKey);
       if (!found || item.type === 'created') return [];
       return item.type === 'deleted'
         ? item
