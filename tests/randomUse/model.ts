@@ -120,12 +120,14 @@ export function watchResults(): void {
     const readLevel = async (provider: typeof data): Promise<readonly unknown[]> => {
       const { value } = await provider.fetchFirst(parameters)[Symbol.asyncIterator]().next();
       const groups = value.metadata.map(async ({ key }: { readonly key: unknown }) => {
-        const children = call(expanded, 'has', key) === true ? call(provider, 'getChildDataProvider', key) : null;
+        const children = call(expanded, 'has', key) === true ? call(data, 'getChildDataProvider', key) : null;
         return [key, ...(children ? await readLevel(children) : [])];
       });
       return (await Promise.all(groups)).flat();
     };
-    return readLevel(data);
+    // Some samples never load, or fail on purpose.
+    const timeout = new Promise<undefined>((resolve) => setTimeout(resolve, 2000));
+    return Promise.race([readLevel(data).catch(() => undefined), timeout]);
   };
 
   const findRows = (element: HTMLElement): readonly Row[] =>
