@@ -117,7 +117,7 @@ it('merges pins that would cover each other, until the user zooms in', async () 
 
 it('merges a pin below a control with the nearest one, if it can’t move the pin out of the way', async () => {
   const { map } = await showMap();
-  addMarkers(map, 'Account', [51.5, -0.12], [51.51, -0.12]);
+  addMarkers(map, 'Account', [51.5, -0.12], [51.515, -0.12]);
   const labels = () => pinsOf(map).map(({ ariaLabel }) => ariaLabel);
   await expect.poll(labels).toEqual(['Account', 'Account']);
   const control = document.createElement('div');

@@ -11,7 +11,7 @@ export interface MapSize {
 /** Size of a pin above its tip, with a margin. */
 const pin = { width: 36, height: 42 };
 /** Distances that the map can move in each direction, in pixels. */
-const steps = [-72, -60, -48, -36, -24, -12, 0, 12, 24, 36, 48, 60, 72];
+const steps = Array.from({ length: 17 }, (_, index) => 12 * (index - 8));
 const moves: readonly Pixels[] = steps
   .flatMap((x) => steps.map((y) => ({ x, y })))
   .sort((one, other) => Math.hypot(one.x, one.y) - Math.hypot(other.x, other.y));

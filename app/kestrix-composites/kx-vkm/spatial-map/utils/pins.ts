@@ -7,7 +7,7 @@ import { type MapView, offsetOf, type Pixels, project } from './projection.ts';
 /** Pins that are closer to each other than this, in pixels, are merged. */
 const minDistance = 32;
 /** Maximum distance between a pin below a control and the one that it is merged with, in pixels. */
-const maxMergeDistance = 110;
+const maxMergeDistance = 140;
 
 interface Pin extends MapPoint {
   readonly button: HTMLButtonElement;
@@ -147,15 +147,13 @@ export class Pins {
     if (this.#controls.length === 0) return;
     const pins = [...this.#pins.values()]
       .filter(({ markers }) => markers.length > 0)
-      .map((pin) => ({ pin, offset: offsetOf(pin, this.#view) }))
-      .filter(({ offset }) => isVisible(offset, this.#size));
-    const [coveredPins, otherPins] = [true, false].map((covered) =>
-      pins.filter(({ offset }) => isCovered(offset, this.#controls) === covered),
-    );
-    for (const { pin, offset } of coveredPins ?? []) {
+      .map((pin) => ({ pin, offset: offsetOf(pin, this.#view) }));
+    const coveredPins = pins.filter(({ offset }) => isCovered(offset, this.#controls));
+    const otherPins = pins.filter((each) => isVisible(each.offset, this.#size) && !coveredPins.includes(each));
+    for (const { pin, offset } of coveredPins) {
       const distanceTo = (other: { readonly offset: Pixels }) =>
         Math.hypot(other.offset.x - offset.x, other.offset.y - offset.y);
-      const nearest = otherPins?.toSorted((one, other) => distanceTo(one) - distanceTo(other))[0];
+      const nearest = otherPins.toSorted((one, other) => distanceTo(one) - distanceTo(other))[0];
       if (!nearest || distanceTo(nearest) > maxMergeDistance) continue;
       nearest.pin.markers = [...nearest.pin.markers, ...pin.markers];
       pin.markers = [];
