@@ -110,6 +110,23 @@ async function checkSignIn(call: Call): Promise<void> {
   }
 }
 
+/** Reads the documents that the app asks for only after it has started. */
+async function checkScriptsAndTranslations(applicationId: string, call: Call): Promise<void> {
+  const heading = 'Scripts and translations';
+  const queries = {
+    scripts: ['version=&territory=', 'has no rules of your own in its forms'],
+    translations: ['type=app&language=en&version=', 'uses its own texts'],
+  };
+  for (const [name, [query, without]] of Object.entries(queries)) {
+    const path = `/mobileRestApi/${name}/${applicationId}`;
+    const answer = await call(`${path}?${query}`);
+    const isReadable = answer.status === 204 || (answer.ok && (await answer.json().catch(() => undefined)));
+    if (isReadable) good(heading, `${path} (${answer.status})`);
+    else if (answer.ok) problem(heading, `${path} was answered with something else than JSON`);
+    else note(heading, `${path} was answered with status ${answer.status}. The app ${without}.`);
+  }
+}
+
 /** Reads the first page of a type, and its first record with all child collections. */
 async function checkType(resource: string, call: Call, address: URL): Promise<void> {
   const heading = `Records, ${resource}`;
@@ -247,7 +264,8 @@ async function check(address: URL, userName: string, writtenType: string | undef
     return;
   }
   await checkSignIn(call);
-  const { typeLib } = (await services.MetadataProviderFactory.getInstance()).getAppDefinition();
+  const { applicationId, typeLib } = (await services.MetadataProviderFactory.getInstance()).getAppDefinition();
+  await checkScriptsAndTranslations(applicationId, call);
   for (const { type } of typeLib.types) {
     errors.length = 0;
     try {
