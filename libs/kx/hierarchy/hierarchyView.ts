@@ -104,7 +104,7 @@ export abstract class TreeView<
     const isNew = options !== undefined || !this.#picture;
     this.SetOptions(options);
     [this.Width, this.Height] = [width, height];
-    this.EventManager.hideTooltip();
+    this.getCtx().hideTooltips();
     this.#themeColors.clear();
     if (isNew) this.#buildTree();
     const old = this.#picture;

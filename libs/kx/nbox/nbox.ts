@@ -92,7 +92,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     const isNew = options !== undefined || !oldPicture;
     this.SetOptions(options);
     [this.Width, this.Height] = [width, height];
-    this.EventManager.hideTooltip();
+    this.getCtx().hideTooltips();
     this.#themeColors.clear();
     this.#patterns.clear();
     this.model = new NBoxModel(this.Options);

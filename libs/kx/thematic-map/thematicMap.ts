@@ -149,7 +149,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> implements
   protected override PreRender(): void {
     this.StopAnimation(true);
     this.#zoomAnimator?.stop(true);
-    this.EventManager.hideTooltip();
+    this.getCtx().hideTooltips();
     const canvas = this.getPanZoomCanvas();
     this.#chosenView = canvas && this.#isViewChosen ? readView(canvas, this.#fittingZoom) : undefined;
   }

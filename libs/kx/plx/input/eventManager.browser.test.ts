@@ -263,6 +263,23 @@ describe('mouse', () => {
     dispatchMouse(legend, 1, 'mouseout', { relatedTarget: document.body });
     expect([getTooltipText(), calls.slice(2)]).toEqual([undefined, ['out 1', 'out 0']]);
   });
+
+  it('keeps the tooltip of an item that is drawn again, until the pointer leaves it or the user presses Escape', () => {
+    const chart = new Chart('chart', drawing.context.getStage());
+    const redraw = () => {
+      drawing.context.hideTooltips();
+      dispatchMouse(chart, 1, 'mouseover');
+    };
+    dispatchMouse(chart, 1, 'mousemove');
+    redraw();
+    expect(getTooltipText()).toBe('chart 1');
+    document.body.dispatchEvent(new MouseEvent('mousemove', { bubbles: true }));
+    expect(getTooltipText()).toBeUndefined();
+    dispatchMouse(chart, 1, 'mousemove');
+    press('Escape', 27);
+    redraw();
+    expect(getTooltipText()).toBeUndefined();
+  });
 });
 
 describe('touch', () => {

@@ -84,7 +84,11 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   readonly #doubleTap = new DoubleTap();
   /** Waits for the next touch while a tapped item is shown as hovered. */
   #nextTouchListener: AbortController | undefined;
+  /** Waits for the pointer to move after a tooltip was shown again. */
+  #nextMoveListener: AbortController | undefined;
   #isTooltipEnabled = true;
+  /** Position of the pointer for which the tooltip was shown. Stays set if only a new drawing has hidden the tooltip. */
+  #tooltipPosition: Point | undefined;
   #selectionHandler: SelectionHandler | undefined;
   #rolloverHandler: CategoryRolloverHandler | undefined;
 
@@ -121,6 +125,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   destroy(): void {
     this.#clicks.cancel();
     this.#nextTouchListener?.abort();
+    this.#nextMoveListener?.abort();
     for (const node of [...this.#listenerRemovers.keys()]) this.RemoveListeners(node);
     this.#hover.destroy();
     this.#focus.stopWaiting();
@@ -316,6 +321,10 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   // Mouse.
 
   protected OnMouseMove(event: ToolkitMouseEvent): void {
+    this.#showTooltip(event);
+  }
+
+  #showTooltip(event: ToolkitMouseEvent): void {
     const { logicalObject: peer, displayable } = this.GetLogicalObjectAndDisplayable(event.target);
     if (peer) this.ProcessObjectTooltip(event, event.pageX, event.pageY, peer, displayable);
   }
@@ -326,6 +335,15 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     if (previousPeer && previousPeer !== this.GetLogicalObject(event.target))
       this.getSelectionHandler(previousPeer)?.processMouseOut(previousPeer);
     this.OnMouseOver(event);
+    // If an item is drawn again under a resting pointer, browsers don't send "mousemove".
+    const { x, y } = this.#tooltipPosition ?? {};
+    if (event.pageX !== x || event.pageY !== y) return;
+    this.#showTooltip(event);
+    // Nor do they send "mouseout" if the old item was removed after this event.
+    this.#nextMoveListener?.abort();
+    this.#nextMoveListener = new AbortController();
+    const options = { capture: true, once: true, signal: this.#nextMoveListener.signal };
+    document.addEventListener('mousemove', () => this.hideTooltip(), options);
   }
 
   protected OnMouseOver(event: ToolkitMouseEvent): void {
@@ -378,11 +396,14 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   /** Shows only one tooltip for each event. Items of nested components come before those of outer ones. */
   ProcessObjectTooltip(event: BaseEvent, pageX: number, pageY: number, peer: Peer, target?: Displayable): void {
     if (this.GetEventInfo(event, TOOLTIP_DISPLAYED)) return;
-    if (this.#tips.show(pageX, pageY, peer, target)) this.SetEventInfo(event, TOOLTIP_DISPLAYED, true);
-    else this.hideTooltip();
+    if (this.#tips.show(pageX, pageY, peer, target)) {
+      this.SetEventInfo(event, TOOLTIP_DISPLAYED, true);
+      this.#tooltipPosition = new Point(pageX, pageY);
+    } else this.hideTooltip();
   }
 
   hideTooltip(): void {
+    this.#tooltipPosition = undefined;
     this.#tips.hide();
   }
 

@@ -117,7 +117,8 @@ export class ChartEventManager extends EventManager<Chart> {
 
   /** Called before the items are removed, alone or with the whole picture. */
   clearItems(): void {
-    this.hideHoverFeedback();
+    this.getCtx().hideTooltips();
+    this.#dataCursor?.processEnd(true);
     this.labels.clear();
   }
 
