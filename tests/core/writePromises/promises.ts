@@ -54,8 +54,8 @@ export class Promises {
     // A record that the server has deleted can't be restored.
     if (isDeletion && this.#stored.at(-1) === nothing) return;
     const texts = (isDeletion ? [nothing] : textsIn(changes)).filter((text) => this.#saved.includes(text));
-    // Without a text of the user, the change is the app's own: it removes what was discarded before.
-    if (texts.length === 0) this.#withdrawn.clear();
+    // The app's own deletion removes a discarded new record. Without it, the record stays.
+    if (texts.length === 0 && isDeletion) this.#withdrawn.clear();
     for (const text of texts) this.#withdrawn.add(text);
   }
 

@@ -1,5 +1,5 @@
 import { findLocalKeys } from '../../util/changes.ts';
-import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
+import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey, nameItemKey } from '../../util/keys.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 
@@ -16,19 +16,25 @@ export function findReferredKeys(entries: readonly PendingTransactionQDescrip[])
 }
 
 /**
- * Returns the server's keys of records to which queued writes still refer by their local keys. The result is by local
- * key.
+ * Returns the server's keys of records and items to which queued writes still refer by their local keys. The result is
+ * by local key.
  */
 export async function findServerKeys(
   manager: PersistenceManager,
   entries: readonly PendingTransactionQDescrip[],
 ): Promise<ReadonlyMap<string, string>> {
   const pendingKeys = new Set(entries.map(({ primaryKey }) => primaryKey));
-  const referredKeys = [...findReferredKeys(entries)].filter((key) => !pendingKeys.has(key));
-  const found = referredKeys.map(async (key) => {
-    return [key, await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key))] as const;
+  const found = entries.flatMap((entry) => {
+    const localKeys = [...findLocalKeys(entry.getChanges() ?? {})].filter((key) => !pendingKeys.has(key));
+    return localKeys.map(async (key): Promise<readonly [string, string] | []> => {
+      const recordKey = await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key));
+      const serverKey = recordKey ?? (await manager.getRemoteKeyForLocalKey(nameItemKey(entry.primaryKey, key)));
+      return serverKey ? [key, serverKey] : [];
+    });
   });
-  return new Map((await Promise.all(found)).flatMap(([key, serverKey]) => (serverKey ? [[key, serverKey]] : [])));
+  return new Map(
+    (await Promise.all(found)).flatMap(([key, serverKey]) => (key && serverKey ? [[key, serverKey]] : [])),
+  );
 }
 
 /** Returns the record's current key if the given one is a local key that the server has replaced. */

@@ -4,7 +4,7 @@ import { withState } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
 import { toKeyOf } from '../../model/toKeyOf.ts';
-import type { ChangeTree } from '../../util/changes.ts';
+import { type Change, type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
 import { groupBy } from '../../util/groupBy.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { nameRecord } from '../deletedRecords.ts';
@@ -29,7 +29,7 @@ export class QueuedWrites {
     /** In the order in which they were written. */
     readonly entries: readonly Entry[],
     keys: readonly unknown[],
-    /** The server's keys of records that the writes refer to, by their former local keys. */
+    /** The server's keys of records and items that the writes refer to, by their former local keys. */
     private readonly serverKeys: ReadonlyMap<string, string>,
   ) {
     this.#byRecord = groupBy(entries, ({ objectType }, index) => nameRecord(objectType, keys[index]));
@@ -83,7 +83,7 @@ export class QueuedWrites {
       if (entry.type === method) row.setHasOutstandingCustomMethod(true);
       else if (entry.type === favorite) this.#mark(row, entry);
       else if (changes) {
-        row.applyChanges(changes);
+        row.applyChanges(this.#renewItemKeys(changes));
         this.#renewReferences(row, changes);
         isChanged = true;
       }
@@ -100,6 +100,20 @@ export class QueuedWrites {
       const key = this.serverKeys.get(String(row.get(name)));
       if (key) row.put(name, toKeyOf(row.getDefinition().typeDefinition, name, key));
     }
+  }
+
+  /** Replaces local keys of items that the server has received since, because the stored record has their new keys. */
+  #renewItemKeys(changes: ChangeTree): ChangeTree {
+    if (this.serverKeys.size === 0) return changes;
+    const renew = (item: ItemChange): ItemChange => ({
+      ...item,
+      primaryKey: this.serverKeys.get(String(item.primaryKey)) ?? item.primaryKey,
+    });
+    const renewed = Object.entries(changes).map(([name, change]): [string, Change] => [
+      name,
+      isChildChange(change) ? { ...change, children: change.children.map(renew) } : change,
+    ]);
+    return Object.fromEntries(renewed);
   }
 
   #mark(row: Row, { objectType, modifiedPayload }: Entry): void {
