@@ -1,13 +1,12 @@
-import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
-import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { generateAttachmentFileLinkFromFilename } from '../../util/attachmentLinks.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { withRecordsOr } from '../local/deviceRecords.ts';
 import { DataManager } from '../manager/dataManager.ts';
 import { createSelfLink } from '../manager/selfLinks.ts';
 import { getShapedDefinition } from '../manager/shapeLookup.ts';
@@ -76,10 +75,8 @@ async function attach(files: readonly SharedFile[], target: Row): Promise<Row> {
   return row;
 }
 
-async function findStoredValues(row: Row): Promise<RecordValues> {
-  if (!(await isOfflineReadEnabled())) return {};
-  return (await (await PersistenceManager.getInstance()).getObject(toReference(row))).payload ?? {};
-}
+const findStoredValues = (row: Row): Promise<RecordValues> =>
+  withRecordsOr({}, async (manager) => (await manager.getObject(toReference(row))).payload ?? {});
 
 function addItem(row: Row, childName: string, values: RecordValues): void {
   Object.assign(row.getChildRow(childName, row.addNewChildRow(childName)) ?? {}, values);

@@ -15,6 +15,7 @@ import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { getChildUrl, readChildItems } from '../../offline/overlay/childItems.ts';
 import { resolveLocalKey } from '../../offline/overlay/localReferences.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { RecordKey } from '../../offline/sql/records.ts';
 import type { ChildCollection, QueryValues, RecordValues } from '../../util/values.ts';
 import { getShapedDefinition } from '../manager/shapeLookup.ts';
 import { withRecords, withRecordsOr } from './deviceRecords.ts';
@@ -182,9 +183,7 @@ export class LocalDataProvider {
   }
 
   /** Returns the records with these keys, in the same order. */
-  getRecentSearches(
-    keys: readonly { readonly objectType: string; readonly primaryKey: string }[],
-  ): Promise<CollectionOfRows> {
+  getRecentSearches(keys: readonly RecordKey[]): Promise<CollectionOfRows> {
     return withRecordsOr(new CollectionOfRows(), async (manager) => {
       const currentKeys = keys.map(async ({ objectType, primaryKey }) => {
         return { objectType, primaryKey: await resolveLocalKey(manager, primaryKey) };

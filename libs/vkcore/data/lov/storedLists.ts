@@ -1,8 +1,7 @@
 import { Constants } from '../../constants/index.ts';
-import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { LOVDescrip } from '../../offline/descriptors/lovDescrip.ts';
-import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { type ListItems, toItems } from './listItems.ts';
@@ -43,9 +42,9 @@ export async function storeList(url: string, items: ListItems | undefined): Prom
   if (lists.get(url) === list) lists.delete(url);
 }
 
-async function writeList(url: string, items: ListItems | undefined): Promise<void> {
-  if (!items || !(await isOfflineReadEnabled())) return;
-  const manager = await PersistenceManager.getInstance();
-  const urlId = await manager.getUrlId(url, Constants.OBJECT_TYPE_LOV);
-  await manager.addLOV(Object.assign(new LOVDescrip(), { urlId, data: items }));
-}
+const writeList = (url: string, items: ListItems | undefined): Promise<void> =>
+  withRecordsOr(undefined, async (manager) => {
+    if (!items) return;
+    const urlId = await manager.getUrlId(url, Constants.OBJECT_TYPE_LOV);
+    await manager.addLOV(Object.assign(new LOVDescrip(), { urlId, data: items }));
+  });

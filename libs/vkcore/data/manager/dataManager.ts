@@ -1,5 +1,4 @@
 import { Constants } from '../../constants/index.ts';
-import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { logged, orElse } from '../../log/attempts.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Row } from '../../model/row.ts';
@@ -7,11 +6,12 @@ import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { DynamicSort } from '../../model/urlDefinition.ts';
 import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
-import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { RecordKey } from '../../offline/sql/records.ts';
 import { RecentItemsProvider } from '../../usage/recentItemsProvider.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import type { QueryValues } from '../../util/values.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { withRecordsOr } from '../local/deviceRecords.ts';
 import { mergeRowsWithFavoriteFlag } from '../local/favoriteFlags.ts';
 import type { GQLResponseCollection } from '../local/graphQL/gqlResponseCollection.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
@@ -47,7 +47,7 @@ function readPickedItems(): readonly PickedItem[] {
   return Array.isArray(texts) ? texts.map((text) => JSON.parse(String(text)) as PickedItem) : [];
 }
 
-function getPickedRecords(resource?: string): readonly { objectType: string; primaryKey: string }[] {
+function getPickedRecords(resource?: string): readonly RecordKey[] {
   return readPickedItems().flatMap((item) => {
     if (!item.isData || (resource && item.objectType !== resource)) return [];
     return { objectType: item.objectType, primaryKey: String(item.primaryKey) };
@@ -224,13 +224,12 @@ export class DataManager {
 
   /** Returns the record's current key. Undefined or a local key if the server doesn't know the record yet. */
   async findPrimaryKeyFromObjectId(objectId: string | number): Promise<string | undefined> {
-    if (!(await isOfflineReadEnabled())) return undefined;
-    return (await (await PersistenceManager.getInstance()).getPrimaryKeyForObjectId(objectId)) ?? undefined;
+    return withRecordsOr(undefined, async (manager) => (await manager.getPrimaryKeyForObjectId(objectId)) ?? undefined);
   }
 
   /** Returns the stored records that were opened within the last `span` milliseconds. */
   async getRecentAccessed(span: number): Promise<readonly ObjectDescrip[]> {
-    return (await isOfflineReadEnabled()) ? (await PersistenceManager.getInstance()).getRecents(span) : [];
+    return withRecordsOr<readonly ObjectDescrip[]>([], (manager) => manager.getRecents(span));
   }
 
   /** Stores rows as the answer to a request that was never sent. */
@@ -297,7 +296,7 @@ export class DataManager {
   async _updateRecentAccess(row: Row, objectId = 0): Promise<void> {
     const reference = { objectType: row._getResourceName(), primaryKey: String(row.getPrimaryKeyValue()), objectId };
     await orElse('_updateRecentAccess: Exception: ', undefined, async () => {
-      if (await isOfflineReadEnabled()) await (await PersistenceManager.getInstance()).updateObjectAccess(reference);
+      await withRecordsOr(undefined, (manager) => manager.updateObjectAccess(reference));
       await RecentItemsProvider.getInstance().logRecentItem(reference.objectType, reference.primaryKey);
     });
   }

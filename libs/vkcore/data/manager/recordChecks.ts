@@ -1,6 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { QueryParam } from '../../model/queryParam.ts';
+import type { RecordKey } from '../../offline/sql/records.ts';
 import { createUserCheck } from '../../runtime/createUserCheck.ts';
 import { RENEW_RECORDS } from '../../state/rootReducer.ts';
 import { store } from '../../state/store.ts';
@@ -10,11 +11,6 @@ import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { readFresh } from '../writes/staleReads.ts';
 import { applyPendingChanges } from './pageDelivery.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
-
-interface RecordKey {
-  readonly objectType: string;
-  readonly primaryKey: string;
-}
 
 /**
  * Milliseconds until the same difference is checked again. Some services always write a value in another way, and must

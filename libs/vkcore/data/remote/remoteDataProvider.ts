@@ -29,7 +29,7 @@ import { createPageUrl } from './pageUrl.ts';
 import { findRequestedKey, pickRequestedRecord } from './requestedRecord.ts';
 import { requireServer } from './serverGuard.ts';
 import { expectRecord, throwInvalidAnswer } from './writes/answers.ts';
-import { BatchedCreate } from './writes/batchedCreate.ts';
+import { createInBatch } from './writes/batchedCreate.ts';
 import { BatchedUpdate } from './writes/batchedUpdate.ts';
 import { sendTogether } from './writes/batchedWrites.ts';
 import { readCreated } from './writes/createdRow.ts';
@@ -209,7 +209,7 @@ export class RemoteDataProvider {
       const handler = await this.#getHandler();
       const writes = rows.map(async (row, index) => {
         const rowChanges = changes[index] ?? {};
-        if (row.isNewRow()) return new BatchedCreate(row, rowChanges, this);
+        if (row.isNewRow()) return createInBatch(row, rowChanges, this);
         return new BatchedUpdate(row, await RemoteDataUpdaterFactory.getInstance(row, rowChanges, this), this, handler);
       });
       const saved = await sendTogether(handler, first, await Promise.all(writes));

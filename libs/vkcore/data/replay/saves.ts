@@ -33,9 +33,8 @@ export interface Save {
  */
 export async function combineForServer({ manager }: Replay, entries: readonly Entry[]) {
   const [first] = entries;
-  if (!first) return { changes: {}, mustWait: false };
-  const { typeDefinition } = await findShape(first);
-  return replaceLocalKeys(combineChanges(entries), typeDefinition, first.primaryKey, manager);
+  const type = first && (await findShape(first)).typeDefinition;
+  return replaceLocalKeys(combineChanges(entries), type, first?.primaryKey, manager);
 }
 
 export async function prepareSave(replay: Replay, entries: readonly Entry[], start: number): Promise<Save> {

@@ -8,6 +8,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { store } from '../../state/store.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { withRecordsOr } from '../local/deviceRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { readFresh } from './staleReads.ts';
 
@@ -31,10 +32,9 @@ export function toCacheArguments(row: Row, values: RecordValues = row.getCurrent
 
 /** Caches the values as the server's. Returns the object ID, or "-1" if the device doesn't cache records. */
 export const addRowToCache = (row: Row, values?: RecordValues): Promise<number | '-1'> =>
-  logged('addRowToCache: Exception: ', async () => {
-    if (!(await isOfflineReadEnabled())) return '-1';
-    return (await PersistenceManager.getInstance()).addObject(...toCacheArguments(row, values));
-  });
+  logged('addRowToCache: Exception: ', () =>
+    withRecordsOr<number | '-1'>('-1', (manager) => manager.addObject(...toCacheArguments(row, values))),
+  );
 
 /** Reads the record from the server, caches it and returns it. */
 export async function readIntoCache(row: Row): Promise<Row> {
@@ -45,11 +45,12 @@ export async function readIntoCache(row: Row): Promise<Row> {
 
 /** Returns whether the record was removed. */
 export const deleteRowFromCache = (row: Row): Promise<boolean> =>
-  orElse('deleteRowFromCache: Exception: ', false, async () => {
-    if (!(await isOfflineReadEnabled())) return false;
-    await (await PersistenceManager.getInstance()).deleteObject(toReference(row));
-    return true;
-  });
+  orElse('deleteRowFromCache: Exception: ', false, () =>
+    withRecordsOr(false, async (manager) => {
+      await manager.deleteObject(toReference(row));
+      return true;
+    }),
+  );
 
 /** Lets the screens replace a record that they know by this key. */
 export function publishSyncedRow(row: Row, key: unknown = row.getPrimaryKeyValue()): void {

@@ -1,9 +1,8 @@
 import { records } from '../../constants/records.ts';
-import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import type { Row } from '../../model/row.ts';
 import { toKeyOf } from '../../model/toKeyOf.ts';
-import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import {
   type Change,
   type ChangeTree,
@@ -14,6 +13,7 @@ import {
 } from '../../util/changes.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey, nameItemKey } from '../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
+import { withRecordsOr } from '../local/deviceRecords.ts';
 
 /**
  * Server keys by local key. The value is the local key itself while the server doesn't know the record, and null if the
@@ -43,9 +43,10 @@ export const getItemKeys = (saved: Row): ReadonlyMap<string, string> =>
 /** Stores these keys, because later changes may still refer to the items by their local keys. */
 export async function storeItemKeys(saved: Row): Promise<void> {
   const keys = getItemKeys(saved);
-  if (keys.size === 0 || !(await isOfflineReadEnabled())) return;
-  const manager = await PersistenceManager.getInstance();
-  await Promise.all([...keys].map((pair) => manager.addToLocalKeyMap(...pair)));
+  if (keys.size === 0) return;
+  await withRecordsOr<unknown>(undefined, (manager) =>
+    Promise.all([...keys].map((pair) => manager.addToLocalKeyMap(...pair))),
+  );
 }
 
 /** Replaces local keys of items in the given states of a row, if the device knows the server's. */
@@ -68,7 +69,7 @@ export async function renewItemKeys(
 /** Replaces local keys in changes with the server's. `ownKey` is the key of the changed record. */
 export async function replaceLocalKeys(
   changes: ChangeTree,
-  type: ResourceTypeDefinition,
+  type: ResourceTypeDefinition | undefined,
   ownKey: unknown,
   manager: PersistenceManager,
 ): Promise<KeyedChanges> {

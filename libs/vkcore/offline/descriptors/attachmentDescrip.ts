@@ -1,8 +1,9 @@
+import { TimedDescrip } from './timedDescrip.ts';
+
 /** A downloaded file of a record. */
-export class AttachmentDescrip {
+export class AttachmentDescrip extends TimedDescrip {
   /** Id of the request for the list of attachments. -1 until it's stored. */
   urlId = -1;
-  timestamp = 0;
   documentId = '';
   /** "attachment", or "avatar" for a record's picture. */
   type = '';
@@ -20,14 +21,6 @@ export class AttachmentDescrip {
 
   setUrlId(urlId: number): void {
     this.urlId = urlId;
-  }
-
-  getTimestamp(): number {
-    return this.timestamp;
-  }
-
-  setTimestamp(timestamp: number): void {
-    this.timestamp = timestamp;
   }
 
   getDocumentId(): string {

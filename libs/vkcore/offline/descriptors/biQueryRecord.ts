@@ -1,13 +1,13 @@
 import type { RecordValues } from '../../util/values.ts';
 import { decodeValues, encodeJSON, listFields } from './json.ts';
+import { TimedDescrip } from './timedDescrip.ts';
 
 /** Cached answer to a query of the report service. */
-export class BIQueryRecord {
+export class BIQueryRecord extends TimedDescrip {
   queryId: string | number = 0;
   query: RecordValues | null = {};
   data: RecordValues | null = { Rows: [] };
   type = '';
-  timestamp = 0;
 
   getQueryId(): string | number {
     return this.queryId;
@@ -15,10 +15,6 @@ export class BIQueryRecord {
 
   getType(): string {
     return this.type;
-  }
-
-  getTimestamp(): number {
-    return this.timestamp;
   }
 
   getQuery(): RecordValues {
@@ -45,7 +41,7 @@ export class BIQueryRecord {
     this.query = decodeValues(text);
   }
 
-  toString(): string {
+  override toString(): string {
     const { queryId, type, timestamp } = this;
     return listFields({ queryId, type, timestamp, query: this.queryAsString(), data: this.dataAsString() });
   }

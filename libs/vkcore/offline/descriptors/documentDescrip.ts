@@ -1,6 +1,7 @@
-export class DocumentDescrip {
+import { TimedDescrip } from './timedDescrip.ts';
+
+export class DocumentDescrip extends TimedDescrip {
   documentId = '';
-  timestamp = 0;
   documentName = '';
   filePath = '';
 
@@ -10,14 +11,6 @@ export class DocumentDescrip {
 
   setDocumentId(documentId: string): void {
     this.documentId = documentId;
-  }
-
-  getTimestamp(): number {
-    return this.timestamp;
-  }
-
-  setTimestamp(timestamp: number): void {
-    this.timestamp = timestamp;
   }
 
   getDocumentName(): string {

@@ -1,18 +1,14 @@
 import type { RecordValues } from '../../util/values.ts';
 import { decodeValues, encodeJSON, listFields } from './json.ts';
+import { TimedDescrip } from './timedDescrip.ts';
 
 /** News and signals of one company. */
-export class EnrichmentSignalRecord {
+export class EnrichmentSignalRecord extends TimedDescrip {
   companyId = '';
   signalData: RecordValues | null = {};
-  timestamp = 0;
 
   getCompanyId(): string {
     return this.companyId;
-  }
-
-  getTimestamp(): number {
-    return this.timestamp;
   }
 
   getSignalData(): RecordValues {
@@ -27,7 +23,7 @@ export class EnrichmentSignalRecord {
     this.signalData = decodeValues(text);
   }
 
-  toString(): string {
+  override toString(): string {
     const { companyId, timestamp } = this;
     return listFields({ companyId, timestamp, signalData: this.signalDataAsString() });
   }

@@ -1,13 +1,13 @@
 import type { RecordValues } from '../../util/values.ts';
 import { decodeValues, encodeJSON, listFields } from './json.ts';
+import { TimedDescrip } from './timedDescrip.ts';
 
 /** A cached record. Type and key are empty if the record wasn't found. */
-export class ObjectDescrip {
+export class ObjectDescrip extends TimedDescrip {
   /** A resource name, or "resource.collection" for an item of a child collection. */
   objectType = '';
   primaryKey = '';
   parentKey: string | null = null;
-  timestamp = 0;
   payload: RecordValues | null = null;
   etag: string | null = null;
   /** Stays the same when the record's key changes. 0 if unknown. */
@@ -35,10 +35,6 @@ export class ObjectDescrip {
 
   getParentKey(): string | null {
     return this.parentKey;
-  }
-
-  getTimestamp(): number {
-    return this.timestamp;
   }
 
   getPayload(): RecordValues {
@@ -117,7 +113,7 @@ export class ObjectDescrip {
     this.elasticPayload = decodeValues(text);
   }
 
-  toString(): string {
+  override toString(): string {
     const { objectType, primaryKey, timestamp, etag, objectId, hasCanonical, count, lastAccessed, score } = this;
     const plain = { objectType, primaryKey, timestamp, etag, objectId, hasCanonical, count, lastAccessed, score };
     const structured = {

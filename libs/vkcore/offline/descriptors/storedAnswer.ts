@@ -1,7 +1,8 @@
+import { TimedDescrip } from './timedDescrip.ts';
+
 /** A cached answer that isn't a page of records. */
-export class StoredAnswer {
+export class StoredAnswer extends TimedDescrip {
   urlId = 0;
-  timestamp = 0;
   data: unknown = null;
 
   getUrlId(): number {
@@ -10,14 +11,6 @@ export class StoredAnswer {
 
   setUrlId(urlId: number): void {
     this.urlId = urlId;
-  }
-
-  getTimestamp(): number {
-    return this.timestamp;
-  }
-
-  setTimestamp(timestamp: number): void {
-    this.timestamp = timestamp;
   }
 
   getData(): unknown {

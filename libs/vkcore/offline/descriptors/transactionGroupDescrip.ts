@@ -1,7 +1,8 @@
+import { TimedDescrip } from './timedDescrip.ts';
+
 /** Pending writes that are sent together. */
-export class TransactionGroupDescrip {
+export class TransactionGroupDescrip extends TimedDescrip {
   groupId = 0;
-  timestamp = 0;
   groupStatus = '';
 
   getGroupId(): number {
@@ -10,14 +11,6 @@ export class TransactionGroupDescrip {
 
   setGroupId(groupId: number): void {
     this.groupId = groupId;
-  }
-
-  getTimestamp(): number {
-    return this.timestamp;
-  }
-
-  setTimestamp(timestamp: number): void {
-    this.timestamp = timestamp;
   }
 
   getGroupStatus(): string {

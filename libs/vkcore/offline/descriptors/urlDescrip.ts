@@ -1,8 +1,9 @@
+import { TimedDescrip } from './timedDescrip.ts';
+
 /** A request with a cached answer. The URL is empty if the request wasn't found. */
-export class UrlDescrip {
+export class UrlDescrip extends TimedDescrip {
   id = 0;
   url = '';
-  timestamp = 0;
   hasMore = false;
   objectType = '';
   aggregations: unknown = null;
@@ -13,10 +14,6 @@ export class UrlDescrip {
 
   getUrl(): string {
     return this.url;
-  }
-
-  getTimestamp(): number {
-    return this.timestamp;
   }
 
   getHasMore(): boolean {

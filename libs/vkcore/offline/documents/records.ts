@@ -12,12 +12,10 @@ import { createQueryTest } from '../overlay/queryTest.ts';
 import type { PersistenceManager as Manager } from '../persistenceManager.ts';
 import { sortRecords } from '../sortRecords.ts';
 import { toObjectDescrip } from '../sql/objects.ts';
-import { type AddingOptions, completeFromStored, toStoredColumns } from '../sql/records.ts';
+import { type AddingOptions, completeFromStored, type RecordKey, toStoredColumns } from '../sql/records.ts';
 import { type Entries, idOf } from './entries.ts';
 
 type RecordEntry = Readonly<ReturnType<typeof toStoredColumns> & Record<'obj_type' | 'pri_key' | 'obj_id', string>>;
-
-type RecordKey = { readonly objectType: string; readonly primaryKey: string };
 
 export const recordKeyOf = ({ objectType, primaryKey }: RecordKey): string => `obj/${objectType}/${primaryKey}`;
 

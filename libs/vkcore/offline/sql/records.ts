@@ -29,7 +29,7 @@ export interface AddingOptions {
   readonly index?: IndexTable;
 }
 
-interface RecordKey {
+export interface RecordKey {
   readonly objectType: string;
   readonly primaryKey: string;
 }
