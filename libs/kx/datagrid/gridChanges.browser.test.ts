@@ -469,6 +469,15 @@ it('keeps the text that a user is typing when the row changes, moves or is fetch
     await userEvent.keyboard(String(at + 1));
   }
   expect([document.activeElement === field, field?.value]).toEqual([true, 'a0123']);
+  rows.value = [...rows.value, ...Array.from({ length: 60 }, (_none, at) => ({ id: at + 9, note: '' }))];
+  await page.settle();
+  // The row moves out of view.
+  rows.value = [...rows.value.filter(({ id }) => id > 0), { id: 0, note: 'new' }];
+  await page.settle();
+  await userEvent.keyboard('4');
+  expect([document.activeElement === field, field?.value]).toEqual([true, 'a01234']);
+  rows.value = rows.value.filter(({ id }) => id < 9);
+  await page.settle();
   field?.blur();
   const distanceOf = (element: Element) => {
     const { left, top } = element.getBoundingClientRect();

@@ -29,6 +29,7 @@ export class CurrentItem {
   #isActionable = false;
   /** True if there is no current item only because all rows are being redrawn. */
   #isSuspended = false;
+  #isRestoringControl = false;
   /** Stops waiting for the focus to return. */
   #stopWaiting: (() => void) | undefined;
   readonly #ring = new FocusRing(
@@ -95,6 +96,13 @@ export class CurrentItem {
    */
   restoreFocus(item: ListItem): void {
     this.#ring.restoreFocus(() => this.focus(item));
+  }
+
+  /** Returns the focus to a control that lost it because its item was moved. */
+  restoreControl(control: HTMLElement): void {
+    this.#isRestoringControl = true;
+    this.#ring.restoreFocus(() => control.focus({ preventScroll: true }));
+    this.#isRestoringControl = false;
   }
 
   /** Marks an item as the current one. Fires no events and doesn't change the option. */
@@ -222,7 +230,7 @@ export class CurrentItem {
     const comesFromInside = relatedTarget instanceof Node && list.contains(relatedTarget);
     root.classList.add('kx-focus-ancestor');
     this.#ring.handleFocus(comesFromInside);
-    if (!comesFromInside && !recentPointer()) this.focusFirst();
+    if (!comesFromInside && !recentPointer() && !this.#isRestoringControl) this.focusFirst();
     else if (this.#item && target !== list) {
       list.tabIndex = -1;
       this.#item.focusElement.tabIndex = 0;

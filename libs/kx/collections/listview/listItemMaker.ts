@@ -100,7 +100,7 @@ export class ListItemMaker implements ItemMaker {
     if (isElsewhere) this.#updateDepth(item);
     if (hadFocus) this.parts.current.restoreFocus(item);
     else if (isFocusInside && activeElement instanceof HTMLElement && activeElement !== document.activeElement)
-      activeElement.focus({ preventScroll: true });
+      this.parts.current.restoreControl(activeElement);
   }
 
   enter({ element }: ListItem): void {

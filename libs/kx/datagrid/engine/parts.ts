@@ -47,11 +47,6 @@ export interface BlocksPart extends GridPart {
   redraw(...cells: readonly GridCell[]): void;
   /** Redraws cells whose data has changed, but a cell in which the user is typing only when the focus leaves it. */
   update(cells: readonly GridCell[]): void;
-  /**
-   * Removes the cell in which the user was typing when it was removed from the data. It stays in the document until
-   * this is called, because it may only have moved.
-   */
-  dropTypedCell(): void;
   /** Replaces the existing headers of a block. Headers in groups can't be redrawn alone. */
   redrawHeaders(axis: GridAxis, block: Block): void;
   /** Moves cells and headers to the current positions of their rows and columns. */

@@ -105,7 +105,6 @@ export class GridBlocks implements BlocksPart {
     const isMoved = isInside || moved.row !== 0 || moved.column !== 0;
     this.#places.placeCells(isMoved ? this.host.cells.all() : drawn);
     this.#placeHeaders();
-    if (isAll) this.dropTypedCell();
     return moved;
   }
 
@@ -164,6 +163,12 @@ export class GridBlocks implements BlocksPart {
     this.redraw(...cells.filter((cell) => cell !== typed));
   }
 
+  /** Keys of the cell in which the user was typing when it was removed, until it's drawn again or dropped. */
+  get typedKeys(): GridCell['keys'] | undefined {
+    return this.#typedCell.keys;
+  }
+
+  /** Removes that cell from the document. */
   dropTypedCell(): void {
     const element = this.#typedCell.release();
     if (element) this.#remove(element);

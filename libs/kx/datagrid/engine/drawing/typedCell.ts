@@ -14,6 +14,11 @@ export class TypedCell {
 
   constructor(private readonly redraw: (element: HTMLElement) => void) {}
 
+  /** Keys of the removed cell. */
+  get keys(): GridCell['keys'] | undefined {
+    return this.#removed?.keys;
+  }
+
   /** Element that doesn't belong to a cell at the moment. */
   get element(): HTMLElement | undefined {
     return this.#removed?.element;

@@ -1,7 +1,7 @@
 import { compareValues } from '../../../kernel/equality.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
-import { isSet } from '../active/findByKeys.ts';
+import { findIndexes, isSet } from '../active/findByKeys.ts';
 import type { GridBlocks } from '../drawing/gridBlocks.ts';
 import { prepareRowMotion } from '../drawing/rowMotion.ts';
 import type { GridHost } from '../host.ts';
@@ -155,6 +155,7 @@ export class GridViewport implements ViewportPart {
     this.scrollTo({ top: host.windows.row.positionOf(start.row), left: host.windows.column.positionOf(start.column) });
     await this.fill();
     if (run === this.#run) await this.#autoScroll.scrollToOption(position);
+    if (run === this.#run) await this.#followTypedCell();
     if (run !== this.#run) return;
     this.#lastPosition = requested;
     // Other rows may be at the top now. The initial position contains none.
@@ -196,10 +197,8 @@ export class GridViewport implements ViewportPart {
     // Only inserted rows and columns near the visible area have to be fetched.
     this.#trim();
     await this.fill();
-    // A start in progress may still draw it.
-    if (this.#isStarting) return;
-    this.blocks.dropTypedCell();
-    this.updatePosition();
+    await this.#followTypedCell();
+    if (!this.#isStarting) this.updatePosition();
   }
 
   async reload(from: ReloadStart = {}): Promise<void> {
@@ -209,6 +208,18 @@ export class GridViewport implements ViewportPart {
     if (!isEmpty) this.#renewal = { ...this.#renewal, canWait: false, ...from };
     if (!isEmpty) await this.fill();
     else if (!this.#isStarting) await this.start();
+    await this.#followTypedCell();
+  }
+
+  /** Scrolls to the cell in which the user is typing if its row has moved out of view. Removes it if the row is gone. */
+  async #followTypedCell(): Promise<void> {
+    const { blocks } = this;
+    const keys = blocks.typedKeys;
+    // A start in progress may still draw the cell.
+    if (!keys || this.#isStarting) return;
+    const { row = -1, column = -1 } = (await findIndexes(this.host, keys)) ?? {};
+    if (keys === blocks.typedKeys && row >= 0) await this.#autoScroll.reveal({ row, column });
+    if (keys === blocks.typedKeys) blocks.dropTypedCell();
   }
 
   scrollTo({ left = this.left, top = this.top }: { readonly left?: number; readonly top?: number }): void {
