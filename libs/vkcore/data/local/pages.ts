@@ -2,7 +2,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { QuerySet } from '../../model/querySet.ts';
 import type { ShapedPage } from '../../model/recordPage.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
-import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
+import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { sortRecords } from '../../offline/sortRecords.ts';
@@ -71,12 +71,12 @@ async function findRecords(
   query: QuerySet,
   countsAccess: boolean,
 ): Promise<readonly ObjectDescrip[]> {
-  const template = Object.assign(new ObjectDescrip(), { objectType: type.resourceName });
+  const objectType = type.resourceName;
   const key = query.get(type.primaryKey);
   if (query.size !== 1 || !key || (key.operator ?? 'equals').toLowerCase() !== 'equals') {
-    return manager.getObjectsWithQuery(template, query, type, countsAccess);
+    return manager.getObjectsWithQuery({ objectType }, query, type, countsAccess);
   }
-  const record = await manager.getObject(Object.assign(template, { primaryKey: String(key.value) }), countsAccess);
+  const record = await manager.getObject({ objectType, primaryKey: String(key.value) }, countsAccess);
   return record.objectId > 0 ? [record] : [];
 }
 

@@ -1,6 +1,5 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import type { Row } from '../../model/row.ts';
-import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
@@ -50,8 +49,7 @@ async function readSimilar(manager: PersistenceManager, row: Row): Promise<reado
   const shape = row.getDefinition();
   const type = shape.typeDefinition;
   const referenceFields = [...type.getRelationships().values()].map(({ sourceKey }) => sourceKey);
-  const template = Object.assign(new ObjectDescrip(), { objectType: type.resourceName });
-  const records = await manager.getObjectsWithQuery(template, new Map());
+  const records = await manager.getObjectsWithQuery({ objectType: type.resourceName }, new Map());
   const similar = records.filter(
     (record) =>
       record.primaryKey !== String(row.getPrimaryKeyValue()) &&

@@ -3,7 +3,6 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { ShapedPage } from '../../model/recordPage.ts';
 import { Row } from '../../model/row.ts';
-import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { isKey, isSameKey } from '../../util/keys.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { buildQuerySet } from '../local/localQuery.ts';
@@ -49,7 +48,7 @@ async function findReference({ shape }: ShapedPage, key: unknown): Promise<Row> 
     return new Row(shape, { ...values, links: [createSelfLink(type, values, 'href')] });
   }
   // If URLs contain another key, only the record itself has it. The device may have stored the record from a list.
-  const reference = Object.assign(new ObjectDescrip(), { objectType: type.resourceName, primaryKey: String(key) });
+  const reference = { objectType: type.resourceName, primaryKey: String(key) };
   const storedRecord = await withRecordsOr(undefined, (manager) => manager.getObject(reference));
   if (storedRecord?.payload) return new Row(shape, storedRecord.payload);
   throw new VKCoreError(

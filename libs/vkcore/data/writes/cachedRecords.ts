@@ -81,6 +81,6 @@ export async function findSyncedRow(row: Row): Promise<Row> {
   const manager = await PersistenceManager.getInstance();
   const primaryKey = await manager.getPrimaryKeyForObjectId(objectId);
   if (!primaryKey || isLocalPrimaryKey(primaryKey)) return row;
-  const { payload } = await manager.getObject(Object.assign(new ObjectDescrip(), { objectType, primaryKey }));
+  const { payload } = await manager.getObject({ objectType, primaryKey });
   return payload ? new Row(row.getDefinition(), payload) : row;
 }

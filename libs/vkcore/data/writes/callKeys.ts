@@ -2,7 +2,6 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { toKeyOf } from '../../model/toKeyOf.ts';
-import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { toExactNumber } from '../../util/exactNumbers.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
@@ -43,7 +42,7 @@ async function readKey(manager: PersistenceManager, localKey: string): Promise<s
   const objectId = getPrimaryKeyFromLocalPrimaryKey(localKey);
   const key = await manager.getPrimaryKeyForObjectId(objectId);
   if (key === null || isLocalPrimaryKey(key)) return key;
-  const { objectType } = await manager.getObject(Object.assign(new ObjectDescrip(), { objectId: Number(objectId) }));
+  const { objectType } = await manager.getObject({ objectId: Number(objectId) });
   const type = (await MetadataProvider.getInstance()).findType(objectType);
   // The type is unknown if the record is no longer cached. Most keys are numbers.
   return type ? toKeyOf(type, type.primaryKey, key) : toExactNumber(key);

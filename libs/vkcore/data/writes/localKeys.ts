@@ -2,6 +2,7 @@ import { records } from '../../constants/records.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import type { Row } from '../../model/row.ts';
 import { toKeyOf } from '../../model/toKeyOf.ts';
+import { findCurrentKey } from '../../offline/overlay/localReferences.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import {
   type Change,
@@ -11,7 +12,7 @@ import {
   isChildChange,
   mergeItemChanges,
 } from '../../util/changes.ts';
-import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey, nameItemKey } from '../../util/keys.ts';
+import { isLocalPrimaryKey, nameItemKey } from '../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 
@@ -75,10 +76,7 @@ export async function replaceLocalKeys(
 ): Promise<KeyedChanges> {
   const localKeys = [...new Set(findLocalKeys(changes))];
   if (localKeys.length === 0) return { changes, mustWait: false };
-  const keyPairs = localKeys.map(async (key) => {
-    const recordKey = await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key));
-    return [key, recordKey ?? (await manager.getRemoteKeyForLocalKey(nameItemKey(ownKey, key)))] as const;
-  });
+  const keyPairs = localKeys.map(async (key) => [key, await findCurrentKey(manager, ownKey, key)] as const);
   return insertServerKeys(changes, type, ownKey, new Map(await Promise.all(keyPairs)));
 }
 

@@ -76,7 +76,8 @@ export class DocumentRecords {
     return descriptor.objectId;
   };
 
-  getObject: Manager['getObject'] = (reference) => this._getObjectWithKey(recordKeyOf(reference));
+  getObject: Manager['getObject'] = ({ objectType = '', primaryKey = '' }) =>
+    this._getObjectWithKey(recordKeyOf({ objectType, primaryKey }));
 
   deleteObject: Manager['deleteObject'] = ({ objectType, primaryKey }) =>
     this.entries.change(async () => {

@@ -27,8 +27,7 @@ export async function findServerKeys(
   const found = entries.flatMap((entry) => {
     const localKeys = [...findLocalKeys(entry.getChanges() ?? {})].filter((key) => !pendingKeys.has(key));
     return localKeys.map(async (key): Promise<readonly [string, string] | []> => {
-      const recordKey = await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key));
-      const serverKey = recordKey ?? (await manager.getRemoteKeyForLocalKey(nameItemKey(entry.primaryKey, key)));
+      const serverKey = await findCurrentKey(manager, entry.primaryKey, key);
       return serverKey ? [key, serverKey] : [];
     });
   });
@@ -36,6 +35,11 @@ export async function findServerKeys(
     (await Promise.all(found)).flatMap(([key, serverKey]) => (key && serverKey ? [[key, serverKey]] : [])),
   );
 }
+
+/** Returns the current key of a record, or of an item of the record with `ownKey`. Null if neither is known. */
+export const findCurrentKey = async (manager: PersistenceManager, ownKey: unknown, localKey: string) =>
+  (await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(localKey))) ??
+  manager.getRemoteKeyForLocalKey(nameItemKey(ownKey, localKey));
 
 /** Returns the record's current key if the given one is a local key that the server has replaced. */
 export async function resolveLocalKey<Key>(manager: PersistenceManager, key: Key): Promise<Key | string> {

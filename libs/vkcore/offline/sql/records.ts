@@ -35,14 +35,14 @@ export interface RecordKey {
 }
 
 /** Refers to a record by its object id. If that is 0, by type and key. */
-type RecordReference = RecordKey & { readonly objectId: number };
+export type RecordReference = Partial<RecordKey> & { readonly objectId?: number };
 
 const hasKey = 'obj_type = ? AND pri_key = ?';
 
 export function conditionOf({
-  objectId,
-  objectType,
-  primaryKey,
+  objectId = 0,
+  objectType = '',
+  primaryKey = '',
 }: RecordReference): readonly [string, readonly SqlValue[]] {
   return objectId > 0 ? ['o.obj_id = ?', [objectId]] : ['o.obj_type = ? AND o.pri_key = ?', [objectType, primaryKey]];
 }
@@ -95,7 +95,7 @@ export class CachedRecords {
   };
 
   /** Returns an empty descriptor if the record doesn't exist or is deleted. */
-  getObject = async (reference: ObjectDescrip, countsAccess = false): Promise<ObjectDescrip> => {
+  getObject = async (reference: RecordReference, countsAccess = false): Promise<ObjectDescrip> => {
     const found = await this.database.transaction('getObject', (tx) => this._getObject(tx, reference));
     if (countsAccess && found.objectId > 0) await this.countUse([found]);
     return found;
@@ -241,7 +241,7 @@ export class CachedRecords {
   }
 
   /** Returns an empty descriptor if the record doesn't exist or is deleted. */
-  async _getObject(tx: SqlTransaction, reference: ObjectDescrip): Promise<ObjectDescrip> {
+  async _getObject(tx: SqlTransaction, reference: RecordReference): Promise<ObjectDescrip> {
     const [condition, params] = conditionOf(reference);
     const sql = `SELECT ${objectColumns} FROM object o WHERE ${condition} AND ${isAccessible} AND ${isNotDeleted}`;
     const { rows } = await tx.execute(sql, params);
