@@ -96,6 +96,8 @@ export class FoundRecords {
     if (!page) return;
     // The first records also add the button for the list.
     await Context.getContext(page).getBusyContext().whenReady();
+    // The map shows the pin of these cards, and must stay there when the user returns to it.
+    if (this.parts.pinCards.current.peek()) return;
     this.parts.map.uncoverPins(page.querySelectorAll('.around-me-float, .around-me-locate, .spatial-map-zoom'));
   }
 
