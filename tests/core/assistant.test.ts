@@ -696,6 +696,7 @@ const conversations: Readonly<Record<string, string>> = {
   'deals at Mallow Creamery > over 90k > the first one': 'opportunities Freezer retrofit, Mallow',
   'cancel my meeting tomorrow': 'error BOT_UNSUPPORTED_REQUEST',
   'Show task Return Gerard’s call > is it done': 'requested_field tasks Return Gerard’s call',
+  'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',
   'have I anything overdue': 'tasks DueDate lt, StatusCode notequals',
   'Show Ballymore Creamery > their opportunities over 50000': 'opportunities Revenue gt',
   'Show Ballymore Creamery > help': 'help_message',
@@ -738,7 +739,8 @@ const conversations: Readonly<Record<string, string>> = {
   'add a note to Ballymore Creamery': 'create accounts Note Ballymore Creamery',
   'add a note to Ballymore Creamery saying they want a quote': 'create accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note',
-  'Show Freezer retrofit, Mallow plant > show leads > change its stage to negotiation': 'pick_one leads list',
+  'Show Freezer retrofit, Mallow plant > show leads > change its stage to negotiation':
+    'edit opportunities Freezer retrofit, Mallow plant',
   'I need a visit with Eoin Gleeson next Tuesday at 3': 'create appointments',
   'Show appointment Reference visit > push it back to 4': 'edit appointments Reference visit',
   "move tomorrow's meeting with Lough Derg to Friday 3pm": 'edit appointments Reference visit',

@@ -32,7 +32,7 @@ export async function findAddressee(
 ): Promise<BotQueryResult | undefined> {
   const { request, answer, result } = task;
   if (extractNameFromQuery(request, answer) !== '') return processBotQueryRequestForContext(task);
-  const choice = chooseFromList(answer, request, result);
+  const choice = await chooseFromList(answer, request, result);
   if (choice) return choice;
   const contexts = BotContextManager.getInstance();
   const current = contexts.getContextRow();

@@ -272,7 +272,7 @@ export async function handleCreateOrEdit(
     const contexts = BotContextManager.getInstance();
     const row = contexts.getContextRow(request.resource);
     const isNamed = getRequestQuery(answer, request) !== '' || request.params.length > 0;
-    const choice = isNamed ? undefined : chooseFromList(answer, request, result);
+    const choice = isNamed ? undefined : await chooseFromList(answer, request, result);
     if (choice) return choice;
     request.resource ??= contexts.getContext()?.response.resource;
     if (row && !isNamed) return continueWithParent(answer, request, result, row);

@@ -30,8 +30,12 @@ import { PromptUserAction } from '../contract/userActions.ts';
 import { BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
+import { constructBotEntities } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { fieldsOf } from '../language/objectMatches.ts';
 import { addActivityParams, getImpliedParams } from '../language/params.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
+import { resolveAttribute } from '../transform/attributes.ts';
 import { isShowing } from '../transform/selection.ts';
 import { processRequestedFields } from './fields.ts';
 import { handleRetryPrompt } from './prompts.ts';
@@ -83,15 +87,20 @@ function isContextRecent(): boolean {
  * After a list, "change its stage" or "call her" refers to one of the list's records, not to an earlier one. Asks which
  * one. Undefined if the last answer was a single record, or a list of another type.
  */
-export function chooseFromList(
+export async function chooseFromList(
   answer: IBotResponse,
   request: BotQueryRequest,
   result: BotQueryResult,
-): BotQueryResult | undefined {
-  if (isContextRecent()) return undefined;
+): Promise<BotQueryResult | undefined> {
   const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
   const rows = list?.getRows();
   if (!list?.resource || !rows || rows.getRowCount() < 2) return undefined;
+  const [field] = fieldsOf(constructBotEntities(answer, true));
+  const contextType = BotContextManager.getInstance().getContext()?.response.resource;
+  const hasField = async (type: string | undefined) =>
+    !field || !type || (await resolveAttribute(field, type, await loadEntityMap())) !== undefined;
+  // After "their deals", "change its stage" can't refer to the account.
+  if (!(await hasField(list.resource)) || (isContextRecent() && (await hasField(contextType)))) return undefined;
   if (request.resource && request.resource !== list.resource) return undefined;
   request.resource = list.resource;
   result.resource = list.resource;
