@@ -23,6 +23,8 @@ interface Press<Key> {
  */
 export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, signal: AbortSignal): void {
   let press: Press<Key> | undefined;
+  /** Defined during a press. Lists that were removed from the page must not keep listening to the window. */
+  let listening: AbortController | undefined;
   /** Keys of the last two presses. */
   let previousKey: Key | undefined;
   let lastKey: Key | undefined;
@@ -38,10 +40,16 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (item) findTarget(item, target, path).dispatchEvent(copyAsClick(event));
   };
 
+  const endPress = () => {
+    press = undefined;
+    listening?.abort();
+    listening = undefined;
+  };
+
   const handlePress = (event: PointerEvent) => {
     const { target, button, clientX: x, clientY: y } = event;
     clearTimeout(timer);
-    press = undefined;
+    endPress();
     // Browsers don't report clicks on disabled controls.
     if (button !== 0 || !event.isTrusted || !(target instanceof Element) || target.closest(':disabled')) return;
     const key = items.findKey(target);
@@ -49,6 +57,8 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     lastKey = key;
     const item = elementOf(key);
     press = { key, target, path: item ? pathTo(item, target) : [], x, y };
+    listening = new AbortController();
+    followPress(listening.signal);
   };
 
   const handleRelease = (event: MouseEvent) => {
@@ -57,14 +67,14 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     // The browser's click follows immediately, unless the pressed element was removed.
     timer = setTimeout(() => {
       if (press !== pressed) return;
-      press = undefined;
+      endPress();
       click(pressed, event);
     });
   };
 
   const handleClick = (event: MouseEvent) => {
     const pressed = press;
-    press = undefined;
+    endPress();
     const { target } = event;
     if (!pressed || !event.isTrusted || event.detail === 0 || !isInPlace(event, pressed)) return;
     // If the collection has become smaller, the release may be outside it, and the click on an element around both.
@@ -86,20 +96,23 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (event.isTrusted && elementOf(previousKey) !== elementOf(lastKey)) event.stopImmediatePropagation();
   };
 
-  const forget = () => {
-    press = undefined;
+  const followPress = (signal: AbortSignal) => {
+    const options = { capture: true, signal };
+    window.addEventListener('mouseup', handleRelease, options);
+    window.addEventListener('click', handleClick, options);
+    window.addEventListener('pointercancel', endPress, options);
+    // A mouse is only captured for a drag. Touches always are.
+    window.addEventListener('gotpointercapture', ({ pointerType }) => pointerType === 'mouse' && endPress(), options);
+    window.addEventListener('dragstart', endPress, options);
   };
 
   const options = { capture: true, signal };
   root.addEventListener('pointerdown', handlePress, options);
   root.addEventListener('dblclick', handleDoubleClick, options);
-  window.addEventListener('mouseup', handleRelease, options);
-  window.addEventListener('click', handleClick, options);
-  window.addEventListener('pointercancel', forget, options);
-  // A mouse is only captured for a drag. Touches always are.
-  window.addEventListener('gotpointercapture', ({ pointerType }) => pointerType === 'mouse' && forget(), options);
-  window.addEventListener('dragstart', forget, options);
-  signal.addEventListener('abort', () => clearTimeout(timer));
+  signal.addEventListener('abort', () => {
+    clearTimeout(timer);
+    endPress();
+  });
 }
 
 function pathTo(item: Element, target: Element): readonly number[] {
