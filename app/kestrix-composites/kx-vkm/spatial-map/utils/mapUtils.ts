@@ -152,9 +152,11 @@ export class MapUtils {
     if (!Object.values(view).every(Number.isFinite)) return;
     // Screens set the center again that they were just notified of. Drawing it again would interrupt the user's next
     // gesture.
-    if (differInPlace(view, this.#view) || differ(view.zoom, this.#view.zoom)) this.#renderer?.show(view);
-    this.#view = view;
-    this.#knownView = view;
+    if (differInPlace(view, this.#view) || differ(view.zoom, this.#view.zoom)) {
+      this.#renderer?.show(view);
+      this.#view = view;
+    }
+    this.#knownView = this.#view;
     this.#placePins();
   }
 
