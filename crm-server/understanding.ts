@@ -124,7 +124,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
   [
-    /\b(?:her|his|their|its|related|with (?:him|them|it)|(?:works?|know) there)\b|(?<!\b(?:is|are|was|were) )\bthere[?.!]*$/,
+    /\b(?:her|his|their|its|related|(?:with|for) (?:him|them|it)|(?:does|do|has|have) (?:he|she|they)|(?:works?|know) there)\b|(?<!\b(?:is|are|was|were) )\bthere[?.!]*$/,
     'Get In Context',
   ],
 ];

@@ -8,10 +8,11 @@ import {
   conditionsMessage,
   currentNextAptMessages,
   dynamicParamMessage,
+  isOpenCondition,
   pipelineMessage,
 } from './headlines.ts';
 import { getHelpMessage } from './helpTexts.ts';
-import { findActivityType, findLabels, type Labels, type MessageTexts } from './messageTexts.ts';
+import { findActivityType, findLabels, type Labels, type MessageTexts, openLabels } from './messageTexts.ts';
 import {
   findDisplayType,
   getCommitOutcomeMessage,
@@ -87,7 +88,9 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
     const isBriefing = responseType.predefinedQuery === bot.BotQueryTypes.SALES_BRIEFING;
     if (isBriefing) return { text: getTranslatedText('VK_BRIEFING'), cards: 'home' };
   }
-  const labels = (await findLabels(resourceName, child)) ?? (await findLabels(resourceName)) ?? noLabels;
+  const params = responseType instanceof bot.DynamicParamsResponseType ? responseType.dynamicParams : undefined;
+  const typeLabels = (await findLabels(resourceName, child)) ?? (await findLabels(resourceName)) ?? noLabels;
+  const labels = params?.some(isOpenCondition) ? openLabels(typeLabels) : typeLabels;
   const count = countShown(message);
   const isChoice = userAction?.type === Action.PICK_ONE;
   const deviceText = isChoice ? undefined : describeDeviceAction(message);
@@ -99,7 +102,6 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
     count === 0 && !child && responseType instanceof bot.KeywordSearchResponseType && !message.parentRecordName;
   if (isFailedSearch) return retryPrompt(message, labels);
   const headline = isChoice || child || message.parentRecordName ? undefined : await findHeadline(message, count);
-  const params = responseType instanceof bot.DynamicParamsResponseType ? responseType.dynamicParams : undefined;
   const conditions = params && conditionsMessage(params, headline !== undefined);
   const summary = isPage
     ? { text: getTranslatedText('VK_PAGE', pageParameters) }

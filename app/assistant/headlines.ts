@@ -10,6 +10,10 @@ type Rows = readonly { get(name: string): unknown }[];
 
 const dayLength = 86_400_000;
 
+/** Whether a condition leaves out the records that are closed or completed. */
+export const isOpenCondition = ({ id, operator, value }: Param): boolean =>
+  id === 'StatusCode' && (operator === 'notequals' || (operator === 'equals' && value === 'OPEN'));
+
 /** Parses a date. If it has no time, it's a local date. Undefined for placeholders such as "[$sysdate]". */
 function readDate(value: unknown): Date | undefined {
   const text = String(value ?? '');

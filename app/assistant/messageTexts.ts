@@ -1,6 +1,7 @@
 import { bot, type model, services } from 'vkcore';
 import { toMidSentence } from '../i18n/toMidSentence.ts';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
+import { getTranslatedText } from './texts.ts';
 
 /** Content of a message: a text, more lines in a separate bubble, and buttons. */
 export interface MessageTexts {
@@ -22,6 +23,14 @@ export async function findLabels(objectName: string | undefined, childName?: str
   if (!childName) return type && { one: toMidSentence(type.labelSingular), many: toMidSentence(type.label) };
   const child = type?.children.get(childName);
   return child && { one: toMidSentence(child.labelSingular), many: toMidSentence(child.label) };
+}
+
+/** Returns labels such as "open task", for lists without completed records. */
+export function openLabels({ one, many }: Labels): Labels {
+  const [openOne = one, openMany = many] = [one, many].map((OBJ_TYPE) =>
+    getTranslatedText('VK_OPEN_RECORDS', { OBJ_TYPE }),
+  );
+  return { one: openOne, many: openMany };
 }
 
 /** Returns the name of an appointment's type, for use within a sentence. */

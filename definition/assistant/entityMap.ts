@@ -100,6 +100,9 @@ export const botResourceEntityMapping = {
       children,
     },
     opportunities: {
+      impliedConditions: [
+        { attribute: 'StatusCode', operator: 'equals', defaultValue: 'OPEN', unless: ['EffectiveDate'] },
+      ],
       entities: {
         ...fields({
           Name: 'Name',
@@ -129,7 +132,9 @@ export const botResourceEntityMapping = {
       children,
     },
     tasks: {
-      impliedConditions: [{ attribute: 'StatusCode', operator: 'notequals', defaultValue: 'COMPLETE' }],
+      impliedConditions: [
+        { attribute: 'StatusCode', operator: 'notequals', defaultValue: 'COMPLETE', isForRelated: true },
+      ],
       entities: {
         ...fields({ ...activityFields, DueDate: 'DueDate' }),
         ...searchIn(['Subject'], 'PrimaryContactName', 'DueDate'),

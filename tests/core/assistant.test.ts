@@ -451,13 +451,14 @@ test('after an error, the question about a new record is repeated before a reply
   ]);
 });
 
-test('a late "yes" doesn\'t save a record that the user hadn\'t seen when saying it', async () => {
+test.each(['yes', 'no', 'make it Friday'])('a late "%s" doesn\'t answer a question that is newer', async (reply) => {
   await receive('Create a task to order ice');
-  await state.store.dispatch(bot.addUserMessage({ payload: 'yes' }, { sendMessage: async () => {} }));
+  await state.store.dispatch(bot.addUserMessage({ payload: reply }, { sendMessage: async () => {} }));
   await receive('Create a task to burn the shed');
-  await receive('yes');
+  const question = messagesInChat().at(-1)?.userAction;
+  await receive(reply);
   expect(writes()).toEqual([]);
-  expect(messagesInChat().at(-1)?.userAction).toMatchObject({ type: 'confirm_commit' });
+  expect(messagesInChat().at(-1)?.userAction).toEqual(question);
   await receive('yes');
   expect(writes()).toMatchObject([{ body: { Subject: 'Burn the shed' } }]);
 });
@@ -663,7 +664,7 @@ const conversations: Readonly<Record<string, string>> = {
   'create a task to buy milk > no, make it friday': 'confirm_commit tasks Buy milk',
   'my open opportunities > hello > 2': 'opportunities Loading bay doors, Midleton',
   'my open opportunities > over 50k': 'opportunities _userRelevantItems equals, StatusCode equals, Revenue gt',
-  'my deals over 50k > under 100k': 'opportunities _userRelevantItems equals, Revenue lt',
+  'my deals over 50k > under 100k': 'opportunities _userRelevantItems equals, Revenue lt, StatusCode equals',
   'my pipeline > over 100k': 'opportunities list',
   'Show Ballymore Creamery > their opportunities > over 50k': 'opportunities Revenue gt',
   'who is my next customer': 'appointments ActivityEndDate gt',
@@ -699,6 +700,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',
   'have I anything overdue': 'tasks DueDate lt, StatusCode notequals',
   'Show Ballymore Creamery > their opportunities over 50000': 'opportunities Revenue gt',
+  'Show Ronan Kerrigan > what tasks has he got': 'tasks StatusCode notequals',
   'Show Ballymore Creamery > help': 'help_message',
   'overdue tasks > the first one': 'tasks Return Gerard’s call',
   'Show Ballymore Creamery > call the first one': 'CALL accounts Ballymore Creamery',
@@ -751,6 +753,9 @@ const conversations: Readonly<Record<string, string>> = {
   'edit an account > Ballymore Creamery': 'edit accounts Ballymore Creamery',
   'Show Ballymore Creamery > edit it': 'edit accounts Ballymore Creamery',
   'Show Freezer retrofit, Mallow plant > change its stage to won': 'edit opportunities Freezer retrofit, Mallow plant',
+  'create a task to buy milk > Show appointment Reference visit > move it to friday':
+    'edit appointments Reference visit',
+  'create a task to buy milk > Show appointment Reference visit > make it friday': 'confirm_commit tasks Buy milk',
   'Show Freezer retrofit, Mallow plant > move the close date to friday':
     'edit opportunities Freezer retrofit, Mallow plant',
   'Show Freezer retrofit, Mallow plant > how much is it':

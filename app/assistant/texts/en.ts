@@ -78,6 +78,7 @@ export const en: Readonly<Record<string, string>> = {
 
   VK_RESULTS:
     '{COUNT, plural, =0 {I found no {OBJ_TYPE_PLURAL}{PARENT, select, none {} other { of {PARENT}}}.} one {Here is the {OBJ_TYPE}{PARENT, select, none {} other { of {PARENT}}}.} other {I found # {OBJ_TYPE_PLURAL}{PARENT, select, none {} other { of {PARENT}}}.}}',
+  VK_OPEN_RECORDS: 'open {OBJ_TYPE}',
   VK_RESULTS_RELEVANT:
     '{COUNT, plural, =0 {None of your {OBJ_TYPE_PLURAL} fit.} one {One of your {OBJ_TYPE_PLURAL} fits.} other {# of your {OBJ_TYPE_PLURAL} fit.}}',
   VK_RESULTS_FILTERING: '{COUNT, plural, =0 {None fit} one {One fits} other {# fit}} “{USER_QUERY}”.',

@@ -15,6 +15,7 @@ export const es: Readonly<Record<string, string>> = {
   VK_ACTION_DELETEFOREVER: 'Borrar',
   VK_RESULTS:
     '{COUNT, plural, =0 {No he encontrado {OBJ_TYPE_PLURAL}. Pruebe con otras palabras.} one {Aquí está: {OBJ_TYPE}.} other {He encontrado # {OBJ_TYPE_PLURAL}.}}',
+  VK_OPEN_RECORDS: '{OBJ_TYPE} sin cerrar',
   VK_PROMPT: '¿Qué {OBJ_TYPE}? Diga su nombre.',
   VK_RESPONSE_YES: 'Sí',
   VK_RESPONSE_NO: 'No',

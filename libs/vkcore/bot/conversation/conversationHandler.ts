@@ -1,3 +1,4 @@
+import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
@@ -12,6 +13,11 @@ const { PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 export class BotConversationHandler {
   #turns: BotConversation[] = [];
   userAction: BotUserAction | undefined;
+  /**
+   * The record directly above the open question, if the question was repeated below an answer. "Move it" refers to this
+   * record.
+   */
+  recordAbove: Row | undefined;
   /** Number of retries in a row that haven't found anything. */
   conversationRepeatCount = 0;
   /** Called when the conversation ends, for whatever reason. */
@@ -37,7 +43,15 @@ export class BotConversationHandler {
   ask(turn: BotConversation, result: BotQueryResult = turn.response): BotQueryResult {
     this.#turns.push(turn);
     this.userAction = result.userAction;
+    this.recordAbove = undefined;
     return result;
+  }
+
+  /** Returns the open question again. Undefined if there is none. */
+  repeatQuestion(): BotQueryResult | undefined {
+    const shownResult = this.getLastConversation()?.response;
+    if (!shownResult || shownResult.userAction) return shownResult;
+    return Object.assign(shownResult.clone(), { userAction: this.userAction });
   }
 
   resetLastConversation(): void {

@@ -60,13 +60,18 @@ export async function getCommunicationEntityDefaultParams(
     );
 }
 
-/** Returns the conditions that a list with the given conditions has in addition, although the user doesn't say them. */
+/**
+ * Returns the conditions that a list with the given conditions has in addition, although the user doesn't say them. Set
+ * `isRelated` for lists such as "her tasks".
+ */
 export async function getImpliedParams(
   resource: string,
   params: readonly BotQueryParam[],
+  isRelated = false,
 ): Promise<readonly BotQueryParam[]> {
   const conditions = (await loadEntityMap()).entityAttributeMapping[resource]?.impliedConditions ?? [];
   return conditions
+    .filter(({ isForRelated }) => isForRelated || !isRelated)
     .filter(({ attribute, unless = [] }) => !params.some(({ id }) => id === attribute || unless.includes(id)))
     .map(({ attribute, operator, defaultValue }) => new BotQueryParam(attribute, operator, defaultValue));
 }

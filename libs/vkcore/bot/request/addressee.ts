@@ -8,19 +8,6 @@ import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext, type SearchTask } from './search.ts';
 import { extractNameFromQuery } from './words.ts';
 
-const emailPattern = /[^\s@<>,;]+@[^\s@<>,;]+\.[\p{L}\d]{2,}/u;
-/** Other long numbers may be amounts, dates or the numbers of orders. */
-const longNumberPattern =
-  /(?<=\b(?:call|phone|ring|dial|text|sms|message|number|to|on|at)\s+\(?)(?!\d{4}-\d{2}-\d{2})\+?\d(?:[\s()/.-]{0,2}\d){4,}/iu;
-/** Short numbers, such as 112, only count directly after the verb, because company names can contain some. */
-const shortNumberPattern = /(?<=\b(?:call|phone|ring|dial|text|sms|message) )\d{3,4}(?![\p{L}\d])/iu;
-
-/** Returns the phone number or email address that the user has said. */
-export const findSpokenAddress = (action: string, utterance: string): string | undefined =>
-  action === 'EMAIL'
-    ? emailPattern.exec(utterance)?.[0]
-    : (longNumberPattern.exec(utterance) ?? shortNumberPattern.exec(utterance))?.[0];
-
 /**
  * Finds the recipient of a call or message. "Them" can refer to a company with its own number, but "her" always refers
  * to a person: the one in context, or one related to the record in context. Undefined if nobody has the name that the

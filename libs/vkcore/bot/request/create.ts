@@ -19,7 +19,7 @@ import {
   PromptUserAction,
 } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
-import { handleConversation } from '../conversation/conversationHandler.ts';
+import { BotConversationHandler, handleConversation } from '../conversation/conversationHandler.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
@@ -120,6 +120,17 @@ async function readChanges(row: Row, answer: IBotResponse): Promise<Readonly<Rec
 /** Matches requests such as "move it to Friday". Without a new value, a date only says which record to edit. */
 const newValuePattern =
   /\s(?:to|until|as)\s|\b(?:make|move|set|put|push|shift|reschedule)\s+(?:it|this|that)\s|\b(?:complete|finish)\s+(?:it|this|that)\b/i;
+
+/**
+ * Whether a request such as "move it to Friday" refers to the record above a repeated question, and not to the unsaved
+ * record that the question is about. "Make it Friday" still changes the unsaved one.
+ */
+export async function changesRecordAbove(answer: IBotResponse, { method }: BotQueryRequest): Promise<boolean> {
+  const row = BotConversationHandler.getInstance().recordAbove;
+  const verbs = /\b(?:move|reschedule|postpone|push|shift|mark|complete|finish) (?:it|this|that)\b/i;
+  if (!row || method !== 'UPDATE' || !verbs.test(answer.query)) return false;
+  return Object.keys(await readChanges(row, answer)).length > 0;
+}
 
 /** Continues with the record to edit, or the one that gets a new note or file. */
 async function continueWithParent(

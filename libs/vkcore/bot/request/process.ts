@@ -24,7 +24,7 @@ import { changesRecord, findOrdinal, isCancel, isCommand, isShowing } from '../t
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isReply, restart } from './answerQuestion.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
-import { handleCreateChild } from './create.ts';
+import { changesRecordAbove, handleCreateChild } from './create.ts';
 import { logBotUsage } from './usage.ts';
 
 const conversation = () => BotConversationHandler.getInstance();
@@ -81,20 +81,27 @@ async function filterByNumber(answer: IBotResponse, request: BotQueryRequest): P
   return processBotQueryRequest(answer, next, new BotQueryResult());
 }
 
-/** Answers an utterance, based on the assistant service's analysis. */
-export const process = (answer: IBotResponse): Promise<BotQueryResult> => addReminder(answerUtterance(answer));
+/**
+ * Answers an utterance, based on the assistant service's analysis. Set `isQuestionNew` if the user hadn't seen the open
+ * question yet. A reply to an earlier question then repeats it.
+ */
+export const process = (answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> =>
+  addReminder(answerUtterance(answer, isQuestionNew));
 
-async function answerUtterance(answer: IBotResponse): Promise<BotQueryResult> {
+async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   if (!DeviceInfoProvider.getInstance().isOnline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
   const request = await transform(answer);
-  const ordinalResult = await answerOrdinal(answer, request);
+  const ordinalResult = isQuestionNew ? undefined : await answerOrdinal(answer, request);
   if (ordinalResult) return ordinalResult;
   const pending = conversation().getLastConversation();
   const question = conversation().userAction?.type;
   const reply = new BotConversation(request, new BotQueryResult(), answer);
-  if (pending && question && isReply(request, question, pending.request))
-    return finish(await answerQuestion(pending, reply), request);
+  const isAnswer = question && pending && isReply(request, question, pending.request);
+  if (isAnswer && !(await changesRecordAbove(answer, request))) {
+    const repeatedQuestion = isQuestionNew ? conversation().repeatQuestion() : undefined;
+    return repeatedQuestion ?? finish(await answerQuestion(pending, reply), request);
+  }
   if (isCancel(request.utterance)) return restart(request);
   suspendRecord();
   if (pending) conversation().resetConversation();

@@ -193,7 +193,7 @@ export async function canHaveRelated(target: string, row: Row): Promise<boolean>
 async function findOwnerInContext({ resource, utterance, method }: BotQueryRequest): Promise<string | undefined> {
   if (!resource || method !== 'GET') return undefined;
   const contexts = BotContextManager.getInstance();
-  const isPerson = /\b(?:his|hers?|him)\b/i.test(utterance);
+  const isPerson = /\b(?:he|she|his|hers?|him)\b/i.test(utterance);
   const earlierTypes = [...contexts.contextMap]
     .sort(([, one], [, other]) => other.createdDate - one.createdDate)
     .map(([type]) => type);
@@ -379,14 +379,14 @@ export async function handleContextQuery(
   await getRelatedContext(resource, contextResource);
   const contextQuery = await calculateContextQuery(resource, contextResource, row);
   const { params } = request;
-  const impliedParams = params.length > 0 ? await getImpliedParams(resource, params) : [];
-  const search = { target: resource, context: contextResource, params: [...params, ...impliedParams] };
+  const allParams = [...params, ...(await getImpliedParams(resource, params, true))];
+  const search = { target: resource, context: contextResource, params: allParams };
   const found = await executeRelatedQuery(contextQuery, search, result);
   logBotUsage(resource, UsageAction.BOT_CONTEXT_QUERY);
   result.resource = resource;
   result.parentResource = contextResource;
   result.parentRecordName = row.getPrimaryDisplayAttributeName();
-  if (params.length > 0) describeConditions({ request, result }, params);
+  if (allParams.length > 0) describeConditions({ request, result }, allParams);
   result.setRows(resource, found);
   // "The first one" refers to the only record that met the conditions, not to the list before.
   if (found.getRowCount() > (params.length > 0 ? 0 : 1)) {

@@ -25,14 +25,13 @@ import {
 } from '../contract/userActions.ts';
 import { BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
-import { isAboutSave } from '../conversation/create/confirmation.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { forgetSuspendedRecords, repeatRecordQuestion, resumeRecord } from '../conversation/create/suspendedRecords.ts';
 import { setEnableCreateConversation, setEnableUserRelevantSearch } from '../language/switches.ts';
 import { BotPostbackActionHandler, type BotPostbackPayload, canAnswer } from '../postback/postbackHandler.ts';
 import { process } from '../request/process.ts';
 import { logBotUsage } from '../request/usage.ts';
-import { isAskingForMore, readYesOrNo } from '../transform/selection.ts';
+import { isAskingForMore } from '../transform/selection.ts';
 import { BotMessage } from './botMessage.ts';
 import { BotProvider } from './botProvider.ts';
 
@@ -215,9 +214,9 @@ export const addBotMessage =
     try {
       const answer = readAnswer(extensions.payload);
       applySettings(extensions.settings);
-      const question = pendingMessages().isForOtherRecord(answer.query) ? await repeatRecordQuestion() : undefined;
+      const isQuestionNew = pendingMessages().isQuestionNew(answer.query);
       const nextPage = isAskingForMore(answer.query) ? await showMore() : undefined;
-      await dispatch(showResult(question ?? nextPage ?? (await process(answer))));
+      await dispatch(showResult(nextPage ?? (await process(answer, isQuestionNew))));
       log().info(`[BotMessage] Response Sent to UI, took ${Math.round(performance.now() - start)} ms`);
     } catch (error) {
       log().error('[BotMessage] Response Sent to UI with Error :: ', error);
@@ -253,17 +252,12 @@ class PendingMessages {
     this.#messages = [...this.#messages, { text: text.trim(), question }].slice(-MAX_PENDING);
   }
 
-  /**
-   * Whether a "yes" would save a record that the user hadn't been asked about yet, because the answer is late. Forgets
-   * the message.
-   */
-  isForOtherRecord(query: string): boolean {
+  /** Whether the user hadn't seen the open question when they sent the message. Forgets the message. */
+  isQuestionNew(query: string): boolean {
     const message = this.#messages.find(({ text }) => text === query.trim());
     if (!message) return false;
     this.#messages = this.#messages.filter((other) => other !== message);
-    const { userAction } = BotConversationHandler.getInstance();
-    const savesRecord = isAboutSave(userAction) && readYesOrNo(query) === 'YES';
-    return savesRecord && message.question !== BotConversationHandler.getInstance().getLastConversation();
+    return message.question !== BotConversationHandler.getInstance().getLastConversation();
   }
 }
 
@@ -336,7 +330,7 @@ export const issueBotMessage =
     await dispatch(
       showMessage(Object.assign(new BotMessage(), { isBot: true, userAction, resourceName, rows, child })),
     );
-    const reminder = await resumeRecord();
+    const reminder = await resumeRecord(rows);
     if (reminder) await dispatch(showReminder(reminder));
   };
 

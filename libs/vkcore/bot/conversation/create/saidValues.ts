@@ -6,6 +6,7 @@ import { BotEntity } from '../../contract/vocabulary.ts';
 import { constructBotEntities, findNewName, matchesOf, valuesOf, withoutWords } from '../../language/entities.ts';
 import { findEntityMapping, getEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { escapePattern } from '../../language/phrases.ts';
+import { findSpokenAddress } from '../../language/spokenAddresses.ts';
 import { readMoment } from './readValue.ts';
 
 const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY } = BotEntity;
@@ -64,8 +65,11 @@ async function createFieldFinder(row: Row, hasField: HasField): Promise<(word: s
   return (word) => [words?.[word]?.key].find((name) => name !== undefined && hasField(name));
 }
 
-/** Fills in the name and the amount from an utterance such as "create a deal called Cold room worth 80k". */
-async function fillNameAndAmount(row: Row, answer: IBotResponse, hasField: HasField): Promise<void> {
+/**
+ * Fills in the name, phone number, email address and amount from an utterance such as "create a deal called Cold room
+ * worth 80k".
+ */
+async function fillMainValues(row: Row, answer: IBotResponse, hasField: HasField): Promise<void> {
   const fieldFor = await createFieldFinder(row, hasField);
   const [firstNameField, lastNameField, nameField] = ['FirstName', 'LastName', 'Name'].map(fieldFor);
   const name = findNewName(answer)?.originalString.trim();
@@ -74,6 +78,12 @@ async function fillNameAndAmount(row: Row, answer: IBotResponse, hasField: HasFi
     if (firstName && firstNameField) row.put(firstNameField, firstName);
     row.put(lastNameField, lastName);
   } else if (name && nameField) row.put(nameField, name);
+  const isOfficeNumber = /\b(?:office|work|landline)\b/i.test(answer.query);
+  const phoneField = (isOfficeNumber ? undefined : fieldFor('MobileNumber')) ?? fieldFor('PhoneNumber');
+  const emailField = fieldFor('EmailAddress');
+  const [phoneNumber, email] = ['CALL', 'EMAIL'].map((action) => findSpokenAddress(action, answer.query));
+  if (phoneNumber && phoneField) row.put(phoneField, phoneNumber);
+  if (email && emailField) row.put(emailField, email);
   const [amount] = getEntityMapping(NUMBER_ENTITY, row._getResourceName(), await loadEntityMap())?.params ?? [];
   const numbers = valuesOf(constructBotEntities(answer, true), NUMBER_ENTITY).map((value) =>
     isObject(value) ? Number(value.number) : 0,
@@ -87,7 +97,7 @@ export async function fillFromUtterance(row: Row, answer: IBotResponse, hasField
   const fieldFor = await createFieldFinder(row, hasField);
   const [subjectField, start, end] = ['Subject', 'StartDate', 'EndDate'].map(fieldFor);
   const due = fieldFor('DueDate') ?? fieldFor('CloseDate');
-  if (!subjectField) await fillNameAndAmount(row, answer, hasField);
+  if (!subjectField) await fillMainValues(row, answer, hasField);
   // Tasks are due on a day and have no field for the time, so the time stays in the subject.
   const subject = readSubject(answer, start === undefined);
   if (subjectField && subject && !row.get(subjectField)) row.put(subjectField, subject);
