@@ -16,7 +16,7 @@ export const lookupRecords = resource('lookups', {
     Tag: text('Tag'),
     TerritoryCode: text('Territory'),
     TerritoryShortName: text('Name of the territory'),
-    PhoneCountryCode: text('Dialling code'),
+    PhoneCountryCode: text('Dialing code'),
   },
   isWritable: false,
   finders: { LookupsByType: ['LookupType', 'ParentCode'] },

@@ -86,20 +86,20 @@ export const savedSearches = () => [
   ...searchesOf(
     accounts,
     ['my-accounts', 'My accounts', 'OrganizationName', mine],
-    ['favourite-accounts', 'My favourites', 'OrganizationName', starred],
+    ['favourite-accounts', 'My favorites', 'OrganizationName', starred],
     ['customers', 'Customers', 'OrganizationName', is('Type', 'CUSTOMER')],
     ['silent-accounts', 'No contact for a month', 'LastContactDate', mine, before('LastContactDate', 'now/d-30d')],
   ),
   ...searchesOf(
     contacts,
     ['my-contacts', 'My contacts', 'ContactName', mine],
-    ['favourite-contacts', 'My favourites', 'ContactName', starred],
+    ['favourite-contacts', 'My favorites', 'ContactName', starred],
     ['contacts-by-account', 'All contacts by account', 'AccountName'],
   ),
   ...searchesOf(
     opportunities,
     ['open-opportunities', 'My open opportunities', 'EffectiveDate', mine, is('StatusCode', 'OPEN')],
-    ['favourite-opportunities', 'My favourites', 'EffectiveDate', starred],
+    ['favourite-opportunities', 'My favorites', 'EffectiveDate', starred],
     [
       'closing-soon',
       'Closing within 30 days',
@@ -112,14 +112,14 @@ export const savedSearches = () => [
   ...searchesOf(
     leads,
     ['open-leads', 'My open leads', '-Score', mine, oneOf('StatusCode', 'UNQUALIFIED', 'QUALIFIED')],
-    ['favourite-leads', 'My favourites', 'Name', starred],
+    ['favourite-leads', 'My favorites', 'Name', starred],
     ['hot-leads', 'Hot leads', '-Score', is('Rank', 'HOT')],
     ['all-leads', 'All leads', 'Name'],
   ),
   ...searchesOf(
     callReports,
     ['my-call-reports', 'My call reports', '-ActivityStartDate', mine],
-    ['recent-call-reports', 'Calls of the last 30 days', '-ActivityStartDate', from('ActivityStartDate', 'now/d-30d')],
+    ['recent-call-reports', 'Calls in the last 30 days', '-ActivityStartDate', from('ActivityStartDate', 'now/d-30d')],
   ),
   ...searchesOf(
     assets,

@@ -3,7 +3,7 @@ import { journeyTimeout, withList } from './support/listPage.ts';
 
 test("a contact can use their account's address, until the account is removed", journeyTimeout, () =>
   withList(async (list, { page, server }) => {
-    const checkbox = page.getByRole('checkbox', { name: 'Use the account’s primary address' });
+    const checkbox = page.getByRole('checkbox', { name: 'Use the account’s main address' });
     const addresses = page.locator('#edit-view .vkm-strip').filter({ hasText: 'Addresses' }).locator('.card');
     const edit = () => page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
     const sentAddresses = () =>

@@ -66,7 +66,7 @@ test(
       await feed.getByText('Outbound call by Niamh Doyle').waitFor();
       await list.press('Search activities');
       await list.press('Calls');
-      await page.getByText('Searching activities needs a connection').waitFor();
+      await page.getByText('You can’t search activities offline').waitFor();
       await list.press('Cancel');
       await feed.getByText('Outbound call by Niamh Doyle').waitFor();
       await page.context().setOffline(false);

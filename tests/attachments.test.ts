@@ -66,7 +66,7 @@ test('a photo attached offline survives a restart, and is uploaded once and comp
       await context.setOffline(false);
       // The browser doesn't store the password, so the user has to enter it again after a restart.
       await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
-      await list.press('Go on');
+      await list.press('Continue');
       await expect.poll(() => readAttached(server, 'evaporators', photo), { timeout: 60_000 }).toEqual([true]);
     },
     { phone: cachingPhone },
@@ -95,7 +95,7 @@ test(
       await attach(page, file);
       const makeRoom = await page.evaluateHandle(fillDevice);
       await list.press('Save');
-      await page.getByText('Make sure that your phone has room for it').waitFor();
+      await page.getByText('Make sure your phone has enough space').waitFor();
       await makeRoom.evaluate((undo) => void undo());
       await list.press('OK');
       const stopFailing = server.fail({ on: 'POST /crmRestApi/resources/latest', status: 400 });

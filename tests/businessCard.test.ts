@@ -66,7 +66,7 @@ test(
         ['Last name', 'Brennan'],
         ['Phone', '02266102'],
         ['Mobile', '0871234567'],
-        ['E-mail', 'orla.brennan@ballymorecreamery.example'],
+        ['Email', 'orla.brennan@ballymorecreamery.example'],
       ] as const) {
         await expect.poll(() => page.getByRole('textbox', { name: label, exact: true }).inputValue()).toBe(value);
       }

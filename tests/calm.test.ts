@@ -7,7 +7,7 @@ const longLoss = 6000;
 test('an unstable connection never interrupts the user, and loses nothing', journeyTimeout, () =>
   withList(async (list, { page, context }) => {
     const banner = page.locator('.sync-banner');
-    const alert = page.getByText('You are offline');
+    const alert = page.getByText('You’re offline');
     const dialogs = page.locator('.vkm-modal:visible');
     await list.open('Contacts');
     const [first = '', deletedTitle = ''] = await list.waitForTitles();
@@ -101,8 +101,8 @@ test("a user who doesn't want to wait for a hanging server gets the records on t
     await page.route('**/searchApi/search', () => {});
     await list.choose('Saved search', 'Customers');
     await list.search(storedTitle);
-    await page.getByText('The server takes long to answer').waitFor();
-    await list.press('Show what is on this phone');
+    await page.getByText('This is taking longer than usual').waitFor();
+    await list.press('Show what’s on this phone');
     await expect.poll(() => list.titles()).toEqual([storedTitle]);
 
     await list.press('Search everything');

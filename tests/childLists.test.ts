@@ -95,12 +95,12 @@ test(
 
 test('a dismissed suggestion disappears, and comes back if the server refuses', journeyTimeout, () =>
   withList(async (list, { page, server }) => {
-    await list.press('View all');
+    await list.press('Show all');
     await expect.poll(() => list.cards.count()).toBe(3);
     server.fail({ on: 'PATCH /crmRestApi/resources/latest/salesSuggestions/*', status: 500 });
     const dismiss = () => list.cards.first().getByText('Dismiss').click();
     await dismiss();
-    await page.getByText('The change was not saved. Try again.').waitFor();
+    await page.getByText('Couldn’t save your changes. Try again.').waitFor();
     await expect.poll(() => list.cards.count()).toBe(3);
     await dismiss();
     await expect.poll(() => list.cards.count()).toBe(2);

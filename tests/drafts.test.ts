@@ -24,7 +24,7 @@ const runFromHome = (walk: (list: ListPage, journey: Journey) => Promise<void>, 
   );
 
 const field = (page: Page, label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
-const restoreQuestion = (page: Page) => page.locator('.vkm-modal').filter({ hasText: 'Go on where you stopped?' });
+const restoreQuestion = (page: Page) => page.locator('.vkm-modal').filter({ hasText: 'Pick up where you left off?' });
 
 /** Starts a call report, and has the phone end the app before it is saved. */
 async function writeReport(page: Page, list: ListPage, text: string): Promise<void> {
@@ -57,7 +57,7 @@ test.for(['online', 'offline'])(
       // Offline, the app doesn't ask the user to sign in.
       if (network === 'online') await signIn(page);
       await restoreQuestion(page).getByText('New call report').waitFor();
-      await list.press('Go on');
+      await list.press('Continue');
       await expect.poll(() => field(page, 'Description').inputValue()).toBe(text);
       await list.press('Back');
       await list.press('Keep editing');
@@ -73,7 +73,7 @@ test.for(['online', 'offline'])(
       // The app asks about the oldest draft first, so this fails if the saved report still had one.
       await writeReport(page, list, 'And a cold room');
       await signIn(page);
-      await list.press('Go on');
+      await list.press('Continue');
       await expect.poll(() => field(page, 'Description').inputValue()).toBe('And a cold room');
       expect(await countReports(server, text)).toBe(1);
     }, cachingPhone),
@@ -84,7 +84,7 @@ test('a discarded draft is gone, and so is the draft of a user who has signed ou
     const restoreDescription = async (user = salesperson) => {
       await signIn(page, user);
       await restoreQuestion(page).waitFor();
-      await list.press('Go on');
+      await list.press('Continue');
       await field(page, 'Description').waitFor();
       return field(page, 'Description').inputValue();
     };
@@ -124,7 +124,7 @@ test("an unfinished address is restored, with the account's form below it", jour
       await endInBackground(page);
       await signIn(page);
       await restoreQuestion(page).getByText('New address: Quay Ice').waitFor();
-      await list.press('Go on');
+      await list.press('Continue');
       await expect.poll(() => field(page, 'Address').inputValue()).toBe('7 Quay Street');
     }
     await list.press('Back');

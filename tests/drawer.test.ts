@@ -20,7 +20,7 @@ test('a salesperson searches everything, also offline and while the server fails
   runJourney(async ({ page, context, server }) => {
     await begin(page);
     await button(page, 'Search everything').click();
-    await page.getByText('Records that you open will wait for you here').waitFor();
+    await page.getByText('Records you’ve opened appear here').waitFor();
     await type(page, 'ballymore');
     await expect.poll(titles(page)).toEqual(expect.arrayContaining(['Ballymore Creamery', 'Aoife Brennan']));
     await page
@@ -38,7 +38,7 @@ test('a salesperson searches everything, also offline and while the server fails
 
     const endFault = server.fail({ on: 'POST /searchApi/search', status: 500, times: Number.POSITIVE_INFINITY });
     await type(page, 'no such record');
-    await page.getByText('This did not work').waitFor();
+    await page.getByText('Something went wrong').waitFor();
     await type(page, 'ballymore');
     await page.getByText('These results are from this phone').waitFor();
     endFault();
@@ -114,18 +114,18 @@ test('the banner counts pending changes, and reports one that the server has ref
     const endFault = server.fail({ on, times, drop: 'before the work' });
     await begin(page);
     await button(page, 'Menu').click();
-    await button(menu(page), '1 change waiting').waitFor();
+    await button(menu(page), '1 pending change').waitFor();
     await button(page, 'Navigation Pane Close').click();
 
     await context.setOffline(true);
     await button(page, 'OK').click();
-    await banner(page).getByText('1 change waiting').waitFor();
+    await banner(page).getByText('1 pending change').waitFor();
     await expect.poll(async () => (await page.getByRole('main').boundingBox())?.y).toBe(44);
 
     endFault();
     server.fail({ on, times, status: 400 });
     await context.setOffline(false);
-    await banner(page).getByText('1 change did not sync').waitFor();
+    await banner(page).getByText('1 change didn’t sync').waitFor();
     await button(page, 'Dismiss Banner').click();
     await expect.poll(async () => (await page.getByRole('main').boundingBox())?.y).toBe(0);
   }));

@@ -124,7 +124,7 @@ test('a discarded edit changes nothing, and an offline edit is sent once', journ
 
       await context.setOffline(false);
       await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
-      await list.press('Go on');
+      await list.press('Continue');
       await expect.poll(() => JSON.stringify(acceptedUpdates().map(({ body }) => body))).toContain('Still in the lift');
       const sentValues = acceptedUpdates().flatMap(({ body }) => Object.entries(Object(body)));
       expect(sentValues.filter(([name]) => name === 'Name')).toEqual([['Name', 'Ice in the lift']]);

@@ -16,7 +16,7 @@ test('a lead can be retired by its owner, or rejected offline, with a reason', j
     const [retired = '', rejected = ''] = await list.waitForTitles();
     await list.act(retired, 'More', 'Retire');
     await form.getByRole('button', { name: 'Retire', exact: true }).click();
-    await form.getByText('Fill this in').waitFor();
+    await form.getByText('This field is required').waitFor();
     expect(sentBodies()).toEqual([]);
     await choose('No answer');
     await form.getByLabel('Comment', { exact: true }).fill('Called five times');
@@ -55,7 +55,7 @@ test("the reason for rejecting a lead isn't lost if the app ends before the serv
     });
     await page.reload();
     await signIn(page);
-    await list.press('Go on');
+    await list.press('Continue');
     await expect.poll(() => form.getByLabel('Comment', { exact: true }).inputValue()).toBe('They are in Wales');
   }),
 );

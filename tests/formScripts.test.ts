@@ -12,7 +12,7 @@ test(
       const names = () => contacts.locator('.card-primary-item').allInnerTexts();
       const expectScriptResults = async () => {
         await expect.poll(() => field('Status').inputValue()).toBe('Won');
-        await form.getByText('Fill this in').waitFor();
+        await form.getByText('This field is required').waitFor();
         await form.getByText('1 field to correct').waitFor();
         expect(await field('Win probability').count()).toBe(0);
       };
@@ -35,7 +35,7 @@ test(
       await field('Last name').fill(lastName);
       await list.press('Save');
       await page.locator('.edit-duplicates').getByRole('button', { name: linked, exact: true }).press('Enter');
-      await page.getByText(`${linked} is linked already`).waitFor();
+      await page.getByText(`${linked} is already linked`).waitFor();
 
       await list.press('Back');
       await expectScriptResults();

@@ -74,10 +74,10 @@ test('a salesperson arranges her cards, and finds them offline the next morning'
       await page.keyboard.press('ArrowDown');
       await expectCards(page).toEqual(['Tasks', 'Pipeline', 'Nearby', 'Appointments', 'Recommendation']);
       await button(page, 'Move Appointments').tap();
-      await press(page, 'Up');
+      await press(page, 'Move up');
       for (const name of defaultCards) await press(page, `Hide ${name}`);
       await press(page, 'Done');
-      await page.getByText('That would leave your home page empty').waitFor();
+      await page.getByText('Your home page would be empty').waitFor();
       await press(page, 'OK');
       const chosenCards = ['Tasks', 'Pipeline', 'Appointments'];
       for (const name of chosenCards) await press(page, `Show ${name}`);
@@ -130,7 +130,7 @@ test('a salesperson arranges her cards, and finds them offline the next morning'
 
       await page.clock.setSystemTime(new Date(2026, 2, 12, 19, 0));
       await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-      await page.getByRole('heading', { name: 'Evening, Niamh' }).waitFor();
+      await page.getByRole('heading', { name: 'Good evening, Niamh' }).waitFor();
       await expectTaskCounts(page).toEqual(['2', '6', '3']);
     },
     { server, phone: { ...cachingPhone, hasTouch: true } },
@@ -145,7 +145,7 @@ test('after sign-in, the home page is complete before the server has answered an
       crm.fail({ on: 'GET /crmRestApi/resources/latest/userSettings', delay: 300 });
       const endFault = crm.fail({ on: '* /*', delay: 600_000, times: Number.POSITIVE_INFINITY });
       await signIn(page);
-      await page.getByRole('heading', { name: 'Morning, Niamh' }).waitFor();
+      await page.getByRole('heading', { name: 'Good morning, Niamh' }).waitFor();
       await expectTaskCounts(page).toEqual(['3', '61', '7']);
       await card(page, 'Freezer retrofit, site walk').waitFor();
       endFault();
@@ -161,7 +161,7 @@ test('a card that fails to load says so instead of showing zero, and a suggestio
         crm.fail({ on, ...always }),
       );
       await begin(page);
-      await card(page, 'Pipeline').getByText('This card did not load').waitFor();
+      await card(page, 'Pipeline').getByText('Couldn’t load this card').waitFor();
       await expectTaskCounts(page).toEqual(['3', '1', '7']);
       for (const endFault of endFaults) endFault();
       await press(page, 'Try again');
@@ -173,7 +173,7 @@ test('a card that fails to load says so instead of showing zero, and a suggestio
       const first = await title.innerText();
       crm.fail({ on: 'PATCH /crmRestApi/*', status: 400 });
       await press(page, 'Dismiss');
-      await page.getByText('could not be dismissed').first().waitFor();
+      await page.getByText('Couldn’t dismiss').first().waitFor();
       expect(await title.innerText()).toBe(first);
       await press(page, 'Dismiss');
       await expect.poll(() => title.innerText()).not.toBe(first);
@@ -188,7 +188,7 @@ test('a card that fails to load says so instead of showing zero, and a suggestio
       while (await hideButtons.count()) await hideButtons.first().click();
       await press(page, 'Done');
       await press(page, 'Dismiss');
-      await page.getByText('Your cards have nothing for you right now').waitFor();
+      await page.getByText('There’s nothing on your cards right now').waitFor();
     },
     { server },
   ));

@@ -62,7 +62,7 @@ test('accounts can be searched, sorted and marked as favorites, and look the sam
       await context.setOffline(false);
       // The browser doesn't store the password, so the user has to enter it again after a restart.
       await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
-      await list.press('Go on');
+      await list.press('Continue');
       await expect.poll(savedFavorites).toHaveLength(2);
       await list.press('Cancel');
       await expect.poll(() => list.titles()).toEqual(titles);
@@ -80,14 +80,14 @@ test("a list that can't be loaded says why, and loads as soon as it can", journe
     await list.waitForTitles();
     const endFault = server.fail({ on: searchEndpoint, status: 500, times: always });
     await list.choose('Saved search', 'No contact for a month');
-    await page.getByText('The list did not load').waitFor();
+    await page.getByText('Couldn’t load the list').waitFor();
     endFault();
     await list.press('Try again');
     await list.waitForTitles();
 
     await list.goOffline();
     await list.choose('Saved search', 'Customers');
-    await page.getByText('This list is not on your phone yet').waitFor();
+    await page.getByText('This list isn’t on your phone yet').waitFor();
     await context.setOffline(false);
     await list.waitForTitles();
 

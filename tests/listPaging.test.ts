@@ -20,7 +20,7 @@ test(
         await list.scrollThrough(60);
         expect(secondPageRequests()).toHaveLength(round);
         await list.scrollTo(0);
-        await list.press(/Reverse the order/);
+        await list.press(/Reverse order/);
       }
     }),
 );
@@ -76,10 +76,10 @@ test('going back restores the scroll position and the search', journeyTimeout, (
     await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
     await leaveAndReturn();
     await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
-    await list.press('End the search for “kerrigan”');
+    await list.press('Clear search for “kerrigan”');
     await expect.poll(() => list.titles()).toHaveLength(15);
     await list.search('');
-    await page.getByText('No accounts opened lately').waitFor();
+    await page.getByText('No accounts opened recently').waitFor();
   }),
 );
 

@@ -190,7 +190,7 @@ test(
         const body = { 'o:errorDetails': [{ detail: reason }] };
         server.fail({ on: 'POST /crmRestApi/resources/latest/interactions', status: 400, body });
         await context.setOffline(false);
-        await page.locator('kx-vkm-sync-banner').getByText('1 change did not sync').click();
+        await page.locator('kx-vkm-sync-banner').getByText('1 change didn’t sync').click();
         const refused = page.locator('.sync-card').filter({ hasText: reason });
         await refused.getByText(account).waitFor();
         await refused.locator('.card-contextual-actions').click();

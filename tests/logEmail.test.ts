@@ -41,7 +41,7 @@ test(
         const [{ EmailAddress } = {}] = await readRecords(server, `contacts?q=ContactName='${contact}'`);
 
         const logEmail = async (subject: string) => {
-          await list.act(contact, 'Log an e-mail');
+          await list.act(contact, 'Log an email');
           await field(page, 'Subject').fill(subject);
           await field(page, 'To').fill('@');
           const colleague = page.getByRole('option').last();
@@ -49,7 +49,7 @@ test(
           await colleague.click();
           await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
           // The message disappears after ten seconds.
-          await page.getByText('The e-mail was logged.').waitFor();
+          await page.getByText('The email was logged.').waitFor();
           await list.waitForScreen('Contacts');
           return [`CRV_WQP_TO ${EmailAddress}`, `CRV_WQP_TO ${colleagueAddress}`];
         };
@@ -74,7 +74,7 @@ test(
         await list.waitForHome();
         await context.setOffline(false);
         await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
-        await list.press('Go on');
+        await list.press('Continue');
         await expect
           .poll(() => find('From the car park'))
           .toMatchObject({ to: offlineRecipients, about: accountReference });
@@ -89,7 +89,7 @@ test('the conversation of an email refers to its account even if the app ends du
     const messages = 'POST /crmRestApi/resources/latest/conversationMessages';
     await list.open('Contacts');
     const [contact = ''] = await list.waitForTitles();
-    await list.act(contact, 'Log an e-mail');
+    await list.act(contact, 'Log an email');
     await field(page, 'Subject').fill('New prices');
     server.fail({ on: messages, delay: 5000 });
     await list.press('Save');
@@ -106,7 +106,7 @@ test('a file can be attached to a logged email, whose form keeps its text in the
   withList(async (list, { page, server }) => {
     await list.open('Contacts');
     const [contact = ''] = await list.waitForTitles();
-    await list.act(contact, 'Log an e-mail');
+    await list.act(contact, 'Log an email');
     await field(page, 'Subject').fill('Our offer');
     await list.press('Add Attachments');
     const chooser = page.waitForEvent('filechooser');

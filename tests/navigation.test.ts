@@ -26,7 +26,7 @@ test('a salesperson is greeted after each sign-in, and stays on the home page if
     await waitForGreeting(page);
 
     await choose(page, 'usage');
-    await page.getByText('This page is not there yet').waitFor();
+    await page.getByText('This page isn’t available yet').waitFor();
     await waitForGreeting(page);
   }));
 
@@ -45,7 +45,7 @@ test('a link to another server needs a confirmation, and is forgotten if the use
 
     await open(page, link);
     await page.getByRole('button', { name: 'Go to sign-in' }).click();
-    await page.getByText('forgets what it keeps from').waitFor();
+    await page.getByText('is deleted from this phone').waitFor();
     await page.getByRole('heading', { name: 'Sign in at elsewhere.test?' }).waitFor();
     expect(requests.filter((url) => url.includes('elsewhere'))).toEqual([]);
   }));

@@ -16,7 +16,7 @@ async function openMap({ page }: Journey): Promise<void> {
   await page.goto('/');
   await acceptLicence(page);
   await signIn(page);
-  await press(page, 'Customers around you');
+  await press(page, 'Customers near you');
 }
 
 test('a salesperson finds the nearest account on the map, and opens it', journeyTimeout, () =>
@@ -25,7 +25,7 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
       const { page, server } = journey;
       const stopFailing = server.fail({ on: 'GET /searchApi/savedSearches', status: 503, times: Infinity });
       await openMap(journey);
-      const message = page.getByText('Some records did not load');
+      const message = page.getByText('Couldn’t load some records');
       await message.waitFor();
       stopFailing();
       await press(page, 'Try again');
@@ -36,9 +36,9 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
       await press(page, 'km');
       await page.getByRole('slider', { name: 'Radius' }).focus();
       for (let radius = 25; radius > 10; radius--) await page.keyboard.press('ArrowLeft');
-      await page.getByText('10 kilometres around').waitFor();
+      await page.getByText('10 kilometers around').waitFor();
       server.requests.clear();
-      await page.locator('.around-me-filter').getByRole('button', { name: 'Show on the map' }).last().click();
+      await page.locator('.around-me-filter').getByRole('button', { name: 'Show on map' }).last().click();
       await button(page, 'List').waitFor();
       const requests = server.requests.to(searchEndpoint).map(({ body }) => body);
       expect(requests).toMatchObject([
@@ -60,7 +60,7 @@ test('a salesperson finds the nearest account on the map, and opens it', journey
       // Her filter is still set when she comes back.
       await press(page, 'Back');
       await press(page, 'Filter');
-      await page.getByText('10 kilometres around').waitFor();
+      await page.getByText('10 kilometers around').waitFor();
       expect(await typeCheckbox(page, 'Leads').isChecked()).toBe(false);
     },
     { phone: { geolocation: mallow, permissions: ['geolocation'] } },
@@ -71,7 +71,7 @@ test('without a position, an address can be used, and the map comes back with th
   runJourney(async (journey) => {
     const { page, context } = journey;
     await openMap(journey);
-    await page.getByText('Your location is not shared').waitFor();
+    await page.getByText('Location access is off').waitFor();
     await address(page).fill('kilk');
     await press(page, /^Kilkenny/);
     await button(page, 'List').waitFor();
@@ -79,11 +79,11 @@ test('without a position, an address can be used, and the map comes back with th
     await context.setGeolocation(mallow);
     await context.grantPermissions(['geolocation']);
     await context.setOffline(true);
-    await page.getByText('No connection').waitFor();
+    await page.getByText('You’re offline').waitFor();
     expect(await page.locator('.spatial-map').count()).toBe(0);
     await context.setOffline(false);
     await button(page, 'List').waitFor();
-    await press(page, 'Go to where I am');
+    await press(page, 'Go to current location');
     await page.getByRole('img', { name: 'You are here' }).waitFor();
     await button(page, 'List').waitFor();
 
@@ -91,11 +91,11 @@ test('without a position, an address can be used, and the map comes back with th
     await button(page, /^Kilkenny/).waitFor();
     await press(page, 'Back');
     await press(page, 'Back');
-    await button(page, 'Customers around you').waitFor();
+    await button(page, 'Customers near you').waitFor();
     await context.setOffline(true);
     await page.getByText('Offline', { exact: true }).waitFor();
-    await press(page, 'Customers around you');
-    const notice = page.getByText('Open it again when you are back online');
+    await press(page, 'Customers near you');
+    const notice = page.getByText('Open it again when you’re back online');
     await notice.waitFor();
     await context.setOffline(false);
     await page.getByText('Offline', { exact: true }).waitFor({ state: 'hidden' });
@@ -145,7 +145,7 @@ test('a map of another town shows the same place after going back, and after a l
       await expectSamePlace();
 
       await context.setOffline(true);
-      await page.getByText('No connection').waitFor();
+      await page.getByText('You’re offline').waitFor();
       await context.setOffline(false);
       await expectSamePlace();
     },

@@ -10,7 +10,7 @@ test('a note is saved as it was written, also offline', journeyTimeout, () =>
         process.env.SHOTS && page.screenshot({ path: `${process.env.SHOTS}/note-${name}.png`, animations: 'disabled' });
       const notes = page.locator('#summary-page .vkm-strip').filter({ hasText: 'Notes' }).first();
       const card = (text: string) => notes.locator('.card-strip-item').filter({ hasText: text });
-      const editor = page.getByRole('textbox', { name: 'Text of the note' });
+      const editor = page.getByRole('textbox', { name: 'Note text' });
       // Offline, lists only know records that they have shown before.
       const openAccount = async () => {
         await list.open('Accounts');
@@ -64,7 +64,7 @@ test('a note is saved as it was written, also offline', journeyTimeout, () =>
       await context.setOffline(false);
       // The browser doesn't store the password, so the user has to enter it again after a restart.
       await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
-      await list.press('Go on');
+      await list.press('Continue');
       await expect.poll(() => sentNotes('Behind the second gate')).toHaveLength(1);
     },
     { phone: cachingPhone },

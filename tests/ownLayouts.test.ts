@@ -111,7 +111,7 @@ test("all features of a company's own layouts work on a record's page and in its
       await page.locator('#picker-view').getByRole('button', { name: /^Add/ }).click();
       const added = cardsOf(page, 'Contacts').filter({ hasText: name });
       await added.locator('.card-contextual-actions').click();
-      await page.locator('.vkm-modal:visible').getByText('Primary', { exact: true }).click();
+      await page.locator('.vkm-modal:visible').getByText('Main', { exact: true }).click();
       await added.getByText('Primary Contact').waitFor();
       await expect.poll(() => cardsOf(page, 'Contacts').getByText('Primary Contact').count()).toBe(1);
 

@@ -26,14 +26,14 @@ test('changes made offline can be listed, discarded, retried and sent', journeyT
       await list.card(title).locator('.card-task-box').click();
       await list.card(title).locator('.card-task-done').waitFor();
     }
-    await page.locator('kx-vkm-sync-banner').getByText('3 changes waiting').click();
-    await list.waitForScreen('Waiting changes');
+    await page.locator('kx-vkm-sync-banner').getByText('3 pending changes').click();
+    await list.waitForScreen('Pending changes');
     await expect.poll(() => changes.locator('h2').allInnerTexts()).toEqual([sent, discarded, refused]);
     await change(sent).getByText('Task updated').waitFor();
 
     await openMenu(discarded);
     await list.press('Discard this change');
-    await list.press('Keep it');
+    await list.press('Keep');
     await openMenu(discarded);
     await list.press('Discard this change');
     await list.press('Discard');
@@ -50,7 +50,7 @@ test('changes made offline can be listed, discarded, retried and sent', journeyT
         : route.fulfill({ status: 400, json: { 'o:errorDetails': [{ detail: reasons.shift() }] } });
     });
     await context.setOffline(false);
-    await change(refused).getByRole('img', { name: 'Refused by the server' }).waitFor();
+    await change(refused).getByRole('img', { name: 'Rejected by the server' }).waitFor();
     await list.press('Show more');
     await list.press('Show less');
     await page.locator('.slim-header-secondary-action').click();

@@ -45,7 +45,7 @@ test('sound can be recorded on the phone, attached, and played', journeyTimeout,
     const strip = page.locator('#summary-page .vkm-strip').filter({ hasText: 'Attachments' }).first();
     await strip.getByRole('button', { name: 'Add', exact: true }).click();
     await press(page, 'Add a photo, file or link');
-    await page.getByText('Record sound', { exact: true }).click();
+    await page.getByText('Record audio', { exact: true }).click();
     await press(page, 'Record');
     await page.getByText('00:01').waitFor();
     await press(page, 'Stop');
@@ -75,12 +75,12 @@ test(
       await page.getByRole('heading', { name: 'Where does it belong?' }).waitFor();
       await context.setOffline(true);
       await page.getByPlaceholder('Search all records').fill('nobody at all');
-      await page.getByText('Offline, this finds only what is on this phone.').waitFor();
+      await page.getByText('You’re offline, so only records on this phone were searched.').waitFor();
       await context.setOffline(false);
       await page.getByPlaceholder('Search all records').fill('Adare Creamery');
       const found = page.locator('.picker-list > li').filter({ hasText: 'Accounts' });
       await found.first().click();
-      await press(page, 'Go on');
+      await press(page, 'Continue');
       await page.getByRole('heading', { name: 'Attach to Adare Creamery' }).waitFor();
       await page.getByText('second.pdf').waitFor();
       expect(await page.getByText('first.pdf').count()).toBe(0);

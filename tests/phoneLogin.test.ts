@@ -60,7 +60,7 @@ test('a phone remembers its user, and unlocks by fingerprint or else by PIN, als
     await press(page, 'Set up');
     await enterPin(page, '1234');
     await enterPin(page, '1235');
-    await page.getByText('another PIN than before').waitFor();
+    await page.getByText('The PINs don’t match').waitFor();
     await press(page, 'Choose another PIN');
     await enterPin(page, '1234');
     await enterPin(page, '1234');
@@ -74,7 +74,7 @@ test('a phone remembers its user, and unlocks by fingerprint or else by PIN, als
     await removeReader();
     await page.reload();
     await enterPin(page, '4321', 'Sign in');
-    await page.getByText('This PIN is wrong').waitFor();
+    await page.getByText('Wrong PIN').waitFor();
     await enterPin(page, '1234', 'Sign in');
     await waitForSignIn(page, 'Basic');
 
@@ -82,7 +82,7 @@ test('a phone remembers its user, and unlocks by fingerprint or else by PIN, als
     await page.setViewportSize(lowScreen);
     await page.reload();
     for (const pin of ['4321', '4322', '4323']) await enterPin(page, pin, 'Sign in');
-    const { y = 0, height = 0 } = (await page.locator('p').filter({ hasText: 'too often' }).boundingBox()) ?? {};
+    const { y = 0, height = 0 } = (await page.locator('p').filter({ hasText: 'Too many' }).boundingBox()) ?? {};
     expect(y + height).toBeLessThan(lowScreen.height);
 
     // The app's files still have to load, so only the app believes that it's offline.
@@ -115,7 +115,7 @@ test('a QR code opens the sign-in of the server that it contains', () =>
     async ({ page, context, server }) => {
       await openPhone(page, server.url);
       await scanCode(page, '#');
-      await page.getByText('This code is no sign-in code').waitFor();
+      await page.getByText('This isn’t a sign-in code').waitFor();
       await press(page, 'OK');
 
       await context.route('https://a.ie/**', (route) => route.fulfill({ body: 'The company asks who is there' }));

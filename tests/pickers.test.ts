@@ -57,7 +57,7 @@ test('a product can be found three levels down in the catalog, and by search', j
       await path.getByText(group).waitFor();
     }
     await expect.poll(() => names(page)).toEqual(['Strip curtain, 2 m', 'Strip curtain, 3 m']);
-    await path.getByRole('button', { name: 'Catalogue' }).click();
+    await path.getByRole('button', { name: 'Catalog' }).click();
     await expect.poll(() => names(page)).toContain('Compressors');
     await page.getByRole('textbox', { name: 'Search' }).fill('curtain 3');
     await expect.poll(() => names(page)).toEqual(['Strip curtain, 3 m']);

@@ -69,7 +69,7 @@ test('notes, files and reasons for ending a lead also come back if the server re
     const [account = ''] = await list.waitForTitles();
     await list.card(account).click();
     await add('Notes');
-    const editor = page.getByRole('textbox', { name: 'Text of the note' });
+    const editor = page.getByRole('textbox', { name: 'Note text' });
     await editor.fill('Behind the second gate');
     await list.press('Private');
     await (await leaveBeforeRefusal(page, list, 'Create')).click();

@@ -134,7 +134,7 @@ test(
         const markup = await readFile(startPage, 'utf8');
         const publishNext = () =>
           writeFile(startPage, markup.replace(/src="\/assets\/[^"]+"/, 'src="/assets/next.js"'));
-        const updateNotice = page.getByText('There is a new version');
+        const updateNotice = page.getByText('A new version is available');
 
         await list.open('Accounts');
         await publishNext();
@@ -152,7 +152,7 @@ test(
         await publishNext();
         await openSettings();
         await updateNotice.waitFor();
-        await Promise.all([page.waitForEvent('load'), list.press('Load it now')]);
+        await Promise.all([page.waitForEvent('load'), list.press('Update now')]);
         expect(await page.locator('script[type=module]').getAttribute('src')).toBe('/assets/next.js');
       },
       { server: { site } },

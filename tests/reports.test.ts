@@ -32,7 +32,7 @@ test(
       await page.locator('.report-card', { hasText: 'Open leads by rank' }).locator('kx-vkm-bi-chart').waitFor();
       await press(page, 'Back');
 
-      await page.getByRole('button', { name: 'Ranks of a source' }).click();
+      await page.getByRole('button', { name: 'Ranks by source' }).click();
       const source = page.getByRole('combobox', { name: 'Source' });
       await source.click();
       await page.getByText('Partner', { exact: true }).last().click();
@@ -77,7 +77,7 @@ test(
       await page.getByRole('button', { name: 'Leads by source' }).click();
       await page.locator('.report-card kx-vkm-bi-chart').waitFor();
       await press(page, 'Back');
-      await press(page, 'End the search for “leads”');
+      await press(page, 'Clear search for “leads”');
       await page.getByRole('button', { name: 'Sales funnel' }).waitFor();
     }),
 );
@@ -116,7 +116,7 @@ test('an administrator sees both charts on the home page, and returns there from
       await page.getByRole('button', { name: 'Sales funnel' }).waitFor();
       await context.setOffline(true);
       await press(page, 'Back');
-      await page.getByText('opens again as soon as you are back online').nth(1).waitFor();
+      await page.getByText('will load when you’re back online').nth(1).waitFor();
     },
     { phone: { hasTouch: true } },
   ),

@@ -105,7 +105,7 @@ test('names typed into a lead are saved, and offline it can be converted only on
     await list.goOffline();
     await openMenu();
     await convert.click();
-    const pendingChange = page.locator('kx-vkm-sync-banner').getByText('1 change waiting');
+    const pendingChange = page.locator('kx-vkm-sync-banner').getByText('1 pending change');
     await pendingChange.waitFor();
     await openMenu();
     await page.getByText('Retire', { exact: true }).waitFor();
@@ -143,7 +143,7 @@ test('a changed status clears its reason, and asks for another one', journeyTime
     await edit(page);
     await choose('Status', 'Won');
     await list.press('Save');
-    await form(page).getByText('Fill this in').waitFor();
+    await form(page).getByText('This field is required').waitFor();
     await choose('Reason', 'Known for years');
     await save(list, page);
     await expect.poll(readOutcome).toEqual(['WON', 'TRUST']);

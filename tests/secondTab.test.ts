@@ -15,21 +15,21 @@ test('a second tab works online without the database, and refers the user to the
     await signIn(second);
     await waitForGreeting(second);
     await second.locator('.task-text').first().waitFor();
-    expect(await second.getByText('gave no answer').count()).toBe(0);
+    expect(await second.getByText('didn’t respond').count()).toBe(0);
 
     const [list, secondList] = [new ListPage(page), new ListPage(second)];
     await list.open('Accounts');
     const [account = ''] = await list.waitForTitles();
-    await list.card(account).getByRole('button', { name: 'Not a favourite' }).click();
+    await list.card(account).getByRole('button', { name: 'Not a favorite' }).click();
     await expect.poll(() => server.requests.to('PUT /mobileRestApi/favorites/:type/:key')).toHaveLength(1);
     await secondList.open('Accounts');
     await secondList.card(account).locator('.card-primary-item').click();
-    await second.locator('#summary-page').getByRole('button', { name: 'A favourite', exact: true }).first().waitFor();
+    await second.locator('#summary-page').getByRole('button', { name: 'Favorite', exact: true }).first().waitFor();
     await secondList.press('Home');
     await waitForGreeting(second);
 
     await context.setOffline(true);
-    await second.getByText('Go on in the other tab').waitFor();
+    await second.getByText('Keep working in the other tab').waitFor();
     await second.getByRole('button', { name: 'OK' }).click();
 
     await context.setOffline(false);
@@ -39,5 +39,5 @@ test('a second tab works online without the database, and refers the user to the
     await context.setOffline(true);
     await second.getByText('Offline', { exact: true }).first().waitFor({ state: 'attached' });
     await save.click();
-    await second.getByText('Try again when you are back online').waitFor();
+    await second.getByText('Try again when you’re back online').waitFor();
   }));

@@ -76,11 +76,11 @@ test('the settings show the licenses, export the log, and reset the app', () =>
     expect(licences).toMatch(/^preact \d/m);
     expect(licences).toMatch(/^bootstrap-icons \d/m);
     const download = page.waitForEvent('download');
-    await press(page, 'Export the app’s log');
+    await press(page, 'Export app log');
     const archive = await buffer(await (await download).createReadStream());
     // Size and name of the first file in the archive.
     expect([archive.readUInt32LE(22) > 0, archive.toString('latin1', 30, 37)]).toEqual([true, 'export_']);
-    await press(page, 'Reset the app');
+    await press(page, 'Reset app');
     await press(page, 'Reset');
     await acceptLicence(page);
     await signIn(page);

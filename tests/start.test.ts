@@ -30,15 +30,15 @@ test('a salesperson signs in with user name and password, and is told what to do
     // Simulates a web server that doesn't forward requests to this host.
     server.fail({ on, status: 403 });
     await signIn(page);
-    await waitForText(page, `${sampleHost} is no CRM server`);
-    const exportButton = page.getByRole('button', { name: 'Export the app’s log' });
+    await waitForText(page, `${sampleHost} isn’t a CRM server`);
+    const exportButton = page.getByRole('button', { name: 'Export app log' });
     const [download] = await Promise.all([page.waitForEvent('download'), exportButton.click()]);
     expect(download.suggestedFilename()).toMatch(/^export_\d+\.zip$/);
 
     // The next attempt must work, although browsers can hold back a request while the same one is unanswered.
     server.fail({ on, delay: 600_000 });
     await sendLogin(page);
-    await waitForText(page, `${sampleHost} gives no answer`);
+    await waitForText(page, `${sampleHost} isn’t responding`);
 
     await signIn(page);
     await waitForGreeting(page);
@@ -96,7 +96,7 @@ test.for([
     await acceptLicence(page);
     await signIn(page);
     if (kind === 'no file storage') {
-      await waitForText(page, 'This window keeps no records');
+      await waitForText(page, 'This window can’t store records');
       await page.getByRole('button', { name: 'OK' }).click();
     }
     await waitForGreeting(page);

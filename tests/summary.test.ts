@@ -54,7 +54,7 @@ test(
 
 test("on a slow connection, a record's page starts with stored data, and shows no list as empty", journeyTimeout, () =>
   withList(async (list, { page }) => {
-    const recommendation = 'Create a task: Call Kerrigan Cold Storage';
+    const recommendation = 'Task: Call Kerrigan Cold Storage';
     await page.locator('.home-cards').getByText(recommendation).waitFor();
     await list.open('Accounts');
     await list.search('kerrigan');
@@ -83,6 +83,26 @@ test("on a slow connection, a record's page starts with stored data, and shows n
   }),
 );
 
+test("after a save, a record's page stays complete until the server answers", journeyTimeout, () =>
+  withList(async (list, { page }) => {
+    await list.open('Accounts');
+    await list.search('adare farmhouse');
+    await expect.poll(() => list.titles()).toEqual(['Adare Farmhouse Cheese']);
+    await list.card('Adare Farmhouse Cheese').click();
+    const skeletons = summary(page).locator('.summary-skeletons');
+    await strip(page, 'Attachments').waitFor();
+    await skeletons.waitFor({ state: 'detached' });
+    await summary(page).getByRole('button', { name: 'Edit', exact: true }).click();
+    await page.getByLabel('Next step', { exact: true }).fill('Send the quote');
+    // Never answered.
+    await page.route('**/crmRestApi/**', (route) => (route.request().method() === 'GET' ? undefined : route.continue()));
+    await list.press('Save');
+    await summary(page).getByText('Send the quote').waitFor();
+    await strip(page, 'Attachments').waitFor();
+    await expect.poll(() => skeletons.count(), { timeout: 1000 }).toBe(0);
+  }),
+);
+
 test("a related list that fails to load isn't shown as empty, and can be loaded again", journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     await list.open('Accounts');
@@ -91,7 +111,7 @@ test("a related list that fails to load isn't shown as empty, and can be loaded 
     const endFault = server.fail({ on: 'GET /crmRestApi/resources/latest/contacts', status: 500, times: Infinity });
     await list.card('Kerrigan Cold Storage').click();
     const contacts = strip(page, 'Contacts');
-    await contacts.getByText('Did not load').waitFor();
+    await contacts.getByText('Couldn’t load').waitFor();
     expect(await contacts.locator('.card-strip-title-count').count()).toBe(0);
     endFault();
     await contacts.getByRole('button', { name: 'Try again' }).click();

@@ -30,13 +30,13 @@ const headers = () => security.AuthenticationManager.getInstance().getVKCoreProp
 
 async function enterPassword(password: string): Promise<void> {
   await userEvent.fill(page.getByLabelText('Password', { exact: true }), password);
-  await userEvent.click(page.getByRole('button', { name: 'Go on' }));
+  await userEvent.click(page.getByRole('button', { name: 'Continue' }));
 }
 
 test('asks a user whose session has expired for the password on the current screen, and then continues', async () => {
   const done = LoginService.getInstance().handleAuthenticationException();
   await enterPassword('old');
-  await expect.element(page.getByText('This password is wrong')).toBeVisible();
+  await expect.element(page.getByText('Wrong password')).toBeVisible();
   await enterPassword('new');
   await done;
   expect(headers()).toEqual({ Authorization: acceptedHeader });

@@ -72,13 +72,13 @@ describe('the alert box', () => {
   });
 
   it.each([
-    [false, 'Save mine', true],
-    [false, "Don't save", false],
-    [true, 'Delete it', true],
+    [false, 'Save anyway', true],
+    [false, 'Don’t save', false],
+    [true, 'Delete anyway', true],
   ])('asks whose values to keep (deletion: %s, answer: "%s")', async (isDeletion, label, expected) => {
     askAboutConflicts(app.runtime);
     const answer = app.runtime.read(actions.askToOverwrite)({
-      reason: 'Somebody else has changed Name since',
+      reason: 'Another user has changed Name.',
       isDeletion,
     });
     await press(label);

@@ -30,13 +30,13 @@ it('shows one banner about a new record, also on the next screen, and opens the 
 const methodName = 'convertLeadToOpty';
 
 it.each([
-  [{ type: 'CUSTOM_METHOD_SUCCESS', methodName }, 'confirmation', 'Ice plant is an opportunity now.'],
+  [{ type: 'CUSTOM_METHOD_SUCCESS', methodName }, 'confirmation', 'Ice plant is now an opportunity.'],
   [
     { type: 'CUSTOM_METHOD_ERROR', methodName, error: 'No budget' },
     'error',
-    'Ice plant could not be converted: No budget',
+    'Ice plant couldn’t be converted: No budget',
   ],
-  [{ type: 'CUSTOM_METHOD_ERROR', methodName, error: '' }, 'error', 'Ice plant could not be converted.'],
+  [{ type: 'CUSTOM_METHOD_ERROR', methodName, error: '' }, 'error', 'Ice plant couldn’t be converted.'],
 ] as const)("reports the outcome of a lead's conversion: %o", async (outcome, severity, message) => {
   const { dispatch } = state.store;
   const key = 'list-1-commit';

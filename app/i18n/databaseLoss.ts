@@ -3,12 +3,12 @@ import { topic } from './translate.ts';
 /** Texts for a damaged local database, and for browsers that can't store one. */
 export const say = topic({
   databaseLoss: {
-    TITLE: 'This phone has lost some data',
-    TEXT: 'Its copy of your records was damaged. The app has mended it, and reads your records again.',
-    KEPT: 'Changes not sent yet that could be kept: {0}. Others may be lost: look through what you changed last.',
-    NONE_KEPT: 'Changes that were not sent yet may be lost: look through what you changed last.',
-    NO_COPY_TITLE: 'This window keeps no records',
+    TITLE: 'Some data on this phone was lost',
+    TEXT: 'The copy of your records was damaged. It has been repaired, and your records are loading again.',
+    KEPT: 'Pending changes recovered: {0}. Others may be lost, so check your latest changes.',
+    NONE_KEPT: 'Pending changes may be lost, so check your latest changes.',
+    NO_COPY_TITLE: 'This window can’t store records',
     NO_COPY:
-      'Your browser gives the app no room here, as in some private windows. You can work as long as you are online. To work offline too, open the app in an ordinary window.',
+      'This can happen in private windows. You can work here while you’re online. To work offline, open the app in a regular window.',
   },
 });

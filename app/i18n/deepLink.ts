@@ -4,10 +4,10 @@ import { topic } from './translate.ts';
 export const say = topic({
   deepLink: {
     LEAVE_TITLE: 'Sign in at {0}?',
-    LEAVE: 'A link wants you to sign in there. You leave what you are doing now.',
-    LEAVE_UNSENT: 'A link wants you to sign in there. You leave what you are doing now. Changes not sent yet: {0}.',
+    LEAVE: 'A link asks you to sign in there. You’ll leave what you’re doing now.',
+    LEAVE_UNSENT: 'A link asks you to sign in there. You’ll leave what you’re doing now. Pending changes: {0}.',
     SIGN_IN: 'Go to sign-in',
     STAY: 'Stay here',
-    UNKNOWN: 'This link leads to a kind of record that this app does not know.',
+    UNKNOWN: 'This app can’t open the type of record in this link.',
   },
 });

@@ -3,11 +3,11 @@ import { topic } from './translate.ts';
 /** Texts for restoring a form that was open when the app was closed in the background. */
 export const say = topic({
   drafts: {
-    TITLE: 'Go on where you stopped?',
-    MESSAGE: 'The app was closed before you saved this. {0}',
-    GO_ON: 'Go on',
+    TITLE: 'Pick up where you left off?',
+    MESSAGE: 'The app closed before you saved this. {0}',
+    GO_ON: 'Continue',
     DISCARD: 'Discard',
-    LOST_TITLE: 'This can’t be opened any more',
-    LOST_MESSAGE: 'What you had written no longer fits the app or what you may change. {0}',
+    LOST_TITLE: 'Couldn’t restore your draft',
+    LOST_MESSAGE: 'It no longer fits the app, or you no longer have access. {0}',
   },
 });

@@ -4,10 +4,10 @@ import { topic } from './translate.ts';
 export const say = topic({
   labels: { POSSIBLE_DUPLICATES: 'Possible duplicates' },
   possibleDuplicates: {
-    accounts_description: 'Is one of these the company you mean? Then go on with it. If not, create the new account.',
-    contacts_description: 'Is one of these the person you mean? Then go on with them. If not, create the new contact.',
+    accounts_description: 'This account may already exist. Choose it from the list, or create a new one.',
+    contacts_description: 'This contact may already exist. Choose it from the list, or create a new one.',
     existingEntityHeader: 'Existing {0}',
     CREATE: 'Create anyway',
-    FAILED: 'This record could not be opened. Try again.',
+    FAILED: 'Couldn’t open this record. Try again.',
   },
 });

@@ -8,6 +8,6 @@ export const say = topic({
     emailed: 'Emailed {0}',
     callWith: 'Call with {0}',
     textWith: 'Text message with {0}',
-    emailWith: 'E-mail with {0}',
+    emailWith: 'Email with {0}',
   },
 });

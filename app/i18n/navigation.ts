@@ -3,11 +3,11 @@ import { topic } from './translate.ts';
 /** Reasons why a screen can't be opened. */
 export const say = topic({
   navigation: {
-    unbuilt: 'This page is not there yet.',
-    unloaded: 'This could not be loaded. Check your connection, then try again.',
-    OUTDATED_TITLE: 'There is a new version of the app',
-    OUTDATED: 'What you want to open comes with the new version only. Once it is loaded, you sign in again.',
-    LOAD: 'Load it now',
+    unbuilt: 'This page isn’t available yet.',
+    unloaded: 'Couldn’t load this page. Check your connection and try again.',
+    OUTDATED_TITLE: 'A new version is available',
+    OUTDATED: 'You need it to open this page. You’ll have to sign in again after the update.',
+    LOAD: 'Update now',
     LATER: 'Not now',
   },
 });

@@ -5,8 +5,8 @@ export const say = topic({
   outbound: {
     LOG_CALL: 'Log this call?',
     LOG_TEXT: 'Log this message?',
-    LOG_EMAIL: 'Log this e-mail?',
-    LOG: 'Log it',
+    LOG_EMAIL: 'Log this email?',
+    LOG: 'Log',
     SKIP: 'Not now',
   },
 });

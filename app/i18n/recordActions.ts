@@ -15,12 +15,12 @@ export const say = topic({
     createTask: 'Create a task',
   },
   errorMessages: {
-    SHARE_LINK_ERROR: 'The link could not be shared. Try again.',
-    SHARE_UNSENT: 'This record is only on your phone so far. You can share it as soon as it has been sent.',
-    NO_APP_FOR_ACTION: 'No app on this phone could take it.',
+    SHARE_LINK_ERROR: 'Couldn’t share the link. Try again.',
+    SHARE_UNSENT: 'This record is only on your phone so far. You can share it after it syncs.',
+    NO_APP_FOR_ACTION: 'No app on this phone can do this.',
   },
   shareList: {
-    INTRO_STRING: 'Have a look at this record: {0}',
+    INTRO_STRING: 'Take a look at this record: {0}',
     NO_SHARING: 'Your device does not support sharing',
     NO_SHARING_TITLE: 'Sorry',
     SHARE_VIA: 'Share via',

@@ -4,10 +4,10 @@ import { topic } from './translate.ts';
 export const say = topic({
   recurrence: {
     AFTER_COUNT: 'After a number of appointments',
-    BY_DATE: 'On a day',
+    BY_DATE: 'On a date',
     DAYS: 'On',
     ENDS: 'Ends',
-    EVERY_DAYS: 'Every so many days',
+    EVERY_DAYS: 'Every X days',
     EVERY_WEEKDAY: 'Every weekday',
     ON_DATE: 'On a day of the month',
     ON_DAYS: 'On',

@@ -4,33 +4,34 @@ import { topic } from './translate.ts';
 export const say = topic({
   unsaved: {
     TITLE: 'Discard changes?',
-    MESSAGE: 'What you have entered here is not saved yet.',
+    MESSAGE: 'Your changes haven’t been saved yet.',
     DISCARD: 'Discard',
     KEEP: 'Keep editing',
     REOPEN: 'Edit',
   },
   /** Shown if another user has changed the record since it was opened. */
   conflict: {
-    SAVE_TITLE: 'Save all the same?',
-    DELETE_TITLE: 'Delete all the same?',
-    SAVE: 'Save mine',
-    LEAVE: "Don't save",
-    DELETE: 'Delete it',
-    KEEP: "Don't delete",
+    SAVE_TITLE: 'Save anyway?',
+    DELETE_TITLE: 'Delete anyway?',
+    SAVE: 'Save anyway',
+    LEAVE: 'Don’t save',
+    DELETE: 'Delete anyway',
+    KEEP: 'Don’t delete',
     /** The placeholder lists the labels of the changed fields. */
-    CHANGED_FIELDS: 'Somebody else has changed {0} since',
-    CHANGED_RECORD: 'Somebody else has changed this record since',
+    CHANGED_FIELDS: 'Another user has changed {0}.',
+    CHANGED_RECORD: 'Another user has changed this record.',
     /** Shown for a change that the server didn't answer. */
-    SENT_BEFORE: 'Your server may have this already. Look for it there before you try again',
+    SENT_BEFORE: 'The server may already have this change. Check there before you try again.',
     /** {0}: labels of fields, separated by commas. */
-    WITHDRAWN_FIELDS: 'Your company no longer lets you change {0}',
+    WITHDRAWN_FIELDS: 'Your company no longer allows changes to {0}.',
   },
   errorMessages: {
-    NO_CREATE_ACCESS: 'You are not allowed to create this here: {0}',
-    SAVE_FAILED: 'The change was not saved. Try again.',
-    SAVE_NEEDS_CONNECTION: 'The change was not saved. Try again when you are back online.',
-    SAVE_WAITS: 'The server has not answered yet. Your change is safe on this phone, and is sent while you go on.',
-    AFTER_SAVE_FAILED: 'Your change is saved, but a step after it failed: {0}',
-    AFTER_SAVE_FAILED_SILENTLY: 'Your change is saved, but a step after it failed.',
+    NO_CREATE_ACCESS: 'You don’t have permission to create this here: {0}',
+    SAVE_FAILED: 'Couldn’t save your changes. Try again.',
+    SAVE_NEEDS_CONNECTION: 'Couldn’t save your changes. Try again when you’re back online.',
+    SAVE_WAITS:
+      'The server hasn’t responded yet. Your changes are saved on this phone and will sync in the background.',
+    AFTER_SAVE_FAILED: 'Your changes are saved, but a follow-up step failed: {0}',
+    AFTER_SAVE_FAILED_SILENTLY: 'Your changes are saved, but a follow-up step failed.',
   },
 });

@@ -3,7 +3,7 @@ import { topic } from './translate.ts';
 /** Names of the controls in the header of a screen. */
 export const say = topic({
   screenHeader: {
-    SKIP: 'Skip to the menu',
+    SKIP: 'Skip to menu',
     BACK: 'Back',
     OTHER_ACTIONS: 'More actions',
   },

@@ -32,7 +32,7 @@ it('reads the contact from an item of an opportunity when logging a call, but no
 const account = { PartyId: 7, OrganizationName: 'Ballymore', PrimaryContactPartyId: 8, PrimaryContactName: 'Aoife' };
 
 it.each([
-  ['accounts', account, { contactId: 8, contactName: 'Aoife', subject: 'E-mail with Ballymore' }],
+  ['accounts', account, { contactId: 8, contactName: 'Aoife', subject: 'Email with Ballymore' }],
   ['accounts', { ...account, ContactName: 'Tomasz' }, { contactId: 7, contactName: 'Tomasz' }],
   ['leads', { PrimaryContactId: 9 }, { contactId: 9, contactName: '', subject: 'Emailed ' }],
   ['products', { PartyId: 10 }, {}],

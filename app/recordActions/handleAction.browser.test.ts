@@ -438,13 +438,13 @@ describe('actions that open another app', () => {
     await expect.poll(() => app.phone.shareSheet.shared).toEqual([{ title: 'Share via', text }]);
     app.phone.fail('shareSheet.share', new Error('Busy'));
     runAction({ value: 'SHARE' });
-    await expectText(/could not be shared/);
+    await expectText(/Couldn’t share/);
     await press('OK');
   });
 
   it("refuses to share a record that is only on the phone, because its link wouldn't work", async () => {
     runAction({ value: 'SHARE' }, { key: 'local_9_key' });
-    await expectText(/as soon as it has been sent/);
+    await expectText(/after it syncs/);
     expect(app.phone.shareSheet.shared).toEqual([]);
     await press('OK');
   });

@@ -24,7 +24,7 @@ it.for([
   [{ key: 'list-1-commit', errorCode: util.VKCoreErrorCode.BOT_COMMIT_ERROR }, [], 1],
   [{ key: 'list-1-commit', methodName: 'convertLeadToOpty' }, [], 0],
   [{ key: 'list-2' }, [], 0],
-  [{ key: 'list-1', error: '' }, ['The change was not saved. Try again when you are back online.'], 0],
+  [{ key: 'list-1', error: '' }, ['Couldn’t save your changes. Try again when you’re back online.'], 0],
 ] as const)('when a write fails with %j, shows %j', ([failure, shown, logged]) => {
   const log = vi.spyOn(services.UserActionStatisticsProvider.getInstance(), 'logUserAction').mockReturnValue();
   reportWriteFailures('list-1', 'leads');
@@ -49,7 +49,7 @@ it('informs the user once of a change that is pending while online, and never of
   publish({ ...write, seqNo: 3, transactionStatus: 'in_progress' });
   expect(messages()).toEqual([]);
   publish({ ...write, seqNo: 3, exception });
-  expect(messages()).toEqual([expect.stringContaining('safe on this phone')]);
+  expect(messages()).toEqual([expect.stringContaining('saved on this phone')]);
   PageMessages.getInstance().remove(() => true);
   publish({ ...write, seqNo: 3, exception });
   expect(messages()).toEqual([]);
@@ -60,9 +60,9 @@ it('explains why a step after a save failed, and that the record is saved anyway
   const reportFailure = app.runtime.read(actions.reportScriptFailure);
   reportFailure('No budget');
   PageMessages.getInstance().leaveScreen();
-  expect(messages()).toEqual([expect.stringMatching(/is saved, .* No budget$/)]);
+  expect(messages()).toEqual([expect.stringMatching(/are saved, .* No budget$/)]);
   reportFailure('');
-  expect(messages()).toEqual([expect.stringMatching(/is saved, .* failed\.$/)]);
+  expect(messages()).toEqual([expect.stringMatching(/are saved, .* failed\.$/)]);
 });
 
 const storeCreatedRecord = (created: object) =>

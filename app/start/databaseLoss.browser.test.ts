@@ -15,10 +15,10 @@ it('informs the user only if changes may be lost', async () => {
   const reportLoss = app.runtime.read(offline.reportDatabaseLoss);
   reportLoss({ keptWrites: 3, mayHaveLostWrites: false });
   reportLoss({ keptWrites: 2, mayHaveLostWrites: true });
-  await expect.element(page.getByText('could be kept: 2.')).toBeVisible();
+  await expect.element(page.getByText('recovered: 2.')).toBeVisible();
   await userEvent.click(page.getByRole('button', { name: 'OK' }));
   await vi.waitFor(() =>
-    expect(page.getByText('This phone has lost some data').query()?.checkVisibility()).toBeFalsy(),
+    expect(page.getByText('Some data on this phone was lost').query()?.checkVisibility()).toBeFalsy(),
   );
   host.remove();
 });

@@ -40,7 +40,7 @@ const participants = collection({
     ActivityContactId: key('Id', readOnly),
     ContactId: inRole('primaryField', key('Contact', { mandatory: true })),
     ContactName: text('Name', readOnly),
-    ContactEmail: email('E-mail', readOnly),
+    ContactEmail: email('Email', readOnly),
     PrimaryContactFlag: inRole('primaryFlag', flag('Main contact')),
   },
   card: {
@@ -57,11 +57,11 @@ const assignees = collection({
     ActivityAssigneeId: key('Id', readOnly),
     AssigneeId: inRole('ownerField', key('Colleague', { mandatory: true })),
     AssigneeName: text('Name', readOnly),
-    PrimaryEmail: email('E-mail', readOnly),
+    PrimaryEmail: email('Email', readOnly),
     /** "Y" or "N". */
     PrimaryAssigneeFlag: inRole('ownerFlag', code('Owner')),
     /** True if the user doesn't want to report this call. */
-    DismissFlag: flag('Not to be logged'),
+    DismissFlag: flag('Don’t log'),
   },
   card: {
     style: cardStyles.avatar,
@@ -85,7 +85,7 @@ export const activityRecords = resource('activities', {
     DueDate: date('Due date'),
     ActivityStartDate: time('Start'),
     ActivityEndDate: time('End'),
-    Location: text('Place'),
+    Location: text('Location'),
     ActivityDescription: longText('Description'),
     AccountId: key('Account'),
     AccountName: text('Account', { ...readOnly, ...scripted }),
@@ -98,7 +98,7 @@ export const activityRecords = resource('activities', {
     OwnerId: key('Owner'),
     OwnerName: text('Owner', readOnly),
     /** The user's response to an invitation: first "NO_ACTION", then "ACCEPT", "REJECT" or "TENTATIVELY_ACCEPT". */
-    ResponseCode: { ...choice('Answer', 'INVITATION_ANSWER'), display: 'none' },
+    ResponseCode: { ...choice('Response', 'INVITATION_ANSWER'), display: 'none' },
     ShowTimeAs: { ...choice('Shown as', 'SHOWN_AS', { defaultValue: 'BUSY' }), display: 'none' },
     ...recurrence,
     SubmittedBy: key('Submitted by'),

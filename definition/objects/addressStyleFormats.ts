@@ -20,7 +20,7 @@ const parts = collection({
 /** Parts of an address, by country. */
 export const addressStyleFormats = objectType(
   resource('addressStyleFormats', {
-    labels: ['Form of addresses', 'Forms of addresses'],
+    labels: ['Address format', 'Address formats'],
     key: 'CountryCode',
     attributes: { CountryCode: code('Country') },
     children: { AddressStyleFormatLayout: parts },

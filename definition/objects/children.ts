@@ -24,7 +24,7 @@ export const notes = collection({
     /** Markup in Base64. */
     NoteTxt: file('Note', { mandatory: true }),
     NoteTypeCode: choice('Type', 'NOTE_TYPE', { defaultValue: 'GENERAL' }),
-    VisibilityCode: code('Who may read it', { defaultValue: 'INTERNAL' }),
+    VisibilityCode: code('Visibility', { defaultValue: 'INTERNAL' }),
     PartyName: text('Written by', readOnly),
     CreationDate: time('Written', readOnly),
   },

@@ -25,7 +25,7 @@ const recipients = collection({
 /** Emails with customers that salespeople have logged. */
 export const conversationMessages = objectType(
   resource('conversationMessages', {
-    labels: ['E-mail', 'E-mails'],
+    labels: ['Email', 'Emails'],
     key: 'MessageId',
     alternateKey: 'MessageNumber',
     attributes: {

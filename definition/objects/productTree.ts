@@ -17,10 +17,10 @@ export const catalogProductGroups = objectType(
     key: 'ProdGroupId',
     attributes: {
       ProdGroupId: key('Id'),
-      ParentProdGroupId: key('Group above'),
+      ParentProdGroupId: key('Parent group'),
       ProductGroupName: text('Name'),
       Description: text('Contents'),
-      ChildCount: integer('Groups and products in it'),
+      ChildCount: integer('Number of items'),
       ...territory,
     },
     isWritable: false,

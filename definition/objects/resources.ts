@@ -15,7 +15,7 @@ export const resources = objectType(
       PersonFirstName: text('First name'),
       PersonLastName: text('Last name'),
       JobTitle: text('Job title'),
-      EmailAddress: email('E-mail'),
+      EmailAddress: email('Email'),
       WorkPhoneNumber: phone('Phone'),
       MobileNumber: mobile('Mobile'),
       FormattedPhoneNumber: { ...phone('Phone'), display: 'none' },

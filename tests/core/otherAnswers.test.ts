@@ -131,7 +131,7 @@ test.for([[{}], [undefined], [{ parts: [] }], ['OK']])(
   },
 );
 
-const mayExistWarning = 'Your server may have this already. Look for it there before you try again';
+const mayExistWarning = 'The server may already have this change. Check there before you try again.';
 
 test.for<Dialects>([['refused-filter'], ['ignored-filter']])(
   'with "%s", a new record is sent once, and after a lost answer again only if the user wants it',
@@ -209,7 +209,9 @@ test("a call that the server refuses to repeat doesn't block later edits", async
   await manager().commitRow(lead);
   await expect
     .poll(() => send().then(readQueue))
-    .toMatchObject([{ transactionStatus: 'failed', exception: expect.stringContaining('may have this already') }]);
+    .toMatchObject([
+      { transactionStatus: 'failed', exception: expect.stringContaining('may already have this change') },
+    ]);
   for (const name of ['From the market', 'From the pier']) {
     lead.put('Name', name);
     await manager().commitRow(lead);

@@ -500,7 +500,7 @@ test.for(['offline', 'online'])(
     const [entry] = await (await database()).getPendingTransactionQ();
     expect(entry).toMatchObject({
       transactionStatus: 'conflict',
-      exception: 'Somebody else has changed Next step since',
+      exception: 'Another user has changed Next step.',
     });
     await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
     await send();
@@ -520,7 +520,7 @@ test('a pending deletion of a record that another user has changed is sent when 
   const [entry] = await (await database()).getPendingTransactionQ();
   expect(entry).toMatchObject({
     transactionStatus: 'failed',
-    exception: 'Somebody else has changed this record since',
+    exception: 'Another user has changed this record.',
   });
   expect(await find('Ballymore Creamery')).toEqual([]);
   await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);

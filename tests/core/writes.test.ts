@@ -163,8 +163,8 @@ test.for([true, false])(
     if (answer) await deletion;
     else await expect(deletion).rejects.toMatchObject({ errorCode: 'VK-412' });
     expect(ask.mock.calls).toEqual([
-      [{ reason: 'Somebody else has changed Next step since', isDeletion: false }],
-      [{ reason: 'Somebody else has changed this record since', isDeletion: true }],
+      [{ reason: 'Another user has changed Next step.', isDeletion: false }],
+      [{ reason: 'Another user has changed this record.', isDeletion: true }],
     ]);
     if (answer) await expect(sendAsColleague(server, 'GET', accountPath)).rejects.toThrow('404');
   },

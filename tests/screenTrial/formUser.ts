@@ -15,7 +15,7 @@ export const formKinds = {
   accounts: {
     list: 'Accounts',
     title: 'OrganizationName',
-    fields: { 'Next step': 'NextStep', 'E-mail': 'EmailAddress', Staff: 'EmployeesTotal' },
+    fields: { 'Next step': 'NextStep', Email: 'EmailAddress', Employees: 'EmployeesTotal' },
   },
   opportunities: { list: 'Opportunities', title: 'Name', fields: { Comments: 'Comments', Revenue: 'Revenue' } },
 } satisfies Readonly<Record<string, FormKind>>;
@@ -90,7 +90,7 @@ export class FormUser {
     await list.card(title).click();
     const notes = page.locator('#summary-page .vkm-strip').filter({ hasText: 'Notes' }).first();
     await notes.getByRole('button', { name: 'Add', exact: true }).click();
-    await page.getByRole('textbox', { name: 'Text of the note' }).fill(text);
+    await page.getByRole('textbox', { name: 'Note text' }).fill(text);
     const isSaved = await this.#pressUntilClosed('#editableDiv', () => list.press('Create'));
     return [text, isSaved ? 'saved' : 'unknown'];
   }

@@ -5,7 +5,7 @@ import { acceptLicence, salesperson, signIn } from '../support/signIn.ts';
 /** Answers the app's questions when the connection drops, and when the server is back after a start without it. */
 async function answerQuestions(page: Page): Promise<void> {
   await page.addLocatorHandler(page.getByRole('button', { name: 'OK', exact: true }), (button) => button.click());
-  await page.addLocatorHandler(page.getByRole('button', { name: 'Go on', exact: true }), async (button) => {
+  await page.addLocatorHandler(page.getByRole('button', { name: 'Continue', exact: true }), async (button) => {
     await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
     await button.click();
   });
@@ -39,7 +39,7 @@ export class TrialWindow {
 
   /** Retries refused changes, if the banner reports any. */
   async sendRefusedAgain(): Promise<void> {
-    const banner = this.page.locator('kx-vkm-sync-banner').getByText('did not sync');
+    const banner = this.page.locator('kx-vkm-sync-banner').getByText('didn’t sync');
     if (!(await banner.isVisible())) return;
     await banner.click();
     await this.page.locator('.slim-header-secondary-action').click();

@@ -29,7 +29,7 @@ export async function signIn(page: Page, user = salesperson): Promise<void> {
       const [field, message] = ['username', 'login-message'].map((id) => document.getElementById(id));
       return !field || message?.textContent?.trim();
     });
-    return !(await message.filter({ hasText: 'gives no answer' }).isVisible());
+    return !(await message.filter({ hasText: 'isn’t responding' }).isVisible());
   };
   do {
     await sendLogin(page, user);

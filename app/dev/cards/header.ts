@@ -40,7 +40,10 @@ const collapsible = (card: HeaderCardElement): readonly Node[] => [
 async function makeShelves(): Promise<readonly Node[]> {
   await loadSampleDefinition();
   const long = sampleField(longText);
-  const hints = [1, 2, 3, 4].map(() => ({ primaryItem: 'Plan a follow-up', secondaryItem: 'No contact for 45 days' }));
+  const hints = [1, 2, 3, 4].map(() => ({
+    primaryItem: 'Schedule a follow-up',
+    secondaryItem: 'No contact for 45 days',
+  }));
   return [
     shelf('With all fields', ...collapsible(account('Ballymore Creamery', { isFavorite: true }))),
     shelf(

@@ -60,7 +60,7 @@ async function makeShelves(): Promise<readonly Node[]> {
   const doNotCallField = sampleField('021 555 0142', { dncFlag: observable(true) });
   return [
     shelf(
-      'Waiting to sync, failed to sync, synced',
+      'Pending changes, failed to sync, synced',
       starred(account('Kerrigan Cold Storage', {}, 'pending')),
       sampleCard(account('Atlantic Shellfish Co-op', { mobileItem: '' }, 'failed')),
       sampleCard(account('Shannon Valley Meats', { avatarItem: picture })),

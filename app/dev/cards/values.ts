@@ -12,7 +12,7 @@ const withText = { showText: 'yes' };
 
 const makeSamples = (): Readonly<Record<string, Sample>> => ({
   Text: ['text', 'Dairy processing'],
-  'With its label': ['text', 240, { label: 'Staff', showLabel: true }],
+  'With its label': ['text', 240, { label: 'Employees', showLabel: true }],
   Phone: ['phone', '+353 21 555 0142', {}, withText],
   'Icon alone': ['mobile', '087 555 0199'],
   'Must not be called': ['phone', '021 555 0142', { dncFlag: observable(true) }, withText],

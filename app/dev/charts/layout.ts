@@ -137,7 +137,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
       },
     ],
   },
-  'No data': { type: 'bar', emptyText: 'This report found nothing.', groups: [], series: [] },
+  'No data': { type: 'bar', emptyText: 'This report has no results.', groups: [], series: [] },
 };
 
 export const piece: Piece = {

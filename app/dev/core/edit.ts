@@ -64,7 +64,7 @@ export const piece: Piece = {
       fields.replaceChildren(...(row ? textFields(row) : []));
     };
     const open = (row: model.Row) =>
-      void store.dispatch(actions.fetchDetail(key, { objectName, row: row.getCurrentValues() }));
+      void store.dispatch(actions.fetchDetail(key, { objectName, row: row.currentValues }));
     /** Ignores errors, because the result appears in the state. */
     const withEdited = (work: (row: model.Row) => Promise<unknown>) => () =>
       void (edited && work(edited).catch(() => {}));
@@ -76,11 +76,11 @@ export const piece: Piece = {
     const ends = [
       follow(
         ({ list }) => list[key]?.data,
-        (page) => rows.replaceChildren(...(page?.getRows() ?? []).map((row) => button(titleOf(row), () => open(row)))),
+        (page) => rows.replaceChildren(...(page?.rows ?? []).map((row) => button(titleOf(row), () => open(row)))),
       ),
       follow(
         ({ detail }) => detail[key]?.data,
-        (page) => edit(page?.getRows()[0]),
+        (page) => edit(page?.rows[0]),
       ),
       follow(
         ({ row }) => row[key],
@@ -119,7 +119,7 @@ export const piece: Piece = {
           '',
         ),
         button(
-          'Favourite',
+          'Favorite',
           withEdited((row) => store.dispatch(actions.toggleFavorite(key, { objectName }, row))),
         ),
         button(

@@ -35,7 +35,7 @@ const samples: Readonly<Record<string, (sheet: ActionSheetElement, log: (text: s
     const slots = { avatarItem: sampleAvatar(name), primaryItem: name, secondaryItem: 'Plant manager' };
     const cardItem = sampleItem('mstyle101', { ...slots, phoneItem: '021 555 0142' });
     const choices = [{ label: 'Open this contact', icon: 'person' }];
-    sheet.open(choices, (choice) => log(JSON.stringify(choice)), '', 'Known already', { displayCard: true, cardItem });
+    sheet.open(choices, (choice) => log(JSON.stringify(choice)), '', 'Already known', { displayCard: true, cardItem });
   },
   'Long texts': (sheet) =>
     sheet.open(

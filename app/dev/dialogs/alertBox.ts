@@ -8,7 +8,7 @@ const message = 'The account has 3 changes that were not sent yet. They are lost
 const long = `${message} `.repeat(12);
 
 const samples: Readonly<Record<string, (box: AlertBoxElement, log: (text: string) => void) => void>> = {
-  Alert: (box, log) => box.showAlert({ title: 'No connection', message, callback: () => log('Read') }),
+  Alert: (box, log) => box.showAlert({ title: 'You’re offline', message, callback: () => log('Read') }),
   'Without a title': (box) => box.showAlert({ message: 'Your device does not support sharing' }),
   'Custom button label': (box) =>
     box.showAlert({ title: 'Signed out', message, label: 'Sign in', nonDismissable: true }),
@@ -38,7 +38,7 @@ const samples: Readonly<Record<string, (box: AlertBoxElement, log: (text: string
       message: long,
       items: [
         { id: 'yes', label: 'Remove it from this phone and from the server for everybody' },
-        { id: 'no', label: 'Keep it' },
+        { id: 'no', label: 'Keep' },
       ],
     }),
   Progress: (box, log) => {
@@ -54,7 +54,7 @@ const samples: Readonly<Record<string, (box: AlertBoxElement, log: (text: string
     };
     box.showLoading(() => {
       clearInterval(timer);
-      log('Cancelled');
+      log('Canceled');
     }, 'Getting contacts ready');
   },
   'In progress': (box) => {

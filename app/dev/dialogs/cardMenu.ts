@@ -8,7 +8,7 @@ const remove = {
   label: 'Delete',
   icon: 'trash',
   children: {
-    text: 'Delete this record? This cannot be undone.',
+    text: 'Delete this record? You can’t undo this.',
     childActions: [
       { label: 'Delete', icon: 'check' },
       { label: 'Keep', icon: 'close' },

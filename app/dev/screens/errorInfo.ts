@@ -12,7 +12,7 @@ export const piece: Piece = {
       make(
         'kx-vkm-error-info',
         { type: 'error' },
-        make('span', { slot: 'title' }, 'The list did not load'),
+        make('span', { slot: 'title' }, 'Couldn’t load the list'),
         make('button', { type: 'button', className }, 'Try again'),
       ),
     );

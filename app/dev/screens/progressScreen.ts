@@ -19,7 +19,7 @@ export const piece: Piece = {
   title: 'Progress screen',
   render(host) {
     const screen = make('kx-vkm-progress-screen', steps.get('Under way'));
-    screen.addEventListener('cancelAction', () => Object.assign(screen, { progressMessage: 'Cancelled' }));
+    screen.addEventListener('cancelAction', () => Object.assign(screen, { progressMessage: 'Canceled' }));
     host.append(
       choice([...steps.keys()], (name) => Object.assign(screen, steps.get(name))),
       screen,

@@ -67,7 +67,7 @@ describe('a form for a record', () => {
     typeValue(form, 'City', 'Cork');
     expect([name?.value.peek(), form.errorCount.peek()]).toEqual([undefined, 0]);
     expect(await form.check()).toBe(false);
-    expect([form.errorCount.peek(), messageOf(form, 'OrganizationName')]).toEqual([1, 'Fill this in']);
+    expect([form.errorCount.peek(), messageOf(form, 'OrganizationName')]).toEqual([1, 'This field is required']);
     typeValue(form, 'OrganizationName', ' Harbour Ice ');
     expect(form.errorCount.peek()).toBe(0);
     typeValue(form, 'EmailAddress', 'ann@');

@@ -7,8 +7,8 @@ const chooseAll = (...typed: readonly string[]) =>
   typed.flatMap((text) => suggest(text).slice(0, 1)).reduce<readonly FilterOption[]>(choose, []);
 
 test('suggests types of activities by name, and always the typed text itself', () => {
-  expect(labels(suggest(''))).toEqual(['E-mails and calls', 'E-mails', 'Calls']);
-  expect(labels(suggest('CALLS '))).toEqual(['E-mails and calls', 'Calls', 'Search for CALLS']);
+  expect(labels(suggest(''))).toEqual(['Emails and calls', 'Emails', 'Calls']);
+  expect(labels(suggest('CALLS '))).toEqual(['Emails and calls', 'Calls', 'Search for CALLS']);
   expect(labels(suggest('quote'))).toEqual(['Search for quote']);
 });
 
@@ -18,7 +18,7 @@ test('combines all chips into one query', () => {
     choose,
     [],
   );
-  expect(labels(communications)).toEqual(['E-mails', 'Calls']);
+  expect(labels(communications)).toEqual(['Emails', 'Calls']);
   expect(toQuery(communications)).toEqual({
     activityStreamQuery: {
       entityLookUpList: ['ConversationMessage', 'Interaction'],

@@ -14,7 +14,9 @@ it("shows an error when the series to delete can't be found", async () => {
   const appointment = await sampleRecord('appointments', { ActivityId: 8, RecurSeriesId: 7 });
   const id = Constants.ACTION_CONFIRM_DELETE_APPT_SERIES;
   await appointments.deleteSeriesAppt({ value: 'APPTRECURDELETE', childActionSelected: { id } }, appointment);
-  expect(PageMessages.getInstance().shown.peek()).toMatchObject([{ message: 'The change was not saved. Try again.' }]);
+  expect(PageMessages.getInstance().shown.peek()).toMatchObject([
+    { message: 'Couldn’t save your changes. Try again.' },
+  ]);
   expect(appointments.isDeleted(appointment)).toBe(false);
   visit.end();
 });

@@ -99,7 +99,7 @@ test.each(['basic', 'sso', 'oauth'] as const)(
     await expect.element(page.getByRole('heading', { name: 'Sign in at evil.example?' })).toBeVisible();
     expect(requests).toEqual([]);
 
-    await userEvent.click(page.getByRole('button', { name: 'Go on' }));
+    await userEvent.click(page.getByRole('button', { name: 'Continue' }));
     const isSettled = () =>
       type === 'basic' ? body.querySelector<HTMLInputElement>('#username')?.value === '' : signedIn.mock.calls.length;
     await vi.waitFor(() => expect(isSettled()).toBeTruthy());
@@ -115,7 +115,7 @@ test('users who ignore the link sign in as usual', async () => {
   await signIns.basic();
   await storeEnvironment({ hostUrl: ownHost, hostSSO: false });
   await startWithLink(`vkm://?host=${lookalikeHost}`);
-  await userEvent.click(page.getByRole('button', { name: 'Ignore the link' }));
+  await userEvent.click(page.getByRole('button', { name: 'Ignore link' }));
   await vi.waitFor(() => expect(signedIn).toHaveBeenCalled());
   expect(requests.filter(({ url }) => url.includes('evil'))).toEqual([]);
 });

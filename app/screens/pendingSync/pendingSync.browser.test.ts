@@ -87,7 +87,7 @@ test('describes updates by what they change, and calls by their customers', asyn
       },
       'Note: Gate deleted',
     ],
-    [{ type: 'f', modifiedPayload: { favoriteValue: 'y' } }, 'Marked as a favourite'],
+    [{ type: 'f', modifiedPayload: { favoriteValue: 'y' } }, 'Added to favorites'],
     [{ type: 'c', modifiedPayload: { OrganizationName: set('Adare Creamery') } }, ''],
     [{ type: 'm', modifiedPayload: { method: 'merge', parameters: { with: 1 } } }, ''],
     [{ type: 'm', modifiedPayload: { method: 'convertLeadToOpty' } }, 'Convert to opportunity'],

@@ -30,9 +30,9 @@ interface CardContext {
   readonly data: WaitingChange;
 }
 
-function confirmationOf({ isCreation, mayBeOnServer }: WaitingChange) {
-  if (mayBeOnServer) return 'CANCEL_SENT_CONFIRMATION';
-  return isCreation ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SYNC_CONFIRMATION';
+function confirmationOf({ isCreation, isUnsent }: WaitingChange) {
+  if (!isCreation) return 'CANCEL_SYNC_CONFIRMATION';
+  return isUnsent ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
 }
 
 /** Lists the changes that the server doesn't have yet. The user can retry, edit or discard each of them. */

@@ -15,7 +15,11 @@ import { describeDetails, type QueuedWrite } from './changeDetails.ts';
 
 const say = combineTopics(commonTexts, objectsTexts, pendingSyncTexts);
 
-const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = util.Constants;
+const {
+  OFFLINE_TRANSACTION_TYPE_CREATE: create,
+  OFFLINE_TRANSACTION_TYPE_DELETE: deletion,
+  OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
+} = util.Constants;
 
 export interface ChangeAction extends MenuAction {
   readonly name: 'edit' | typeof Constants.RETRY_SYNC | typeof Constants.CANCEL_SYNC;
@@ -35,6 +39,8 @@ export interface WaitingChange {
   /** Name of the record, with the details. */
   readonly name: string;
   readonly isCreation: boolean;
+  /** True if the change has never been sent. */
+  readonly isUnsent: boolean;
   /** True if an earlier attempt got no answer, so the server may already have the new record. */
   readonly mayBeOnServer: boolean;
   readonly icon: string;
@@ -122,6 +128,9 @@ function actionsOf({ seqNo, transactionStatus }: QueuedWrite): readonly ChangeAc
   ];
 }
 
+const wasNeverSent = ({ tryCount = 0, transactionStatus, delivery = 'not sent' }: QueuedWrite) =>
+  tryCount === 0 && transactionStatus !== inProgress && delivery === 'not sent';
+
 export function describeWaitingChange(write: QueuedWrite): WaitingChange {
   const { seqNo, objectType, primaryKey, timestamp, exception, transactionStatus, tryCount = 0 } = write;
   const isFailed = Constants.PTQTXN_REFUSED.includes(transactionStatus);
@@ -136,6 +145,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     details,
     name: [primaryValue, details].filter(Boolean).join(' · '),
     isCreation: write.type === create,
+    isUnsent: wasNeverSent(write),
     mayBeOnServer: isFailed && write.type === create && tryCount > 0,
     icon: (Object.hasOwn(iconMapping.entities, objectType) && iconMapping.entities[objectType]) || 'file_doc',
     backgroundClass: getBackgroundStyleClass(objectType),

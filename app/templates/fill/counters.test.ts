@@ -79,7 +79,7 @@ it.each<[string, Page, string, string | number]>([
     'Open quotes: 2',
     '£350+',
   ],
-  ['appointments', { fields: [related('appointments')], related: { appointments } }, 'Appointments ahead', 1],
+  ['appointments', { fields: [related('appointments')], related: { appointments } }, 'Upcoming appointments', 1],
   ['other records', { fields: [related('assets')], related: { assets: [{}] }, hasMore: true }, 'Assets', '1+'],
   [
     'child items',

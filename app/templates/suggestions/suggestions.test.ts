@@ -37,12 +37,12 @@ const activity = (
 const link = { type: 'update', subtype: 'contact_association' };
 
 it.each<[Suggestion, string]>([
-  [activity('appointments', contacts('Ada', 'Bo')), 'Plan an appointment with Ada and Bo'],
-  [activity('appointments', contacts('Ada', 'Bo', 'Cy')), 'Plan an appointment with Ada, Bo and Cy'],
-  [activity('appointments', { ...contacts('Ada'), AccountName: 'Acme' }), 'Plan an appointment with Acme'],
-  [activity('appointments', contacts()), 'Plan an appointment'],
-  [activity('tasks', { ...contacts('Ada'), Subject: 'Send the quote' }), 'Create a task: Send the quote'],
-  [activity('tasks', contacts('Ada'), { userActionAdditionalData: { followUp: {} } }), 'Plan a follow-up with Ada'],
+  [activity('appointments', contacts('Ada', 'Bo')), 'Schedule an appointment with Ada and Bo'],
+  [activity('appointments', contacts('Ada', 'Bo', 'Cy')), 'Schedule an appointment with Ada, Bo and Cy'],
+  [activity('appointments', { ...contacts('Ada'), AccountName: 'Acme' }), 'Schedule an appointment with Acme'],
+  [activity('appointments', contacts()), 'Schedule an appointment'],
+  [activity('tasks', { ...contacts('Ada'), Subject: 'Send the quote' }), 'Task: Send the quote'],
+  [activity('tasks', contacts('Ada'), { userActionAdditionalData: { followUp: {} } }), 'Schedule a follow-up with Ada'],
   [{ resource: 'contacts', userAction: { type: 'create' }, userActionData: { LastName: 'Bo' } }, 'Add Bo as a contact'],
   [{ resource: 'contacts', userAction: link, userActionData: { ContactName: 'Bo' } }, 'Link a contact: Bo'],
   [{ resource: 'leads', userActionData: { Name: 'Freezer' } }, ''],
@@ -77,7 +77,7 @@ it('shows open suggestions, but no dismissed or invalid ones', async () => {
     await makeSuggestion('C', 'VIEWED'),
   ];
   populateSalesSuggestionsIntoListTemplate(rows, getSalesSuggestionsTemplate(), items);
-  expect(subjects(items.value)).toEqual(['Create a task: B', 'Create a task: C']);
+  expect(subjects(items.value)).toEqual(['Task: B', 'Task: C']);
   expect(items.value[0]?.itemKey.value).toMatchObject({ userActionResource: 'tasks', suggestionRow: rows[1] });
 });
 

@@ -46,7 +46,7 @@ export class Entity {
     const user = userOf(request);
     const favorites = state.favorites.get(user.name);
     const isFavorite = (record: JsonObject) => favorites?.has(`${seed.resource}/${record[records.keyName]}`) ?? false;
-    const fields = [...seed.fields.map(toField), booleanField('_userFavorite', 'Favourite', isFavorite)];
+    const fields = [...seed.fields.map(toField), booleanField('_userFavorite', 'Favorite', isFavorite)];
     const { owner } = seed;
     if (owner) {
       // Records without an owner are relevant to everybody, and all records of the team to its administrator.

@@ -32,7 +32,7 @@ const series = {
 type Note = (isCertain: boolean) => void;
 
 /** Part of the message when the app can't determine whether the server has a new record. */
-const unsureReason = /may have this already/;
+const unsureReason = /may already have this change/;
 
 /** Works with records all day, and remembers their expected state. */
 export class Salesperson {

@@ -103,7 +103,7 @@ test('emits events for taps on stars, task checkboxes and choices', async () => 
     allowSelection: true,
   });
   const events = collectEvents(strip, 'toggleFavorite', 'toggleTask', 'cardSelection', 'itemSelection');
-  for (const name of ['Not a favourite', 'Not completed', 'Choice'])
+  for (const name of ['Not a favorite', 'Not completed', 'Choice'])
     await page.getByRole('button', { name }).last().click();
   const itemKey = items[1]?.itemKey;
   expect(events).toEqual([

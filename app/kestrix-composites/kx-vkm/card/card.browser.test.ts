@@ -101,7 +101,7 @@ test('updates when a list fills its item with another record', async () => {
   set(flag, false);
   item.syncStatus.value = 'failed';
   await expect.poll(shown).toEqual(['C-1']);
-  await expect.element(page.getByRole('img', { name: 'A change did not sync' })).toBeVisible();
+  await expect.element(page.getByRole('img', { name: 'A change didn’t sync' })).toBeVisible();
 });
 
 test('child cards have no star and no sync badge, and avatars need the flag `rendered`', async () => {
@@ -125,7 +125,7 @@ test('buttons and links emit events, and their taps don’t reach the row', asyn
   const card = await show('kx-vkm-card', { item, isSelectable: true, index: 2 });
   const events = collectEvents(card, 'cardToggleTask', 'cardToggleFavorite', 'cardSelection', 'cardContextualAction');
   const row = listenToRowClick(card);
-  for (const name of ['Not completed', 'Not a favourite', 'Choice #3']) await press(name);
+  for (const name of ['Not completed', 'Not a favorite', 'Choice #3']) await press(name);
   await page.getByRole('link').click();
 
   const { itemKey } = item;

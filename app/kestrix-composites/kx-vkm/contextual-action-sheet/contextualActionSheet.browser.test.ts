@@ -74,7 +74,7 @@ it('moves up if a question needs more room than the menu', async () => {
   vi.stubGlobal('innerHeight', 600);
   card.style.top = '570px';
   card.style.width = '160px';
-  open([{ ...deleteAction, children: { ...deleteAction.children, text: 'This cannot be undone. '.repeat(5) } }]);
+  open([{ ...deleteAction, children: { ...deleteAction.children, text: 'You can’t undo this. '.repeat(5) } }]);
   await press('Delete');
   const list = document.querySelector('.contextual-action-sheet-item-container');
   await vi.waitFor(() => {

@@ -17,9 +17,9 @@ it('has texts for every type', async () => {
 
 it('updates with its properties, and shows nothing for a state that is not an error', async () => {
   const panel = await show('kx-vkm-error-info', { type: 'norecentresults', objectLabelSingular: 'Account' });
-  expect(textOf(panel)).toMatch(/^No Account opened lately/);
+  expect(textOf(panel)).toMatch(/^No Account opened recently/);
   Object.assign(panel, { type: 'notifypickerlistnoresults', action: 'Text' });
-  await expect.poll(() => textOf(panel)).toMatch(/^Nobody to reach by “Text”/);
+  await expect.poll(() => textOf(panel)).toMatch(/^No one to reach by “Text”/);
   panel.type = 'loading';
   await expect.poll(() => textOf(panel)).toBe('');
 });
@@ -27,7 +27,7 @@ it('updates with its properties, and shows nothing for a state that is not an er
 it("shows a screen's own message and button", async () => {
   const innerHTML = '<span slot="message">Too late.</span> <button>Again</button>';
   const panel = await show('kx-vkm-error-info', { type: 'error', innerHTML });
-  expect(textOf(panel)).toBe('This did not work Too late. Again');
+  expect(textOf(panel)).toBe('Something went wrong Too late. Again');
 });
 
 it('emits "tryAgain" when the user tries again', async () => {

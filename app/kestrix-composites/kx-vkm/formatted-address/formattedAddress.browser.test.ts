@@ -13,7 +13,7 @@ const showAddress = (isPrimary: boolean, tertiaryItem: string) =>
 
 test('shows the address as plain text, and opens all of it in the map', async () => {
   const address = await showAddress(true, '#12 <i>Main St<BR>Mallow');
-  expect(address.innerText).toContain('Primary address');
+  expect(address.innerText).toContain('Main address');
   expect(address.querySelector('a')?.innerText.trim()).toBe('#12 <i>Main St\nMallow');
   await page.getByRole('link').click();
   await expect.poll(() => phone().links.opened).toEqual(['geo:0,0?q=%2312 <i>Main St Mallow']);

@@ -68,7 +68,7 @@ test.each<[string, string, CardSetting, CardPage, string | undefined, string]>([
 
 test('screen readers hear which opportunities the pipeline contains', async () => {
   const card = await cardOf({ ...pipeline, labelIds: { footer: 'home.CLOSING_SOON' } }, deals);
-  expect(card?.label).toBe('Opportunities Pipeline Card, 3 open opportunities, Closing in 30 days');
+  expect(card?.label).toBe('Opportunities Pipeline Card, 3 open opportunities, Closing within 30 days');
 });
 
 const leads = { resource: 'leads', id: 'leads', renderCount: true };
@@ -124,14 +124,14 @@ test.each([
     '0 past due',
     `3 ${later}`,
   ]);
-  expect(card?.label).toBe(`Tasks card, Some tasks need you today, 1 Task due today, 3 Tasks ${later}`);
+  expect(card?.label).toBe(`Tasks card, Some tasks need your attention, 1 Task due today, 3 Tasks ${later}`);
 });
 
 test('completed tasks leave nothing to open, and a group can be hidden', async () => {
   const done = await cardOf({ resource: 'tasks' }, [{ DueDate: '2026-03-10', StatusCode: 'COMPLETE' }]);
-  expect(done).toMatchObject({ title: 'No tasks are due', counts: [], noRecords: true });
+  expect(done).toMatchObject({ title: 'No tasks due', counts: [], noRecords: true });
   const card = await cardOf({ resource: 'tasks', renderDuePast: false }, tasksDue(11));
-  expect(card?.title).toBe('Nothing is due today');
+  expect(card?.title).toBe('Nothing due today');
   expect(card?.counts?.map(({ label }) => label)).toEqual(['due today', 'due later']);
 });
 
@@ -155,7 +155,7 @@ test.each([
   [{ ActivityStartDate: '2026-03-11T09:30:00' }, { day: 'Tomorrow' }],
 ])('shows the first appointment %j', async (values, appointment) => {
   const card = await cardOf({ resource: 'appointments' }, [values, { Subject: 'Later' }]);
-  expect(card).toMatchObject({ appointment, noRecords: false, link: 'See all appointments' });
+  expect(card).toMatchObject({ appointment, noRecords: false, link: 'Show all appointments' });
 });
 
 test.each([
@@ -172,7 +172,7 @@ test.each([
     undefined,
     false,
   );
-  expect(card).toMatchObject({ link: 'View all (1)', news: { url, age, standing: '78 - A' } });
+  expect(card).toMatchObject({ link: 'Show all (1)', news: { url, age, standing: '78 - A' } });
 });
 
 const report = { id: 7, chartConfiguration: observable({ ReportConfigName: 'Stages', ChartType: 'CRV_BAR' }) };
@@ -182,11 +182,11 @@ test.each([
     report,
     false,
     false,
-    { header: 'Bar Chart', title: 'Stages', subtitle: expect.stringContaining('Stages opens again') },
+    { header: 'Bar Chart', title: 'Stages', subtitle: expect.stringContaining('Stages will load') },
   ],
-  [{ id: 7 }, false, false, { header: '', title: 'No connection', label: '' }],
+  [{ id: 7 }, false, false, { header: '', title: 'You’re offline', label: '' }],
   [report, true, true, { icon: 'chart_bar', title: 'Stages', label: 'Chart of Stages' }],
-  [report, true, false, { subtitle: 'This report found nothing.' }],
+  [report, true, false, { subtitle: 'This report has no results.' }],
 ])('shows a report without its chart (case %#)', (item, isOnline, showHideView, expected) => {
   expect(reportChartCard(item, isOnline, showHideView)).toMatchObject(expected);
 });

@@ -56,13 +56,13 @@ test('a card replaces its skeleton, updates with its items, and keeps its type',
 test('without an appointment, only the link opens the calendar; the meaning of a type may arrive later', async () => {
   const setting = { resource: 'appointments' };
   const { card, raised, text } = show({ item: await itemOf(setting) });
-  await userEvent.click(page.getByText('No appointments ahead'));
+  await userEvent.click(page.getByText('No upcoming appointments'));
   await press('Open the calendar');
   card.item = await itemOf(setting, { Subject: '<b>Walk</b>', ActivityTypeCode: 'CALL' });
   await text.toContain('<b>Walk</b>');
   card.lovData = { ActivityTypeCode: [{ LookupCode: 'CALL', Meaning: 'Phone call' }] };
   await text.toContain('Phone call');
-  await press('See all appointments');
+  await press('Show all appointments');
   await press(/^Appointments that need attention card/);
   const commonDetail = { type: 'appointments', header: 'Appointments' };
   const listDetail = { ...commonDetail, renderList: true };
@@ -90,8 +90,8 @@ test('a dismissed suggestion disappears at once, and the next one shows the card
 });
 
 test.each([
-  ['salesSuggestions', 'Nothing to recommend just now'],
-  ['lumafact', 'No news of your customers just now'],
+  ['salesSuggestions', 'No recommendations right now'],
+  ['lumafact', 'No news about your customers right now'],
 ])('while users choose their cards, "%s" is shown without content too', async (resourceName, message) => {
   await show({ resourceName, showHideView: true }).text.toContain(message);
 });
@@ -107,7 +107,7 @@ test('news open a web page or nothing, and only their link opens the list', asyn
   card.item = newsAt('vkm://settings');
   await expect.poll(() => card.querySelector('a')?.hasAttribute('href')).toBe(false);
   await userEvent.click(page.getByText('Plant opens'));
-  await press('View all (1)');
+  await press('Show all (1)');
   await expect.poll(() => app.phone.links.opened).toEqual(['https://news.example/1']);
   expect(raised).toEqual([{ type: 'lumafact', header: 'Company news', card: cardSetting }]);
 });

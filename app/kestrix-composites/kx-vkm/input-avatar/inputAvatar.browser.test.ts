@@ -26,7 +26,7 @@ it.each(['Take a photo', 'Choose a photo'])(
     const events = await showField();
     await press('Add picture');
     await press(source);
-    await acceptAlert('Pictures can only be added with the app on your phone.');
+    await acceptAlert('You can only add pictures in the app on your phone.');
     expect(events).toEqual([]);
   },
 );
@@ -46,7 +46,7 @@ it('shows a new picture and reports its file, and keeps it if the next attempt f
   phone().permissions.set('photos', 'denied');
   await press('Add Image Avatar');
   await press('Choose a photo');
-  await acceptAlert('Allow the app to use your camera and photos in the settings of your phone.');
+  await acceptAlert('Allow camera and photo access in your phone’s settings.');
   await expect.element(picture).toHaveAttribute('src', url);
   expect(events).toEqual([['childDispatch', { name: 'PartyName', url, title: 'kim.jpg', childName: 'Pictures' }]]);
 });

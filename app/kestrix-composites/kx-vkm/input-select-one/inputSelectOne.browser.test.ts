@@ -81,7 +81,7 @@ it('does not claim that a list is empty if the phone has never loaded it', async
   phone().network.goOffline();
   const select = await show('kx-vkm-input-select-one', { item: makeField('Stage', null), lovData: [] });
   await field().click();
-  const note = page.getByText('as soon as you are back online');
+  const note = page.getByText('when you’re back online');
   await expect.element(note).toBeVisible();
   Object.assign(select, { lovData: stages });
   await expect.element(note).not.toBeInTheDocument();

@@ -20,7 +20,7 @@ it('reports the chosen entry, and opens web links itself', async () => {
   const items = [accounts, link('Wiki', 'https://wiki.test/'), link('Script', 'javascript://%0Aalert(1)')];
   const chosen = collectEvents(await elementPage.show('kx-vkm-navigation-strip', { items }), 'itemSelection');
   publishQueue(3);
-  for (const name of ['Script', 'Wiki', 'Accounts', '3 changes waiting']) await press(name);
+  for (const name of ['Script', 'Wiki', 'Accounts', '3 pending changes']) await press(name);
   expect(chosen.map(([, item]) => item)).toEqual([accounts, { name: 'pendingSync' }]);
   expect(elementPage.phone().links.opened).toEqual(['https://wiki.test/']);
 });

@@ -35,7 +35,7 @@ it('counts pending changes while offline, and shows the progress of sending them
   publishQueue(4);
   await expectBanner();
   elementPage.phone().network.goOffline();
-  await expectBanner('offline', '4 changes waiting');
+  await expectBanner('offline', '4 pending changes');
 
   elementPage.phone().network.goOnline();
   await expectBanner('reconnected', 'Back online', '4 to sync');
@@ -57,24 +57,24 @@ it('stays hidden once dismissed, until another change fails or the phone goes of
   const events = collectEvents(globalBody, 'showPendingSync');
   await elementPage.show('kx-vkm-sync-banner');
   publishQueue(1, 2);
-  await expectBanner('failed', '2 changes did not sync');
+  await expectBanner('failed', '2 changes didn’t sync');
   await press('Dismiss Banner');
   publishQueue(0, 2);
   await expectBanner();
   expect(events).toEqual([]);
 
   publishQueue(0, 3);
-  await press('3 changes did not sync');
+  await press('3 changes didn’t sync');
   expect(events).toHaveLength(1);
   await press('Dismiss Banner');
   // Resolved failures must not hide later ones.
   publishQueue(0);
   publishQueue(0, 1);
-  await expectBanner('failed', '1 change did not sync');
+  await expectBanner('failed', '1 change didn’t sync');
 
   await press('Dismiss Banner');
   elementPage.phone().network.goOffline();
-  await expectBanner('offline', '1 change waiting');
+  await expectBanner('offline', '1 pending change');
   elementPage.phone().network.goOnline();
   await expectBanner('failed');
 });
@@ -96,7 +96,7 @@ describe('the alert about a lost connection', () => {
     goOfflineFor(4000);
     expect(isAlertVisible()).toBe(false);
     vi.advanceTimersByTime(1000);
-    await expect.element(page.getByText('You are offline'), longTimeout).toBeVisible();
+    await expect.element(page.getByText('You’re offline'), longTimeout).toBeVisible();
     elementPage.phone().network.goOnline();
     await expect.poll(isAlertVisible).toBe(false);
     goOfflineFor(9000);
@@ -144,7 +144,7 @@ it('does not say that everything was synced just now while a change is pending',
   await expect.poll(showsLastSync).toBe(true);
   publishQueue(1);
   reportSync();
-  await expectBanner('offline', '1 change waiting');
+  await expectBanner('offline', '1 pending change');
   await expect.poll(showsLastSync).toBe(false);
 });
 

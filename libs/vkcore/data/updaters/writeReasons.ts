@@ -13,8 +13,8 @@ interface WriteReasons {
 
 /** The app provides the texts in the user's language. */
 export const writeReasons = new Hook<WriteReasons>({
-  changedFields: (labels) => `Somebody else has changed ${labels} since`,
-  changedRecord: () => 'Somebody else has changed this record since',
-  sentBefore: () => 'Your server may have this already. Look for it there before you try again',
-  withdrawnFields: (labels) => `Your company no longer lets you change ${labels}`,
+  changedFields: (labels) => `Another user has changed ${labels}.`,
+  changedRecord: () => 'Another user has changed this record.',
+  sentBefore: () => 'The server may already have this change. Check there before you try again.',
+  withdrawnFields: (labels) => `Your company no longer allows changes to ${labels}.`,
 });

@@ -14,6 +14,7 @@ export interface QueuedWrite {
   readonly timestamp?: number;
   /** Number of attempts without an answer. */
   readonly tryCount?: number;
+  readonly delivery?: string;
   readonly exception?: unknown;
   readonly modifiedPayload?: unknown;
   readonly originalPayload?: unknown;
