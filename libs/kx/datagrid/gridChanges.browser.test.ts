@@ -475,7 +475,12 @@ it('keeps the text that a user is typing when the row changes, moves or is fetch
   rows.value = [...rows.value.filter(({ id }) => id > 0), { id: 0, note: 'new' }];
   await page.settle();
   await userEvent.keyboard('4');
-  expect([document.activeElement === field, field?.value]).toEqual([true, 'a01234']);
+  // The same while all rows are fetched again.
+  rows.value = [...rows.value.slice(-1), ...rows.value.slice(0, -1)];
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  await page.settle();
+  await userEvent.keyboard('5');
+  expect([document.activeElement === field, field?.value]).toEqual([true, 'a012345']);
   rows.value = rows.value.filter(({ id }) => id < 9);
   await page.settle();
   field?.blur();
@@ -487,7 +492,7 @@ it('keeps the text that a user is typing when the row changes, moves or is fetch
     [...grid.querySelectorAll('input')]
       .sort((one, other) => distanceOf(one) - distanceOf(other))
       .map(({ value }) => value);
-  await expect.poll(texts).toEqual(['2', 'c', '1', 'b', '0', 'new']);
+  await expect.poll(texts).toEqual(['0', 'new', '2', 'c', '1', 'b']);
   rows.value = rows.value.slice(1);
   grid.querySelector('input')?.focus();
   rows.value = rows.value.slice(1);

@@ -196,10 +196,11 @@ export class GridActive implements ActivePart {
     parts.texts.labelElement(element);
     const { activeElement } = document;
     const canMoveFocus =
-      activeElement === root ||
-      activeElement === document.body ||
-      parts.texts.isReading ||
-      this.#isInGrid(activeElement);
+      !parts.blocks.isTyping &&
+      (activeElement === root ||
+        activeElement === document.body ||
+        parts.texts.isReading ||
+        this.#isInGrid(activeElement));
     if (this.#hasFocus && canMoveFocus && !parts.editing.cell && !element.contains(activeElement)) {
       element.focus({ preventScroll: true });
     }

@@ -47,6 +47,8 @@ export interface BlocksPart extends GridPart {
   redraw(...cells: readonly GridCell[]): void;
   /** Redraws cells whose data has changed, but a cell in which the user is typing only when the focus leaves it. */
   update(cells: readonly GridCell[]): void;
+  /** Whether the user is typing in a cell that has changed or moved. The focus has to stay there. */
+  readonly isTyping: boolean;
   /** Replaces the existing headers of a block. Headers in groups can't be redrawn alone. */
   redrawHeaders(axis: GridAxis, block: Block): void;
   /** Moves cells and headers to the current positions of their rows and columns. */

@@ -163,6 +163,10 @@ export class GridBlocks implements BlocksPart {
     this.redraw(...cells.filter((cell) => cell !== typed));
   }
 
+  get isTyping(): boolean {
+    return this.#typedCell.isTyping;
+  }
+
   /** Keys of the cell in which the user was typing when it was removed, until it's drawn again or dropped. */
   get typedKeys(): GridCell['keys'] | undefined {
     return this.#typedCell.keys;

@@ -9,10 +9,14 @@ import type { GridCell } from '../types.ts';
 export class TypedCell {
   /** Removed cell whose element stays in the document, because the cell may be drawn again. */
   #removed: GridCell | undefined;
-  /** Elements that show an old content. */
-  readonly #outdated = new WeakSet<HTMLElement>();
+  /** Element that shows an old content while the user is typing in it. */
+  #outdated: HTMLElement | undefined;
 
   constructor(private readonly redraw: (element: HTMLElement) => void) {}
+
+  get isTyping(): boolean {
+    return this.#outdated?.contains(document.activeElement) ?? false;
+  }
 
   /** Keys of the removed cell. */
   get keys(): GridCell['keys'] | undefined {
@@ -44,14 +48,14 @@ export class TypedCell {
   }
 
   redrawLater({ element }: GridCell): void {
-    if (this.#outdated.has(element)) return;
-    this.#outdated.add(element);
+    if (this.#outdated === element) return;
+    this.#outdated = element;
     const handleBlur = ({ relatedTarget }: FocusEvent) => {
       // The focus may only have moved within the cell, or to another window.
       const { activeElement } = document;
       if ([activeElement, relatedTarget].some((each) => each instanceof Node && element.contains(each))) return;
       element.removeEventListener('focusout', handleBlur);
-      this.#outdated.delete(element);
+      if (this.#outdated === element) this.#outdated = undefined;
       // Lets the field report its value first.
       queueMicrotask(() => this.redraw(element));
     };
