@@ -94,7 +94,7 @@ export class ChatActions {
   readonly toggleObjective = ({ detail }: BotMessageEvent<'toggleObjective'>): void => {
     const { rows, itemKey, resourceName = '' } = detail;
     const row = rows?.rows[0];
-    const objective = itemKey && findItemUsingKey(itemsOf(row?.getCurrentValues(), 'ActivityObjectives'), itemKey);
+    const objective = itemKey && findItemUsingKey(itemsOf(row?.currentValues, 'ActivityObjectives'), itemKey);
     if (!row || !objective) return;
     logGesture(Constants.BOT_TOGGLE_OBJECTIVE, resourceName);
     toggleObjective(`toggle_objective_${keyText(itemKey)}`, resourceName, objective, row);

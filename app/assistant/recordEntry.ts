@@ -70,7 +70,7 @@ export async function makeRecordEntry(message: bot.BotMessage, stateId: string):
     const parent = section && parentRow && childName ? { row: parentRow, childName } : undefined;
     const readRecords = (): readonly ShownRecord[] =>
       parent
-        ? itemsOf(parent.row.getCurrentValues(), parent.childName).map((currentValues) => ({ currentValues }))
+        ? itemsOf(parent.row.currentValues, parent.childName).map((currentValues) => ({ currentValues }))
         : (rows?.rows ?? []);
     if (readRecords().length === 0) return undefined;
     const layoutActions = ('contextualActions' in template ? template.contextualActions : undefined) ?? [];

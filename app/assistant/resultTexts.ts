@@ -4,7 +4,7 @@ import { getTranslatedText } from './texts.ts';
 
 /** Returns the number of records. On the first page of a long list, that's the total number. */
 export const countOf = (rows: model.CollectionOfRows | undefined): number =>
-  Math.max(rows?.totalResults ?? 0, rows?.getRowCount() ?? 0);
+  Math.max(rows?.totalResults ?? 0, rows?.rows.length ?? 0);
 
 const textOrNumber = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';
@@ -33,7 +33,7 @@ export function getResultsMessage(message: bot.BotMessage, count: number, labels
   if (pickOne?.hasSuggestions) {
     const nothingFound = searchText ? [getTranslatedText('VK_RESULTS', { COUNT: 0, ...types })] : [];
     // Counts only the fetched suggestions. Users choose one by its number, and the others have none.
-    const COUNT = (message.suggestionRows ?? message.rows)?.getRowCount() ?? 0;
+    const COUNT = (message.suggestionRows ?? message.rows)?.rows.length ?? 0;
     return { lines: [...nothingFound, getTranslatedText('VK_APPT_FOLLOWUP_SUGGEST', { COUNT })] };
   }
   const query = { USER_QUERY: quote(searchText), ...types };

@@ -22,7 +22,7 @@ interface Entry {
 /** Describes the state of a request for records, and where the records came from. */
 export function describeEntry({ isLoading, isRemoteLoading, data, error }: Entry = {}): string {
   const phase = isLoading ? 'Asking the device' : isRemoteLoading ? 'Asking the server' : 'Done';
-  const rows = data && `${data.getRowCount()} records, answered by: ${data.getSource() ?? 'nobody'}`;
+  const rows = data && `${data.rows.length} records, answered by: ${data.source ?? 'nobody'}`;
   return [phase, rows, error].filter(Boolean).join(' · ');
 }
 

@@ -89,7 +89,7 @@ export function getInteractionParamsOfChild(item: Values, childName: string, act
 /** Returns the contact for the form that logs a call, from a record. */
 export function getLogCallParams(row: model.Row | undefined, actionType?: string): ContactParams {
   if (!row) return {};
-  const values = row.getCurrentValues();
+  const values = row.currentValues;
   const resource = row._getResourceName();
   if (resource === 'accounts') {
     const isPerson = Boolean(values.ContactName);

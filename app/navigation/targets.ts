@@ -152,7 +152,7 @@ export const targets: Readonly<Partial<Record<NavigationAction, TargetFinder>>> 
     parameters: { objectName, navigationType: 'primaryKey', queryParams: { $key: key } },
   }),
   [Constants.NAVIGATION_ACTION_SELECTOR]: ({ objectName, row, parameters: { relatedObject, childObject } }) => {
-    const values = childObject ? findChildItem(row, childObject) : (row?.getCurrentValues() ?? {});
+    const values = childObject ? findChildItem(row, childObject) : (row?.currentValues ?? {});
     const queryParams = getQueryParams(values, relatedObject?.props?.fieldMapping);
     return { state: 'summary', parameters: { objectName, queryParams, navigationType: 'selector' } };
   },

@@ -43,8 +43,8 @@ function nameOf({ row, childObject, relatedObject }: ContactRequest): string {
 
 export function call(request: ContactRequest): undefined {
   const { action, objectName, row, childObject, relatedObject } = request;
-  const person = childObject ? findChildItem(row, childObject) : relatedObject?.rowObject.getCurrentValues();
-  if (refusesCalls(row.getCurrentValues()) || (person && refusesCalls(person))) return;
+  const person = childObject ? findChildItem(row, childObject) : relatedObject?.rowObject.currentValues;
+  if (refusesCalls(row.currentValues) || (person && refusesCalls(person))) return;
   logGesture(Constants.CALL_ACTION, objectName);
   showConfirm({
     title: nameOf(request),
@@ -80,7 +80,7 @@ export function email(request: ContactRequest): undefined {
 
 /** Writes an email to everybody who was invited, except the owner of the appointment. */
 export function emailInvitees(request: ActionRequest): undefined {
-  const values = getTargetRecord(request).row.getCurrentValues();
+  const values = getTargetRecord(request).row.currentValues;
   const colleagues = itemsOf(values, 'ActivityAssignee').filter((item) => item.PrimaryAssigneeFlag !== 'Y');
   const addresses = [
     ...colleagues.map((item) => item.PrimaryEmail),

@@ -60,7 +60,7 @@ export function saveValues(
   onStored?: StoredListener,
 ): Promise<boolean> {
   const change = () => {
-    Object.assign(row.getCurrentValues(), values);
+    Object.assign(row.currentValues, values);
     return Object.keys(values);
   };
   return saveChange(options, row, change, onStored);

@@ -71,7 +71,7 @@ export async function toggleTask(
   const request = { ...routeOf(feature, related && { name: 'tasks' }, ...link), autoRefresh: true, type: source };
   const StatusCode = task.get('StatusCode') === 'COMPLETE' ? 'IN_PROGRESS' : 'COMPLETE';
   await saveAndShow({ key: stateId, request }, task, () => {
-    Object.assign(task.getCurrentValues(), { StatusCode });
+    Object.assign(task.currentValues, { StatusCode });
     return ['StatusCode'];
   });
 }

@@ -12,5 +12,5 @@ export async function readCurrentRecord(visit: ScreenVisit, objectName: string):
   const row = getCurrentRow();
   if (!row) throw new Error('No record was opened');
   if (row.getDefinition().getViewType() !== 'list') return row;
-  return readRecord(visit, getRouteDefForDetailRow(objectName, row.getCurrentValues(), 'detail'));
+  return readRecord(visit, getRouteDefForDetailRow(objectName, row.currentValues, 'detail'));
 }

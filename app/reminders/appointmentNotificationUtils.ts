@@ -27,11 +27,11 @@ async function readAppointments(isFromServer: boolean): Promise<readonly model.R
   const list = ['appointments', LIST_VIEW, ['default'], {}, 'default', 0, maxReminders] as const;
   const earliestFirst = [{ attribute: 'ActivityStartDate', direction: 'ascending' }];
   const source = isFromServer ? remote : local;
-  return (await new services.DataManager().fetchObjects(...list, source, [thisWeek], earliestFirst)).getRows();
+  return (await new services.DataManager().fetchObjects(...list, source, [thisWeek], earliestFirst)).rows;
 }
 
 function remindersOf(appointment: model.Row): readonly Reminder[] {
-  const { Subject, Location, ActivityStartDate, AllDayFlag, StatusCode, ResponseCode } = appointment.getCurrentValues();
+  const { Subject, Location, ActivityStartDate, AllDayFlag, StatusCode, ResponseCode } = appointment.currentValues;
   // An all-day appointment begins at midnight, when a reminder would wake the user.
   if (AllDayFlag === true || StatusCode === 'CANCELED' || ResponseCode === 'REJECT') return [];
   const start = Date.parse(String(ActivityStartDate));

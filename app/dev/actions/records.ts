@@ -38,7 +38,7 @@ async function fetchRecords(objectName: string, view: string): Promise<readonly 
     25,
     server,
   );
-  return page.getRows();
+  return page.rows;
 }
 
 /**

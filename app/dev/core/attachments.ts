@@ -9,7 +9,7 @@ const resource = 'accounts';
 
 async function openAccount(): Promise<model.Row> {
   const request = [resource, DETAIL_VIEW, undefined, undefined, undefined, 0, 1, remote] as const;
-  const [row] = (await new services.DataManager().fetchObjects(...request)).getRows();
+  const [row] = (await new services.DataManager().fetchObjects(...request)).rows;
   if (!row) throw new Error('There are no accounts');
   return row;
 }

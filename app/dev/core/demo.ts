@@ -18,9 +18,7 @@ async function list(objectName: string, attribute: string): Promise<readonly str
   if (!util.Utility.isInDemoMode()) return 'Begin the demonstration first.';
   await store.dispatch(actions.fetch(key, { objectName }));
   const { data, error } = store.getState().list[key] ?? {};
-  return (
-    error ?? (data?.getRows() ?? []).map((row) => `${row.getPrimaryDisplayAttributeName()}, ${row.get(attribute)}`)
-  );
+  return error ?? (data?.rows ?? []).map((row) => `${row.getPrimaryDisplayAttributeName()}, ${row.get(attribute)}`);
 }
 
 export const piece: Piece = {

@@ -14,10 +14,10 @@ const requests = new Map<string, Partial<services.DataBrokerRequest>>([
 ]);
 
 function describe(page: model.CollectionOfRows): string {
-  const first = page.getRows()[0]?.getCurrentValues();
+  const first = page.rows[0]?.currentValues;
   // Only records that were read by GraphQL have their URL under this name.
   const service = first && ('@context' in first ? 'read by GraphQL' : 'read by another service');
-  const facts = [`${page.getRowCount()} records`, page.getSource(), service, page.getHasMore() && 'there are more'];
+  const facts = [`${page.rows.length} records`, page.source, service, page.hasMore && 'there are more'];
   return facts.filter(Boolean).join(' · ');
 }
 
@@ -47,7 +47,7 @@ export const piece: Piece = {
       const requestId = ++requestCount;
       outcome.textContent = 'Asking';
       const [facts, foundRows] = await read().then(
-        (page) => [describe(page), page.getRows()] as const,
+        (page) => [describe(page), page.rows] as const,
         (error: unknown) => [String(error), []] as const,
       );
       if (requestId !== requestCount) return;

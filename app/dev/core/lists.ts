@@ -30,9 +30,7 @@ export const piece: Piece = {
 
     const card = (row: model.Row) => {
       const onclick = () =>
-        void store.dispatch(
-          actions.fetchDetail(key, { objectName: row._getResourceName(), row: row.getCurrentValues() }),
-        );
+        void store.dispatch(actions.fetchDetail(key, { objectName: row._getResourceName(), row: row.currentValues }));
       const title = row.getPrimaryDisplayAttributeName() || String(row.getPrimaryKeyValue());
       return button(title, onclick);
     };
@@ -42,7 +40,7 @@ export const piece: Piece = {
         ({ list }) => list[key],
         (entry) => {
           listState.textContent = describeEntry(entry);
-          rows.replaceChildren(...(entry?.data?.getRows() ?? []).map(card));
+          rows.replaceChildren(...(entry?.data?.rows ?? []).map(card));
         },
       ),
       follow(
@@ -50,7 +48,7 @@ export const piece: Piece = {
         (entry) => {
           record.hidden = !entry;
           recordState.textContent = describeEntry(entry);
-          const facts = Object.entries(entry?.data?.getRows()[0]?.getCurrentValues() ?? {});
+          const facts = Object.entries(entry?.data?.rows[0]?.currentValues ?? {});
           values.replaceChildren(
             ...facts.flatMap(([name, value]) => [
               make('dt', {}, name),

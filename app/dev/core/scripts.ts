@@ -40,9 +40,9 @@ async function getFormUpdates(work: Promise<unknown>): Promise<object> {
 }
 
 async function copyAddress(): Promise<unknown> {
-  const [account] = (await new services.DataManager().searchLocal('', ['accounts'])).getRows();
+  const [account] = (await new services.DataManager().searchLocal('', ['accounts'])).rows;
   if (!account) return 'There is no account on the device.';
-  await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', row: account.getCurrentValues() }));
+  await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', row: account.currentValues }));
   const row = await store.dispatch(actions.fetchNewRow(key, { objectName: 'contacts' }));
   row.put('AccountPartyId', account.getPrimaryKeyValue());
   return getFormUpdates(

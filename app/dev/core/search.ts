@@ -19,7 +19,7 @@ function results(title: string, slice: 'list' | 'search') {
     (all) => all[slice][key],
     (entry) => {
       status.textContent = describeEntry(entry);
-      lines.replaceChildren(...(entry?.data?.getRows() ?? []).map(toLine));
+      lines.replaceChildren(...(entry?.data?.rows ?? []).map(toLine));
     },
   );
   return { element: make('section', {}, make('h3', {}, title), status, lines), end };

@@ -17,7 +17,7 @@ export const piece: Piece = {
       const request = { objectName: 'accounts', query: { params: { PartyId: account } } };
       try {
         const page = await state.store.dispatch(actions.simpleFetchRemote('workbench-stream', request));
-        const [currentRow] = page?.getRows() ?? [];
+        const [currentRow] = page?.rows ?? [];
         const { localStore } = VkRouter.getInstance();
         const routerState = { objectName: 'accounts' };
         const sheet = make('kx-vkm-activity-stream', { currentRow, routerState, localStore, showStreamList: true });

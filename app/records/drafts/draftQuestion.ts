@@ -47,7 +47,7 @@ const hasPermission = ({ parameters, form }: DraftScreen) =>
 async function alertIfDeleted(key: string, { form, opener }: DraftScreen): Promise<void> {
   const row = form?.row ?? opener;
   if (!row || row.isNewRow() || util.Utility.isLocalPrimaryKey(row.getPrimaryKeyValue())) return;
-  const request = getRouteDefForDetailRow(row._getResourceName(), row.getCurrentValues(), 'detail');
+  const request = getRouteDefForDetailRow(row._getResourceName(), row.currentValues, 'detail');
   const { ended } = Runtime.current;
   await state.store.dispatch(actions.fetchDetailRemote(key, request));
   if (ended.aborted) return;

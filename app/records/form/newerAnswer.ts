@@ -32,8 +32,8 @@ export function mergeNewerAnswer(row: model.Row, newer: model.Row, touchedFields
   const editedNames = new Set([...touchedFields, ...Object.keys(row.getChanges())]);
   const hasConflict = [...editedNames].some((name) => !isSame(oldSnapshot[name], newSnapshot[name]));
   const keptNames = hasConflict ? [...editedNames, ...metadataNames] : editedNames;
-  const newValues = newRow.getCurrentValues();
-  copyOver(row.getCurrentValues(), newValues, keptNames);
+  const newValues = newRow.currentValues;
+  copyOver(row.currentValues, newValues, keptNames);
   copyOver(oldSnapshot, newSnapshot, keptNames);
   row.setCurrentValues(newValues);
   row.setSnapshots([newSnapshot]);

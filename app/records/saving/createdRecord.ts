@@ -23,7 +23,7 @@ export async function createWrapUp(stateId: string, { wrapUpFields = {} }: Creat
   try {
     const request = { objectName, navigationRowStack: getRowStack() };
     const row = await state.store.dispatch(actions.fetchNewRow(`${stateId}-create`, request));
-    Object.assign(row.getCurrentValues(), wrapUpFields);
+    Object.assign(row.currentValues, wrapUpFields);
     logGesture(model.UserActionType.EDIT_SAVE_ACTION, objectName);
     await state.store.dispatch(actions.commitRow(`${stateId}-commit`, { objectName }, row));
   } catch (error) {

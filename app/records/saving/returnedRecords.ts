@@ -105,7 +105,7 @@ export async function saveReturnedRecords(stateId: string, returned: readonly mo
     } catch (error) {
       log.VKCoreLogger.getLogger().error('Failed to save a record after picking others for it: ', error);
       // Otherwise the next save of this record would include the failed change.
-      row.revert(Object.keys(row.getCurrentValues()));
+      row.revert(Object.keys(row.currentValues));
     }
   }
 }

@@ -66,7 +66,7 @@ export class ChosenFile {
     if (this.#stored) return this.#stored;
     const { source } = this;
     const index = row.getChildRowCount(childName);
-    const request = { objectName: row._getResourceName(), row: row.getCurrentValues() };
+    const request = { objectName: row._getResourceName(), row: row.currentValues };
     await state.store.dispatch(
       'file' in source
         ? actions.uploadAttachmentBlob(stateId, source.file, index, request)

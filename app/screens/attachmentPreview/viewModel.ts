@@ -177,7 +177,7 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
     if (!row) return;
     this.loadingAttachment.value = true;
     this.showAttachmentDownloadFail.value = false;
-    const file = await this.#fetch(visit.stateId, key, { objectName, row: row.getCurrentValues() });
+    const file = await this.#fetch(visit.stateId, key, { objectName, row: row.currentValues });
     if (visit.isOver) {
       file?.release();
       return;

@@ -74,7 +74,7 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
   readonly charts = computed(() => {
     const [row, figures] = [this.currentRow.value, this.#figures.value];
     if (!row || !figures || this.currentView.value !== 'reportLoaded') return [];
-    const props = { ...row.getCurrentValues(), objectResourceName: this.#resource };
+    const props = { ...row.currentValues, objectResourceName: this.#resource };
     return [{ props, item: figures.items, columns: figures.metadata }];
   });
 
@@ -174,7 +174,7 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
 
   get #recordFilter() {
     const { summaryRow } = this.routerState;
-    const record: Values | undefined = summaryRow instanceof model.Row ? summaryRow.getCurrentValues() : undefined;
+    const record: Values | undefined = summaryRow instanceof model.Row ? summaryRow.currentValues : undefined;
     return findRecordFilter(findConfiguredReport(this.reportConfigs, this.currentRow.peek()), record);
   }
 

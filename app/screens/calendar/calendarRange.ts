@@ -62,7 +62,7 @@ export function requestFor(
 /** Returns whether the answer comes from the server, now or from an earlier request for the same days. */
 const isFromServer = (answer: model.CollectionOfRows | undefined): boolean =>
   util.Utility.isInDemoMode() ||
-  (answer !== undefined && (answer.isCachedAnswer || answer.getSource() !== util.Constants.DATA_FETCH_SOURCE_LOCAL));
+  (answer !== undefined && (answer.isCachedAnswer || answer.source !== util.Constants.DATA_FETCH_SOURCE_LOCAL));
 
 type Direction = 'next' | 'previous';
 
@@ -189,7 +189,7 @@ export class CalendarRange {
     if (stage === 'failed') log.VKCoreLogger.getLogger().error('Failed to load appointments: ', error);
     // If the phone could search its data but found nothing, the days stay visible. Each says that appointments may be
     // missing.
-    const hasResult = data && (data.getQuerySuccessful() || verdictOf(entry) !== 'unknown');
+    const hasResult = data && (data.querySuccessful || verdictOf(entry) !== 'unknown');
     if (hasResult && stage !== 'failed' && (isFinal || data.rows.length > 0)) this.#hasAnswer = true;
     if (isFinal && this.#isFetching) {
       this.#settle(

@@ -192,7 +192,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Re
   #readAgain(): void {
     const { objectName, recordKey } = this.routerState;
     if (recordKey === undefined || !this.parentRow) return;
-    const request = getRouteDefForDetailRow(objectName, this.parentRow.getCurrentValues(), 'detail');
+    const request = getRouteDefForDetailRow(objectName, this.parentRow.currentValues, 'detail');
     void state.store.dispatch(actions.fetchDetail(recordKey, request));
   }
 

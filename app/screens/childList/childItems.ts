@@ -155,7 +155,7 @@ export async function openChildItems(
         void loadOtherItems(parentRow);
         return;
       }
-      const request = getRouteDefForDetailRow(objectName, parentRow.getCurrentValues(), 'detail');
+      const request = getRouteDefForDetailRow(objectName, parentRow.currentValues, 'detail');
       void state.store.dispatch(actions.fetchDetail(stateId, request));
     },
     search(searchText) {

@@ -38,7 +38,7 @@ export interface RelatedParameters {
 function findRequest({ objectName, relatedObject, parentRow }: RelatedParameters): actions.RouteDef {
   const { name, props } = relatedObject;
   const mapping = getPrimaryFieldMapping(props?.fieldMapping);
-  const request = getRouteDefForRelatedEntity(name, objectName, mapping, parentRow.getCurrentValues());
+  const request = getRouteDefForRelatedEntity(name, objectName, mapping, parentRow.currentValues);
   // The search service doesn't know which records the company's custom types belong to.
   const isCustomType = (objectName === 'accounts' || objectName === 'contacts') && name.endsWith('_c');
   return isCustomType ? { ...request, useElastic: false } : request;
@@ -116,7 +116,7 @@ function createCardActions(
   const relation = [
     relatedObject,
     getPrimaryFieldMapping(relatedObject.props?.fieldMapping),
-    parentRow.getCurrentValues(),
+    parentRow.currentValues,
   ] as const;
   const runAction = (action: ChosenAction, row: model.Row, itemKey: ItemKey) =>
     handleAction(action, objectName, parentRow, CARD_CONTEXT_ITEM_ACTION, {

@@ -107,7 +107,7 @@ export class RelatedLists {
     if (!found) return;
     const { objectName, row, stateId, relation, record } = found;
     const mapping = getPrimaryFieldMapping(relation.props?.fieldMapping);
-    void toggleTask(record, { objectName }, stateId, 'detail', relation, mapping, row.getCurrentValues());
+    void toggleTask(record, { objectName }, stateId, 'detail', relation, mapping, row.currentValues);
   };
 
   async #prepare(section: RelatedSection, form: RecordForm, visit: ScreenVisit): Promise<void> {

@@ -144,7 +144,7 @@ async function loadRecord(visit: ScreenVisit, parameters: EditParameters): Promi
   }
   const current = getCurrentRow();
   if (!current) throw new Error('No record was opened');
-  const request = getRouteDefForDetailRow(objectName, current.getCurrentValues(), 'detail');
+  const request = getRouteDefForDetailRow(objectName, current.currentValues, 'detail');
   const shownRecord = await awaitShownRecord(visit, objectName, current);
   const readNewer = () => readNewerRecord(visit, request);
   if (shownRecord) return { row: shownRecord, readNewer };
@@ -166,7 +166,7 @@ async function findItem(
   const hasAllFields = current.getDefinition().getViewType() !== 'list';
   const record = hasAllFields
     ? current
-    : await readRecord(visit, getRouteDefForDetailRow(objectName, current.getCurrentValues(), 'detail'));
+    : await readRecord(visit, getRouteDefForDetailRow(objectName, current.currentValues, 'detail'));
   if (!record) return undefined;
   const row = record.copy();
   if (child.type !== 'create') return { row, childIndex: findChildItems(row, child).index };

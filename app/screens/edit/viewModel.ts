@@ -451,7 +451,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     if (childObject && !(await commitChildForm(visit.stateId, form, childObject.name))) return false;
     if (childObject?.isParentEdit) {
       // The form of the parent record continues with the item, and saves it.
-      this.#opener?.setCurrentValues(form.row.getCurrentValues());
+      this.#opener?.setCurrentValues(form.row.currentValues);
       return true;
     }
     const isChanged = form.row.isNewRow() || Object.keys(form.row.getChanges()).length > 0;

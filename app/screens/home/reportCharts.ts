@@ -57,7 +57,7 @@ export class ReportCharts {
       log.VKCoreLogger.getLogger().error('home: Failed to fetch the reports: ', error);
     for (const [entry, { shownContent }] of this.#entries) {
       const row = data?.rows.find((each) => String(each.get('ReportConfigNumber')) === reportNumberOf(entry));
-      const report = row?.getCurrentValues();
+      const report = row?.currentValues;
       if (report) entry.rename({ ...entry.defaultHead, header: String(report.ReportConfigName) });
       // Charts that the user has already seen stay visible when the connection is lost.
       if (isOffline && shownContent) continue;
@@ -91,7 +91,7 @@ export class ReportCharts {
   }
 
   async #fetchData(entry: CardEntry, row: model.Row): Promise<void> {
-    const report = row.getCurrentValues();
+    const report = row.currentValues;
     const key = `${this.stateId}-${reportNumberOf(entry)}`;
     const biQuery = {
       path: String(report.DatasourceIdentifier),

@@ -150,12 +150,12 @@ export default class InteractionEditViewModel extends EditViewModel {
     const page = await this.#askForWrapUp(key);
     // Using another interaction's wrap-up would overwrite its notes.
     const belongsToInteraction = (row: model.Row) => util.isSameKey(row.get('InteractionId'), InteractionId);
-    const listedWrapUp = (page ?? (await this.#findStoredWrapUps())).getRows().find(belongsToInteraction);
+    const listedWrapUp = (page ?? (await this.#findStoredWrapUps())).rows.find(belongsToInteraction);
     if (!listedWrapUp && !page) throw new Error("The wrap-up can't be found without the server");
     if (!listedWrapUp) return undefined;
     const completeWrapUp = await readRecord(
       visit,
-      getRouteDefForDetailRow('wrapUps', listedWrapUp.getCurrentValues(), 'detail'),
+      getRouteDefForDetailRow('wrapUps', listedWrapUp.currentValues, 'detail'),
       key,
     );
     if (!completeWrapUp) throw new Error("The wrap-up can't be loaded");

@@ -234,7 +234,7 @@ export default class NoteViewModel extends RecordScreen<'note', RestorableState>
       else this.renderState.value = 'error';
     };
     visit.follow(({ detail }) => detail[stateId], show);
-    const request = getRouteDefForDetailRow(this.routerState.objectName, row.getCurrentValues(), 'detail');
+    const request = getRouteDefForDetailRow(this.routerState.objectName, row.currentValues, 'detail');
     void state.store.dispatch(actions.fetchDetail(stateId, request));
   }
 

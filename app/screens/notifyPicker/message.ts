@@ -23,12 +23,12 @@ const readNumber: ReadField = (row) => {
   if (row._getResourceName() !== 'contacts') return readText('FormattedPhoneNumber')(row);
   const number = row.get('MobileNumber');
   if (number === undefined) return readText('FormattedMobileNumber')(row);
-  return FormattingService.getInstance().formatMobileNumber(number, row.getCurrentValues()) || undefined;
+  return FormattingService.getInstance().formatMobileNumber(number, row.currentValues) || undefined;
 };
 
 /** Returns whether a person can be reached this way, and hasn't opted out. */
 export function isReachable(row: model.Row, action: string | undefined): boolean {
-  const values = row.getCurrentValues();
+  const values = row.currentValues;
   if (action === ACTION_EMAIL) return readAddress(row) !== undefined && !isDoNotEmailEnabled(values, row);
   const number = readNumber(row);
   return number !== undefined && !isDoNotCallEnabled(values, number, row);

@@ -150,7 +150,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
   }
 
   async _checkForContactsAndResources(visit: ScreenVisit, appointment: model.Row): Promise<void> {
-    const values = appointment.getCurrentValues();
+    const values = appointment.currentValues;
     const colleagues = findOtherAssignees(values, getUserInfo('PartyId'));
     const contacts = itemsOf(values, 'ActivityContact').map(({ ContactId }) => ContactId);
     const { detail } = state.store.getState();
@@ -198,7 +198,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     const text = this.searchText.peek().trim().toLowerCase();
     const matchesSearch = (value: unknown) => typeof value === 'string' && value.toLowerCase().includes(text);
     const rows = this.rawCollectionOfRows.filter(
-      (row) => text === '' || Object.values(row.getCurrentValues()).some(matchesSearch),
+      (row) => text === '' || Object.values(row.currentValues).some(matchesSearch),
     );
     populateRowDataIntoSearchTemplate(rows, this.layoutTemplates, this.listItemsObs);
     this._setUnselectedItemsInList();

@@ -180,15 +180,7 @@ export class SummaryActions {
       toggleFavorite(row, feature, stateId, entry?.data);
     } else if (related.row) {
       const relatedData = entry?.related?.[`${stateId}-${related.relation.name}`]?.data;
-      toggleFavorite(
-        related.row,
-        feature,
-        stateId,
-        relatedData,
-        related.relation,
-        related.mapping,
-        row.getCurrentValues(),
-      );
+      toggleFavorite(related.row, feature, stateId, relatedData, related.relation, related.mapping, row.currentValues);
     }
   };
 
@@ -201,7 +193,7 @@ export class SummaryActions {
     if (!related) {
       void toggleTask(row, { objectName }, stateId, 'detail');
     } else if (related.row) {
-      const values = row.getCurrentValues();
+      const values = row.currentValues;
       void toggleTask(related.row, { objectName }, stateId, 'detail', related.relation, related.mapping, values);
     }
   };
@@ -213,7 +205,7 @@ export class SummaryActions {
     if (!subject || !itemKey) return;
     const { objectName, row, stateId } = subject;
     logGesture(Constants.SUMMARY_TOGGLE_OBJECTIVE, objectName);
-    const objective = findItemUsingKey(itemsOf(row.getCurrentValues(), 'ActivityObjectives'), itemKey);
+    const objective = findItemUsingKey(itemsOf(row.currentValues, 'ActivityObjectives'), itemKey);
     if (objective) toggleObjective(stateId, objectName, objective, row);
   };
 

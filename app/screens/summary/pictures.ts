@@ -30,7 +30,7 @@ export async function loadOwnPicture(field: LayoutField, objectName: string, row
   const key = String(row.getPrimaryKeyValue());
   const entry = () => state.store.getState().avatars[objectName]?.[key];
   if (isEmpty(field.avatarId) || entry()?.isLoading) return;
-  const request = { objectName, row: row.getCurrentValues() };
+  const request = { objectName, row: row.currentValues };
   await state.store.dispatch(actions.fetchAvatar(objectName, key, String(field.avatarId), request));
   await setAvatarForField(field, entry());
 }

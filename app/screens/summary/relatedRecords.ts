@@ -53,7 +53,7 @@ export class RelatedRecords {
     const { name, parentName, visit } = this;
     this.#parentKey = row.getPrimaryKeyValue();
     const mapping = getPrimaryFieldMapping(relationOf(this.section.related).props?.fieldMapping);
-    const request = getRouteDefForRelatedEntity(name, parentName, mapping, row.getCurrentValues());
+    const request = getRouteDefForRelatedEntity(name, parentName, mapping, row.currentValues);
     await state.store.dispatch(actions.fetchRelatedObjects(visit.stateId, this.#key, request));
   }
 

@@ -102,7 +102,7 @@ export async function replaceParamsKey(resource: string, request: KeyedRequest):
 /** Returns the key of the record that a detail request asks for. */
 export async function getPrimaryKeyValueFromRequest(request: RecordRequest): Promise<unknown> {
   const key = await getPrimaryKey(request.objectName);
-  return replaceKeyParam(request.query?.params ?? {}, key)[key] ?? request.row?.getCurrentValues()[key];
+  return replaceKeyParam(request.query?.params ?? {}, key)[key] ?? request.row?.currentValues[key];
 }
 
 /**

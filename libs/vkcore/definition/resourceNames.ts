@@ -56,14 +56,14 @@ export async function getRealTypeActiveResources(): Promise<readonly string[]> {
 
 interface TypedRecord {
   _getResourceName(): string;
-  getCurrentValues(): Readonly<Record<string, unknown>>;
+  readonly currentValues: Readonly<Record<string, unknown>>;
 }
 
 /** Returns the alias whose criteria a record's values match, or the record's own type if there is none. */
 export function getAliasResourceName(row: TypedRecord): string {
   const name = row._getResourceName();
   const types = library();
-  return (types && findAliasOfRecord(name, row.getCurrentValues(), types)) ?? name;
+  return (types && findAliasOfRecord(name, row.currentValues, types)) ?? name;
 }
 
 /** Returns the code by which the server distinguishes tasks from appointments. */

@@ -60,7 +60,7 @@ test.each<[AppSettings, boolean]>([
 test.each([7, '7'])('users own the records with their key, even if the server sends the key as %j', async (PartyId) => {
   core.phone.answers.userSettings = { data: { UserName: 'Kim', PartyId } };
   await UserSettingsProvider.getInstance().getAndStoreRemoteUserSettings();
-  const owns = (OwnerPartyId: unknown) => userOwnsRow({ getCurrentValues: () => ({ OwnerPartyId }) });
+  const owns = (OwnerPartyId: unknown) => userOwnsRow({ currentValues: { OwnerPartyId } });
   expect([owns(7), owns('7'), owns(8)]).toEqual([true, true, false]);
 });
 

@@ -17,7 +17,7 @@ export async function mergeRowsWithFavoriteFlag(
   database: FavoritesStore,
   manyTypes = false,
 ): Promise<void> {
-  const rows = page.getRows();
+  const rows = page.rows;
   const types = [...new Set((manyTypes ? rows : rows.slice(0, 1)).map((row) => row._getResourceName()))];
   if (types.length === 0) return;
   try {

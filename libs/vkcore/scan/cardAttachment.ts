@@ -33,7 +33,7 @@ export class BusinessCardAttachmentBuilder {
       const childName = (await provider.getChildAttachmentNameByObjectName(resource)) ?? '';
       const fileName = await storePhoto(provider, url);
       const index = row.addNewChildRow(childName);
-      await provider.addCreationDateIfNotExist(resource, row.getCurrentValues(), index);
+      await provider.addCreationDateIfNotExist(resource, row.currentValues, index);
       Object.assign(row.getChildRow(childName, index) ?? {}, {
         UploadedFileContentType: provider.getFileContentType(fileName),
         FileContents: generateAttachmentFileLinkFromFilename(fileName),

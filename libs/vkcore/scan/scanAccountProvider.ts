@@ -27,7 +27,7 @@ export class ScanAccountProvider {
     const text = toCompanyName(name);
     const manager = new DataManager();
     const match = (page: CollectionOfRows | undefined) => {
-      const rows = page?.getRows() ?? [];
+      const rows = page?.rows ?? [];
       const companies = rows.map((row) => ({
         row,
         name: String(row.get('OrganizationName') ?? ''),

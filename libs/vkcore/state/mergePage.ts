@@ -8,7 +8,7 @@ import type { CollectionOfRows } from '../model/collectionOfRows.ts';
 export function mergePage(current: CollectionOfRows | undefined, page: CollectionOfRows): CollectionOfRows {
   if (!current) return page;
   const isEnd = page.querySuccessful && page.source !== Constants.DATA_FETCH_SOURCE_LOCAL && !page.hasMore;
-  if (page.getRowCount() === 0 && !(current.hasMore && isEnd)) return current;
+  if (page.rows.length === 0 && !(current.hasMore && isEnd)) return current;
   const merged = current.clone();
   const positions = new Map(merged.rows.map((row, index) => [row.getUniqueKey(), index]));
   for (const row of page.rows) {
@@ -17,7 +17,7 @@ export function mergePage(current: CollectionOfRows | undefined, page: Collectio
     merged.rows[position] = row;
     positions.set(key, position);
   }
-  merged.setHasMore(page.getHasMore());
+  merged.setHasMore(page.hasMore);
   // A page without new records shows that the server still lists the written ones. The next page therefore begins
   // further on.
   if (merged.rows.length === current.rows.length) merged.savedKeys = [];

@@ -15,7 +15,7 @@ const query = {
     { id: 'Status', value: 'OPEN' },
   ],
 };
-const rowOf = (values: RecordValues) => ({ getCurrentValues: () => values });
+const rowOf = (values: RecordValues) => ({ currentValues: values });
 
 test.for([
   [{ row: rowOf({ Name: 'a', Other: 1 }), query: { params: { Region: 'c' } } }, { Name: 'a' }],

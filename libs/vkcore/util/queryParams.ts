@@ -13,7 +13,7 @@ export interface QueryRequest {
 }
 
 interface HasValues {
-  getCurrentValues(): RecordValues;
+  readonly currentValues: RecordValues;
 }
 
 interface QueryWithParams {
@@ -36,7 +36,7 @@ const keyParam = '$key';
  */
 export function getMappedQueryParams(query: QueryWithParams | undefined, request: QueryRequest): RecordValues {
   const { params = {}, fieldMapping } = request.query ?? {};
-  const fields = request.row?.getCurrentValues() ?? params;
+  const fields = request.row?.currentValues ?? params;
   const findValue = (id: string, defaultValue: unknown) => {
     if (!fieldMapping) return fields[id];
     const field = fieldMapping[id];
@@ -70,7 +70,7 @@ function collectValues(query: QueryWithParams | undefined, findValue: (id: strin
  * attribute from all items that the server knows. If there are none, the key is removed.
  */
 export function addRelationshipKey(params: RecordValues, { sourceKey, targetKey }: Relationship, row: HasValues): void {
-  const values = row.getCurrentValues();
+  const values = row.currentValues;
   const [collectionName = '', attribute] = sourceKey.split('.');
   if (attribute === undefined) {
     params[targetKey] = values[sourceKey];

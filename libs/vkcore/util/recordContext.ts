@@ -16,7 +16,7 @@ interface RecordContext {
 }
 
 interface HasValues {
-  getCurrentValues(): RecordValues;
+  readonly currentValues: RecordValues;
 }
 
 const selfLinks = (links: readonly RecordLink[] = []) => links.filter(({ rel }) => rel === 'self');
@@ -39,7 +39,7 @@ export function getEtag(values: RecordValues): string {
 export const unquoteEtag = (etag: string): string => etag.replace(/^"(.*)"$/, '$1');
 
 export function getEtagHash(row: HasValues): string | undefined {
-  const values = row.getCurrentValues();
+  const values = row.currentValues;
   const links = linksOf(values);
   const etag = links ? selfLinks(links)[0]?.properties?.changeIndicator : contextOf(values).headers?.ETag;
   return etag ? sha1Hex(etag) : undefined;
@@ -47,7 +47,7 @@ export function getEtagHash(row: HasValues): string | undefined {
 
 /** Returns the record's URL. Also works for records fetched with GraphQL. */
 export function findSelfLinkFromRow(row: HasValues): string | undefined {
-  const values = row.getCurrentValues();
+  const values = row.currentValues;
   const [link] = [...selfLinks(linksOf(values)), ...selfLinks(contextOf(values).links)];
   return link?.href ?? link?.link;
 }

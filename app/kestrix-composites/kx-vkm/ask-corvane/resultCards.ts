@@ -25,7 +25,7 @@ const isReadable = (value: unknown): value is string =>
 function findReason(row: model.Row, item: TemplateItem, searchText: string): string {
   const isMatch = (value: unknown) => splitByMatch(String(value ?? ''), searchText).length > 1;
   if (!searchText || fieldsOf(item).some((field) => isMatch(unwrap(field.value)))) return '';
-  return Object.values(row.getCurrentValues()).filter(isReadable).find(isMatch) ?? '';
+  return Object.values(row.currentValues).filter(isReadable).find(isMatch) ?? '';
 }
 
 /** Creates cards for records of any type. Loads the layout of each type only once. */

@@ -26,9 +26,9 @@ export function joinRange(
   replacedKeys: ReadonlySet<string> = new Set(),
 ): CollectionOfRows {
   if (!current) return range;
-  const rangeRows = range.getRows();
+  const rangeRows = range.rows;
   const movedKeys = new Set([...replacedKeys, ...rangeRows.map((row) => row.getUniqueKey())]);
-  const others = current.getRows().filter((row) => !movedKeys.has(row.getUniqueKey()));
+  const others = current.rows.filter((row) => !movedKeys.has(row.getUniqueKey()));
   const { source, isCachedAnswer, hasMore } = range;
   const joined = Object.assign(current.clone(), { source, isCachedAnswer, hasMore });
   joined.setRows(mode === 'append' ? [...others, ...rangeRows] : [...rangeRows, ...others]);
@@ -55,9 +55,9 @@ export const fetchCalendarInRange =
     let addedByDevice: ReadonlySet<string> = new Set();
     const join = (range: CollectionOfRows) => {
       const existing = getState().list[key]?.data;
-      const existingKeys = new Set(existing?.getRows().map((row) => row.getUniqueKey()));
+      const existingKeys = new Set(existing?.rows.map((row) => row.getUniqueKey()));
       const joined = joinRange(existing, range, mode, addedByDevice);
-      const rangeKeys = range.getRows().map((row) => row.getUniqueKey());
+      const rangeKeys = range.rows.map((row) => row.getUniqueKey());
       addedByDevice = new Set(rangeKeys.filter((each) => !existingKeys.has(each)));
       return joined;
     };

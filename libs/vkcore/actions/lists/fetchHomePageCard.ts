@@ -21,7 +21,7 @@ export const fetchHomePageCard =
   (dispatch) => {
     const request = { ...route, objectName: getResourceNameToUse(route.objectName) };
     const savedSearchRun = Boolean(request.elastic?.queryId);
-    const toCard = (rows: CollectionOfRows) => ({ rows, totalCount: rows.getRowCount(), cardSetting, savedSearchRun });
+    const toCard = (rows: CollectionOfRows) => ({ rows, totalCount: rows.rows.length, cardSetting, savedSearchRun });
     const phases = phasesAt('FETCH_HOME_PAGE_CARD', { key: route.objectName });
     return dispatch(
       readDeviceThenServer({

@@ -26,7 +26,7 @@ async function findInDemo({ objectName, elastic }: RouteDef): Promise<Collection
   const range = [undefined, undefined, undefined, 0, FETCH_LIMIT] as const;
   const page = await new DataManager().searchLocal(elastic?.searchText ?? '', [objectName], ...range);
   const rankOwnRecord = (row: Row) => Number(isLocalPrimaryKey(row.getPrimaryKeyValue()));
-  page.setRows(page.getRows().toSorted((one, other) => rankOwnRecord(other) - rankOwnRecord(one)));
+  page.setRows(page.rows.toSorted((one, other) => rankOwnRecord(other) - rankOwnRecord(one)));
   return page;
 }
 

@@ -52,7 +52,7 @@ export const fetchUserMarkedFavorites = (
 ): FunctionAction<Promise<void>> =>
   showFavorites(key, async () => {
     const userFavorites = await getSmartAccessDP().getUserMarkedFavorites(resource ? [resource] : undefined);
-    userFavorites?.setRows(userFavorites.getRows().slice(0, limit));
+    userFavorites?.setRows(userFavorites.rows.slice(0, limit));
     return userFavorites;
   });
 
@@ -76,7 +76,7 @@ export const fetchShareList = (key: string): FunctionAction<Promise<void>> =>
     shareListPhase(key),
     orEmptyList(async () => {
       const recentItems = await RecentItemsProvider.getInstance().fetchRecentItems();
-      if (recentItems?.getRowCount()) return recentItems;
+      if (recentItems?.rows.length) return recentItems;
       const recentRecords = await getSmartAccessDP().getRecents();
       return recentRecords && getSmartAccessDP().getSmartList(recentRecords, true);
     }),

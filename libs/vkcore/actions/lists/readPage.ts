@@ -100,7 +100,7 @@ async function readOnePage(query: ListQuery, source: DataSource, isNextPage: boo
   try {
     if ((useGQL() && graphQLRecords.current) || (await isSearched(request))) {
       const page = await DataBroker.getInstance().fetchObjects(request);
-      if (!request.isLocalRequest || page.getQuerySuccessful() || !request.useElastic) return page;
+      if (!request.isLocalRequest || page.querySuccessful || !request.useElastic) return page;
     }
   } catch (error) {
     VKCoreLogger.getLogger().error('Failed to read a list, falling back to the business objects: ', error);

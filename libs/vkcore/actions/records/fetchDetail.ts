@@ -36,7 +36,7 @@ const logOpened =
 
 /** Runs the company's scripts on a record before the user sees it. If they fail, the record stays as it is. */
 async function runOnFetch(key: string, page: CollectionOfRows, request: RouteDef, action: string): Promise<void> {
-  const [row] = page.getRows();
+  const [row] = page.rows;
   if (!row) return;
   const logger = VKCoreLogger.getLogger();
   logger.info(`Executing scripts on after ${action}`);
@@ -67,7 +67,7 @@ async function readRecord(
     }),
   );
   await runOnFetch(key, page, request, isLocalRequest ? 'fetchDetail' : 'fetchDetailRemote');
-  void LovPrefetcher.fetchLovDataForShapeType(objectName, DETAIL_VIEW, { objectName, row: page.getRows()[0] });
+  void LovPrefetcher.fetchLovDataForShapeType(objectName, DETAIL_VIEW, { objectName, row: page.rows[0] });
   return page;
 }
 

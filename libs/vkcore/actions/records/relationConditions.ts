@@ -23,7 +23,7 @@ export async function findRelationValues(request: RouteDef): Promise<RelationVal
   const { objectName, query } = request;
   const attributes = (await getShapeDef(objectName))?.typeDefinition.attributes;
   const record = toRecordRequest(request);
-  const fields = record.row?.getCurrentValues() ?? {};
+  const fields = record.row?.currentValues ?? {};
   const mapped: RecordValues = Object.fromEntries(
     Object.entries(query?.fieldMapping ?? {}).map(([target, source]) => [target, fields[source]]),
   );

@@ -41,7 +41,7 @@ export const simpleFetchRemote =
     const prefetch = (page?: CollectionOfRows) =>
       void LovPrefetcher.fetchLovDataForShapeType(objectName, Constants.DETAIL_VIEW, {
         objectName,
-        row: page?.getRows()[0],
+        row: page?.rows[0],
       });
     let task = 'simpleFetch';
     try {

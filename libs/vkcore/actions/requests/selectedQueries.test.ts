@@ -27,7 +27,7 @@ test.for([
   const request = updateRequestWithSearchParams({ ...deals, ...options, elastic: { searchText: 'boat' } });
   expect(request.query).toEqual({ name: ['default', 'simpleSearch'], params: { $search: 'boat' } });
   const { row, query } = toRecordRequest(request, name);
-  expect([row?.getCurrentValues(), query?.params]).toEqual([expectedValues, { $search: 'boat' }]);
+  expect([row?.currentValues, query?.params]).toEqual([expectedValues, { $search: 'boat' }]);
 });
 
 test('sorts by relevance only in the search service', () => {

@@ -43,7 +43,7 @@ export function getRelatedQueryNames(request: RouteDef): readonly string[] {
   return request.query?.name || !parent ? getQueryNames(request) : [parent];
 }
 
-const toRow = (row: RouteDef['row']) => (!row || row instanceof Row ? row : { getCurrentValues: () => row });
+const toRow = (row: RouteDef['row']) => (!row || row instanceof Row ? row : { currentValues: row });
 
 /**
  * Returns the part of a request from which one of its queries takes its parameters, mainly the request's record. Text

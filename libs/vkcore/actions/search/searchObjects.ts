@@ -38,7 +38,7 @@ function addServerResults(shown: CollectionOfRows | undefined, found: Collection
   const { rows, ...properties } = found;
   const merged = Object.assign(mergePage(shown, found).clone(), properties);
   const total = found.hasMore ? (found.totalResults ?? 0) : 0;
-  merged.setTotalResults(Math.max(total, merged.getRowCount()));
+  merged.setTotalResults(Math.max(total, merged.rows.length));
   return merged;
 }
 

@@ -13,7 +13,7 @@ export async function saveCopies(
   rows: readonly Row[],
   save: (copies: readonly Row[]) => Promise<readonly Row[]>,
 ): Promise<readonly Row[]> {
-  const writes = rows.map((row) => ({ row, copy: row.copy(), sent: copyValues(row.getCurrentValues()) }));
+  const writes = rows.map((row) => ({ row, copy: row.copy(), sent: copyValues(row.currentValues) }));
   try {
     const saved = await save(writes.map(({ copy }) => copy));
     for (const { copy } of writes) copy.createSnapshot();
@@ -21,8 +21,8 @@ export async function saveCopies(
   } finally {
     // Even a failed save may have received keys and conflicts from the server.
     for (const { row, copy, sent } of writes) {
-      const states = { sent, saved: copy.getCurrentValues(), unedited: row.getSnapshot() ?? {} };
-      merge(row.getCurrentValues(), states, row.getDefinition().typeDefinition, copy.localToRemoteKeyMap);
+      const states = { sent, saved: copy.currentValues, unedited: row.getSnapshot() ?? {} };
+      merge(row.currentValues, states, row.getDefinition().typeDefinition, copy.localToRemoteKeyMap);
       const { newRow, snapshots, baseEtag, base, conflictValues, isUnanswered } = copy;
       const etag = row.baseEtag ?? getEtag(sent);
       Object.assign(row, { newRow, snapshots, baseEtag, base, conflictValues, isUnanswered });

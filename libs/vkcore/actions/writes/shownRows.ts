@@ -54,7 +54,7 @@ export const changeShownRows =
     const shown = related ?? findPage(state, key, place);
     if (!shown) return;
     const page = shown.clone();
-    page.setRows(change(page.getRows()));
+    page.setRows(change(page.rows));
     if (writtenKey && shown.rows.some((row) => row.getUniqueKey() === writtenKey)) {
       page.savedKeys = [...new Set([...page.savedKeys, writtenKey])];
     }

@@ -59,7 +59,7 @@ export class BotContextManager {
    * An answer with one record becomes the context. A list clears the context, and an empty answer doesn't change it.
    */
   setContextByResponse(response: BotQueryResult, request: BotQueryRequest): void {
-    const count = response.getRows()?.getRowCount() ?? 0;
+    const count = response.getRows()?.rows.length ?? 0;
     if (count === 0) return;
     const context = count === 1 ? { request, response } : undefined;
     this.setContext(context);

@@ -41,9 +41,9 @@ export class BotMultiRowContextHandler {
 /** Returns the answer to whose records numbers refer: the last list, or the record in context if there was no list. */
 export function getNumberedAnswer(): BotContext | undefined {
   const list = BotMultiRowContextHandler.getInstance().getContext();
-  if (list?.response.getRows()?.getRowCount()) return list;
+  if (list?.response.getRows()?.rows.length) return list;
   const contexts = BotContextManager.getInstance();
   return contexts.getContextRow() && contexts.getContext();
 }
 
-export const countNumberedRecords = (): number => getNumberedAnswer()?.response.getRows()?.getRowCount() ?? 0;
+export const countNumberedRecords = (): number => getNumberedAnswer()?.response.getRows()?.rows.length ?? 0;

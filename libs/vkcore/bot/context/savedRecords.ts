@@ -44,7 +44,7 @@ function updateRowInChat(current: Row, saved: RecordValues, savedBase: string | 
   const isHidden = (name: string) => name in saved && JSON.stringify(saved[name]) !== JSON.stringify(snapshot[name]);
   current.baseEtag = Object.keys(unsavedChanges).some(isHidden) ? current.getBaseEtag() : savedBase;
   const values = Object.fromEntries(Object.entries(saved).filter(([name]) => !(name in unsavedChanges)));
-  Object.assign(current.getCurrentValues(), copyValues(values));
+  Object.assign(current.currentValues, copyValues(values));
   current.setSnapshots([...current.snapshots.slice(0, -1), { ...snapshot, ...copyValues(values) }]);
 }
 

@@ -43,15 +43,15 @@ export async function answerFromList(
   const list = lists.getContext();
   const rows = list?.response.getRows();
   const resource = list?.response.resource;
-  if (!list || !resource || (rows?.getRowCount() ?? 0) < 2) return undefined;
+  if (!list || !resource || (rows?.rows.length ?? 0) < 2) return undefined;
   if (!lists.isLatest || !canFilter(request, resource) || (await isExitMultiRowContext(answer, request)))
     return undefined;
   const words = filterAllQuery(answer, request);
   const found = findInList(rows, words);
-  if (!found || found.getRowCount() === rows?.getRowCount()) return undefined;
+  if (!found || found.rows.length === rows?.rows.length) return undefined;
   const result = list.response.clone();
   Object.assign(result, { searchText: words, isFilter: true, paginationKey: undefined, responseType: undefined });
   result.setRows(resource, found);
-  if (found.getRowCount() > 1) lists.setContextByResponse(result, list.request, list.entityMatches);
+  if (found.rows.length > 1) lists.setContextByResponse(result, list.request, list.entityMatches);
   return result;
 }

@@ -73,7 +73,7 @@ export function createInvalidPickOneResponse(
   return repeatQuestion(pending, PICK_ONE, failure, (result, repeatCount) => {
     result.userAction = Object.assign(new PickOneUserAction(PICK_ONE), {
       startIndex: 1,
-      endIndex: pending.response.getRows()?.getRowCount() ?? 0,
+      endIndex: pending.response.getRows()?.rows.length ?? 0,
       invalid: true,
       repeatCount,
       searchText: filterSingularResourceNameFromQuery(reply.request.utterance, reply.request),
@@ -142,7 +142,7 @@ export function selectSuggestionRowUsingIndex(
 /** Returns the shown records that contain all words. Undefined if there are none. */
 export function findInList(shown: CollectionOfRows | undefined, text: string): CollectionOfRows | undefined {
   const words = text.split(/\s+/).filter(Boolean);
-  const textOf = (row: Row) => Object.values(row.getCurrentValues()).join(' ');
+  const textOf = (row: Row) => Object.values(row.currentValues).join(' ');
   const rows = (shown?.rows ?? []).filter((row) => words.every((word) => hasWordStart(textOf(row), word)));
   const isFound = words.length > 0 && rows.length > 0;
   return isFound ? Object.assign(new CollectionOfRows(), { rows, querySuccessful: true }) : undefined;
@@ -177,8 +177,8 @@ export async function selectRow(
   }
   const found = await filterRows(pending, reply);
   const [row] = found?.rows ?? [];
-  if (row && found?.getRowCount() === 1) return selectRecord(pending, row);
-  if (found && found.getRowCount() > 1) {
+  if (row && found?.rows.length === 1) return selectRecord(pending, row);
+  if (found && found.rows.length > 1) {
     pending.response.setRows(pending.response.resource ?? '', found);
     return createInvalidPickOneResponse(pending, reply, true);
   }

@@ -40,7 +40,7 @@ function findTip(result: BotQueryResult, createdType: string | undefined, now: n
     if (resource === 'opportunities' && isNearClose(rows[0]?.get('EffectiveDate'), now)) return resource;
     return 'help';
   }
-  const hasSuggestions = (result.getSuggestionRows()?.getRowCount() ?? 0) > 0;
+  const hasSuggestions = (result.getSuggestionRows()?.rows.length ?? 0) > 0;
   const isList = rows.length > 1 || (hasSuggestions && (!action || action === BotUserActionType.PICK_ONE));
   return isList ? 'help' : undefined;
 }

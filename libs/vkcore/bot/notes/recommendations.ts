@@ -71,7 +71,7 @@ function recommend(
   return {
     resource: row._getResourceName(),
     userAction,
-    userActionData: stripLocalKeys(row.getCurrentValues()),
+    userActionData: stripLocalKeys(row.currentValues),
     userActionAdditionalData: { explainability: explain(sentence), ...(followUp !== undefined && { followUp }) },
     references: referencesOf(row, reference),
     ...(context !== undefined && { context }),
@@ -87,7 +87,7 @@ async function createContact({ contactName }: UnresolvedName): Promise<Row> {
   const last = more.at(-1);
   await applyContext('contacts', row);
   const values = {
-    ...row.getCurrentValues(),
+    ...row.currentValues,
     FirstName: capitalised(first),
     ...(last && { LastName: capitalised(last) }),
   };

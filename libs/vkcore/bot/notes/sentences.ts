@@ -60,7 +60,7 @@ export async function processResource(
   const relatedParams = await getParentContextParams(request.resource ?? '');
   for (const params of relatedParams ? [relatedParams, ownRecords] : [ownRecords]) {
     const rows = await findRecords(answer, request, params, result);
-    const count = rows?.getRowCount() ?? 0;
+    const count = rows?.rows.length ?? 0;
     if (rows && count === 1) {
       result.setRows(request.resource ?? '', rows);
       return result;

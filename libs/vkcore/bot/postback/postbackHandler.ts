@@ -193,7 +193,7 @@ async function handleRelatedRequest(payload: BotPostbackPayload): PendingResult 
   const related = { queryName: parentResource, query, params: getQueryParams(resource, query, request) ?? {}, request };
   const result = new BotQueryResult();
   const rows = await executeRelatedQuery(related, { target: resource, context: parentResource }, result);
-  if (rows.getRowCount() === 0) throw unknownRequest(resource, 'Unable to process postback action');
+  if (rows.rows.length === 0) throw unknownRequest(resource, 'Unable to process postback action');
   result.resource = resource;
   result.setRows(resource, rows);
   BotMultiRowContextHandler.getInstance().setContextByResponse(
@@ -264,7 +264,7 @@ function updateShownList(resource: string, rows: CollectionOfRows, result: BotQu
   const list = BotMultiRowContextHandler.getInstance();
   if (pending?.response.userAction instanceof PickOneUserAction) pending.response.setRows(resource, rows);
   else if (list.getContext()) list.getContext()?.response.setRows(resource, rows);
-  else if (rows.getRowCount() > 1) {
+  else if (rows.rows.length > 1) {
     list.setContextByResponse(result, Object.assign(new BotQueryRequest(), { resource }));
   }
 }
@@ -283,7 +283,7 @@ async function handlePageRequests(payload: BotPostbackPayload): PendingResult {
   const result = new BotQueryResult();
   try {
     const rows = await fetchPage(pagedRequest, from, userRelevantSearch, result);
-    if (!rows?.getRowCount()) return undefined;
+    if (!rows?.rows.length) return undefined;
     result.resource = resource;
     result.setRows(resource, rows);
     updateShownList(resource, rows, result);

@@ -104,7 +104,7 @@ async function answerWithRecord(
 ): Promise<BotQueryResult> {
   const found =
     params.length > 0 ? await executeQuery({ resource, params, isElastic: request.isElastic }, result) : undefined;
-  if (!found?.getRowCount()) throw unknownRequest(resource, 'Unable to satisfy Related Fields request');
+  if (!found?.rows.length) throw unknownRequest(resource, 'Unable to satisfy Related Fields request');
   info('Requested fields query successfully made');
   logBotUsage(request.resource, UsageAction.BOT_REQUESTED_FIELD);
   const response = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);

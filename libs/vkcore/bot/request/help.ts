@@ -34,7 +34,7 @@ export async function handleHelpMessage(result: BotQueryResult): Promise<BotQuer
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const context = BotContextManager.getInstance().getContext()?.response;
   const row = context?.getRows()?.rows[0];
-  if (context?.resource && row && context.getRows()?.getRowCount() === 1) {
+  if (context?.resource && row && context.getRows()?.rows.length === 1) {
     action.category = 'detail';
     action.resource = context.resource;
     action.data = await describe(row, context.resource);

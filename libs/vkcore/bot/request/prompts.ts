@@ -43,7 +43,7 @@ export function promptUserFromMoreInfoOnMlEntity(
 /** Handles "another one": asks for the name of another record of the type in context. */
 export function handleGetAnother(request: BotQueryRequest, result: BotQueryResult): BotQueryResult {
   const context = BotContextManager.getInstance().getContext()?.response;
-  const resource = request.resource ?? (context?.getRows()?.getRowCount() === 1 ? context.resource : undefined);
+  const resource = request.resource ?? (context?.getRows()?.rows.length === 1 ? context.resource : undefined);
   if (!resource) throw unknownRequest();
   if (!request.resource) {
     request.resource = resource;

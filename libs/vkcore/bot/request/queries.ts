@@ -107,7 +107,7 @@ export async function executeQuery(
     search(pageRequest),
   ]);
   result.paginationKey = BotRestRequest.getQueryRestRequestPageKey(resource, query, params, isElastic, searchText);
-  return relevantRows?.getRowCount() ? relevantRows : found;
+  return relevantRows?.rows.length ? relevantRows : found;
 }
 
 /** Maximum number of matches that are compared with the user's words. */
@@ -115,7 +115,7 @@ const MAX_COMPARED = 100;
 
 /** Whether the record contains one of the words only inside another one, as "Róisín" contains "Oisín". */
 function hasHiddenMatch(row: Row, words: readonly string[]): boolean {
-  const text = Object.values(row.getCurrentValues()).join(' ');
+  const text = Object.values(row.currentValues).join(' ');
   return words.some((word) => foldText(text).includes(foldText(word)) && !hasWordStart(text, word));
 }
 
@@ -303,7 +303,7 @@ export async function fetchDetailRow(
   values: Readonly<Record<string, unknown>>,
   resource: string,
 ): Promise<CollectionOfRows> {
-  const row = { getCurrentValues: () => ({ ...values }) };
+  const row = { currentValues: { ...values } };
   const queryValues = getMappedQueryParams(await getDetailQuery(resource, 'default'), { row });
   return DataManagerFactory.getInstance()
     .createDataManager()
@@ -329,8 +329,8 @@ export async function handleDetailFetch(request: BotQueryRequest, result: BotQue
   const row: Row | undefined = result.getRows()?.rows[0];
   if (!row) throw unknownRequest(request.resource);
   const resource = request.resource ?? result.resource ?? '';
-  const whole = await fetchDetailRow(row.getCurrentValues(), resource);
-  if (whole.getRowCount() > 0) {
+  const whole = await fetchDetailRow(row.currentValues, resource);
+  if (whole.rows.length > 0) {
     result.setRows(resource, whole);
     result.child = request.child;
   }

@@ -85,13 +85,13 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
     ...(furtherProcessing && { limit: 100, sort: furtherProcessing.sort }),
   };
   const found = await executeQuery(page, result);
-  if (!found?.getRowCount()) return undefined;
+  if (!found?.rows.length) return undefined;
   logBotUsage(resource, UsageAction.BOT_DYNAMICQUERY);
   result.resource = resource;
   result.setRows(resource, furtherProcessing ? processDynamicQueryResults(furtherProcessing, found) : found);
   // The page after the next appointment would leave out those between them.
   if (furtherProcessing) result.paginationKey = undefined;
-  const count = result.getRows()?.getRowCount() ?? 0;
+  const count = result.getRows()?.rows.length ?? 0;
   if (isAboutOneRecord) {
     if (count > 1) return askWhichRecord(task, true);
     if (count === 1) return finishOne(task);
@@ -165,7 +165,7 @@ export async function handleSavedSearch(
   if (!resource) return undefined;
   const params = [...request.params, ...contextParams];
   const found = await executeSavedSearch(resource, params, match, SAVED_SEARCH_HIGH_THRESHOLD, result);
-  if (!found?.getRowCount()) return undefined;
+  if (!found?.rows.length) return undefined;
   const response = new SavedSearchResponseType(BotResponseTypes.SAVED_SEARCH);
   response.savedSearchName = match?.savedSearch?.name;
   response.queryUuid = match?.savedSearch?.id;
@@ -197,7 +197,7 @@ export async function handleKeywordSearch(
   };
   const found = await executeKeywordSearch(page, result);
   if (!found) return undefined;
-  const count = found.getRowCount();
+  const count = found.rows.length;
   if (count === 0 && (request.canGuessBotResource || searchesRelevantOnly)) return undefined;
   request.userRelevantSearch = searchesRelevantOnly;
   result.resource = resource;

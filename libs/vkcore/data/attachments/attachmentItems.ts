@@ -42,7 +42,7 @@ export async function findAttachmentItem(
 ): Promise<RecordValues | undefined> {
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const keyName = type?.children.get(childName)?.primaryKey ?? '';
-  const collection = (record instanceof Row ? record.getCurrentValues() : record)[childName];
+  const collection = (record instanceof Row ? record.currentValues : record)[childName];
   if (!isChildCollection(collection)) return undefined;
   return collection.items.find((item) => isSameKey(item[keyName], documentId));
 }

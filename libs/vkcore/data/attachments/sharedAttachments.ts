@@ -48,7 +48,7 @@ export async function prepareAttachmentsForCommit(
 async function attach(files: readonly SharedFile[], target: Row): Promise<Row> {
   const shape = await getShapedDefinition(target._getResourceName(), 'detail');
   // The saved record replaces the stored one, so it must be complete. A row of a list has only some of the values.
-  const values = copyValues({ ...(await findStoredValues(target)), ...target.getCurrentValues() });
+  const values = copyValues({ ...(await findStoredValues(target)), ...target.currentValues });
   if (!findSelfLinkFromRow(target)) values.links = [createSelfLink(shape.typeDefinition, values, 'href')];
   const row = new Row(shape, values);
   const noteName = getChildNoteName(shape);

@@ -83,7 +83,7 @@ export class LocalDataProvider {
         const stored = await readGraphQLAnswer(manager, getGraphQLPrefixURL(), text, isCounted);
         if (stored) return stored;
         const found = new GQLResponseCollection();
-        for (const row of (await this.getPage(page, { countsAccess, isNextPage: true })).getRows()) {
+        for (const row of (await this.getPage(page, { countsAccess, isNextPage: true })).rows) {
           found.addRow(new GQLRow(page.shape.typeDefinition.resourceName, row));
         }
         return found;
@@ -179,7 +179,7 @@ export class LocalDataProvider {
   /** Returns a stored answer of the search service. Undefined if there is none, or if it's empty. */
   async getLocalElasticResponse(requestKey: string): Promise<CollectionOfRows | undefined> {
     const page = await readSearchAnswer(await PersistenceManager.getInstance(), requestKey);
-    return page?.getRowCount() ? page : undefined;
+    return page?.rows.length ? page : undefined;
   }
 
   /** Returns the records with these keys, in the same order. */

@@ -38,7 +38,7 @@ export async function recommendChildren(
   const ranked = (await toListRows(manager, records)).map((child) => {
     const key = String(child.getPrimaryKeyValue());
     const value = (counts.get(key) ?? 0) + (scores[key] ?? 0);
-    return { values: child.getCurrentValues(), isFavorite: favoriteKeys.has(key), value };
+    return { values: child.currentValues, isFavorite: favoriteKeys.has(key), value };
   });
   ranked.sort((a, b) => Number(b.isFavorite) - Number(a.isFavorite) || b.value - a.value);
   return ranked.map(({ values }) => values);

@@ -22,21 +22,19 @@ export async function storePage(
   page: ShapedPage,
 ): Promise<void> {
   const { typeDefinition: type, viewType } = page.shape;
-  const properties = { url: getPageKey(page), objectType: type.resourceName, hasMore: answer.getHasMore() };
+  const properties = { url: getPageKey(page), objectType: type.resourceName, hasMore: answer.hasMore };
   const urlId = await registerAnswer(manager, properties);
   if (urlId === undefined) return;
-  const rows = answer.getRows();
+  const rows = answer.rows;
   const [row, ...others] = rows;
   const values =
-    row && others.length === 0
-      ? [await storeLargeChildLists(manager, row)]
-      : rows.map((each) => each.getCurrentValues());
+    row && others.length === 0 ? [await storeLargeChildLists(manager, row)] : rows.map((each) => each.currentValues);
   await manager.storeObjects(urlId, values, type, viewType === 'list');
 }
 
 /** Stores child collections separately if the server has more of their items, and returns the remaining values. */
 async function storeLargeChildLists(manager: PersistenceManager, row: Row): Promise<RecordValues> {
-  const values = { ...row.getCurrentValues() };
+  const values = { ...row.currentValues };
   const storing = row.getChildrenWithHasMore().map(async ({ childName, childValue }) => {
     // Must finish before the record is stored, because the record refers to these items.
     const isStored = await storeChildList(manager, row, childName, childValue, getChildUrl(row, childName));

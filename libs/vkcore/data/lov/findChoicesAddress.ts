@@ -30,7 +30,7 @@ export async function findChoicesAddress(
       .flatMap((candidate) => findListLink(owner, candidate, version)?.href ?? []),
   );
   const address = addresses.find((href) => attribute !== undefined || lastSegmentOf(href) === resource);
-  const values = { ...row?.getCurrentValues(), ...childRow };
+  const values = { ...row?.currentValues, ...childRow };
   // "${host}" is replaced later, by the server that the user is signed in to.
   const placeholders = [...(address?.matchAll(/(?<!\$)\{(\w+)\}/g) ?? [])].map(([, placeholder = '']) => placeholder);
   return placeholders.reduce(

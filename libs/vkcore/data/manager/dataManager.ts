@@ -122,7 +122,7 @@ export class DataManager {
       const shape = await getShapedDefinition(resource, viewType);
       const page = { shape, queryNames, queryValues, offset, limit, endpoint: url, excludesChildren: true };
       const keep = (answer: CollectionOfRows) => {
-        for (const row of answer.getRows()) addChoiceLink(shape.typeDefinition, row.getCurrentValues());
+        for (const row of answer.rows) addChoiceLink(shape.typeDefinition, row.currentValues);
         return new LocalDataProvider().storePage(page, answer);
       };
       return deliverPage({
@@ -196,7 +196,7 @@ export class DataManager {
   getRecentSearches(resource?: string): Promise<CollectionOfRows | undefined> {
     return orElse('DataManager getRecentSearches ERROR: ', undefined, async () => {
       let page = await RecentItemsProvider.getInstance().fetchRecentItems(resource);
-      const picked = page?.getRowCount() ? [] : getPickedRecords(resource);
+      const picked = page?.rows.length ? [] : getPickedRecords(resource);
       if (picked.length > 0) page = await new LocalDataProvider().getRecentSearches(picked);
       if (page) await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(page);
       return page;

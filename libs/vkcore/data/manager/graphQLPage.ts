@@ -55,7 +55,7 @@ async function withPendingChanges(
     hasMore: response.hasMore,
     cachedAt: response.cachedAt,
   });
-  for (const row of page.getRows()) changedResponse.addRow(records.get(row) ?? new GQLRow(resource, row));
+  for (const row of page.rows) changedResponse.addRow(records.get(row) ?? new GQLRow(resource, row));
   return changedResponse;
 }
 

@@ -33,7 +33,7 @@ export async function addMatchingWrites(
   const shapes = new Map(entries.map(({ objectType }) => [objectType, provider.findShape(objectType, 'list')]));
   const records = await manager.getSearchedObjects(entries);
   const rows = (await toRows(manager, records, ({ objectType }) => shapes.get(objectType))).filter((row) => {
-    const values = { ...row.getCurrentValues(), ...pendingTexts.get(row.getUniqueKey()) };
+    const values = { ...row.currentValues, ...pendingTexts.get(row.getUniqueKey()) };
     return (
       matchText(
         attributesOf(row._getResourceName()).map((name) => values[name]),
@@ -42,7 +42,7 @@ export async function addMatchingWrites(
     );
   });
   const matchingRows = new Map(rows.map((row) => [row.getUniqueKey(), row]));
-  const others = page.getRows().filter((row) => {
+  const others = page.rows.filter((row) => {
     if (!matchingRows.has(row.getUniqueKey())) return true;
     // Use this row, because it can contain values from the search service.
     matchingRows.set(row.getUniqueKey(), row);

@@ -38,7 +38,7 @@ export interface PageSource {
 export async function deliverPage({ read, storage, list }: PageSource): Promise<CollectionOfRows> {
   const finishPage = async (answer: CollectionOfRows) => {
     const page = (storage && (await storeAndReadBack(answer, storage))) ?? answer;
-    if (answer.getSource() !== Constants.DATA_FETCH_SOURCE_LOCAL) {
+    if (answer.source !== Constants.DATA_FETCH_SOURCE_LOCAL) {
       await mergeRowsWithFavoriteFlag(page, new LocalDataProvider(), true);
     }
     await applyPendingChanges(page, list);

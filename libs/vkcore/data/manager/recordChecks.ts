@@ -69,6 +69,6 @@ async function readAgain(resource: string, keys: readonly string[], throwIfUserC
     await device.storePage({ shape, endpoint: `${resource}/checked` }, answer);
     const page = await device.getRecentSearches(keys.map((primaryKey) => ({ objectType: resource, primaryKey })));
     await applyPendingChanges(page, undefined);
-    store.dispatch({ type: RENEW_RECORDS, rows: page.getRows() });
+    store.dispatch({ type: RENEW_RECORDS, rows: page.rows });
   });
 }

@@ -52,5 +52,5 @@ export async function applyPendingWrites(
   }
   // Some results can't be shown, and others exist only on the device, so count the rows. If there are more pages, the
   // service's total is the best estimate.
-  if (!page.getHasMore()) page.setTotalResults(page.getRowCount());
+  if (!page.hasMore) page.setTotalResults(page.rows.length);
 }

@@ -31,7 +31,7 @@ export async function pickRequestedRecord(
   read: (record: Row) => Promise<Row>,
 ): Promise<CollectionOfRows> {
   const key = findRequestedKey(page);
-  const rows = answer.getRows();
+  const rows = answer.rows;
   if (key === undefined || rows.length === 0) return answer;
   const requestedRow = rows.find((row) => isSameKey(row.getPrimaryKeyValue(), key));
   return Object.assign(answer, {

@@ -36,7 +36,7 @@ export const sendDeletion: Send = (replay, first) =>
       // The user is told about the conflict. If they try again, they mean the record as it is now.
       if (error instanceof DeletionConflictError) {
         entry.originalEtag = error.server.getEtag();
-        entry.base = [...entry.base, error.server.getCurrentValues()];
+        entry.base = [...entry.base, error.server.currentValues];
         await replay.manager.updatePendingTransaction(entry);
       }
       throw error;

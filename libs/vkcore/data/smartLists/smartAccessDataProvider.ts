@@ -16,10 +16,10 @@ import { searchDevice } from '../manager/deviceSearch.ts';
 
 /** Moves the rows that are also in the preferred lists to the front, in the order of those lists. */
 function moveToFront(collection: CollectionOfRows, ...preferred: readonly CollectionOfRows[]): CollectionOfRows {
-  const rows = collection.getRows();
+  const rows = collection.rows;
   const rowsByKey = new Map(rows.map((row) => [row.getUniqueKey(), row]));
   const preferredRows = new Set(
-    preferred.flatMap((list) => list.getRows().flatMap((row) => rowsByKey.get(row.getUniqueKey()) ?? [])),
+    preferred.flatMap((list) => list.rows.flatMap((row) => rowsByKey.get(row.getUniqueKey()) ?? [])),
   );
   collection.setRows([...preferredRows, ...rows.filter((row) => !preferredRows.has(row))]);
   return collection;

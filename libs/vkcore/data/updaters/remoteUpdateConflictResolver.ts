@@ -81,7 +81,7 @@ export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
       this.setRemoteRow(remoteRow);
       const ownChanges = this.getChangeObject();
       const conflicts = new ConflictSet('2', '3', ownChanges);
-      const versions = { known: row.getKnownStates(ownChanges), server: remoteRow.getCurrentValues() };
+      const versions = { known: row.getKnownStates(ownChanges), server: remoteRow.currentValues };
       const changes = processChangeObject(ownChanges, versions, this.getShapedDef().typeDefinition, conflicts);
       this.setConflicts(conflicts);
       return changes;

@@ -34,7 +34,7 @@ export async function refreshAliasCopies(manager: PersistenceManager, objectType
   await orElse('Failed to update the copies of a record under other names: ', undefined, async () => {
     for (const name of getTypeAliases(objectType)) {
       if ((await manager.getObjectIdForPrimaryKey(name, primaryKey)) === null) continue;
-      const copy = { objectType: name, primaryKey, payload: { ...saved.getCurrentValues() } };
+      const copy = { objectType: name, primaryKey, payload: { ...saved.currentValues } };
       await manager.addObject(Object.assign(new ObjectDescrip(), copy), true, typeDefinition);
     }
   });

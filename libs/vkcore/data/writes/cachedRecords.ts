@@ -21,7 +21,7 @@ export function toReference(row: Row): ObjectDescrip {
 }
 
 /** Returns the arguments for `addObject` that cache the values as the server's. */
-export function toCacheArguments(row: Row, values: RecordValues = row.getCurrentValues()) {
+export function toCacheArguments(row: Row, values: RecordValues = row.currentValues) {
   const { typeDefinition, viewType } = row.getDefinition();
   const { objectType, primaryKey } = toReference(row);
   const descriptor = Object.assign(new ObjectDescrip(), { objectType, primaryKey, payload: values });

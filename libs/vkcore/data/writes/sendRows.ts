@@ -125,7 +125,7 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
     const { changes, mustWait } = await replaceLocalKeys(allChanges, row.getDefinition().typeDefinition, key, manager);
     // The queue knows whether the items are still to be created.
     if (mustWait || editsNewItem(changes) || (!row.isNewRow() && isLocalPrimaryKey(key))) return undefined;
-    if (row === originalRow) await renewItemKeys(row, [row.getCurrentValues(), row.getSnapshot() ?? {}], manager);
+    if (row === originalRow) await renewItemKeys(row, [row.currentValues, row.getSnapshot() ?? {}], manager);
     else {
       // The user may not have seen the current values on the device, so conflicts are detected with those of the
       // original row.

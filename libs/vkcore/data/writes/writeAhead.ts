@@ -130,7 +130,7 @@ export function storeSaved(
     objectId: entries[0]?.objId,
     objectType: entries[0]?.objectType,
     primaryKey: String(saved.getPrimaryKeyValue()),
-    payload: saved.getCurrentValues(),
+    payload: saved.currentValues,
     etag: saved.getEtag(),
     hasCanonical: 'y',
   });

@@ -5,9 +5,9 @@ import { UserSettingsProvider } from './userSettingsProvider.ts';
 /** The attributes that contain the key of a record's owner. */
 const ownerAttributes = ['OwnerPartyId', 'OwnerId'];
 
-export function userOwnsRow(row: Pick<Row, 'getCurrentValues'>): boolean {
+export function userOwnsRow(row: Pick<Row, 'currentValues'>): boolean {
   const user = UserSettingsProvider.getInstance().getLocalUserSettings()?.PartyId;
-  const values = row.getCurrentValues();
+  const values = row.currentValues;
   return Boolean(user) && ownerAttributes.some((name) => String(values[name] ?? '') === user);
 }
 

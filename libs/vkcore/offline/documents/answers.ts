@@ -97,7 +97,7 @@ export class DocumentAnswers {
 
   storeElasticObjects: Manager['storeElasticObjects'] = (rows, urlId, merge) => {
     const page = rows.flatMap((row) => {
-      const incoming = toIncoming([row.getCurrentValues()], row.getDefinition().typeDefinition);
+      const incoming = toIncoming([row.currentValues], row.getDefinition().typeDefinition);
       for (const { descriptor } of incoming) descriptor.elasticPayload = row.elasticValues;
       return incoming;
     });

@@ -18,22 +18,22 @@ export async function addNewRecords(
   list: ListedRecords,
 ): Promise<void> {
   const { cachedAt } = page;
-  const isUncertain = page.getHasMore() || !list.query;
-  if (page.getOffset() > 0 || (isUncertain && cachedAt === undefined)) return;
-  const listedKeys = new Set(page.getRows().map((row) => String(row.getPrimaryKeyValue())));
+  const isUncertain = page.hasMore || !list.query;
+  if (page.offset > 0 || (isUncertain && cachedAt === undefined)) return;
+  const listedKeys = new Set(page.rows.map((row) => String(row.getPrimaryKeyValue())));
   const missing = (await NewRecords.current.getMissingAt(cachedAt ?? Date.now(), manager)).filter(
     ({ objectType, primaryKey }) => listsType(list, objectType) && !listedKeys.has(primaryKey),
   );
   if (missing.length === 0) return;
   const belongsToList = createMembership(list);
   const rows = await toRows(manager, await manager.getSearchedObjects(missing), () => list.shape);
-  const added = rows.filter((row) => belongsToList(row.getCurrentValues()));
+  const added = rows.filter((row) => belongsToList(row.currentValues));
   if (!isUncertain || DeviceInfoProvider.getInstance().isOffline()) {
-    page.setRows([...added, ...page.getRows()]);
+    page.setRows([...added, ...page.rows]);
     return;
   }
   // The page's own rows get their pending changes later.
   const writes = await QueuedWrites.read(manager);
   for (const row of added) writes.show(row);
-  page.createdSince = added.filter((row) => !writes.isDeleted(row) && belongsToList(row.getCurrentValues()));
+  page.createdSince = added.filter((row) => !writes.isDeleted(row) && belongsToList(row.currentValues));
 }

@@ -46,9 +46,9 @@ export async function moveRecords(
   if (changedRecords.size === 0) return;
   const { shape } = list;
   const belongsToList = createMembership(list);
-  const listedRows = new Map(page.getRows().map((row) => [keyOf(row), row]));
+  const listedRows = new Map(page.rows.map((row) => [keyOf(row), row]));
   const missingRecords =
-    page.getOffset() > 0
+    page.offset > 0
       ? []
       : [...changedRecords].filter(
           ([key, { isCreated, queryAttributes }]) => !listedRows.has(key) && (isCreated || queryAttributes.size > 0),
@@ -64,16 +64,16 @@ export async function moveRecords(
     if (added) writes.show(added);
     // A local query has already found new records, but listed them among the others.
     const row = added ?? (isCreated ? listedRows.get(key) : undefined);
-    if (!row || !belongsToList(withValues(row, queryAttributes, row.getCurrentValues()))) continue;
+    if (!row || !belongsToList(withValues(row, queryAttributes, row.currentValues))) continue;
     const wasListed = !isCreated && belongsToList(withValues(row, queryAttributes, row.getSnapshot(0)));
     if (!wasListed) top.add(row);
   }
   const stillBelongs = (row: Row) => {
     const { isCreated = false, queryAttributes = new Set<string>() } = changedRecords.get(keyOf(row)) ?? {};
     if (queryAttributes.size === 0) return true;
-    return belongsToList(withValues(row, queryAttributes, row.getCurrentValues()), !isCreated);
+    return belongsToList(withValues(row, queryAttributes, row.currentValues), !isCreated);
   };
-  const others = page.getRows().filter((row) => !top.has(row) && stillBelongs(row) && !isAnswered(row, changedRecords));
+  const others = page.rows.filter((row) => !top.has(row) && stillBelongs(row) && !isAnswered(row, changedRecords));
   page.setRows([...top, ...others]);
 }
 
@@ -122,7 +122,7 @@ function findChangedRecords({ entries }: QueuedWrites, list: ListedRecords): Rea
  * Returns the row's current values, but takes the named attributes from another state, even if they are missing there.
  */
 function withValues(row: Row, names: Iterable<string>, state: RecordValues = {}): RecordValues {
-  const values = { ...row.getCurrentValues() };
+  const values = { ...row.currentValues };
   for (const name of names) values[name] = state[name];
   return values;
 }

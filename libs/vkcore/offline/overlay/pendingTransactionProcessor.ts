@@ -118,7 +118,7 @@ export class PendingTransactionProcessor {
   addPTQTransactionsToRows(page: CollectionOfRows): Promise<string> {
     const answers = { off: 'offline not enabled', failed: 'failed to addPTQTransactionsToRows' };
     return withQueue('addPTQTransactionsToRows', answers, async (writes) => {
-      const rows = page.getRows().filter((row) => !writes.isDeleted(row));
+      const rows = page.rows.filter((row) => !writes.isDeleted(row));
       for (const row of rows) writes.show(row);
       page.setRows(rows);
       this.#shown.set(page, writes);
@@ -153,7 +153,7 @@ export class PendingTransactionProcessor {
   }
 
   _rowMatchesQuery(row: Row, query: Query, queryValues?: QueryValues): boolean {
-    return createQueryTest(query, queryValues, row.getDefinition().typeDefinition)(row.getCurrentValues());
+    return createQueryTest(query, queryValues, row.getDefinition().typeDefinition)(row.currentValues);
   }
 }
 

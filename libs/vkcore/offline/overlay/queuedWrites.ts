@@ -64,7 +64,7 @@ export class QueuedWrites {
       .flatMap(({ base }) => base)
       .reduceRight<RecordValues>(
         (values, state) => withState(values, state, typeDefinition),
-        copyValues(row.getCurrentValues()),
+        copyValues(row.currentValues),
       );
     if (!this.applyTo(row)) return;
     const written = saves.flatMap(({ base }) => base.slice(1));

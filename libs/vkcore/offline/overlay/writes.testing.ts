@@ -16,7 +16,7 @@ export class SampleWriter {
   /** Returns the record's local key. */
   async create(values: RecordValues): Promise<string> {
     const row = new Row(this.shape, {}, true);
-    Object.assign(row.getCurrentValues(), values);
+    Object.assign(row.currentValues, values);
     const descriptor = Object.assign(this.#descriptor(''), { payload: {} });
     return this.manager.createObjectLocally(this.#entry(row), descriptor, this.shape.primaryKey, row);
   }
@@ -24,7 +24,7 @@ export class SampleWriter {
   /** Changes a record that was read as `values`. */
   async edit(values: RecordValues, changes: RecordValues): Promise<void> {
     const row = new Row(this.shape, { ...values });
-    Object.assign(row.getCurrentValues(), changes);
+    Object.assign(row.currentValues, changes);
     await this.manager.updateObjectLocally(this.#entry(row), this.#descriptor(row.getPrimaryKeyValue()), row);
   }
 

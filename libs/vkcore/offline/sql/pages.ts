@@ -138,7 +138,7 @@ export class CachedPages {
     const groups = [...rowsByType].map(([type, typeRows]) => ({
       type,
       page: typeRows.flatMap(([index, row]) => {
-        const page = toPage([row.getCurrentValues()], type.resourceName, type.primaryKey, index + 1);
+        const page = toPage([row.currentValues], type.resourceName, type.primaryKey, index + 1);
         for (const { descriptor } of page) descriptor.elasticPayload = row.elasticValues;
         return page;
       }),

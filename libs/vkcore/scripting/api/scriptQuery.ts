@@ -54,6 +54,6 @@ export class ScriptQuery {
       Constants.DATA_FETCH_SOURCE_LOCAL,
       this.#dynamicParams,
     );
-    return page.getRows().map((row) => new ScriptRowWrapper(row, this.context));
+    return page.rows.map((row) => new ScriptRowWrapper(row, this.context));
   }
 }

@@ -46,7 +46,7 @@ async function getSavedSearchResult(request: DataBrokerRequest): Promise<Collect
   const searchRequest: SavedSearchRequest = [resourceName, id, fetchLimit, elasticSort, undefined, searchText, offset];
   if (!request.isLocalRequest) return provider().getSavedSearchResultRemote(...searchRequest);
   const stored = await provider().getSavedSearchResultLocal(...searchRequest);
-  return stored.getQuerySuccessful() ? stored : undefined;
+  return stored.querySuccessful ? stored : undefined;
 }
 
 /** The service's global search only supports keywords: no conditions, no sort order and no further pages. */

@@ -20,7 +20,7 @@ export class ElasticAggregationBuckets<Setting extends CountedAttributes = Count
     readonly rows: CollectionOfRows | undefined,
     readonly cardSetting: Setting,
   ) {
-    const records = rows?.getRows() ?? [];
+    const records = rows?.rows ?? [];
     const { bucket = '', category = {} } = cardSetting;
     const expected = Object.entries(category);
     this.totalCount = records.length;

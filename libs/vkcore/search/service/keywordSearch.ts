@@ -65,7 +65,7 @@ async function searchEachType(
   const failure = searches.find((search) => search.status === 'rejected');
   if (pages.length === 0 && failure) throw failure.reason;
   return Object.assign(new CollectionOfRows(), {
-    rows: pages.flatMap((page) => page.getRows()),
+    rows: pages.flatMap((page) => page.rows),
     source: Constants.DATA_FETCH_SOURCE_REMOTE,
     querySuccessful: true,
   });
@@ -87,7 +87,7 @@ export function searchManyTypes(
     if (isSearchServiceMissing()) return searchEachType(keywords, resources, limit);
     const body = await getGlobalSearchBody(keywords, entityNames, limit, offset, resources);
     const page = await searchRemote(body, undefined);
-    if (resources.length > 0) page.setRows(page.getRows().filter(isRequested));
+    if (resources.length > 0) page.setRows(page.rows.filter(isRequested));
     return page;
   });
 }

@@ -97,7 +97,7 @@ async function readSeenPages(
   offset = 0,
 ): Promise<CollectionOfRows | undefined> {
   const page = await readPage({ ...query, offset }, saved);
-  const followingPages = page?.getHasMore() ? await readSeenPages(query, saved, offset + query.limit) : undefined;
+  const followingPages = page?.hasMore ? await readSeenPages(query, saved, offset + query.limit) : undefined;
   return page && followingPages
     ? createLocalPage([...page.rows, ...followingPages.rows], { hasMore: followingPages.hasMore })
     : page;
@@ -127,7 +127,7 @@ async function readAllSeen(query: SavedSearchQuery, saved: ElasticSavedSearch | 
 }
 
 function sortRows(rows: readonly Row[], sort: readonly SortEntry[]): Row[] {
-  const byValues = new Map(rows.map((row) => [row.getCurrentValues(), row]));
+  const byValues = new Map(rows.map((row) => [row.currentValues, row]));
   const sorted = [...byValues.keys()];
   sortItems(sorted, sort, rows[0]?.getDefinition().typeDefinition.attributes ?? new Map());
   return sorted.flatMap((values) => byValues.get(values) ?? []);
@@ -167,7 +167,7 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
       resource,
       Object.assign(results, { offset, sort: await getSortCriteriaForSavedSearch(query, saved) }),
     );
-    if (keywords) page.setRows(filterRowsBySearchText(page.getRows(), keywords));
+    if (keywords) page.setRows(filterRowsBySearchText(page.rows, keywords));
     return page;
   });
 }

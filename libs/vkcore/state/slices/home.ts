@@ -29,7 +29,7 @@ export const homePageReducer = createReducer(initial, {
     'key',
     (current: HomeCardEntry | undefined, { data: rows }: Answer<CollectionOfRows>): HomeCardEntry => ({
       ...current,
-      data: { ...current?.data, rows, totalCount: rows.getRowCount() },
+      data: { ...current?.data, rows, totalCount: rows.rows.length },
     }),
   ),
 });

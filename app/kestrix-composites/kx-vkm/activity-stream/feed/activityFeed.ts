@@ -91,7 +91,7 @@ export class ActivityFeed {
     const { objectName, row } = this.record;
     await FeedsService.getInstance().find();
     const fetch = this.kind === 'todo' ? actions.fetchFeedsTodoRemote : actions.fetchFeedsHistoryRemote;
-    await state.store.dispatch(fetch(this.#key, { objectName, row: row.getCurrentValues(), ...query }));
+    await state.store.dispatch(fetch(this.#key, { objectName, row: row.currentValues, ...query }));
     return state.store.getState().feeds[this.#key]?.[this.kind] ?? {};
   }
 

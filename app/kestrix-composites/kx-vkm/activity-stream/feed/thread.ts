@@ -7,7 +7,7 @@ import { toText } from './feedItem.ts';
 const objectName = 'conversationMessages';
 
 function toThreadedEmail(row: model.Row): ThreadedEmail {
-  const values = row.getCurrentValues();
+  const values = row.currentValues;
   return {
     subject: toText(values.MessageTitle),
     content: FormattingService.getInstance().decodeBase64(toText(values.MessageContent)),
@@ -27,8 +27,7 @@ async function fetchOtherEmails({ parentId, email }: EmailDetails): Promise<read
   const key = `${objectName}-of-${parentId}`;
   const page = await state.store.dispatch(actions.simpleFetchRemote(key, { objectName, type: 'detail', query }));
   if (!page) throw new Error('No server is available');
-  return page
-    .getRows()
+  return page.rows
     .map(toThreadedEmail)
     .filter(({ messageId }) => messageId !== email.messageId)
     .sort(newestFirst);

@@ -202,7 +202,7 @@ export const handleConfirmCommitCreateResponse = (
   reply: BotConversation,
 ): Promise<BotQueryResult> =>
   answerSaveQuestion(pending, reply, () =>
-    pending.response.getRows()?.getRowCount() === 1 ? askToSaveAnyway(pending) : abandon(pending.request),
+    pending.response.getRows()?.rows.length === 1 ? askToSaveAnyway(pending) : abandon(pending.request),
   );
 
 export const handleConfirmCommitCreateNoResponse = (

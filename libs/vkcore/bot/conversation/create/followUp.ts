@@ -37,7 +37,7 @@ export async function executeFollowUpKeywordSearch(
   const page = { resource: APPOINTMENTS, words, params: pastConditions, sort: latestFirst };
   const isRelevantOnly = isUserRelevantSearchEnabled() && !request.userSelection?.searchAllResults;
   const relevant = isRelevantOnly ? await executeKeywordSearch({ ...page, isRelevantOnly }, result) : undefined;
-  request.userRelevantSearch = (relevant?.getRowCount() ?? 0) > 0;
+  request.userRelevantSearch = (relevant?.rows.length ?? 0) > 0;
   return request.userRelevantSearch ? relevant : executeKeywordSearch(page, result);
 }
 
@@ -88,11 +88,11 @@ export async function handleFollowUp(
     const appointments = result.clone();
     appointments.resource = APPOINTMENTS;
     if (found) appointments.setRows(APPOINTMENTS, found);
-    if (found?.getRowCount() === 1) {
+    if (found?.rows.length === 1) {
       contexts.setContextByResponse(appointments, request);
       return handleConfirmFollowUpType(request, result, answer);
     }
-    if (found && found.getRowCount() > 1) {
+    if (found && found.rows.length > 1) {
       const turn = new BotConversation(request, appointments, answer);
       turn.contextRequest = request;
       return handleConversation(turn, PICK_ONE_IN_CONTEXT);
@@ -133,8 +133,8 @@ export async function handleFollowUpCreate(
   const row = context?.getRows()?.rows[0];
   if (context && row?.getDefinition().getId().endsWith('Master')) {
     // The follow-up's scripts may need values of the appointment that lists don't contain.
-    const fullRecord = await fetchDetailRow(row.getCurrentValues(), APPOINTMENTS);
-    if (fullRecord.getRowCount() > 0) context.setRows(APPOINTMENTS, fullRecord);
+    const fullRecord = await fetchDetailRow(row.currentValues, APPOINTMENTS);
+    if (fullRecord.rows.length > 0) context.setRows(APPOINTMENTS, fullRecord);
   }
   const createRequest = request.clone();
   createRequest.isFollowUp = true;

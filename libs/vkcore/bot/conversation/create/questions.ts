@@ -118,7 +118,7 @@ async function answerByLookup(field: CreateField, turn: BotConversation): Promis
   const words = botResponse?.query ?? request.utterance;
   const sort = [{ attribute: '_score', direction: 'descending' }];
   const found = await searchName({ resource, words, sort });
-  const count = found?.getRowCount() ?? 0;
+  const count = found?.rows.length ?? 0;
   if (count === 1 && found?.rows[0]) await acceptRecord(field, found.rows[0]);
   else if (count === 0) getCreateHandler().repeatCount++;
   else if (found) {

@@ -26,7 +26,7 @@ export class GQLResponseCollection {
     return collect(
       this.#rows.flatMap((row) => [
         row.getRow(),
-        ...row.getRelatedResources().flatMap((name) => row.getRelatedObjectsForKey(name)?.getRows() ?? []),
+        ...row.getRelatedResources().flatMap((name) => row.getRelatedObjectsForKey(name)?.rows ?? []),
       ]),
     );
   }

@@ -92,7 +92,7 @@ export async function reconstructGraphqlResponse(
   const valuesOf = (type: string, key: string) => {
     const row = rowsByKey.get(`${type} ${key}`);
     // Copy the values, because a record can be related to several others.
-    return row ? [{ ...copyValues(row.getCurrentValues()), [Constants.USER_FAVORITE_FIELD]: row.isFavorite() }] : [];
+    return row ? [{ ...copyValues(row.currentValues), [Constants.USER_FAVORITE_FIELD]: row.isFavorite() }] : [];
   };
   const data: Record<string, RecordValues[]> = {};
   for (const { type, key, related } of nestedInfo) {

@@ -49,7 +49,7 @@ export class BatchedUpdate implements BatchedWrite {
     row.wasReadAfterWrite = true;
     row.isUnread = false;
     const unchanged = this.#parts.length === 0 ? updater.getRemoteRow() : undefined;
-    if (unchanged) applyServerValues(row, unchanged.getCurrentValues());
+    if (unchanged) applyServerValues(row, unchanged.currentValues);
     else if (!isReturned)
       applyServerValues(row, await readChanged(row, this.#changes ?? {}, this.reader, this.handler));
     else if (Object.keys(updater.getChangeObject()).length > 0) await this.#readAgain();
@@ -64,7 +64,7 @@ export class BatchedUpdate implements BatchedWrite {
    */
   async #readAgain(): Promise<void> {
     try {
-      applyServerValues(this.row, (await this.reader.refetchObject(this.row)).getCurrentValues());
+      applyServerValues(this.row, (await this.reader.refetchObject(this.row)).currentValues);
     } catch (error) {
       VKCoreLogger.getLogger().warn('Failed to read a saved record again: ', error);
       this.row.isUnread = true;

@@ -22,7 +22,7 @@ export async function readCreated(row: Row, changes: ChangeTree, answer: unknown
   rejectOtherRecord(answer, changes);
   const { typeDefinition: type } = row.getDefinition();
   const key = answer[type.primaryKey];
-  const selfLink = findSelfLinkFromRow({ getCurrentValues: () => answer });
+  const selfLink = findSelfLinkFromRow({ currentValues: answer });
   const href =
     selfLink ?? (isKey(answer[type.alternateKey ?? type.primaryKey]) && createSelfLink(type, answer, 'href').href);
   if (!isWebAddress(href)) return row;
@@ -32,13 +32,13 @@ export async function readCreated(row: Row, changes: ChangeTree, answer: unknown
   const links = [{ rel: 'self', href }];
   try {
     const found = await reader.refetchObject(new Row(row.getDefinition(), { links }));
-    const record = { links, ...found.getCurrentValues() };
+    const record = { links, ...found.currentValues };
     rejectOtherRecord(record, changes);
     return toCreatedRow(row, changes, record);
   } catch (error) {
     if (!isKey(key)) return keepSent(error);
     VKCoreLogger.getLogger().warn('Failed to read a new record again: ', error);
-    const sentValues = Object.entries(row.getCurrentValues()).filter(([name]) => type.attributes.has(name));
+    const sentValues = Object.entries(row.currentValues).filter(([name]) => type.attributes.has(name));
     return toCreatedRow(row, changes, { ...Object.fromEntries(sentValues), links, ...answer });
   }
 }

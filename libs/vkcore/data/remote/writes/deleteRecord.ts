@@ -50,8 +50,8 @@ export async function deleteRecord(
     // The row may come from a list, which doesn't show all of the record.
     const provider = await MetadataProvider.getInstance();
     const shape = provider.findShape(row._getResourceName(), Constants.DETAIL_VIEW) ?? row.getDefinition();
-    const server = await reader.refetchObject(new Row(shape, row.getCurrentValues()));
-    const versions = { known: row.snapshots, server: server.getCurrentValues() };
+    const server = await reader.refetchObject(new Row(shape, row.currentValues));
+    const versions = { known: row.snapshots, server: server.currentValues };
     const isKnown = isRecordKnown(versions, shape.typeDefinition, row.getBaseEtag() === '');
     // The user's own changes also give the record a new ETag.
     const isCheckedByTime = !condition && Boolean(row.getSnapshot()?.[timeStampName]);

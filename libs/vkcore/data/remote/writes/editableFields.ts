@@ -31,7 +31,7 @@ export function isEditable(attribute: Attribute, row: Row, reference?: ItemRefer
   const { typeDefinition: type } = row.getDefinition();
   const itemIn = (values: RecordValues | undefined) => childName && findItem(values, childName, type, key);
   const seenValues = row.getSnapshot() ?? {};
-  const states = [{ ...seenValues, ...(itemIn(seenValues) || {}) }, itemIn(row.getCurrentValues()) || undefined];
+  const states = [{ ...seenValues, ...(itemIn(seenValues) || {}) }, itemIn(row.currentValues) || undefined];
   return states.some((values) => allowsEditing(expression, row, values));
 }
 

@@ -33,9 +33,8 @@ export function getSelfLink(row: Row): string {
 /** Returns the URL of an item in one of the record's child collections. */
 export function getItemLink(row: Row, childName: string, key: unknown): string {
   const { typeDefinition: type } = row.getDefinition();
-  const item =
-    findItem(row.getSnapshot(), childName, type, key) ?? findItem(row.getCurrentValues(), childName, type, key);
-  const link = item && findSelfLinkFromRow({ getCurrentValues: () => item });
+  const item = findItem(row.getSnapshot(), childName, type, key) ?? findItem(row.currentValues, childName, type, key);
+  const link = item && findSelfLinkFromRow({ currentValues: item });
   return isWebAddress(link) ? link : pathInCollection(`${getSelfLink(row)}/child/${childName}`, key);
 }
 

@@ -54,6 +54,6 @@ async function sendAgain(row: Row, action: Action, updater: RemoteDataUpdater, h
   const remote = updater.getRemoteRow() ?? row;
   const url = toRequest(row, action, await createPayload(row, remainingChanges, false));
   const saved = url && (await updater.processUpdate(row, action, url.getPayload(), url, handler));
-  applyServerValues(row, remote.getCurrentValues());
-  if (saved) applyServerValues(row, saved.getCurrentValues());
+  applyServerValues(row, remote.currentValues);
+  if (saved) applyServerValues(row, saved.currentValues);
 }

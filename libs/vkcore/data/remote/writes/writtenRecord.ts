@@ -74,7 +74,7 @@ export async function readChanged(
   reader: RecordReader,
   handler?: RequestHandler,
 ): Promise<RecordValues> {
-  const server = (await reader.refetchObject(row).catch(keepSent)).getCurrentValues();
+  const server = (await reader.refetchObject(row).catch(keepSent)).currentValues;
   const values = handler ? await addChangedItems(server, row, changes, handler).catch(keepSent) : server;
   // Some servers omit all empty values. Without them, values that the user has removed would count as missing.
   const omitted = Object.values(server).includes(null) ? [] : [...row.getDefinition().fields.keys()];
