@@ -460,6 +460,9 @@ it('keeps the text that a user is typing when the row changes, moves or is fetch
       rows.value = rows.value.toReversed();
     },
     () => data.dispatchEvent(new DataProviderRefreshEvent()),
+    () => {
+      rows.value = [...Array.from({ length: 60 }, (_none, at) => ({ id: at + 100, note: '' })), ...rows.value];
+    },
   ];
   field?.focus();
   await userEvent.keyboard('{End}0');
@@ -468,19 +471,19 @@ it('keeps the text that a user is typing when the row changes, moves or is fetch
     await page.settle();
     await userEvent.keyboard(String(at + 1));
   }
-  expect([document.activeElement === field, field?.value]).toEqual([true, 'a0123']);
+  expect([document.activeElement === field, field?.value]).toEqual([true, 'a01234']);
   rows.value = [...rows.value, ...Array.from({ length: 60 }, (_none, at) => ({ id: at + 9, note: '' }))];
   await page.settle();
   // The row moves out of view.
   rows.value = [...rows.value.filter(({ id }) => id > 0), { id: 0, note: 'new' }];
   await page.settle();
-  await userEvent.keyboard('4');
+  await userEvent.keyboard('5');
   // The same while all rows are fetched again.
   rows.value = [...rows.value.slice(-1), ...rows.value.slice(0, -1)];
   data.dispatchEvent(new DataProviderRefreshEvent());
   await page.settle();
-  await userEvent.keyboard('5');
-  expect([document.activeElement === field, field?.value]).toEqual([true, 'a012345']);
+  await userEvent.keyboard('6');
+  expect([document.activeElement === field, field?.value]).toEqual([true, 'a0123456']);
   rows.value = rows.value.filter(({ id }) => id < 9);
   await page.settle();
   field?.blur();

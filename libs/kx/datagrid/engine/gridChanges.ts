@@ -1,3 +1,4 @@
+import { isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { CellSet, GridAxis, GridChange, GridDataSource } from '../../providers/gridContract.ts';
@@ -11,6 +12,7 @@ import type { ChangesPart } from './parts.ts';
 import { Anchor } from './scrolling/anchor.ts';
 import type { AxisWindow } from './scrolling/axisWindow.ts';
 import { type BlockRequest, fetchBlock } from './scrolling/fetches.ts';
+import { isVisible } from './scrolling/visibleCells.ts';
 import { endOf, type GridCell } from './types.ts';
 
 const axes = ['row', 'column'] as const;
@@ -146,6 +148,7 @@ export class GridChanges implements ChangesPart {
     const { parts, windows, source } = this.host;
     const { viewport, editing } = parts;
     const anchors = { row: new Anchor(windows.row, viewport.top), column: new Anchor(windows.column, viewport.left) };
+    const wasTypingInView = this.#isTypingInView;
     const moveRows = prepareRowMotion(this.host);
     let isMergedCellSplit = false;
     this.#shiftCount++;
@@ -186,11 +189,19 @@ export class GridChanges implements ChangesPart {
     if (scrollPosition.top !== viewport.top || scrollPosition.left !== viewport.left || isBeyondEnd)
       viewport.scrollTo(scrollPosition);
     moveRows();
-    // Keeps the edited cell visible, however many rows are inserted before it.
-    if (editing.cell) void viewport.reveal(editing.cell);
+    // Keeps the user's cell visible, however many rows are inserted before it.
+    const userCell = editing.cell ?? (wasTypingInView && this.host.cells.containing(document.activeElement));
+    if (userCell) void viewport.reveal(userCell);
     parts.active.reportMove();
     parts.texts.summarize();
     return isMergedCellSplit || axes.some((axis) => windows[axis].length === 0);
+  }
+
+  /** Whether the user is typing in a visible cell, in a grid whose cells always show their inputs. */
+  get #isTypingInView(): boolean {
+    const { host } = this;
+    const cell = host.cells.containing(document.activeElement);
+    return cell !== undefined && isTypingIn(cell.element) && axes.every((axis) => isVisible(host, axis, cell[axis]));
   }
 
   #levelCount(axis: GridAxis): number {
