@@ -1,43 +1,25 @@
-import { isPromise } from '../../kernel/isPromise.ts';
 import type { ComponentMessage, MessageRecord } from '../../locale/message.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { copyMessages, isComponentMessage, type MessageList, messagesOfError } from '../value/messageLists.ts';
-import { type Checked, type CommitRequest, ValueModel } from '../value/valueModel.ts';
-import type { ValueHolder, ValueState } from '../value/valueState.ts';
+import { type Cause, type ValueHolder, ValueModel, type ValueState } from '../value/valueModel.ts';
 import type { FieldControl } from './assistedControl.ts';
 import type { ControlAssistance } from './controlAssistance.ts';
 import type { ControlValidation } from './controlValidation.ts';
 import type { ValidState } from './editableValueOptions.ts';
-import {
-  VALIDATION_CONTEXT,
-  VALIDATION_MODE,
-  type ValidationContext,
-  type ValidationRequest,
-} from './validationRequest.ts';
-
-type MaybeEvent = Event | null | undefined;
-
-/** Why a control changes: the user's event, and the validation request. */
-export interface Cause {
-  readonly event?: Event | null | undefined;
-  readonly request?: ValidationRequest;
-}
-
-export type ControlModel = ValueModel<unknown, unknown, Cause>;
+import { VALIDATION_CONTEXT } from './validationRequest.ts';
 
 /** Creates the value model of a form control. It stores its state in the control's options. */
 export function createModel(
   control: FieldControl,
   checks: Pick<ControlValidation, 'getAll'>,
   assistance: Pick<ControlAssistance, 'updateMessages'>,
-  accept: (value: unknown, cause: Cause | undefined) => void,
-): ControlModel {
+  accept: (value: unknown, cause: Cause) => void,
+): ValueModel {
   return new ValueModel(
     {
-      parse: (text, cause) => control._parseValue(text, cause?.event, true),
+      parse: (text, cause) => control._parseValue(text, cause.event, true),
       format: (value) => control._FormatValue(value),
-      formatWithoutConverter: (value) => value,
       getRequired: () =>
         control._IsRequired() ? withTrimmedValue(control._getImplicitRequiredValidator()) : undefined,
       getChecks: () => checks.getAll(),
@@ -46,7 +28,7 @@ export function createModel(
         const { validationContext: context = VALIDATION_CONTEXT.USER_ACTION } = cause?.request ?? {};
         return messagesOfError(error, { context, display });
       },
-      accept: (value, { cause }) => accept(value, cause),
+      accept,
       addBusyState: (run) => {
         const text = control._GetTextForLog(control._GetDisplayValue());
         return control._AddBusyState(`async validators for displayValue ${text}_${run}`);
@@ -54,47 +36,6 @@ export function createModel(
     },
     new OptionsState(control, assistance),
   );
-}
-
-export const causeOf = (validationContext: ValidationContext): Cause => ({ request: { validationContext } });
-
-/** Converts a validation request to a commit request for the value model. */
-export const toCommitRequest = (request: ValidationRequest, event?: MaybeEvent): CommitRequest<Cause> => ({
-  cause: { event, request },
-  keepsMessages: request.doNotClearMessages,
-});
-
-/** Validates a display value, and writes it if it's valid. Returns whether it was. */
-export function commit(
-  model: ControlModel,
-  displayValue: unknown,
-  event: MaybeEvent,
-  request: ValidationRequest,
-): boolean | Promise<boolean> {
-  const commitRequest = toCommitRequest(request, event);
-  const outcome = needsParsing(request)
-    ? model.commitText(displayValue, commitRequest)
-    : model.commitValue(displayValue, commitRequest);
-  return isPromise(outcome) ? outcome.then((lateOutcome) => lateOutcome === 'valid') : outcome === 'valid';
-}
-
-/** Only validates a display value. Returns the value or a promise of it. Undefined if it isn't valid. */
-export function check(
-  model: ControlModel,
-  displayValue: unknown,
-  event: MaybeEvent,
-  request: ValidationRequest,
-): unknown {
-  const commitRequest = toCommitRequest(request, event);
-  const checked = needsParsing(request)
-    ? model.check(displayValue, commitRequest)
-    : model.checkValue(displayValue, commitRequest);
-  const toValue = (result: Checked<unknown>) => (result.outcome === 'valid' ? result.value : undefined);
-  return isPromise(checked) ? checked.then(toValue) : toValue(checked);
-}
-
-function needsParsing({ validationMode = VALIDATION_MODE.FULL }: ValidationRequest): boolean {
-  return validationMode === VALIDATION_MODE.FULL;
 }
 
 /** Whitespace alone counts as a missing value. All other validators get the text as it was typed. */
@@ -107,7 +48,7 @@ const validStates = ['valid', 'pending', 'invalidHidden', 'invalidShown'] as con
 type MessageOption = 'messagesHidden' | 'messagesShown' | 'messagesCustom';
 
 /** Stores the state of a control's value in its options, where applications and bindings can read it. */
-class OptionsState implements ValueHolder<unknown, unknown, Cause> {
+class OptionsState implements ValueHolder {
   constructor(
     private readonly control: FieldControl,
     private readonly assistance: Pick<ControlAssistance, 'updateMessages'>,
@@ -138,7 +79,7 @@ class OptionsState implements ValueHolder<unknown, unknown, Cause> {
     return this.#read('messagesHidden').filter(isComponentMessage);
   }
 
-  set(changes: Partial<ValueState<unknown, unknown>>, { event }: Cause = {}): void {
+  set(changes: Partial<Omit<ValueState, 'value'>>, { event }: Cause = {}): void {
     const { valid, custom, shown, hidden } = changes;
     if ('text' in changes) {
       this.control._SetDisplayValue(changes.text);

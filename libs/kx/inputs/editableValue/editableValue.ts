@@ -10,9 +10,10 @@ import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts'
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { isEmptyValue } from '../value/emptyValue.ts';
 import { areSameMessages, copyMessages, type MessageList } from '../value/messageLists.ts';
+import type { Cause } from '../value/valueModel.ts';
 import type { FieldControl, MaybeConverter } from './assistedControl.ts';
 import { ControlAssistance } from './controlAssistance.ts';
-import { type Cause, causeOf, check, commit, createModel, toCommitRequest } from './controlModel.ts';
+import { createModel } from './controlModel.ts';
 import { ControlValidation } from './controlValidation.ts';
 import { completeDisplayOptions } from './defaults.ts';
 import { type EditableValueOptions, fieldDefaults } from './editableValueOptions.ts';
@@ -102,7 +103,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   /** Displays the current value again, and removes typed text and all messages. */
   reset(): void {
-    this.#value.startOver({ cause: causeOf(VALIDATION_CONTEXT.RESET_METHOD) });
+    this.#value.startOver({ request: { validationContext: VALIDATION_CONTEXT.RESET_METHOD } });
     this._Refresh('value', this.readOption('value'), true);
   }
 
@@ -113,7 +114,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     this._initComponentMessaging();
     this._Refresh('disabled', this.readOption('disabled'));
     const { isBeingEdited } = this.#value;
-    this.#value.checkAgain(toCommitRequest(refreshOptions));
+    this.#value.checkAgain(refreshOptions);
     if (!isBeingEdited) this._Refresh('value', this.readOption('value'), true);
   }
 
@@ -157,12 +158,12 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
       return false;
     }
     if (request.doValueChangeCheck !== false && !this.#value.isNew(displayValue)) return false;
-    return commit(this.#value, displayValue, event, request);
+    return this.#value.commit(displayValue, { event, request });
   }
 
   /** Parses and validates without writing. Returns the value or a promise of it. Undefined if it isn't valid. */
   _AsyncValidate(displayValue: unknown, event?: MaybeEvent, request: ValidationRequest = {}): unknown {
-    return check(this.#value, displayValue, event, request);
+    return this.#value.validate(displayValue, { event, request });
   }
 
   _parseValue(displayValue: unknown, event?: MaybeEvent, setPending = false): unknown {
@@ -425,7 +426,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     else this._setAriaLabelFromLabelHint();
     this.#showHelpAtLabel();
     _describedByUpdated.call(this, null, this.readText('describedBy'));
-    this.#value.checkRequired(causeOf(VALIDATION_CONTEXT.COMPONENT_CREATE));
+    this.#value.checkRequired({ request: { validationContext: VALIDATION_CONTEXT.COMPONENT_CREATE } });
     this.#loadConverter();
   }
 
@@ -580,8 +581,9 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   /** Called after the value was written. Unless the user entered it, messages about the previous value are removed. */
   protected _AfterSetOptionValue(name: string, { _context }: OptionFlags): void {
     if (!_context?.originalEvent) {
-      const cause = causeOf(VALIDATION_CONTEXT.VALUE_OPTION_CHANGE);
-      this.#value.startOver({ cause, keepsMessages: _context?.doNotClearMessages });
+      const { doNotClearMessages = false } = _context ?? {};
+      const validationContext = VALIDATION_CONTEXT.VALUE_OPTION_CHANGE;
+      this.#value.startOver({ request: { validationContext, doNotClearMessages } });
     }
     this._Refresh(name, this.readOption(name), true);
   }
@@ -599,7 +601,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     const value = this.readOption(name);
     this._Refresh(name, value);
     if (value === false) {
-      this.#value.checkAgain(toCommitRequest(request));
+      this.#value.checkAgain(request);
     } else {
       // Closes the note window, which is only for editable controls.
       this.#assistance.updateMessages();
@@ -612,18 +614,18 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   protected _ResetConverter(): void {
     this.#assistance.updateConverterHint();
-    this.#value.reconvert(toCommitRequest(converterOptionOptions));
+    this.#value.reconvert(converterOptionOptions);
   }
 
   protected _AfterSetOptionRequired(): void {
     this._refreshRequired(this._IsRequired());
     this._ResetAllValidators();
-    this.#value.checkAgain(toCommitRequest(requiredOptionOptions));
+    this.#value.checkAgain(requiredOptionOptions);
   }
 
   protected _AfterSetOptionValidators(): void {
     this._ResetAllValidators();
-    this.#value.checkAgain(toCommitRequest(validatorsOptionOptions));
+    this.#value.checkAgain(validatorsOptionOptions);
   }
 
   protected _AfterSetOptionAsyncValidators(): void {
@@ -641,7 +643,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     });
   }
 
-  #writeValue(value: unknown, { event, request = {} }: Cause = {}): void {
+  #writeValue(value: unknown, { event, request = {} }: Cause): void {
     const { targetOptions = ['value'], _context } = request;
     const flags = { _context: { ..._context, originalEvent: event ?? _context?.originalEvent, internalSet: true } };
     this.writeOptions(Object.fromEntries(targetOptions.map((name) => [name, value])), flags);

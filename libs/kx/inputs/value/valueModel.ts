@@ -2,67 +2,82 @@ import { isPromise } from '../../kernel/isPromise.ts';
 import { type ComponentMessage, Message, type MessageDisplay } from '../../locale/message.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import type { ValidState } from '../editableValue/editableValueOptions.ts';
+import { VALIDATION_MODE, type ValidationRequest } from '../editableValue/validationRequest.ts';
 import { type Checks, startValidation } from './checks.ts';
-import { type MessageList, messagesOfError, revealMessages, validityOf } from './messageLists.ts';
-import type { ValueHolder } from './valueState.ts';
+import { type MessageList, revealMessages, validityOf } from './messageLists.ts';
 
-/** "stale" if a newer text, or a value set by the application, has replaced this one. */
-export type Outcome = 'valid' | 'invalid' | 'stale';
+/** Why a control changes: the user's event, and the validation request. */
+export interface Cause {
+  readonly event?: Event | null | undefined;
+  readonly request?: ValidationRequest;
+}
 
-/** Callbacks and settings that a field passes to its value model. */
-export interface ValueRules<Value, Text, Cause = unknown> {
+/** State of a control's value. */
+export interface ValueState {
+  readonly value: unknown;
+  /** What the user sees and edits. Usually a text. */
+  readonly text: unknown;
+  /** Null until it is first determined. */
+  readonly valid: ValidState | null;
+  /** Messages of the application. They are removed when the value changes. */
+  readonly custom: MessageList;
+  /** Messages of the control that are shown to the user. */
+  readonly shown: readonly ComponentMessage[];
+  /** Messages of the control that are hidden until `showHidden` is called. */
+  readonly hidden: readonly ComponentMessage[];
+}
+
+export interface ValueHolder extends ValueState {
+  set(changes: Partial<Omit<ValueState, 'value'>>, cause?: Cause): void;
+}
+
+/** Callbacks that a control passes to its value model. */
+export interface ValueRules {
   /** Throws when the text can't be parsed. */
-  parse(text: Text, cause?: Cause): Value | null;
-  /** Throws when the value can't be formatted. `formatWithoutConverter` is then used instead. */
-  format(value: Value | null): Text;
-  formatWithoutConverter(value: Value | null): Text;
-  /** The check for a missing value, if the field requires one. */
+  parse(text: unknown, cause: Cause): unknown;
+  /** Throws when the value can't be formatted. It is then shown as it is. */
+  format(value: unknown): unknown;
+  /** The check for a missing value, if the control requires one. */
   getRequired(): ValidatorLike | undefined;
   getChecks(): Omit<Checks, 'required'>;
   /** Returns false while the value must not change. Nothing is validated then. */
-  canChange?(): boolean;
-  messagesOf?(error: unknown, display: MessageDisplay, cause?: Cause): readonly ComponentMessage[];
-  /** Stores and displays a valid value. Only needed by fields that do more than the model does by itself. */
-  accept?(value: Value | null, request: CommitRequest<Cause>): void;
-  /** Whether the application's messages are kept when a text can't be parsed. */
-  readonly keepsCustomWhenUnreadable?: boolean;
-  /** Marks the field as busy during asynchronous validation, until the returned function is called. */
-  addBusyState?(run: number): (() => void) | undefined;
+  canChange(): boolean;
+  messagesOf(error: unknown, display: MessageDisplay, cause?: Cause): readonly ComponentMessage[];
+  /** Stores and displays a valid value. */
+  accept(value: unknown, cause: Cause): void;
+  /** Marks the control as busy during asynchronous validation, until the returned function is called. */
+  addBusyState(run: number): () => void;
 }
 
-export interface CommitRequest<Cause = unknown> {
-  readonly cause?: Cause | undefined;
-  /** Keeps the messages shown so far. Errors set by the application then don't block the value. */
-  readonly keepsMessages?: boolean | undefined;
+/** A valid value. `isNew` is false if the current value was only validated again. */
+interface ValidValue {
+  readonly value: unknown;
+  readonly isNew: boolean;
 }
 
-/** The result of a validation. `isNew` is false if the current value was only validated again. */
-export type Checked<Value> =
-  | { readonly outcome: 'valid'; readonly value: Value | null; readonly isNew: boolean }
-  | { readonly outcome: 'invalid' | 'stale' };
-
-const invalid = { outcome: 'invalid' } as const;
+/** Undefined if the value isn't valid, or if a newer one has replaced it during the validation. */
+type Checked = ValidValue | undefined;
 
 /**
  * Turns what users type into a value and back: it parses and validates the text, formats the value, and keeps the
- * messages about both. It has no element, so widgets and virtual-DOM components can share it.
+ * messages about both. It has no element, so that it can be tested without a page.
  */
-export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
+export class ValueModel {
   /** Counts validations, to recognize answers that arrive too late. */
   #run = 0;
   /** The text that was last validated or formatted. */
-  #checkedText: { readonly text: Text } | undefined;
+  #checkedText: { readonly text: unknown } | undefined;
   /** The text that was formatted from the value. It isn't parsed again, because the value may be more precise. */
-  #formattedText: { readonly text: Text } | undefined;
-  #shownValue: Value | null | undefined;
+  #formattedText: { readonly text: unknown } | undefined;
+  #shownValue: unknown;
   /** The text when the last validation started. If it changes during the validation, the user kept typing. */
-  #textAtStart: Text | undefined;
+  #textAtStart: unknown;
   /** True if the user kept typing during an asynchronous validation. */
   #hasUserTypedOn = false;
 
   constructor(
-    private readonly rules: ValueRules<Value, Text, Cause>,
-    readonly state: ValueHolder<Value, Text, Cause>,
+    private readonly rules: ValueRules,
+    private readonly state: ValueHolder,
   ) {}
 
   /** True if no errors are known, including hidden ones. */
@@ -71,70 +86,42 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     return Message.isValid([...custom, ...shown, ...hidden]);
   }
 
-  get isShowingInvalid(): boolean {
-    const { custom, shown } = this.state;
-    return !Message.isValid([...custom, ...shown]);
-  }
-
   /** Whether the text is still being edited: it hasn't been validated yet, or has errors. */
   get isBeingEdited(): boolean {
-    return this.isShowingInvalid || this.isNew(this.state.text);
+    return this.#isShowingInvalid || this.isNew(this.state.text);
   }
 
   /** Whether a text differs from the one that was last validated or formatted. */
-  isNew(text: Text): boolean {
+  isNew(text: unknown): boolean {
     return this.#checkedText?.text !== text;
   }
 
-  /** Stores the text while the user is typing. It is parsed and validated by `commit`. */
-  write(text: Text, cause?: Cause): void {
-    this.state.set({ text }, cause);
-  }
-
-  /** Parses and validates the text, and stores the value if it is valid. */
-  async commit(request: CommitRequest<Cause> = {}): Promise<Outcome> {
-    return this.commitText(this.state.text, request);
-  }
-
-  /** Like `commit` for any text. Synchronous unless a check is asynchronous. */
-  commitText(text: Text, request: CommitRequest<Cause> = {}): Outcome | Promise<Outcome> {
-    return this.#acceptIfValid(this.check(text, request), request);
-  }
-
-  /** Like `commitText` for a value that needs no parsing, such as a chosen one. */
-  commitValue(value: Value | null, request: CommitRequest<Cause> = {}): Outcome | Promise<Outcome> {
-    return this.#acceptIfValid(this.checkValue(value, request), request);
-  }
-
-  /** Parses and validates a text without storing the value. */
-  check(text: Text, request: CommitRequest<Cause> = {}): Checked<Value> | Promise<Checked<Value>> {
-    const { cause } = request;
-    if (!this.#canChange()) return invalid;
-    const clear = () => {
-      if (!request.keepsMessages) this.clearMessages(cause);
+  /**
+   * Parses and validates a text, and stores the value if it is valid. Returns whether it was. Synchronous unless a check
+   * is asynchronous.
+   */
+  commit(text: unknown, cause: Cause = {}): boolean | Promise<boolean> {
+    const checked = this.#check(text, cause);
+    this.#textAtStart = this.state.text;
+    const finish = (result: Checked) => {
+      if (result?.isNew && this.#mayWrite(cause)) this.rules.accept(result.value, cause);
+      return result !== undefined;
     };
-    if (!this.rules.keepsCustomWhenUnreadable) clear();
-    this.#run += 1;
-    const isFormatted = this.#formattedText?.text === text;
-    this.#checkedText = { text };
-    let value: Value | null;
-    try {
-      value = (isFormatted ? this.state.value : null) ?? this.rules.parse(text, cause);
-    } catch (error) {
-      if (this.rules.keepsCustomWhenUnreadable) this.state.set({ shown: [] }, cause);
-      this.showErrors([error], cause);
-      return invalid;
-    }
-    if (this.rules.keepsCustomWhenUnreadable) clear();
-    return this.#runChecks(value, !isFormatted, cause);
+    if (!isPromise(checked)) return finish(checked);
+    return checked.then((result) => {
+      this.#hasUserTypedOn = this.state.text !== this.#textAtStart;
+      try {
+        return finish(result);
+      } finally {
+        this.#hasUserTypedOn = false;
+      }
+    });
   }
 
-  /** Validates a value without storing it. */
-  checkValue(value: Value | null, request: CommitRequest<Cause> = {}): Checked<Value> | Promise<Checked<Value>> {
-    if (!this.#canChange()) return invalid;
-    if (!request.keepsMessages) this.clearMessages(request.cause);
-    this.#run += 1;
-    return this.#runChecks(value, true, request.cause);
+  /** Like `commit`, but only returns the value or a promise of it. Undefined if it isn't valid. */
+  validate(text: unknown, cause: Cause = {}): unknown {
+    const checked = this.#check(text, cause);
+    return isPromise(checked) ? checked.then((result) => result?.value) : checked?.value;
   }
 
   /** Shows errors to the user. */
@@ -144,21 +131,14 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   }
 
   /** Starts over after the application has set a value. Messages and pending answers belong to the previous one. */
-  startOver({ cause, keepsMessages }: CommitRequest<Cause> = {}): void {
+  startOver(cause: Cause): void {
     this.#run += 1;
-    if (!keepsMessages) this.clearMessages();
+    if (!keepsMessages(cause)) this.clearMessages(cause);
     this.checkRequired(cause);
   }
 
-  /** Sets the value programmatically, valid or not. */
-  setValue(value: Value | null, cause?: Cause): void {
-    this.state.set({ value }, cause);
-    this.startOver({ cause });
-    this.show(value);
-  }
-
   /** Formats and shows a value. Without `force`, only if it isn't shown already. */
-  show(value: Value | null, force = true): void {
+  show(value: unknown, force = true): void {
     if (!force && value === this.#shownValue) return;
     this.#shownValue = value;
     this.#formattedText = undefined;
@@ -168,22 +148,16 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
       this.#formattedText = { text: this.state.text };
     } catch (error) {
       this.showErrors([error]);
-      this.state.set({ text: this.rules.formatWithoutConverter(value) });
+      this.state.set({ text: value });
     }
     this.#checkedText = { text: this.state.text };
     this.#textAtStart = this.state.text;
   }
 
-  /** Restores the text of the value and removes all messages. */
-  reset(cause?: Cause): void {
-    this.startOver({ cause });
-    this.show(this.state.value);
-  }
-
   /** Checks for a missing value and hides the message until `showHidden`. */
   checkRequired(cause?: Cause): void {
     const required = this.rules.getRequired();
-    if (required && this.#canChange()) {
+    if (required && this.rules.canChange()) {
       this.markPending();
       const { errors } = startValidation(this.state.value, { required, synchronous: [], asynchronous: [] });
       const messages = this.#messagesOf(errors, 'hidden', cause);
@@ -201,33 +175,33 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   }
 
   /** Replaces the application's messages. */
-  setCustom(custom: MessageList, cause?: Cause): void {
-    this.state.set({ custom }, cause);
-    if (this.state.valid !== 'pending' || this.isShowingInvalid) this.updateValidity();
+  setCustom(custom: MessageList): void {
+    this.state.set({ custom });
+    if (this.state.valid !== 'pending' || this.#isShowingInvalid) this.updateValidity();
   }
 
   /** Validates again after a change of the rules if an error is shown. Otherwise only checks for a missing value. */
-  checkAgain(request: CommitRequest<Cause> = {}): void {
-    const { isShowingInvalid } = this;
+  checkAgain(request: ValidationRequest): void {
+    const isShowingInvalid = this.#isShowingInvalid;
     // The running validation will set the new state.
     if (this.state.valid === 'pending') return;
     this.state.set({ hidden: [], shown: [] });
     if (!isShowingInvalid) {
-      this.checkRequired(request.cause);
+      this.checkRequired({ request });
       return;
     }
-    const outcome = this.commitText(this.state.text, { ...request, keepsMessages: true });
-    if (!isPromise(outcome)) this.updateValidity();
+    const result = this.commit(this.state.text, { request });
+    if (!isPromise(result)) this.updateValidity();
   }
 
   /**
    * Applies a new converter. It formats the value, but doesn't change a text that the user is typing. That is parsed
    * later.
    */
-  reconvert(request: CommitRequest<Cause> = {}): void {
+  reconvert(request: ValidationRequest): void {
     const isFormatted = this.#formattedText?.text === this.state.text;
     const { isBeingEdited } = this;
-    if (this.isShowingInvalid) this.checkAgain(request);
+    if (this.#isShowingInvalid) this.checkAgain(request);
     if (isFormatted || !isBeingEdited) this.show(this.state.value);
   }
 
@@ -250,66 +224,53 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     return validityOf([...custom, ...shown], hidden);
   }
 
-  #canChange(): boolean {
-    return this.rules.canChange?.() ?? true;
+  get #isShowingInvalid(): boolean {
+    return this.#derivedValidity === 'invalidShown';
   }
 
   #setValid(valid: ValidState, cause?: Cause): void {
     if (valid !== this.state.valid) this.state.set({ valid }, cause);
   }
 
-  #acceptIfValid(
-    checked: Checked<Value> | Promise<Checked<Value>>,
-    request: CommitRequest<Cause>,
-  ): Outcome | Promise<Outcome> {
-    this.#textAtStart = this.state.text;
-    const finish = (result: Checked<Value>) => {
-      if (result.outcome === 'valid' && result.isNew && this.#mayWrite(request)) this.#accept(result.value, request);
-      return result.outcome;
-    };
-    if (!isPromise(checked)) return finish(checked);
-    return checked.then((result) => {
-      this.#hasUserTypedOn = this.state.text !== this.#textAtStart;
-      try {
-        return finish(result);
-      } finally {
-        this.#hasUserTypedOn = false;
-      }
-    });
+  /** If messages are kept, errors set by the application don't block the value. */
+  #mayWrite(cause: Cause): boolean {
+    return this.isValid || (keepsMessages(cause) && Message.isValid(this.state.shown));
   }
 
-  #mayWrite({ keepsMessages }: CommitRequest<Cause>): boolean {
-    return this.isValid || (keepsMessages === true && Message.isValid(this.state.shown));
-  }
-
-  #accept(value: Value | null, request: CommitRequest<Cause>): void {
-    if (this.rules.accept) {
-      this.rules.accept(value, request);
-      return;
+  #check(text: unknown, cause: Cause): Checked | Promise<Checked> {
+    if (!this.rules.canChange()) return undefined;
+    if (!keepsMessages(cause)) this.clearMessages(cause);
+    this.#run += 1;
+    const { validationMode = VALIDATION_MODE.FULL } = cause.request ?? {};
+    if (validationMode !== VALIDATION_MODE.FULL) return this.#runChecks({ value: text, isNew: true }, cause);
+    const isFormatted = this.#formattedText?.text === text;
+    this.#checkedText = { text };
+    let value: unknown;
+    try {
+      value = (isFormatted ? this.state.value : null) ?? this.rules.parse(text, cause);
+    } catch (error) {
+      this.showErrors([error], cause);
+      return undefined;
     }
-    this.state.set({ value }, request.cause);
-    this.show(value);
+    return this.#runChecks({ value, isNew: !isFormatted }, cause);
   }
 
-  #runChecks(value: Value | null, isNew: boolean, cause?: Cause): Checked<Value> | Promise<Checked<Value>> {
+  #runChecks(checked: ValidValue, cause: Cause): Checked | Promise<Checked> {
     const required = this.rules.getRequired();
     const { synchronous, asynchronous } = this.rules.getChecks();
     if (required || synchronous.length > 0 || asynchronous.length > 0) this.markPending(cause);
-    const { errors, pending } = startValidation(value, { required, synchronous, asynchronous });
+    const { errors, pending } = startValidation(checked.value, { required, synchronous, asynchronous });
     if (errors.length > 0) this.showErrors(errors, cause);
-    if (pending.length > 0) return this.#awaitChecks(pending, { value, isNew, hasFailed: errors.length > 0 }, cause);
-    if (errors.length > 0) return invalid;
-    this.updateValidity(cause);
-    return { outcome: 'valid', value, isNew };
+    const result = errors.length > 0 ? undefined : checked;
+    if (pending.length > 0) return this.#awaitChecks(pending, result, cause);
+    if (result) this.updateValidity(cause);
+    return result;
   }
 
-  async #awaitChecks(
-    pending: readonly Promise<unknown>[],
-    { value, isNew, hasFailed }: { value: Value | null; isNew: boolean; hasFailed: boolean },
-    cause?: Cause,
-  ): Promise<Checked<Value>> {
+  /** Returns the result so far unless a check fails, or a newer validation starts in the meantime. */
+  async #awaitChecks(pending: readonly Promise<unknown>[], result: Checked, cause: Cause): Promise<Checked> {
     const run = this.#run;
-    const release = this.rules.addBusyState?.(run);
+    const release = this.rules.addBusyState(run);
     // Messages appear in the order of the validators, whichever answers first.
     const lateMessages: (readonly ComponentMessage[])[] = pending.map(() => []);
     const awaitCheck = async (check: Promise<unknown>, index: number) => {
@@ -324,17 +285,17 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
       }
     };
     await Promise.all(pending.map(awaitCheck));
-    release?.();
-    if (run !== this.#run) return { outcome: 'stale' };
+    release();
+    if (run !== this.#run) return undefined;
     this.updateValidity(cause);
-    return hasFailed || lateMessages.some((messages) => messages.length > 0)
-      ? invalid
-      : { outcome: 'valid', value, isNew };
+    return lateMessages.every((messages) => messages.length === 0) ? result : undefined;
   }
 
   #messagesOf(errors: readonly unknown[], display: MessageDisplay, cause?: Cause): readonly ComponentMessage[] {
-    return errors.flatMap(
-      (error) => this.rules.messagesOf?.(error, display, cause) ?? messagesOfError(error, { display }),
-    );
+    return errors.flatMap((error) => this.rules.messagesOf(error, display, cause));
   }
+}
+
+function keepsMessages({ request }: Cause): boolean {
+  return request?.doNotClearMessages === true;
 }

@@ -1,5 +1,5 @@
+import { startValidation } from 'kxs/kxvalidation-checks';
 import type { ValidatorLike } from 'kxs/kxvalidator';
-import { startValidation } from 'kxs/kxvaluemodel';
 import type { AddBusyState } from '../formField/busyState.ts';
 import type { ValidState } from '../formField/properties.ts';
 import type { Cell } from './cell.ts';

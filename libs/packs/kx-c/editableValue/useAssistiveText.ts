@@ -1,5 +1,5 @@
 import type { ConverterLike } from 'kxs/kxconverter';
-import { getHints, getPendingHints } from 'kxs/kxvaluemodel';
+import { getHints, getPendingHints } from 'kxs/kxvalidation-checks';
 import { useEffect, useState } from 'preact/hooks';
 import type { AddBusyState } from '../formField/busyState.ts';
 import type { FieldValidator } from '../formField/properties.ts';

@@ -1,0 +1,1 @@
+export { getHints, getPendingHints, startValidation } from '../inputs/value/checks.ts';
