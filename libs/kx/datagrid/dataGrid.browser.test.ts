@@ -105,12 +105,12 @@ it.each(['kx-menu', 'ul'] as const)("provides labels and commands for an applica
   const isDisabled = (each: HTMLElement) => each.ariaDisabled === 'true';
   const textOf = (each: HTMLElement) => each.firstChild?.textContent;
   expect(items.map((each) => [textOf(each), isDisabled(each)])).toEqual([
-    ['Change the size', false],
-    ['Change the width', false],
-    ['Change the height', true],
+    ['Resize', false],
+    ['Resize width', false],
+    ['Resize height', true],
     ['Own words', true],
     ['Of the page', false],
-    ['Select several places', false],
+    ['Select separate cells', false],
   ]);
   const [group, width] = items;
   group?.click();
@@ -122,7 +122,7 @@ it.each(['kx-menu', 'ul'] as const)("provides labels and commands for an applica
   items.at(-1)?.click();
   await page.settle();
   await open();
-  expect(items.at(-1)?.textContent).toBe(tag === 'ul' ? 'Select one place at a time' : 'Select several placescheck');
+  expect(items.at(-1)?.textContent).toBe(tag === 'ul' ? 'Select adjacent cells' : 'Select separate cellscheck');
   await userEvent.keyboard('{Escape}');
   await page.settle();
 });

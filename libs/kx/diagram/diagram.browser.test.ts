@@ -103,10 +103,10 @@ it('shows an error instead of the empty text when its data fails to load', async
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   const childData = () => Promise.reject(new Error('offline'));
   show({ data: new JsonDiagramDataSource(undefined, { childData }), emptyText: 'No teams' });
-  await vi.waitFor(() => expect(drawing.host.textContent).toContain('The data could not be loaded'));
+  await vi.waitFor(() => expect(drawing.host.textContent).toContain('Couldn’t load the data'));
   show({ nodes: [], emptyText: 'No teams' });
   expect(drawing.host.textContent).toContain('No teams');
-  expect(drawing.host.textContent).not.toContain('could not be loaded');
+  expect(drawing.host.textContent).not.toContain('Couldn’t load');
   vi.restoreAllMocks();
 });
 

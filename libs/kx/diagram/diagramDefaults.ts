@@ -11,8 +11,8 @@ const { FONT_FAMILY_MIREL, FONT_FAMILY_MIREL_BOLD_12 } = BaseComponentDefaults;
 export const strings = {
   ...chartStrings,
   componentName: 'Diagram',
-  promotedLinkAriaDesc: 'Stands for several links',
-  accessibleContainsControls: 'Has controls inside',
+  promotedLinkAriaDesc: 'Represents several links',
+  accessibleContainsControls: 'Contains controls',
 } as const;
 
 const labelStyle = () => new CSSStyle(`${FONT_FAMILY_MIREL_BOLD_12}color:#383A47`);

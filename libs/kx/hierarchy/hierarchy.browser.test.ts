@@ -77,7 +77,7 @@ describe('a treemap', () => {
     const view = drawTreemap({ isolatedNode: 'es' });
     expect(boxOf(view, 'es')).toEqual([2, 2, 396, 296]);
     expect(find(view, 'ie').isDrawn()).toBe(false);
-    expect(find(view, 'es').getAriaLabel()).toContain('Alone on show');
+    expect(find(view, 'es').getAriaLabel()).toContain('Isolated');
   });
 
   it('reports when the user drills down, or back up with the breadcrumbs', () => {
@@ -87,7 +87,7 @@ describe('a treemap', () => {
     view.render({ nodes, rootNode: 'Munster' }, 400, 300);
     expect(find(view, 'Munster').isRootNode()).toBe(true);
     const crumbs = [...drawing.host.querySelectorAll('text')].map(({ textContent }) => textContent);
-    expect(crumbs.filter((text) => text !== '›')).toEqual(['Show everything', 'Ireland', 'Munster', 'Munster']);
+    expect(crumbs.filter((text) => text !== '›')).toEqual(['Show all', 'Ireland', 'Munster', 'Munster']);
     const crumb = [...drawing.host.querySelectorAll('text')].find(({ textContent }) => textContent === 'Ireland');
     crumb?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
     expect(eventsOf('drill').at(-1)).toMatchObject({ id: 'ie' });

@@ -12,9 +12,9 @@ export const strings = {
   ...chartStrings,
   labelSize: 'Size:',
   labelColor: 'Color:',
-  stateIsolated: 'Alone on show',
-  tooltipIsolate: 'Show alone',
-  tooltipRestore: 'Show everything',
+  stateIsolated: 'Isolated',
+  tooltipIsolate: 'Show only this',
+  tooltipRestore: 'Show all',
 } as const;
 
 const createCommonDefaults = (): TreeViewOptions => ({

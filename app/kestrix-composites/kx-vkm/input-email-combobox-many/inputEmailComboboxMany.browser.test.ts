@@ -14,7 +14,7 @@ it('accepts typed, pasted and suggested addresses, and removes them one by one',
   const item = makeField('To', ['kim@example.com']);
   const events = collectEvents(await show('kx-vkm-input-email-combobox-many', { item, lovData }), 'valueChange');
   await userEvent.fill(field(), 'example');
-  await expect.element(page.getByText('Write more to see other matches').first()).toBeVisible();
+  await expect.element(page.getByText('Type more to see other matches').first()).toBeVisible();
   expect(page.getByRole('option').all()).toHaveLength(5);
   await page.getByRole('option', { name: 'ben@example.com' }).click();
   await userEvent.fill(field(), 'new@dairy.ie; KIM@example.com, ');
@@ -22,7 +22,7 @@ it('accepts typed, pasted and suggested addresses, and removes them one by one',
   await userEvent.tab();
   const all = ['kim@example.com', 'ben@example.com', 'new@dairy.ie', 'last@dairy.ie'];
   expect(events).toEqual([change(all.slice(0, 2)), change(all.slice(0, 3)), change(all)]);
-  for (const address of all) await press(`${address} remove`);
+  for (const address of all) await press(`Remove ${address}`);
   expect([events.at(-1), item.value.peek()]).toEqual([change(null), null]);
   item.value.value = ['ann@example.com'];
   await expect.element(page.getByText('ann@example.com')).toBeVisible();

@@ -160,10 +160,10 @@ it('shows that its data failed to load, and draws them after a refresh', async (
   });
   await page.bind(template, { data, drill: () => {} });
   await page.settle();
-  expect(page.host.textContent).toContain('The data could not be loaded');
+  expect(page.host.textContent).toContain('Couldn’t load the data');
   fetch.mockRestore();
   log.mockRestore();
   data.dispatchEvent(new DataProviderRefreshEvent());
   await page.settle();
-  expect([barsIn(page.host).length, page.host.textContent?.includes('could not')]).toEqual([3, false]);
+  expect([barsIn(page.host).length, page.host.textContent?.includes('Couldn’t')]).toEqual([3, false]);
 });

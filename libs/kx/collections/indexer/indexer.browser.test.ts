@@ -29,7 +29,7 @@ async function show(height: number) {
 it('jumps to sections by click and by keyboard, and announces the current one', async () => {
   const { indexer, strip, sections } = await show(600);
   expect([strip.childElementCount, indexer.className.includes('abbr')]).toEqual([27, false]);
-  expect(strip.ariaValueText).toBe('A. Nothing there');
+  expect(strip.ariaValueText).toBe('A. No items');
   await userEvent.click(page.find('li', 2));
   expect([sections(), strip.ariaValueText, strip.ariaValueNow]).toEqual(['C', 'C', '2']);
   strip.focus();

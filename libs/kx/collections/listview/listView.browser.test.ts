@@ -75,7 +75,7 @@ describe('a list', () => {
     ]);
     rows.value = [];
     await settle();
-    expect(list.textContent).toBe('Nothing to show');
+    expect(list.textContent).toBe('No data to display');
   });
 
   it('reports a failure, and tries again', async () => {
@@ -86,7 +86,7 @@ describe('a list', () => {
     vi.spyOn(provider, 'fetchFirst').mockReturnValueOnce({ [Symbol.asyncIterator]: () => ({ next }) });
     Object.assign(list, { data: provider });
     await settle();
-    expect(list.querySelector('[role=alert] p')?.textContent).toBe('Not everything could be loaded.');
+    expect(list.querySelector('[role=alert] p')?.textContent).toBe('Couldn’t load all data.');
     const button = list.querySelector('button');
     button?.focus();
     button?.click();

@@ -137,7 +137,7 @@ describe('a stream list', () => {
       [Symbol.asyncIterator]: () => ({ next: () => Promise.reject(new Error('Offline')) }),
     }));
     const list = await show(data, { scrollPolicyOptions: { fetchSize: 10 } });
-    expect(page.find('[role="alert"]').textContent).toContain('Not everything could be loaded.');
+    expect(page.find('[role="alert"]').textContent).toContain('Couldn’t load all data.');
     const read = vi.spyOn(data, 'fetchByOffset').mockRejectedValue(new Error('Offline'));
     await userEvent.click(page.find('[role="alert"] button'));
     await page.settle();
@@ -148,7 +148,7 @@ describe('a stream list', () => {
     await userEvent.click(page.find('[role="alert"] button'));
     await page.settle();
     expect(textsIn(list)).toEqual(idsOf(rows));
-    expect((await show(provide([]))).textContent).toContain('Nothing to show');
+    expect((await show(provide([]))).textContent).toContain('No data to display');
   });
 });
 

@@ -56,7 +56,7 @@ it('kx-file-picker opens the file dialog by mouse or keyboard, and accepts only 
   choose(text);
   await expect
     .poll(() => events)
-    .toEqual([['a.png'], [{ severity: 'error', summary: "Files of the type text/plain can't be added here." }]]);
+    .toEqual([['a.png'], [{ severity: 'error', summary: 'You can’t add files of type text/plain here.' }]]);
   picker.disabled = true;
   await page.settle();
   page.find('.kx-filepicker-dropzone').click();

@@ -37,9 +37,9 @@ describe.each(['kx-treemap', 'kx-sunburst'] as const)('%s', (tag) => {
     await click('North');
     expect([view.rootNode, isShown('South')]).toEqual([null, true]);
     await click('North');
-    expect([view.rootNode, isShown('South'), isShown('Show everything')]).toEqual(['north', false, true]);
-    await click('Show everything');
-    expect([view.rootNode, isShown('South'), isShown('Show everything')]).toEqual([null, true, false]);
+    expect([view.rootNode, isShown('South'), isShown('Show all')]).toEqual(['north', false, true]);
+    await click('Show all');
+    expect([view.rootNode, isShown('South'), isShown('Show all')]).toEqual([null, true, false]);
   });
 
   it('has breadcrumbs whose targets are higher than their text', async () => {

@@ -301,10 +301,7 @@ describe('a maximum length', () => {
     area.setSelectionRange(1, 1);
     for (const character of '😀cd😀') document.execCommand('insertText', false, character);
     expect([area.value, area.selectionEnd, ...read(element, 'rawValue')]).toEqual(['a😀cdb', 5, 'a😀cdb']);
-    expect([counter(), getAnnouncements(element)]).toEqual([
-      '0',
-      ['3 characters left.', 'No more than 5 characters fit.'],
-    ]);
+    expect([counter(), getAnnouncements(element)]).toEqual(['0', ['3 characters left.', 'The limit is 5 characters.']]);
     await new Promise((resolve) => setTimeout(resolve, 600));
     expect(getAnnouncements(element)[0]).toBe('0 characters left.');
     element.setProperty('disabled', true);

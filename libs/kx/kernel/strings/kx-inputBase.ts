@@ -1,4 +1,4 @@
 export const strings = {
-  accessibleMaxLengthExceeded: 'No more than {len} characters fit.',
+  accessibleMaxLengthExceeded: 'The limit is {len} characters.',
   accessibleMaxLengthRemaining: '{chars} characters left.',
 };

@@ -1,9 +1,9 @@
 export const strings = {
   cancel: 'Back',
-  filterFurther: 'Write more to see other matches',
+  filterFurther: 'Type more to see other matches',
   noMatchesFound: 'No matches',
-  removeEntry: '{label} remove',
-  removeByKey: '{label}. Press back space to delete.',
+  removeEntry: 'Remove {label}',
+  removeByKey: '{label}. Press Backspace to remove.',
   search: 'search',
   searchField: 'Search field',
 };

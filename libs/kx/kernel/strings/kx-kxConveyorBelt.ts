@@ -1,4 +1,4 @@
 export const strings = {
   tipArrowNext: 'Next',
-  tipArrowPrevious: 'Back',
+  tipArrowPrevious: 'Previous',
 };

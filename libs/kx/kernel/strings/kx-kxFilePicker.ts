@@ -4,7 +4,7 @@ export const strings = {
   dropFile: 'or drop it here',
   dropFiles: 'or drop them here',
   unknownFileType: 'unknown',
-  singleFileTypeUploadError: "Files of the type {fileType} can't be added here.",
-  multipleFileTypeUploadError: "Files of these types can't be added here: {fileTypes}",
-  tooManyFiles: 'Only one file can be added here.',
+  singleFileTypeUploadError: 'You can’t add files of type {fileType} here.',
+  multipleFileTypeUploadError: 'You can’t add files of these types here: {fileTypes}',
+  tooManyFiles: 'You can only add one file here.',
 };

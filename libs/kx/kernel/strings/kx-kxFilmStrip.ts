@@ -1,7 +1,7 @@
 export const strings = {
   labelAccArrowPreviousPage: 'Previous page',
   labelAccArrowNextPage: 'Next page',
-  tipArrowPreviousPage: 'Back',
+  tipArrowPreviousPage: 'Previous',
   tipArrowNextPage: 'Next',
   labelPageInformation: 'Page {pageNum} of {pageMax}',
 };

@@ -1,6 +1,6 @@
 export const strings = {
   indexerOthers: '#',
-  ariaDisabledLabel: 'Nothing there',
+  ariaDisabledLabel: 'No items',
   ariaOthersLabel: 'Others',
   ariaInBetweenText: 'Between {first} and {second}',
 };

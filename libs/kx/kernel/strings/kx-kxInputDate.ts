@@ -1,7 +1,7 @@
 export const strings = {
   currentText: 'Today',
   weekText: 'Week',
-  prevText: 'Back',
+  prevText: 'Previous',
   nextText: 'Next',
   picker: 'Choose a date',
   datePicker: 'Calendar',

@@ -2,7 +2,7 @@ export const strings = {
   currentTimeText: 'Now',
   hour: 'Hour',
   minute: 'Minute',
-  meridian: 'Morning or afternoon',
+  meridian: 'AM or PM',
   done: 'Done',
   cancel: 'Cancel',
   tooltipCalendarTime: 'Choose a date and time',

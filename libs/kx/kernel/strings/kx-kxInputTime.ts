@@ -2,7 +2,7 @@ export const strings = {
   currentTimeText: 'Now',
   hour: 'Hour',
   minute: 'Minute',
-  meridian: 'Morning or afternoon',
+  meridian: 'AM or PM',
   cancelText: 'Cancel',
   okText: 'OK',
   tooltipTime: 'Choose a time',

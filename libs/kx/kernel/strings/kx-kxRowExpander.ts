@@ -1,6 +1,6 @@
 export const strings = {
   accessibleLevelDescription: 'Level {level}',
   accessibleRowDescription: 'Level {level}, row {num} of {total}',
-  accessibleStateCollapsed: 'closed',
-  accessibleStateExpanded: 'open',
+  accessibleStateCollapsed: 'collapsed',
+  accessibleStateExpanded: 'expanded',
 };

@@ -3,5 +3,5 @@ export const strings = {
   labelAccClearValue: 'Clear',
   noMatchesFound: 'No matches',
   multipleMatchesFound: '{num} matches',
-  nOrMoreMatchesFound: '{num} matches or more',
+  nOrMoreMatchesFound: '{num} or more matches',
 };

@@ -1,6 +1,6 @@
 export const strings = {
   msgFetchingData: 'Loading',
-  msgNoData: 'Nothing to show',
-  msgFetchFailed: 'Not everything could be loaded.',
+  msgNoData: 'No data to display',
+  msgFetchFailed: 'Couldn’t load all data.',
   labelRetry: 'Try again',
 };

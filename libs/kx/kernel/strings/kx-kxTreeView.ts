@@ -3,7 +3,7 @@ export const strings = {
   retrievingDataAria: 'Loading {nodeText}',
   receivedDataAria: '{nodeText} is loaded',
   msgFetchingData: 'Loading',
-  msgNoData: 'Nothing to show',
-  msgFetchFailed: 'Not everything could be loaded.',
+  msgNoData: 'No data to display',
+  msgFetchFailed: 'Couldn’t load all data.',
   labelRetry: 'Try again',
 };

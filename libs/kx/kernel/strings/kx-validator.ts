@@ -11,7 +11,7 @@ const moments = (what: string) => ({
 
 export const strings = {
   required: { summary: 'Required', detail: 'Enter a value.' },
-  regExp: { summary: 'The format is not right.', detail: 'Enter a value in the expected format.' },
+  regExp: { summary: 'Wrong format', detail: 'Enter a value in the expected format.' },
   length: {
     hint: {
       min: 'Enter {min} or more characters.',

@@ -73,9 +73,9 @@ test('a normalized value has a date, a time, and the offset of the time zone in 
 });
 
 test.each([
-  ['soon', 'soon is not a valid date.'],
-  ['2023-02-30', '30 is not possible for the day of 2023-02-30T00:00:00.'],
-  ['2023-02-20T10:61Z', '61 is not possible for the minute of 2023-02-20T10:61.'],
+  ['soon', 'soon isn’t a valid date.'],
+  ['2023-02-30', '30 isn’t a valid day in 2023-02-30T00:00:00.'],
+  ['2023-02-20T10:61Z', '61 isn’t a valid minute in 2023-02-20T10:61.'],
 ])('formatting %s throws', (value, summary) => {
   expect(messageOf(() => new NativeDateTimeConverter().format(value))).toMatchObject({ summary });
 });

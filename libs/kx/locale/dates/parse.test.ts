@@ -28,7 +28,7 @@ const pattern = (text: string) => ({ pattern: text, isoStrFormat: 'local' }) as 
 const americanDate = pattern('MM/dd/yy');
 const dateAndTime = pattern('MM/dd/yy hh:mm a');
 const time = pattern('hh:mm a');
-const invalidDateError = 'This is not a date. Enter a value like this: 11/29/98';
+const invalidDateError = 'This isn’t a date. Enter a value like this: 11/29/98';
 
 test.each<[DateTimeOptions, readonly [string, string | null][]]>([
   [
@@ -61,10 +61,10 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['2020-03-15', '2020-03-15'],
       ['2020-03-15T10:00', '2020-03-15T10:00:00'],
       // Invalid or unclear dates.
-      ['Tue 3/15/20', 'The 15 is not a Tuesday. Enter the weekday that fits the date.'],
-      ['02/30/21', '30 is not possible for the day. The day has to be between 1 and 28.'],
-      ['31/04/2021', '31 is not possible for the day. The day has to be between 1 and 30.'],
-      ['13/13/20', '13 is not possible for the month. The month has to be between 1 and 12.'],
+      ['Tue 3/15/20', '15 isn’t a Tuesday. Enter the weekday that matches the date.'],
+      ['02/30/21', '30 isn’t a valid day. The day must be between 1 and 28.'],
+      ['31/04/2021', '31 isn’t a valid day. The day must be between 1 and 30.'],
+      ['13/13/20', '13 isn’t a valid month. The month must be between 1 and 12.'],
       ['3/15/202', invalidDateError],
       ['3/15', invalidDateError],
       ['Mar 15', invalidDateError],
@@ -87,10 +87,10 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['7', 'T07:00:00'],
       ['10:30:15.5', 'T10:30:15.5'],
       ['T22:30', 'T22:30:00'],
-      ['13:00', '13 is not possible for the hour. The hour has to be between 1 and 12.'],
-      ['10:61', '61 is not possible for the minute. The minute has to be between 0 and 59.'],
-      ['12345', 'This is not a time. Enter a value like this: 03:45 PM'],
-      ['3/15/2020 10:30', 'This is not a time. Enter a value like this: 03:45 PM'],
+      ['13:00', '13 isn’t a valid hour. The hour must be between 1 and 12.'],
+      ['10:61', '61 isn’t a valid minute. The minute must be between 0 and 59.'],
+      ['12345', 'This isn’t a time. Enter a value like this: 03:45 PM'],
+      ['3/15/2020 10:30', 'This isn’t a time. Enter a value like this: 03:45 PM'],
     ],
   ],
   [
@@ -101,7 +101,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['4:30 pm 3/15/20', '2020-03-15T16:30:00'],
       ['3/15/20', '2020-03-15T00:00:00'],
       ['3/15/20 at 1030', '2020-03-15T10:30:00'],
-      ['11 5 10:30', 'This is not a date and time. Enter a value like this: 11/29/98 03:45 PM'],
+      ['11 5 10:30', 'This isn’t a date and time. Enter a value like this: 11/29/98 03:45 PM'],
     ],
   ],
   // PM also works with a 24-hour clock.
@@ -131,7 +131,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
     { ...americanDate, lenientParse: 'none', 'two-digit-year-start': 2000 },
     [
       ['3/15/99', '2099-03-15'],
-      ['15/03/20', '15 is not possible for the month. The month has to be between 1 and 12.'],
+      ['15/03/20', '15 isn’t a valid month. The month must be between 1 and 12.'],
       ['3.15.20', invalidDateError],
     ],
   ],
@@ -221,13 +221,13 @@ test.each<[string, DateTimeOptions, readonly [string, string][]]>([
     { dateStyle: 'short' },
     [
       ['۱۴۰۲/۸/۱۴', '2023-11-05'],
-      ['۱۴۰۲/۱۲/۳۰', '30 is not possible for the day. The day has to be between 1 and 29.'],
+      ['۱۴۰۲/۱۲/۳۰', '30 isn’t a valid day. The day must be between 1 and 29.'],
     ],
   ],
   [
     'ja',
     { dateStyle: 'short', calendar: 'japanese' },
-    [['R5/11/5', 'This is not a date. Enter a value like this: H10/11/29']],
+    [['R5/11/5', 'This isn’t a date. Enter a value like this: H10/11/29']],
   ],
 ])('reads texts in the locale %s with %j', async (locale, options, cases) => {
   await switchTo(locale);
@@ -236,7 +236,8 @@ test.each<[string, DateTimeOptions, readonly [string, string][]]>([
 
 const inParis = { ...dateAndTime, timeZone: 'Europe/Paris' };
 const inNewYork = { ...dateAndTime, timeZone: 'America/New_York' };
-const skippedTimeError = 'The clocks skip this time when they change. Enter a value like this: 11/29/98 03:45 PM';
+const skippedTimeError =
+  'This time doesn’t exist because the clocks change. Enter a value like this: 11/29/98 03:45 PM';
 
 test.each<[DateTimeOptions, string, Record<NonNullable<DateTimeOptions['isoStrFormat']>, string>]>([
   [

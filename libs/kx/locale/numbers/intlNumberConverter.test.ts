@@ -39,7 +39,7 @@ test('a missing number returns an empty text, and an invalid one returns "NaN" a
   expect([' ', null].map((text) => converter.parse(text))).toEqual([null, null]);
   expect(error).not.toHaveBeenCalled();
   expect(converter.format('abc')).toBe('NaN');
-  expect(error).toHaveBeenCalledWith('abc is not a number. Only a number can be shown here.');
+  expect(error).toHaveBeenCalledWith('abc isn’t a number. Only a number can be shown here.');
 });
 
 test.each<[NumberOptions, object]>([
@@ -71,9 +71,9 @@ test.each<[NumberOptions, object]>([
 });
 
 test.each<[NumberOptions, string, string, string]>([
-  [{}, 'abc', 'This is not a number.', 'Enter a value like this: 1,234.5'],
-  [{ style: 'percent' }, 'abc', 'This is not a percentage.', 'Enter a value like this: 25%'],
-  [{ decimalFormat: 'short' }, '1K', 'Short and long number formats cannot be read.', 'Enter the whole number.'],
+  [{}, 'abc', 'This isn’t a number.', 'Enter a value like this: 1,234.5'],
+  [{ style: 'percent' }, 'abc', 'This isn’t a percentage.', 'Enter a value like this: 25%'],
+  [{ decimalFormat: 'short' }, '1K', 'Abbreviated numbers aren’t supported.', 'Enter the full number.'],
   [
     { style: 'currency' },
     '5',

@@ -66,7 +66,7 @@ describe('with several values', () => {
     const combobox = await show({ value: ['T6'] });
     await press('l ');
     expect(shownRows()).toEqual(['Ballymore', 'Limerick', 'Little Island']);
-    expect(page.find('.kx-listbox-filter-message-box').textContent).toBe('Write more to see other matches');
+    expect(page.find('.kx-listbox-filter-message-box').textContent).toBe('Type more to see other matches');
     expect(await findViolations()).toEqual([]);
     await userEvent.click(page.find('.kx-listbox-drop [role=option]', 1));
     await page.settle();
@@ -110,7 +110,7 @@ describe('with several values', () => {
     await press('x{Backspace}{ArrowLeft}');
     expect([focused(), page.find('.kx-combobox-description').textContent]).toEqual([
       'Tralee',
-      'Tralee. Press back space to delete.',
+      'Tralee. Press Backspace to remove.',
     ]);
     await press('{Backspace}');
     expect([combobox.value, focused()]).toEqual([['Cork', 'Mallow'], 'Mallow']);

@@ -158,7 +158,7 @@ describe('with a keyboard', () => {
       await userEvent.keyboard(letter);
       await page.settle();
       expect([shownRows(), page.find('.kx-listbox-liveregion').textContent]).toEqual([
-        ['Nothing to show'],
+        ['No data to display'],
         'No matches',
       ]);
     }

@@ -48,7 +48,7 @@ it('fetches more rows when the user scrolls near the last one', async () => {
 });
 
 it.each([
-  [50, 'No more than 50 are shown here.'],
+  [50, 'Only 50 can be shown here.'],
   [120, undefined],
 ])('with a maximum of %i rows, shows a notice only if there are more', async (maxCount, notice) => {
   const { list, data } = createChangingData(manyTowns);
@@ -83,7 +83,7 @@ it('adds, removes and updates rows at their positions', async () => {
   table.currentRow = { rowKey: 'Kerry' };
   list.value = [];
   await page.settle();
-  expect(textsIn(table, 'tbody tr.kx-table-active-element')).toEqual(['Nothing to show']);
+  expect(textsIn(table, 'tbody tr.kx-table-active-element')).toEqual(['No data to display']);
   table.emptyText = 'No towns';
   await page.settle();
   expect(textsIn(table, 'tbody tr')).toEqual(['No towns']);
@@ -308,7 +308,7 @@ it('offers a retry when rows could not be loaded', async () => {
     [Symbol.asyncIterator]: () => ({ next: () => Promise.reject(new Error('Offline')) }),
   }));
   const table = await showTable(page, { data });
-  expect(table.querySelector('[role=alert]')?.textContent).toContain('could be loaded');
+  expect(table.querySelector('[role=alert]')?.textContent).toContain('Couldn’t load');
   page.find('.kx-table-failure-row button').click();
   await page.settle();
   expect([textsIn(table).length, table.querySelector('[role=alert]')]).toEqual([5, null]);

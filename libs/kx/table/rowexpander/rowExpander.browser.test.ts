@@ -155,7 +155,7 @@ it.each(trees)(
     const spoken = () => table.querySelector('[role=status]')?.textContent;
     await expect.poll(spoken).toMatch(/^Cobh, .*Level 2, row 1 of 2$/);
     await userEvent.keyboard('{ArrowDown}{ArrowDown}');
-    await expect.poll(spoken).toBe('Kerry, Level 1, row 2 of 2, closed');
+    await expect.poll(spoken).toBe('Kerry, Level 1, row 2 of 2, collapsed');
     await userEvent.keyboard('{Control>}{ArrowRight}{/Control}');
     await expect.poll(shown).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry', 'Tralee']);
     for (const _direction of ['ascending', 'descending']) table.querySelector('th')?.click();
@@ -200,9 +200,7 @@ it.each(trees)('reports that child rows of %s could not be loaded, and tries aga
       ? vi.spyOn(JsonTreeDataSource.prototype, 'fetchChildren').mockImplementation(fail)
       : vi.spyOn(ArrayTreeDataProvider.prototype, 'getChildDataProvider').mockImplementation(fail);
   rowOf(table, 'Kerry').querySelector<HTMLElement>('kx-row-expander a')?.click();
-  await expect
-    .poll(() => table.querySelector('[role=alert]')?.textContent)
-    .toContain('Not everything could be loaded.');
+  await expect.poll(() => table.querySelector('[role=alert]')?.textContent).toContain('Couldn’t load all data.');
   expect(unitsIn(table)).toEqual(['Cork', 'Cobh', 'Youghal', 'Kerry']);
   readChildren.mockRestore();
   page.find('.kx-table-failure-row button').click();

@@ -122,8 +122,8 @@ it.each([
 });
 
 const menuTexts = {
-  fernwick: ['Change the width', 'Sort from the lowest', 'Sort from the highest'],
-  other: ['Sort', 'Sort from the lowest', 'Sort from the highest', 'Change the width'],
+  fernwick: ['Resize column', 'Sort ascending', 'Sort descending'],
+  other: ['Sort', 'Sort ascending', 'Sort descending', 'Resize column'],
 };
 
 it.each(['fernwick', 'other'] as const)(

@@ -114,10 +114,10 @@ it('loads a base map in the language of the page, and shows an error when one fa
     await page.settle();
     expect(error).toHaveBeenCalledOnce();
     expect(element.querySelector('path')).toBeNull();
-    expect(element.textContent).toBe('The data could not be loaded');
+    expect(element.textContent).toBe('Couldn’t load the data');
     widget.option({ basemap: 'australia' });
     await page.settle();
-    expect(element.textContent).not.toContain('could not be loaded');
+    expect(element.textContent).not.toContain('Couldn’t load');
     expect(element.querySelectorAll('path')).toHaveLength(1);
     expect(PlxBaseMapManager.getAreaLabels('australia', 'countries').AUS?.[1]).toBe('Australia');
     // Changing the data leaves the rest of the map unchanged.

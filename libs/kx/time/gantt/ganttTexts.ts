@@ -42,17 +42,17 @@ export const strings = {
 
   taskMoveInitiated: 'Moving the task',
   taskMoveInitiatedInstruction:
-    'Left and right change when, up and down the row, page up and page down the step. Enter drops it, Escape calls it off',
-  taskMoveSelectionInfo: 'With {0} more',
+    'Left and Right change the time, Up and Down the row, Page Up and Page Down the step. Press Enter to drop it, or Escape to cancel',
+  taskMoveSelectionInfo: 'Plus {0} more',
   taskMoveFinalized: 'Moved',
-  taskMoveCancelled: 'Not moved',
+  taskMoveCancelled: 'Move canceled',
   taskResizeStartInitiated: 'Changing the start',
   taskResizeEndInitiated: 'Changing the end',
   taskResizeInitiatedInstruction:
-    'Left and right change it, page up and page down the step. Enter keeps it, Escape calls it off',
-  taskResizeSelectionInfo: 'With {0} more',
+    'Left and Right change the time, Page Up and Page Down the step. Press Enter to confirm, or Escape to cancel',
+  taskResizeSelectionInfo: 'Plus {0} more',
   taskResizeFinalized: 'Changed',
-  taskResizeCancelled: 'Not changed',
+  taskResizeCancelled: 'Change canceled',
   taskResizeStartHandle: 'Drag to change the start',
   taskResizeEndHandle: 'Drag to change the end',
 

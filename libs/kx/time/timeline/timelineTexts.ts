@@ -16,7 +16,7 @@ export const strings = {
 
   stateSelected: 'Selected',
   stateUnselected: 'Not selected',
-  accessibleContainsControls: 'Has controls, press F2 to go to them',
+  accessibleContainsControls: 'Contains controls. Press F2 to reach them',
   accessibleItemStart: 'Starts {0}.',
   accessibleItemEnd: 'Ends {0}.',
   accessibleItemTitle: '{0}.',
@@ -30,15 +30,15 @@ export const strings = {
 
   itemMoveInitiated: 'Moving the item',
   itemMoveInitiatedInstruction:
-    'The arrows change when, page up and page down the step. Enter drops it, Escape calls it off',
-  itemMoveSelectionInfo: 'With {0} more',
+    'The arrow keys change the time, Page Up and Page Down the step. Press Enter to drop it, or Escape to cancel',
+  itemMoveSelectionInfo: 'Plus {0} more',
   itemMoveFinalized: 'Moved',
-  itemMoveCancelled: 'Not moved',
+  itemMoveCancelled: 'Move canceled',
   itemResizeStartInitiated: 'Changing the start',
   itemResizeEndInitiated: 'Changing the end',
   itemResizeInitiatedInstruction:
-    'The arrows change it, page up and page down the step. Enter keeps it, Escape calls it off',
-  itemResizeSelectionInfo: 'With {0} more',
+    'The arrow keys change the time, Page Up and Page Down the step. Press Enter to confirm, or Escape to cancel',
+  itemResizeSelectionInfo: 'Plus {0} more',
   itemResizeFinalized: 'Changed',
-  itemResizeCancelled: 'Not changed',
+  itemResizeCancelled: 'Change canceled',
 } as const;
