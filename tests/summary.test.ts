@@ -95,7 +95,9 @@ test("after a save, a record's page stays complete until the server answers", jo
     await summary(page).getByRole('button', { name: 'Edit', exact: true }).click();
     await page.getByLabel('Next step', { exact: true }).fill('Send the quote');
     // Never answered.
-    await page.route('**/crmRestApi/**', (route) => (route.request().method() === 'GET' ? undefined : route.continue()));
+    await page.route('**/crmRestApi/**', (route) =>
+      route.request().method() === 'GET' ? undefined : route.continue(),
+    );
     await list.press('Save');
     await summary(page).getByText('Send the quote').waitFor();
     await strip(page, 'Attachments').waitFor();

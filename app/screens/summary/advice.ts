@@ -16,6 +16,8 @@ import {
 } from '../../userAccess/featureSwitches.ts';
 import { RECOMMENDATIONS_SOURCE_TYPE as sources } from '../../vocabulary/serverNames.ts';
 
+type DetailEntry = state.State['detail'][string];
+
 /** Types of records that can have suggestions. */
 const typesWithSuggestions: readonly string[] = ['accounts', 'contacts', 'leads', 'opportunities'];
 
@@ -48,18 +50,21 @@ export class Advice {
   isNew = false;
 
   readonly #template = getSalesSuggestionsTemplate();
-  /** Keys of dismissed suggestions. An answer in flight may still contain them. */
-  readonly #dismissed = new Set<unknown>();
 
+  /** `dismissed` contains the keys of dismissed suggestions. Answers that were requested earlier still contain them. */
   constructor(
     private readonly visit: ScreenVisit,
     private readonly objectName: string,
+    private readonly dismissed: Set<unknown>,
   ) {}
 
   async load(row: model.Row): Promise<void> {
     const { objectName, visit } = this;
     if (!typesWithSuggestions.includes(objectName)) return;
-    this.isAwaited.value = true;
+    batch(() => {
+      this.isAwaited.value = true;
+      this.#showEarlierAnswer(row);
+    });
     const { isNew, sourceType, hasSuggestions } = await findSuggestionServices().catch((error: unknown) => {
       this.isAwaited.value = false;
       throw error;
@@ -72,23 +77,22 @@ export class Advice {
   }
 
   dismiss(key: unknown): void {
-    this.#dismissed.add(key);
+    this.dismissed.add(key);
     this.#removeDismissed();
+  }
+
+  /** Shows what the store has from the user's last visit, so that the page needn't wait for the server again. */
+  #showEarlierAnswer(row: model.Row): void {
+    const { suggestions, recommendations } = state.store.getState().detail[this.visit.stateId] ?? {};
+    if (suggestions?.stage === 'final') this.#showSuggestions(suggestions, row);
+    else if (recommendations?.stage === 'final') this.#showRecommendations(recommendations);
   }
 
   #loadSuggestions(row: model.Row): void {
     const { stateId } = this.visit;
     this.visit.follow(
       ({ detail }) => detail[stateId]?.suggestions,
-      (slice) =>
-        this.#show(slice, () => {
-          // Uses the suggestions for the home page, which are already on the device, until a slow server answers for
-          // this record.
-          const rows = slice?.stage === 'device' ? getCollectionOfRows(slice.data) : handleStateUpdate(slice);
-          if (typeof rows === 'string') return;
-          const ownSuggestions = rows.filter((each) => isAbout(each, row));
-          populateSalesSuggestionsIntoListTemplate(ownSuggestions, this.#template, this.items);
-        }),
+      (slice) => this.#showSuggestions(slice, row),
     );
     void state.store.dispatch(actions.fetchSuggestions(stateId, { objectName: 'salesSuggestions', row }));
   }
@@ -97,17 +101,31 @@ export class Advice {
     const { stateId } = this.visit;
     this.visit.follow(
       ({ detail }) => detail[stateId]?.recommendations,
-      (slice) =>
-        this.#show(slice, () => {
-          const recommendations = handleStateUpdate(slice, 'recommendations');
-          if (typeof recommendations === 'string') return;
-          this.items.value = [];
-          populateRecommendationIntoListTemplate(recommendations, this.#template, this.items);
-        }),
+      (slice) => this.#showRecommendations(slice),
     );
     const itemId = String(row.getPrimaryKeyValue());
     const recommendationQuery = { objectName: convertObjectNameToGQLObjectName(this.objectName), itemId, sourceType };
     void state.store.dispatch(actions.fetchRecommendation(stateId, { recommendationQuery }));
+  }
+
+  #showSuggestions(slice: DetailEntry['suggestions'], row: model.Row): void {
+    this.#show(slice, () => {
+      // Uses the suggestions for the home page, which are already on the device, until a slow server answers for this
+      // record.
+      const rows = slice?.stage === 'device' ? getCollectionOfRows(slice.data) : handleStateUpdate(slice);
+      if (typeof rows === 'string') return;
+      const ownSuggestions = rows.filter((each) => isAbout(each, row));
+      populateSalesSuggestionsIntoListTemplate(ownSuggestions, this.#template, this.items);
+    });
+  }
+
+  #showRecommendations(slice: DetailEntry['recommendations']): void {
+    this.#show(slice, () => {
+      const recommendations = handleStateUpdate(slice, 'recommendations');
+      if (typeof recommendations === 'string') return;
+      this.items.value = [];
+      populateRecommendationIntoListTemplate(recommendations, this.#template, this.items);
+    });
   }
 
   /** After a failure, the cards stay as they are. */
@@ -125,7 +143,7 @@ export class Advice {
 
   #removeDismissed(): void {
     const cards = this.items.peek();
-    const remaining = cards.filter(({ itemKey }) => !this.#dismissed.has(itemKey.peek().value));
+    const remaining = cards.filter(({ itemKey }) => !this.dismissed.has(itemKey.peek().value));
     if (remaining.length < cards.length) this.items.value = remaining;
   }
 }

@@ -45,6 +45,8 @@ export interface PagePlan {
   readonly itemKey: string;
   readonly template: readonly FieldSetTemplate[];
   readonly related: readonly RelatedRecords[];
+  /** Keys of the suggestions that the user has dismissed on this page. */
+  readonly dismissedSuggestions: Set<unknown>;
 }
 
 /** Contents of a record's page. They follow the store during the visit. */
@@ -108,7 +110,7 @@ export class RecordPage {
     this.reports = reports && new SummaryReports(visit, reports);
     const hasProposal = template.some(({ templateType }) => templateType === templateCodes.proposal);
     this.proposal = hasProposal ? new Proposal(visit, () => this.currentRow) : undefined;
-    this.advice = new Advice(visit, objectName);
+    this.advice = new Advice(visit, objectName, plan.dismissedSuggestions);
     this.series = new AppointmentSeries(visit, objectName);
     this.#followLists();
     this.#followWrites();
@@ -232,7 +234,7 @@ export class RecordPage {
   /** Requests the record that a row belongs to. */
   read(row: model.Row): void {
     this.#hasWriteEnded = offline.watchWrites(Runtime.current);
-    const request = getRouteDefForDetailRow(this.objectName, row.getCurrentValues(), 'detail');
+    const request = getRouteDefForDetailRow(this.objectName, row.currentValues, 'detail');
     void state.store.dispatch(actions.fetchDetail(this.#stateId, request));
   }
 

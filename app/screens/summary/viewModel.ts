@@ -45,6 +45,7 @@ interface RestoredState {
   isUnfolded: boolean;
   /** Order of the parts, as indexes in the layout. */
   places: readonly number[];
+  dismissedSuggestions: Set<unknown>;
 }
 
 const missingPanels = {
@@ -158,7 +159,15 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
       ),
     );
     if (visit.isOver) return;
-    const plan = { entity, template, itemKey: itemKey.name, related: related.filter((each) => each !== undefined) };
+    this.routerState.dismissedSuggestions ??= new Set();
+    const { dismissedSuggestions } = this.routerState;
+    const plan = {
+      entity,
+      template,
+      itemKey: itemKey.name,
+      related: related.filter((each) => each !== undefined),
+      dismissedSuggestions,
+    };
     const page = new RecordPage(visit, objectName, plan);
     this.page.value = page;
     visit.onEnd(followNetwork(() => util.Utility.isOnline() && this.#catchUp()));
@@ -284,10 +293,10 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
     void this.#stopWaiting(visit, page.advice);
   }
 
-  async #stopWaiting({ ended }: ScreenVisit, { isAwaited, isLate }: RecordPage['advice']): Promise<void> {
+  async #stopWaiting({ ended }: ScreenVisit, { items, isLate }: RecordPage['advice']): Promise<void> {
     this.#shouldWait.value = true;
     await passTime.current(Math.max(0, this.#openedAt + suggestionsTimeout - performance.now()), ended);
-    isLate.value = isAwaited.peek();
+    isLate.value = items.peek().length === 0;
     await passTime.current(slowPartsTimeout, ended);
     if (!ended.aborted) this.#shouldWait.value = false;
   }
