@@ -3,7 +3,7 @@ import { computed, observable, observableArray } from 'kxs/kxobservable';
 import { Runtime } from 'vkcore';
 import { say } from '../../../i18n/forms.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
-import { isEmpty, isValues, type Values } from '../../../templates/record.ts';
+import { isEmpty } from '../../../templates/record.ts';
 import type { FormChild, FormItemValueChangeDetail } from '../input-form/formTypes.ts';
 import {
   type AddressPart,
@@ -82,7 +82,7 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
   }
 
   onValueChange({ detail }: CustomEvent<FormItemValueChangeDetail>): void {
-    const { name, value, rowValue, userActionUpdate } = detail;
+    const { name, value, userActionUpdate } = detail;
     const isByUser = userActionUpdate !== false;
     if (name === 'Country') {
       if (isEmpty(value) || value === this.#format.country) {
@@ -96,8 +96,7 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
       if (isByUser) this.#reportChange(name, value);
     } else if (isByUser) {
       this.#reportDefaultCountry();
-      const place: Values | undefined = isValues(rowValue) ? rowValue : undefined;
-      for (const change of findPlaceChanges(this.fields.peek(), name, place)) this.#write(change.field, change.value);
+      for (const change of findPlaceChanges(this.fields.peek(), detail)) this.#write(change.field, change.value);
       this.#reportChange(name, value);
     }
   }

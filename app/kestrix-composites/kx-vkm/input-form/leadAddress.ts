@@ -1,6 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import type { FormField } from '../../../layout/layoutField.ts';
-import { isEmpty, isValues } from '../../../templates/record.ts';
+import { isEmpty } from '../../../templates/record.ts';
 import {
   type AddressPart,
   CountryFormat,
@@ -58,7 +58,8 @@ export class LeadAddress {
     this.#format.end();
   }
 
-  change({ name, value, rowValue, userActionUpdate }: ValueChangeDetail): void {
+  change(detail: ValueChangeDetail): void {
+    const { name, value, userActionUpdate } = detail;
     const isByUser = userActionUpdate !== false;
     if (name === countryName) {
       const isNewCountry = !isEmpty(value) && value !== this.#format.country;
@@ -66,8 +67,7 @@ export class LeadAddress {
       if (isNewCountry) this.#format.follow(String(value));
     } else if (isByUser) {
       this.#reportDefaultCountry();
-      const place = isValues(rowValue) ? rowValue : undefined;
-      for (const { field, value: next } of findPlaceChanges(this.fields.peek(), name, place)) this.#write(field, next);
+      for (const { field, value: next } of findPlaceChanges(this.fields.peek(), detail)) this.#write(field, next);
     }
     if (isByUser) this.onChange(name, value);
   }

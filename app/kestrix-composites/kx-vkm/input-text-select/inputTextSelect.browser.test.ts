@@ -23,7 +23,7 @@ describe('a place in a form', () => {
       .map((row) => row.element().textContent?.trim().replace(/\s+/g, ' '));
   const change = (name: string, value: unknown, more = {}) => [
     'valueChange',
-    { name, value, userActionUpdate: true, ...more },
+    { name, value, previousValue: expect.anything(), userActionUpdate: true, ...more },
   ];
 
   const showCountry = async () => {

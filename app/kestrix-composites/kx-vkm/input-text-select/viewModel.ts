@@ -188,9 +188,10 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
       this.#showText(this.#chosenText.peek());
       return;
     }
+    const previousValue = this.#currentValue;
     this.#currentValue = value;
     this.#chosenOption.value = { value };
     currentValue.value = value;
-    this.raiseValueChange({ name, value, userActionUpdate: true, ...(rowValue ? { rowValue } : {}) });
+    this.raiseValueChange({ name, value, previousValue, userActionUpdate: true, ...(rowValue ? { rowValue } : {}) });
   }
 }

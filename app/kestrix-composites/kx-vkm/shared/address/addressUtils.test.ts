@@ -52,9 +52,15 @@ describe('choosing a place', () => {
         ['State', 'California'],
       ],
     ],
+    ['State', undefined, [], ''],
     ['Address1', fresno, []],
     ['Country', fresno, []],
-  ])('in %s updates the fields for larger and smaller places', (name, row, expected) => {
-    expect(findPlaceChanges(fields, name, row).map(({ field, value }) => [field.name, value])).toEqual(expected);
-  });
+  ])(
+    'in %s updates the fields for larger and smaller places',
+    (name, rowValue, expected, previousValue: string = 'Other') => {
+      expect(
+        findPlaceChanges(fields, { name, rowValue, previousValue }).map(({ field, value }) => [field.name, value]),
+      ).toEqual(expected);
+    },
+  );
 });

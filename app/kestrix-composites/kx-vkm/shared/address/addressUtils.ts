@@ -1,5 +1,6 @@
 import type { FormField } from '../../../../layout/layoutField.ts';
-import type { Values } from '../../../../templates/record.ts';
+import { isEmpty, isValues, type Values } from '../../../../templates/record.ts';
+import type { ValueChangeDetail } from '../field/index.ts';
 
 type FieldWithLevel = Pick<FormField, 'name' | 'GeographyLevel'>;
 
@@ -53,18 +54,18 @@ export interface PlaceChange<Field> {
 
 /**
  * Returns the changes to the other fields of an address when the user chooses a place in one of them. They must be
- * reported in this order. Smaller places are cleared, since they belong to the previous place. Larger ones are replaced
- * by those around the new place.
+ * reported in this order. Smaller places are cleared, since they belong to the previous place, if there was one. Larger
+ * ones are replaced by those around the new place.
  */
 export function findPlaceChanges<Field extends FieldWithLevel>(
   fields: readonly Field[],
-  name: string,
-  place: Values | undefined,
+  { name, rowValue, previousValue }: Pick<ValueChangeDetail, 'name' | 'rowValue' | 'previousValue'>,
 ): readonly PlaceChange<Field>[] {
   const level = getGeographyLevelOfField(fields, name);
   if (level === undefined) return [];
+  const place = isValues(rowValue) ? rowValue : undefined;
   const changes: PlaceChange<Field>[] = [];
-  for (let smaller = level + 1; smaller <= smallestPlaceLevel; smaller++) {
+  for (let smaller = level + 1; !isEmpty(previousValue) && smaller <= smallestPlaceLevel; smaller++) {
     const field = getFieldAtLevel(fields, smaller);
     if (field) changes.push({ field, value: null });
   }
