@@ -22,6 +22,10 @@ export class Promises {
   /** The user's texts that the app has reported as lost to another user's. */
   readonly #reported = new Set<string>();
   readonly #broken = new Set<string>();
+  /** True after the user has taken back a deletion that the server has already done. The device can't know that. */
+  #isDeletionLate = false;
+  /** The app has reported that the record no longer exists. */
+  #isReportedGone = false;
 
   constructor(
     start: string,
@@ -51,8 +55,10 @@ export class Promises {
 
   /** The user discards pending changes that contain these values. */
   withdraw(changes: unknown, isDeletion: boolean): void {
-    // A record that the server has deleted can't be restored.
-    if (isDeletion && this.#stored.at(-1) === nothing) return;
+    if (isDeletion && this.#stored.at(-1) === nothing) {
+      this.#isDeletionLate = true;
+      return;
+    }
     const texts = (isDeletion ? [nothing] : textsIn(changes)).filter((text) => this.#saved.includes(text));
     // The app's own deletion removes a discarded new record. Without it, the record stays.
     if (texts.length === 0 && isDeletion) this.#withdrawn.clear();
@@ -78,6 +84,11 @@ export class Promises {
     }
   }
 
+  /** The app reports that it can't save a change, because the record was deleted. */
+  reportGone(): void {
+    this.#isReportedGone = true;
+  }
+
   /** The server has stored another value. */
   store(value: string, isByPhone: boolean): void {
     const before = this.#stored.at(-1) ?? nothing;
@@ -97,7 +108,7 @@ export class Promises {
   /** The app shows this value as the current one. */
   show(value: string, where: string): void {
     const wanted = this.#wanted;
-    if (value === wanted || isOfColleague(value) || this.#reported.has(wanted)) return;
+    if (value === wanted || isOfColleague(value) || this.#reported.has(wanted) || this.#isDeletionLate) return;
     // Changes of the user may still be on their way to the server.
     if (this.#withdrawn.size > 0 && this.#stored.at(-1) === value) return;
     this.#broken.add(`${where} shows "${value}" after the user has saved "${wanted}"`);
@@ -108,7 +119,7 @@ export class Promises {
     if (values.length > 1) this.#broken.add(`Exists ${values.length} times: ${values.join(', ')}`);
     const value = values[0] ?? nothing;
     const wanted = this.#wanted;
-    if (value === wanted) return;
+    if (value === wanted || (value === nothing && this.#isReportedGone)) return;
     if (this.#withdrawn.has(value)) {
       this.#broken.add(`"${value}" was discarded, but is on the server`);
       return;

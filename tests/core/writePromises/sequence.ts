@@ -1,4 +1,5 @@
 import { type model, offline, services, util } from 'vkcore';
+import { goneMessage } from '../syncTrial/decisions.ts';
 import { type Place, type PlaceName, places } from './places.ts';
 import { colleagueText, nothing, ownText, Promises } from './promises.ts';
 import type { SequencePhone } from './sequencePhone.ts';
@@ -84,7 +85,12 @@ export class Sequence {
       await this.phone.replay();
       const entries = await manager.getPendingTransactionQ();
       if (entries.length === 0) return [];
-      for (const { seqNo, type, transactionStatus, modifiedPayload, conflictPayload } of entries) {
+      for (const { seqNo, type, transactionStatus, modifiedPayload, conflictPayload, exception } of entries) {
+        if (exception === goneMessage) {
+          this.promises.reportGone();
+          await processor.deletePTQEntry(seqNo);
+          continue;
+        }
         const theirs = Object(conflictPayload).values;
         const isDeletion = type === deletion;
         if (transactionStatus === conflict || (isDeletion && transactionStatus === failed)) {
