@@ -5,7 +5,7 @@ const firstNewKey = 300_100_000_000_001;
 const firstNewChildKey = 301_000_000_000_001;
 
 /** Finds the record of a resource that has this value in an attribute. */
-type FindRecord = (resource: string, attribute: string, value: Json) => JsonObject | undefined;
+export type FindRecord = (resource: string, attribute: string, value: Json) => JsonObject | undefined;
 
 /** A record before and after a write. `before` is missing if the write created it, `after` if the write deleted it. */
 export interface Write {

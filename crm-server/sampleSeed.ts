@@ -13,7 +13,7 @@ import {
   serverReports,
 } from 'definition';
 import { consequences } from './consequences.ts';
-import type { ResourceSeed } from './records.ts';
+import type { FindRecord, ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { sampleHost } from './sampleHost.ts';
 import type { AppContent, Seed } from './state.ts';
@@ -51,6 +51,25 @@ function joinPhone(lead: JsonObject): JsonObject {
   return { PrimaryContactFormattedPhoneNumber: parts.filter(Boolean).join(' ') || null };
 }
 
+/** Attributes that contain the owner of a record, by resource. */
+const ownerAttributes: Readonly<Record<string, { readonly key: string; readonly name: string }>> = {
+  accounts: { key: 'OwnerPartyId', name: 'OwnerName' },
+  contacts: { key: 'OwnerPartyId', name: 'OwnerName' },
+  opportunities: { key: 'OwnerPartyId', name: 'OwnerName' },
+  leads: { key: 'OwnerId', name: 'OwnerPartyName' },
+  activities: { key: 'OwnerId', name: 'OwnerName' },
+};
+
+/** Completes the owner. New records only have the name of the user who created them. */
+function deriveOwner(resource: string, record: JsonObject, find: FindRecord): JsonObject {
+  const { key, name } = ownerAttributes[resource] ?? {};
+  if (!key || !name) return {};
+  const owner = record[key]
+    ? find('resources', 'PartyId', record[key])
+    : record[key] === undefined && record[name] && find('resources', 'PartyName', record[name]);
+  return owner ? { [key]: owner.PartyId ?? null, [name]: owner.PartyName ?? null } : {};
+}
+
 /** Derives the full names of people, and the names of other records that a record refers to. */
 function deriveNames(resource: string, typedNames: ReadonlySet<string>): NonNullable<ResourceSeed['derive']> {
   const namesOfResource = allRelatedNames.filter((each) => each.resource === resource);
@@ -80,6 +99,7 @@ function deriveNames(resource: string, typedNames: ReadonlySet<string>): NonNull
       ...(resource === 'leads' && joinPhone(record)),
       ...(resource === 'opportunities' && { CrmConversionRate: findConversionRate(record.CurrencyCode) ?? null }),
       ...(Array.isArray(record.Address) && { Address: record.Address.map(withFormattedAddress) }),
+      ...deriveOwner(resource, record, find),
       ...getRelatedNames(record),
       ...Object.fromEntries(childrenWithNames),
     };
@@ -101,9 +121,10 @@ export const sampleContent = (options?: { readonly primingEnabled?: boolean }): 
   settings: toJson(appSettings({ ...options, assistantHost: sampleHost })),
 });
 
-/** Attributes by which feeds show who talked or wrote to a customer. */
+/** Attributes that contain the user who created a record. Feeds show who talked or wrote to a customer. */
 const ownerNameAttribute = 'OwnerResourcePartyUniqueName';
 const authorAttributes: Readonly<Record<string, string>> = {
+  ...Object.fromEntries(Object.entries(ownerAttributes).map(([resource, { name }]) => [resource, name])),
   interactions: ownerNameAttribute,
   conversationMessages: 'SenderPartyName',
 };

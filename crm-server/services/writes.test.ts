@@ -68,7 +68,7 @@ test('actions change the records of their type', async () => {
 test('records contain the current names of people and of the records that they refer to', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const { body } = await call('POST', `${recordsPath}/contacts`, { PersonFirstName: 'Ada', PersonLastName: 'Rook' });
-  expect(body.ContactName).toBe('Ada Rook');
+  expect(body).toMatchObject({ ContactName: 'Ada Rook', OwnerName: 'Niamh Doyle', OwnerPartyId: 300800000000001 });
   const address = { Address1: '4 Quay', City: 'Cobh', Country: 'IE' };
   const { body: home } = await call('POST', `${recordsPath}/contacts/${body.PartyId}/child/Address`, address);
   expect(home.FormattedAddress).toBe('4 Quay, Cobh');
