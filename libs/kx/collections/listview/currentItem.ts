@@ -142,16 +142,17 @@ export class CurrentItem {
 
   /**
    * Looks for the current item after rows were rendered. If all rows are there and it isn't among them, there is no
-   * current item anymore.
+   * current item anymore. No other one replaces it, or the Enter key would act on a row that the user didn't choose.
    */
   resume(areAll: boolean): void {
     if (!this.#item) this.applyOption();
+    const isLost = this.#isSuspended && !this.#item;
     if (this.#item) this.#isSuspended = false;
     else if (this.#isSuspended && areAll) {
       this.#isSuspended = false;
       this.host.write({ currentItem: null });
     }
-    if (this.host.list === document.activeElement) this.focusFirst();
+    if (!isLost && this.host.list === document.activeElement) this.focusFirst();
   }
 
   /** Call this after the row of an item was redrawn. */

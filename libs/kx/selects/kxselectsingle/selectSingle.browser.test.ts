@@ -141,6 +141,19 @@ describe('with a keyboard', () => {
     expect([select.value, isOpen(), submits]).toEqual(['S2', false, 0]);
   });
 
+  it("chooses nothing on Enter when the rows change places and the user's row isn't loaded any more", async () => {
+    const many = observableArray(Array.from({ length: 100 }, (_none, at) => ({ label: `Deal ${at}`, value: at })));
+    const select = await show({ data: createProvider(many) });
+    await userEvent.click(input());
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+    many.value = many.value.toReversed();
+    await page.settle();
+    expect(shownRows()[0]).toBe('Deal 99');
+    await userEvent.keyboard('{Enter}');
+    await page.settle();
+    expect([select.value, events]).toEqual([null, []]);
+  });
+
   it('selects the text on the first click, and places the caret on the next', async () => {
     const select = await show({ value: 'S2' });
     const field = select.querySelector('input');
