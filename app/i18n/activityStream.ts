@@ -1,7 +1,9 @@
-import { topic } from './translate.ts';
+import { say as formattingTexts } from './formatting.ts';
+import { say as screenHeaderTexts } from './screenHeader.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts about the past and future activities of a record. */
-export const say = topic({
+export const say = extendTopics([formattingTexts, screenHeaderTexts], {
   labels: {
     activityStreamTitle: 'Activities',
     /** Placeholders: label of a field, and its new value. */

@@ -1,7 +1,10 @@
-import { topic } from './translate.ts';
+import { say as formsTexts } from './forms.ts';
+import { say as photoTexts } from './photo.ts';
+import { say as recordSummaryTexts } from './recordSummary.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts for adding files, recordings and links to a record, and for showing them on its page. */
-export const say = topic({
+export const say = extendTopics([formsTexts, photoTexts, recordSummaryTexts], {
   attachment: {
     ACCEPT_PERMISSIONS_AUDIO: 'Allow microphone access in your phone’s settings.',
     ADD: 'Add a photo, file or link',

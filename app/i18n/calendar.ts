@@ -1,7 +1,10 @@
-import { topic } from './translate.ts';
+import { say as commonTexts } from './common.ts';
+import { say as listTexts } from './list.ts';
+import { say as recordCardTexts } from './recordCard.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts of the calendar, and of the messages that it sends to people who are waiting for the user. */
-export const say = topic({
+export const say = extendTopics([commonTexts, listTexts, recordCardTexts], {
   calendar: {
     ACCEPTED_TENTATIVELY: 'Accepted tentatively',
     ADD_FAVORITE: 'Add to favorites',

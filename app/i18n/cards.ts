@@ -1,7 +1,9 @@
-import { topic } from './translate.ts';
+import { say as formattingTexts } from './formatting.ts';
+import { say as objectsTexts } from './objects.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts on cards and at the top of a record's page, except for the record's own values. */
-export const say = topic({
+export const say = extendTopics([formattingTexts, objectsTexts], {
   appointment: { ALL_DAY: 'All day', ALL_DAY_APPOINTMENT: 'All day', MULTI_ALL_DAY_DATE: '{0} to {1}' },
   labels: {
     ADD_OBJECT_LABEL: 'Add {0}',

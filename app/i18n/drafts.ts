@@ -1,7 +1,8 @@
-import { topic } from './translate.ts';
+import { say as formsTexts } from './forms.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts for restoring a form that was open when the app was closed in the background. */
-export const say = topic({
+export const say = extendTopics([formsTexts], {
   drafts: {
     TITLE: 'Pick up where you left off?',
     MESSAGE: 'The app closed before you saved this. {0}',

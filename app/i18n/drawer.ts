@@ -1,7 +1,9 @@
-import { topic } from './translate.ts';
+import { say as objectsTexts } from './objects.ts';
+import { say as screenHeaderTexts } from './screenHeader.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts of the dock, the menu and the global search. */
-export const say = topic({
+export const say = extendTopics([objectsTexts, screenHeaderTexts], {
   accessibility: {
     /** Announced when the search opens. */
     GLOBAL_SEARCH: 'Search everything',

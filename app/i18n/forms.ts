@@ -1,6 +1,9 @@
-import { topic } from './translate.ts';
+import { say as commonTexts } from './common.ts';
+import { say as duplicatesTexts } from './duplicates.ts';
+import { say as savingTexts } from './saving.ts';
+import { extendTopics } from './translate.ts';
 
-export const say = topic({
+export const say = extendTopics([commonTexts, duplicatesTexts, savingTexts], {
   labels: {
     required: 'Required',
     BILL_TO: 'Bill to',

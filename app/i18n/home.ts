@@ -1,6 +1,8 @@
-import { topic } from './translate.ts';
+import { say as reportsTexts } from './reports.ts';
+import { say as screenHeaderTexts } from './screenHeader.ts';
+import { extendTopics } from './translate.ts';
 
-export const say = topic({
+export const say = extendTopics([reportsTexts, screenHeaderTexts], {
   home: {
     GREETING_MORNING: 'Good morning, {0}',
     GREETING_AFTERNOON: 'Good afternoon, {0}',

@@ -1,6 +1,10 @@
-import { topic } from './translate.ts';
+import { say as cardsTexts } from './cards.ts';
+import { say as errorInfoTexts } from './errorInfo.ts';
+import { say as recordCardTexts } from './recordCard.ts';
+import { say as reportsTexts } from './reports.ts';
+import { extendTopics } from './translate.ts';
 
-export const say = topic({
+export const say = extendTopics([cardsTexts, errorInfoTexts, recordCardTexts, reportsTexts], {
   accessibility: {
     APPOINTMENTS_CARD: 'Appointments that need attention card',
     PIPELINE_CARD: 'Opportunities Pipeline Card',

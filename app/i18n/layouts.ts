@@ -1,7 +1,8 @@
-import { topic } from './translate.ts';
+import { say as objectsTexts } from './objects.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts of layouts that the application definition doesn't contain: actions, their confirmations, and some labels. */
-export const say = topic({
+export const say = extendTopics([objectsTexts], {
   actions: {
     acceptAppt: 'Accept',
     apptRecurDelete: 'Delete',

@@ -1,7 +1,8 @@
-import { topic } from './translate.ts';
+import { say as formsTexts } from './forms.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts for rejecting and retiring a lead. */
-export const say = topic({
+export const say = extendTopics([formsTexts], {
   leadReason: {
     COMMENT: 'Comment',
     REASON: 'Reason',

@@ -1,7 +1,11 @@
-import { topic } from './translate.ts';
+import { say as cardsTexts } from './cards.ts';
+import { say as errorInfoTexts } from './errorInfo.ts';
+import { say as reportsTexts } from './reports.ts';
+import { say as savingTexts } from './saving.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts of record lists: filters and sorting, reasons for missing records, and ways to create one. */
-export const say = topic({
+export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savingTexts], {
   list: {
     ADD_CARD_TITLE: 'Scan a business card',
     /** Only shown in the calendar. */

@@ -1,7 +1,8 @@
-import { topic } from './translate.ts';
+import { say as commonTexts } from './common.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts of the sign-in, visible and for screen readers. */
-export const say = topic({
+export const say = extendTopics([commonTexts], {
   login: {
     SIGN_IN: 'Sign in',
     CHANGE_HOST: 'Change',

@@ -1,7 +1,9 @@
-import { topic } from './translate.ts';
+import { say as commonTexts } from './common.ts';
+import { say as listTexts } from './list.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts of the map that shows customers near the user. */
-export const say = topic({
+export const say = extendTopics([commonTexts, listTexts], {
   nearby: {
     ADDRESS: 'Town or address',
     ADDRESSES: 'Addresses',

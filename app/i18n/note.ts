@@ -1,6 +1,8 @@
-import { topic } from './translate.ts';
+import { say as recordSummaryTexts } from './recordSummary.ts';
+import { say as savingTexts } from './saving.ts';
+import { extendTopics } from './translate.ts';
 
-export const say = topic({
+export const say = extendTopics([recordSummaryTexts, savingTexts], {
   labels: {
     editNote: 'Edit note',
     newNote: 'New note',

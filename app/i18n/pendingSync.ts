@@ -1,7 +1,9 @@
-import { topic } from './translate.ts';
+import { say as commonTexts } from './common.ts';
+import { say as objectsTexts } from './objects.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts of the screen with pending changes. The name of the screen is among the menu's texts. */
-export const say = topic({
+export const say = extendTopics([commonTexts, objectsTexts], {
   labels: {
     pendingSync: 'Pending changes',
     retrySync: 'Try again',

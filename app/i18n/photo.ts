@@ -1,7 +1,8 @@
-import { topic } from './translate.ts';
+import { say as commonTexts } from './common.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts for adding a picture to a record. */
-export const say = topic({
+export const say = extendTopics([commonTexts], {
   attachment: {
     ACCEPT_PERMISSIONS: 'Allow camera and photo access in your phone’s settings.',
     ATTACHMENT_FROM_GALLERY: 'Choose a photo',

@@ -1,7 +1,9 @@
-import { topic } from './translate.ts';
+import { say as cardsTexts } from './cards.ts';
+import { say as commonTexts } from './common.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts of the screens on which the user picks records. */
-export const say = topic({
+export const say = extendTopics([cardsTexts, commonTexts], {
   actions: { add: 'Add' },
   labels: {
     MY_TERRITORY: 'My territory',

@@ -1,7 +1,8 @@
-import { topic } from './translate.ts';
+import { say as errorInfoTexts } from './errorInfo.ts';
+import { extendTopics } from './translate.ts';
 
 /** Confirmations and results of actions on records. */
-export const say = topic({
+export const say = extendTopics([errorInfoTexts], {
   actions: {
     deleting: 'Deleting…',
     callReportSubmitted: 'Call report submitted',

@@ -1,7 +1,10 @@
-import { topic } from './translate.ts';
+import { say as cardsTexts } from './cards.ts';
+import { say as recordCardTexts } from './recordCard.ts';
+import { say as screenHeaderTexts } from './screenHeader.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts at the top of a record's page, and of the card strips below. */
-export const say = topic({
+export const say = extendTopics([cardsTexts, recordCardTexts, screenHeaderTexts], {
   accessibility: { DATE_SELECTED: 'Records of {0}', OPEN_CARD: 'Open', SUMMARY_VIEW: '{0}' },
   // Labels by the code of the user's response to the invitation.
   appointment: {

@@ -1,7 +1,8 @@
-import { topic } from './translate.ts';
+import { say as objectsTexts } from './objects.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts of reports and their charts. */
-export const say = topic({
+export const say = extendTopics([objectsTexts], {
   accessibility: { VISUALIZATION_CHART: 'Chart of {0}' },
   biReports: {
     ALL_HIDDEN: 'You’ve hidden all reports. Arrange your reports to see them again.',

@@ -1,7 +1,8 @@
-import { topic } from './translate.ts';
+import { say as commonTexts } from './common.ts';
+import { extendTopics } from './translate.ts';
 
 /** Names of the controls in the header of a screen. */
-export const say = topic({
+export const say = extendTopics([commonTexts], {
   screenHeader: {
     SKIP: 'Skip to menu',
     BACK: 'Back',

@@ -1,7 +1,9 @@
-import { topic } from './translate.ts';
+import { say as commonTexts } from './common.ts';
+import { say as objectsTexts } from './objects.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts of the settings, including those for developers. */
-export const say = topic({
+export const say = extendTopics([commonTexts, objectsTexts], {
   settings: {
     LOADING: 'Loading…',
 

@@ -1,7 +1,8 @@
-import { topic } from './translate.ts';
+import { say as pickerTexts } from './picker.ts';
+import { extendTopics } from './translate.ts';
 
 /** Texts for attaching files and notes from other apps to a record. */
-export const say = topic({
+export const say = extendTopics([pickerTexts], {
   labels: {
     SHARE_ATTACHMENT_TITLE: 'Attach to {0}',
     SHARE_NOTE_TITLE: 'Add as a note to {0}',

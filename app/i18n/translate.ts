@@ -56,7 +56,11 @@ export function topic<Topic extends Texts>(
   return Object.assign(translate, { texts });
 }
 
-/** Combines the translators of several topics, for a file or a view that needs texts from each. */
-export const combineTopics = <Topics extends readonly Translate[]>(
-  ..._topics: Topics
-): Translate<KeyOf<Topics[number]>> => translateLabelId;
+/**
+ * Like `topic`, and also accepts the keys of other topics, so that a file or a view needs only one translator. Their
+ * texts were registered when they were imported.
+ */
+export const extendTopics = <const Included extends readonly Translate[], Topic extends Texts>(
+  _included: Included,
+  texts: Topic,
+): Translate<KeyIn<Topic> | KeyOf<Included[number]>> & { readonly texts: Topic } => topic(texts);

@@ -1,7 +1,6 @@
 import type { model } from 'vkcore';
-import { say as layoutsTexts } from '../i18n/layouts.ts';
-import { say as objectsTexts } from '../i18n/objects.ts';
-import { combineTopics, type KeyOf } from '../i18n/translate.ts';
+import { say } from '../i18n/layouts.ts';
+import type { KeyOf } from '../i18n/translate.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { type FieldDefinition, type SectionDefinition, ViewTypes } from './definition.ts';
 import { adaptToForm, buildField, readLayoutField } from './fieldTemplate.ts';
@@ -9,7 +8,6 @@ import type { FilledField, LayoutField } from './layoutField.ts';
 import { type CardTemplate, type CollectionTemplate, isSlotName, type SlotName } from './layoutTemplate.ts';
 import { isCollection, isForm, templateCodes } from './templateCodes.ts';
 
-const say = combineTopics(layoutsTexts, objectsTexts);
 type TextKey = KeyOf<typeof say>;
 
 type TypeDefinition = model.TypeDefinition;

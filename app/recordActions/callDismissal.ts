@@ -1,15 +1,10 @@
 import { actions, log, type model, state, util } from 'vkcore';
 import { showAlert, showMessage } from '../dialogs/dialogUtils.ts';
-import { say as errorInfoTexts } from '../i18n/errorInfo.ts';
-import { say as listTexts } from '../i18n/list.ts';
-import { say as savingTexts } from '../i18n/saving.ts';
-import { combineTopics } from '../i18n/translate.ts';
+import { say } from '../i18n/list.ts';
 import { findUserIn } from '../records/saving/settledCalls.ts';
 import { verdictOf } from '../shell/verdictOf.ts';
 import { itemsOf } from '../templates/record.ts';
 import { saveChange } from './saveChange.ts';
-
-const say = combineTopics(errorInfoTexts, listTexts, savingTexts);
 
 const assignees = 'ActivityAssignee';
 const objectName = 'appointments';

@@ -2,11 +2,7 @@ import { device, log, Runtime } from 'vkcore';
 import { readMailClient } from '../config/mailClient.ts';
 import { type DeviceActionKind, deviceAddress } from '../device/deviceAddress.ts';
 import { showAlert } from '../dialogs/dialogUtils.ts';
-import { say as errorInfoTexts } from '../i18n/errorInfo.ts';
-import { say as recordActionsTexts } from '../i18n/recordActions.ts';
-import { combineTopics } from '../i18n/translate.ts';
-
-const say = combineTopics(errorInfoTexts, recordActionsTexts);
+import { say } from '../i18n/recordActions.ts';
 
 /** Opens the phone's app for calls, messages or email. Returns whether that worked. If not, the user is informed. */
 export async function openDeviceAction(

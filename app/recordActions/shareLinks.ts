@@ -1,13 +1,9 @@
 import { util, webstore } from 'vkcore';
 import { type ShareLinks, shareLink } from '../device/shareHandler.ts';
 import { showAlert } from '../dialogs/dialogUtils.ts';
-import { say as errorInfoTexts } from '../i18n/errorInfo.ts';
-import { say as recordActionsTexts } from '../i18n/recordActions.ts';
-import { combineTopics } from '../i18n/translate.ts';
+import { say } from '../i18n/recordActions.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { ActionRequest } from './actionRequest.ts';
-
-const say = combineTopics(errorInfoTexts, recordActionsTexts);
 
 /** Page of the web application: the ids of its two nodes, and the text before the record's key in the URL. */
 type WebPage = readonly [globalNode: string, taskNode: string, keyAttribute: string];

@@ -1,8 +1,6 @@
 import { actions, log, offline, Runtime, state, util } from 'vkcore';
 import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
-import { say as draftsTexts } from '../../i18n/drafts.ts';
-import { say as formsTexts } from '../../i18n/forms.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/drafts.ts';
 import { reopenScreen } from '../../navigation/actionHandler.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { VkRouter } from '../../shell/router.ts';
@@ -11,8 +9,6 @@ import { parkedForm } from '../form/parkedForm.ts';
 import { parkedRow } from '../saving/returnedRecords.ts';
 import { type DraftScreen, titleOfDraft, unpackDraft } from './screenDraft.ts';
 import { resumeDraft } from './unsavedScreens.ts';
-
-const say = combineTopics(draftsTexts, formsTexts);
 
 /** Removes the last screens if the records that they would create were saved after all. */
 async function removeSavedScreens(screens: readonly DraftScreen[]): Promise<readonly DraftScreen[]> {

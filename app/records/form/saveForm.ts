@@ -1,7 +1,6 @@
 import { actions, model, state, util } from 'vkcore';
-import { say as formsTexts } from '../../i18n/forms.ts';
-import { say as savingTexts } from '../../i18n/saving.ts';
-import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
+import { say } from '../../i18n/forms.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { setInputStored } from '../drafts/unsavedScreens.ts';
@@ -9,8 +8,6 @@ import { type Refusal, showRefusal } from '../saving/refusedSave.ts';
 import { updateFullName } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
 import { findOwner } from './scriptOwners.ts';
-
-const say = combineTopics(formsTexts, savingTexts);
 
 interface FailedSave extends Pick<Refusal, 'reopen'> {
   readonly childObjectName?: string;

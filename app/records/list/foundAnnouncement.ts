@@ -1,11 +1,7 @@
 import { watch } from 'kxs/kxobservable';
-import { say as errorInfoTexts } from '../../i18n/errorInfo.ts';
-import { say as listTexts } from '../../i18n/list.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/list.ts';
 import { announceAgain } from '../../shell/accessibility.ts';
 import type { RecordList } from './recordList.ts';
-
-const say = combineTopics(errorInfoTexts, listTexts);
 
 /** Milliseconds without typing after which the results are announced. */
 const typingPause = 1000;

@@ -1,10 +1,7 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { Runtime, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
-import { say as activityStreamTexts } from '../../i18n/activityStream.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as screenHeaderTexts } from '../../i18n/screenHeader.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/activityStream.ts';
 import {
   type EditRights,
   editInteractionAction,
@@ -29,8 +26,6 @@ import '../../kestrix-composites/kx-vkm/activity-panel/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
-
-const say = combineTopics(activityStreamTexts, commonTexts, screenHeaderTexts);
 
 const { ACTIVITY_STREAM_RESOURCE_NAME } = Constants;
 

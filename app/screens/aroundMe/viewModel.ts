@@ -5,12 +5,8 @@ import { computed, observable } from 'kxs/kxobservable';
 import { log, Runtime, services, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as errorInfoTexts } from '../../i18n/errorInfo.ts';
-import { say as listTexts } from '../../i18n/list.ts';
-import { say as nearbyTexts } from '../../i18n/nearby.ts';
-import { say as objectsTexts } from '../../i18n/objects.ts';
-import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
+import { say } from '../../i18n/nearby.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import type { MapEvents, MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { overrideBackButton } from '../../records/saving/unsavedWords.ts';
@@ -49,8 +45,6 @@ import '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
 import '../../records/list/recordList.css';
 import '../../shell/pageParts.css';
 import './styles.css';
-
-const say = combineTopics(commonTexts, errorInfoTexts, listTexts, nearbyTexts, objectsTexts);
 
 const subject = 'AROUND_ME';
 const logAction = (id: UserActionId, properties?: object) => logGesture(id, subject, { ...properties });

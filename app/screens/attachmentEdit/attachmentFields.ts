@@ -1,13 +1,9 @@
 import { batch, observable } from 'kxs/kxobservable';
 import type { model } from 'vkcore';
-import { say as attachmentTexts } from '../../i18n/attachment.ts';
-import { say as formsTexts } from '../../i18n/forms.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/attachment.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import { makeOwnField, type OwnField } from '../../records/form/ownField.ts';
 import { validateField } from '../../records/form/validateField.ts';
-
-const say = combineTopics(attachmentTexts, formsTexts);
 
 const textOf = ({ value }: FormField) => String(value.peek() ?? '').trim();
 

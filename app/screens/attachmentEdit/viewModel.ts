@@ -3,12 +3,8 @@ import { type model, state, util, webstore } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { doCapture, handleAttachmentException, takePhotoFromGallery, takeVideo } from '../../device/deviceUtils.ts';
 import { openActionSheet, showAlert } from '../../dialogs/dialogUtils.ts';
-import { say as attachmentTexts } from '../../i18n/attachment.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as photoTexts } from '../../i18n/photo.ts';
-import { say as recordSummaryTexts } from '../../i18n/recordSummary.ts';
-import { say as savingTexts } from '../../i18n/saving.ts';
-import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
+import { say } from '../../i18n/attachment.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
@@ -35,8 +31,6 @@ import '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import '../../kestrix-composites/kx-vkm/form-footer/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
-
-const say = combineTopics(attachmentTexts, commonTexts, photoTexts, recordSummaryTexts, savingTexts);
 
 type AttachmentMethod = 'camera' | 'video' | 'gallery' | 'audio' | 'file' | 'url';
 

@@ -1,10 +1,7 @@
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { actions, log, type model, Runtime, state, util } from 'vkcore';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
-import { say as attachmentTexts } from '../../i18n/attachment.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as recordSummaryTexts } from '../../i18n/recordSummary.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/attachment.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { findChildItems } from '../../navigation/recordFacts.ts';
@@ -26,8 +23,6 @@ import '../../kestrix-composites/kx-vkm/file-preview/index.ts';
 import '../../kestrix-composites/kx-vkm/info-card/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../attachmentEdit/styles.css';
-
-const say = combineTopics(attachmentTexts, commonTexts, recordSummaryTexts);
 
 const textOf = (value: unknown) => (value === undefined || value === null ? '' : String(value));
 

@@ -3,9 +3,7 @@ import type { CurrentItem, FilmStripPagingModel } from 'kxs/kxfilmstrip';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { actions, model, services, state, util } from 'vkcore';
 import { parseEnvironment } from '../../auth/userEnvironment.ts';
-import { say as objectsTexts } from '../../i18n/objects.ts';
-import { say as reportsTexts } from '../../i18n/reports.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/reports.ts';
 import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
 import { getCurrentRow, handleNavigation, replaceCurrentRowInNavigationStack } from '../../navigation/actionHandler.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
@@ -27,8 +25,6 @@ import '../../kestrix-composites/kx-vkm/bi-chart/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
-
-const say = combineTopics(objectsTexts, reportsTexts);
 
 const { REPORT_CONFIG_RESOURCE_NAME, USER_ENVIRONMENT_DETAILS } = Constants;
 

@@ -1,9 +1,6 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { model, services, util } from 'vkcore';
-import { say as listTexts } from '../../i18n/list.ts';
-import { say as objectsTexts } from '../../i18n/objects.ts';
-import { say as reportsTexts } from '../../i18n/reports.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/list.ts';
 import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
 import { type ArrangedCard, PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/personaliseView.ts';
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
@@ -38,8 +35,6 @@ import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import './styles.css';
-
-const say = combineTopics(listTexts, objectsTexts, reportsTexts);
 
 const { REPORT_CONFIG_RESOURCE_NAME: objectName } = Constants;
 

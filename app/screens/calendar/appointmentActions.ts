@@ -1,8 +1,6 @@
 import { actions, model, state } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
-import { say as calendarTexts } from '../../i18n/calendar.ts';
-import { say as savingTexts } from '../../i18n/saving.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/calendar.ts';
 import { FavoritesSwitch } from '../../kestrix-composites/kx-vkm/shared/favoritesSwitch.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
@@ -12,8 +10,6 @@ import { reportWriteFailures } from '../../records/saving/writeFailures.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
-
-const say = combineTopics(calendarTexts, savingTexts);
 
 const invitationAnswers: readonly (string | undefined)[] = [
   Constants.ACTION_ACCEPT_APPT,

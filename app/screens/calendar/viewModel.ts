@@ -1,10 +1,8 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { type model, util } from 'vkcore';
-import { say as calendarTexts } from '../../i18n/calendar.ts';
-import { say as listTexts } from '../../i18n/list.ts';
-import { say as recordCardTexts } from '../../i18n/recordCard.ts';
+import { say } from '../../i18n/calendar.ts';
 import { toMidSentence } from '../../i18n/toMidSentence.ts';
-import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -45,8 +43,6 @@ import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import './styles.css';
-
-const say = combineTopics(calendarTexts, listTexts, recordCardTexts);
 
 /** Delay before reminders are renewed, in milliseconds. Until then, the screen is busy loading. */
 const reminderDelay = 5000;

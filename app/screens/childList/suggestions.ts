@@ -1,9 +1,6 @@
 import type { model } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
-import { say as cardsTexts } from '../../i18n/cards.ts';
-import { say as objectsTexts } from '../../i18n/objects.ts';
-import { say as savingTexts } from '../../i18n/saving.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/list.ts';
 import { getEntityDetails, getSalesSuggestionsTemplate } from '../../layout/viewConstructor.ts';
 import {
   onActionSuggestion,
@@ -25,8 +22,6 @@ import { type CardData, getSuggestionItemKey } from '../../templates/suggestions
 import { Constants } from '../../vocabulary/index.ts';
 import { findSuggestionServices } from '../summary/advice.ts';
 import type { ShownList } from './shownList.ts';
-
-const say = combineTopics(cardsTexts, objectsTexts, savingTexts);
 
 const { DISMISSED } = Constants.RECIPIENT_RESPONSE_CODE;
 

@@ -1,8 +1,6 @@
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { observable } from 'kxs/kxobservable';
-import { say as objectsTexts } from '../../i18n/objects.ts';
-import { say as settingsTexts } from '../../i18n/settings.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/settings.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { useDeveloperSettingsOnce } from '../../shell/developerSettings.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -10,8 +8,6 @@ import { Constants } from '../../vocabulary/index.ts';
 import { createLogLevels, Switch } from '../settings/settingChoices.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../settings/styles.css';
-
-const say = combineTopics(objectsTexts, settingsTexts);
 
 /** Settings that developers change for a single run of the app. */
 export default class DevSettingsViewModel implements ModuleViewModel {

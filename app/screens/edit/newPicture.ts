@@ -1,15 +1,11 @@
 import { actions, state, util } from 'vkcore';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
-import { say as attachmentTexts } from '../../i18n/attachment.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/attachment.ts';
 import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar/index.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
-
-const say = combineTopics(attachmentTexts, commonTexts);
 
 /** Adds a picture to the record of a form, after the phone has stored it. */
 export async function addPicture(

@@ -1,12 +1,9 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, passTime, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as duplicatesTexts } from '../../i18n/duplicates.ts';
-import { say as formsTexts } from '../../i18n/forms.ts';
+import { say } from '../../i18n/forms.ts';
 import { getFormTitle } from '../../i18n/getFormTitle.ts';
 import { toMidSentence } from '../../i18n/toMidSentence.ts';
-import { combineTopics } from '../../i18n/translate.ts';
 import type { AddressItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-address/index.ts';
 import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar/index.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
@@ -63,8 +60,6 @@ import '../../kestrix-composites/kx-vkm/form-footer/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import './styles.css';
-
-const say = combineTopics(commonTexts, duplicatesTexts, formsTexts);
 
 /** State that is restored when the user returns, for example from a picker or from an item of the record. */
 interface RestorableState {

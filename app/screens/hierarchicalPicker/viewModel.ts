@@ -1,11 +1,9 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
-import { say as cardsTexts } from '../../i18n/cards.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as pickerTexts } from '../../i18n/picker.ts';
+import { say } from '../../i18n/picker.ts';
 import { toMidSentence } from '../../i18n/toMidSentence.ts';
-import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { withCheckMark } from '../../records/choosers.ts';
@@ -24,7 +22,6 @@ import { type Level, type TreeFilter, TreePicker } from './treePicker.ts';
 import { findTree } from './trees.ts';
 import './styles.css';
 
-const say = combineTopics(cardsTexts, commonTexts, pickerTexts);
 type TextKey = KeyOf<typeof say>;
 
 /** Labels of a tree: for the screen, for the top level, and for a single item. */

@@ -1,10 +1,8 @@
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { log, type model, Runtime, security, state, util } from 'vkcore';
-import { say as homeTexts } from '../../i18n/home.ts';
+import { say } from '../../i18n/home.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
-import { say as screenHeaderTexts } from '../../i18n/screenHeader.ts';
 import { getTextLocale } from '../../i18n/textLocale.ts';
-import { combineTopics } from '../../i18n/translate.ts';
 import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
 import { PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/personaliseView.ts';
 import type { HomeCardEvent } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
@@ -29,8 +27,6 @@ import '../../kestrix-composites/kx-vkm/arranged-cards/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import './styles.css';
-
-const say = combineTopics(homeTexts, screenHeaderTexts);
 
 const greetingAt = (hour: number) =>
   `home.GREETING_${hour < 12 ? 'MORNING' : hour < 18 ? 'AFTERNOON' : 'EVENING'}` as const;

@@ -1,10 +1,6 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, state } from 'vkcore';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as formsTexts } from '../../i18n/forms.ts';
-import { say as leadReasonTexts } from '../../i18n/leadReason.ts';
-import { say as savingTexts } from '../../i18n/saving.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/leadReason.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
@@ -28,8 +24,6 @@ import '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import '../../kestrix-composites/kx-vkm/form-footer/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
-
-const say = combineTopics(commonTexts, formsTexts, leadReasonTexts, savingTexts);
 
 const objectName = 'leads';
 const comment = 'ReasonComment';

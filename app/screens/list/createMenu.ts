@@ -1,7 +1,6 @@
 import { services } from 'vkcore';
-import { say as cardsTexts } from '../../i18n/cards.ts';
-import { say as listTexts } from '../../i18n/list.ts';
-import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
+import { say } from '../../i18n/list.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import type { IconName } from '../../icons/names.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
@@ -11,8 +10,6 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import { isCardScanEnabled, isContactFromAddressBookAllowed } from '../../userAccess/featureSwitches.ts';
 import { Constants } from '../../vocabulary/index.ts';
-
-const say = combineTopics(cardsTexts, listTexts);
 
 /** Actions of a list's layout, divided between its header and its cards. */
 export interface CreateMenu {

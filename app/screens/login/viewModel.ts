@@ -11,9 +11,8 @@ import { errorCodeOf } from '../../auth/signInError.ts';
 import { isNoResponseError, signInFailureMessage } from '../../auth/signInFailureMessage.ts';
 import { parseEnvironment, storeEnvironment, type UserEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as loginTexts } from '../../i18n/login.ts';
-import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
+import { say } from '../../i18n/login.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { EVENTS, triggerEvent } from '../../shell/lifeCycleEvents.ts';
@@ -24,8 +23,6 @@ import type { DeviceSignIn } from './device/deviceSignIn.ts';
 import { LinkSignIn } from './linkSignIn.ts';
 import { chooseSignInFlow, hostOf } from './signInFlow.ts';
 import './styles.css';
-
-const say = combineTopics(commonTexts, loginTexts);
 
 export type LoginView =
   | ''

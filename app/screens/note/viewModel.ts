@@ -3,11 +3,7 @@ import { actions, type model, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { handleAttachmentException, handleScanException, takePhotoFromGallery } from '../../device/deviceUtils.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as noteTexts } from '../../i18n/note.ts';
-import { say as recordSummaryTexts } from '../../i18n/recordSummary.ts';
-import { say as savingTexts } from '../../i18n/saving.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/note.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { findChildItems } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
@@ -32,8 +28,6 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/form-footer/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
-
-const say = combineTopics(commonTexts, noteTexts, recordSummaryTexts, savingTexts);
 
 interface NoteType {
   readonly Meaning: string;

@@ -1,9 +1,6 @@
 import { computed, observable, observableArray } from 'kxs/kxobservable';
 import { actions, device, type model, state, util } from 'vkcore';
-import { say as calendarTexts } from '../../i18n/calendar.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as listTexts } from '../../i18n/list.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/calendar.ts';
 import type { LayoutTemplate } from '../../layout/layoutTemplate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
@@ -29,8 +26,6 @@ import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import '../picker/styles.css';
-
-const say = combineTopics(calendarTexts, commonTexts, listTexts);
 
 const textOf = (values: unknown, name: string) => {
   const text = isValues(values) ? values[name] : undefined;

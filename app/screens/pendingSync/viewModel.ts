@@ -2,9 +2,8 @@ import type { ModuleViewModel } from 'kxs/kxmodule';
 import { computed, observableArray } from 'kxs/kxobservable';
 import { actions, state } from 'vkcore';
 import { openActionSheet, showConfirm } from '../../dialogs/dialogUtils.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as pendingSyncTexts } from '../../i18n/pendingSync.ts';
-import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
+import { say } from '../../i18n/pendingSync.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { keepFocusInLists } from '../../shell/focusPlace.ts';
@@ -15,8 +14,6 @@ import { type ChangeAction, describeWaitingChange, type WaitingChange } from './
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
-
-const say = combineTopics(commonTexts, pendingSyncTexts);
 
 const { RETRY_SYNC, CANCEL_SYNC, RETRY_SYNC_FOR_ALL, CANCEL_SYNC_FOR_ALL, ROUTER_STATE_PENDING_SYNC } = Constants;
 

@@ -1,9 +1,7 @@
 import { type Observable, observable } from 'kxs/kxobservable';
 import { log, util } from 'vkcore';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as objectsTexts } from '../../i18n/objects.ts';
-import { say as pendingSyncTexts } from '../../i18n/pendingSync.ts';
-import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
+import { say } from '../../i18n/pendingSync.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
@@ -12,8 +10,6 @@ import { getSuggestionCardTitle } from '../../templates/suggestions/suggestionTe
 import { iconMapping } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { describeDetails, type QueuedWrite } from './changeDetails.ts';
-
-const say = combineTopics(commonTexts, objectsTexts, pendingSyncTexts);
 
 const {
   OFFLINE_TRANSACTION_TYPE_CREATE: create,

@@ -1,13 +1,9 @@
 import { type model, offline, services } from 'vkcore';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as pickerTexts } from '../../i18n/picker.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/picker.ts';
 import { HandOver } from '../../navigation/handOver.ts';
 import type { ChildObject } from '../../navigation/navigationParameters.ts';
 import type { PickedFor } from '../../records/saving/returnedRecords.ts';
 import { Constants } from '../../vocabulary/index.ts';
-
-const say = combineTopics(commonTexts, pickerTexts);
 
 /** Describes what records are picked for. */
 export interface Purpose {

@@ -1,8 +1,6 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { model } from 'vkcore';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as pickerTexts } from '../../i18n/picker.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/picker.ts';
 import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { ListDisplay } from '../../records/list/listDisplay.ts';
@@ -22,8 +20,6 @@ import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import './styles.css';
-
-const say = combineTopics(commonTexts, pickerTexts);
 
 const { PICKER_ADD_ITEMS_ACTION, PICKER_SEARCH_CANCEL_ACTION, PICKER_SELECTION_ACTION } = model.UserActionType;
 

@@ -7,10 +7,7 @@ import { resetApp } from '../../auth/resetApp.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
 import { parseEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as objectsTexts } from '../../i18n/objects.ts';
-import { say as settingsTexts } from '../../i18n/settings.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/settings.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { overrideBackButton } from '../../records/saving/unsavedWords.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
@@ -72,8 +69,6 @@ async function forgetUser(): Promise<void> {
     .logout(true)
     .catch(() => {});
 }
-
-const say = combineTopics(commonTexts, objectsTexts, settingsTexts);
 
 type Section = 'general' | 'localNotifications' | 'system' | 'legal';
 export type SettingsView = 'default' | 'loading' | Section | PinView;

@@ -1,10 +1,7 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, log, model, state } from 'vkcore';
 import { openActionSheet, showMessage } from '../../dialogs/dialogUtils.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as pickerTexts } from '../../i18n/picker.ts';
-import { say as shareListTexts } from '../../i18n/shareList.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/shareList.ts';
 import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -31,8 +28,6 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import '../picker/styles.css';
 import './styles.css';
-
-const say = combineTopics(commonTexts, pickerTexts, shareListTexts);
 
 type SearchEntity = Pick<EntityDetails, 'name' | 'label' | 'icon'>;
 

@@ -1,9 +1,7 @@
 import { unwrap } from 'kxs/kxobservable';
 import { model, state } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
-import { say as listTexts } from '../../i18n/list.ts';
-import { say as savingTexts } from '../../i18n/saving.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/saving.ts';
 import type { RespondDetail } from '../../kestrix-composites/kx-vkm/aggregation/index.ts';
 import type { CardButtonActionDetail } from '../../kestrix-composites/kx-vkm/card/index.ts';
 import type {
@@ -47,8 +45,6 @@ import type { Advice } from './advice.ts';
 import type { AppointmentSeries } from './appointmentSeries.ts';
 import type { Proposal } from './proposal.ts';
 import type { SummaryReports } from './reports.ts';
-
-const say = combineTopics(listTexts, savingTexts);
 
 const { DETAIL_CONTEXT_ACTION, DETAIL_CONTEXT_ITEM_ACTION, SUMMARY_TOGGLE_FAVORITE } = model.UserActionType;
 

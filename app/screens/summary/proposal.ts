@@ -1,15 +1,10 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, log, type model, state, util } from 'vkcore';
 import { showAlert, showMessage } from '../../dialogs/dialogUtils.ts';
-import { say as commonTexts } from '../../i18n/common.ts';
-import { say as recordCardTexts } from '../../i18n/recordCard.ts';
-import { say as recordSummaryTexts } from '../../i18n/recordSummary.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/recordSummary.ts';
 import { mailDownload, urlAsyncResponse } from '../../recordActions/urlAsyncResponse.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { makeItem } from '../../templates/templateItem.ts';
-
-const say = combineTopics(commonTexts, recordCardTexts, recordSummaryTexts);
 
 /** Redirects to the web application's sign-in, which the app doesn't need because the user is already signed in. */
 const signInPath = 'sso/saml_request.jsp?RelayState=';

@@ -1,12 +1,10 @@
 import { log } from 'vkcore';
-import { say as cardsTexts } from '../../i18n/cards.ts';
-import { say as objectsTexts } from '../../i18n/objects.ts';
-import { combineTopics, type KeyOf } from '../../i18n/translate.ts';
+import { say } from '../../i18n/cards.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { isValues, itemsOf, type Values } from '../record.ts';
 
-const say = combineTopics(cardsTexts, objectsTexts);
 type TextKey = KeyOf<typeof say>;
 
 /** Object type that a suggestion is about. If `resource` is "activities", the alias contains the actual type. */

@@ -1,13 +1,9 @@
-import { say as cardsTexts } from '../../i18n/cards.ts';
-import { say as formattingTexts } from '../../i18n/formatting.ts';
-import { combineTopics } from '../../i18n/translate.ts';
+import { say } from '../../i18n/cards.ts';
 import type { IconName } from '../../icons/names.ts';
 import type { LayoutField } from '../../layout/layoutField.ts';
 import { iconMapping } from '../../vocabulary/iconMapping.ts';
 import type { FieldSource } from '../fill/fieldSource.ts';
 import { isEmpty } from '../record.ts';
-
-const say = combineTopics(cardsTexts, formattingTexts);
 
 type Icons = ReadonlyMap<string, IconName>;
 

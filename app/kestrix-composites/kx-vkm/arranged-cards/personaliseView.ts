@@ -1,10 +1,8 @@
 import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable';
 import { Runtime } from 'vkcore';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
-import { say as commonTexts } from '../../../i18n/common.ts';
-import { say as homeTexts } from '../../../i18n/home.ts';
-import { say as reportsTexts } from '../../../i18n/reports.ts';
-import { combineTopics, type KeyOf } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/home.ts';
+import type { KeyOf } from '../../../i18n/translate.ts';
 import { announce } from '../../../shell/accessibility.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
 import { callPageElement } from '../../../shell/pageElements.ts';
@@ -13,7 +11,6 @@ import { Constants, type UserActionId } from '../../../vocabulary/index.ts';
 import { dragCard } from './dragCard.ts';
 import type { Personalisation } from './personalisation.ts';
 
-const say = combineTopics(commonTexts, homeTexts, reportsTexts);
 type TextKey = KeyOf<typeof say>;
 
 /** The members of a card that this view needs. */

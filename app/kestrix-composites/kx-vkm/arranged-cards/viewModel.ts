@@ -1,12 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
-import { say as commonTexts } from '../../../i18n/common.ts';
-import { say as homeTexts } from '../../../i18n/home.ts';
-import { say as reportsTexts } from '../../../i18n/reports.ts';
-import { combineTopics } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/home.ts';
 import type { ArrangedCardsProperties } from './index.ts';
 import type { PersonaliseView } from './personaliseView.ts';
-
-const say = combineTopics(commonTexts, homeTexts, reportsTexts);
 
 export class ArrangedCardsViewModel implements ViewModel<ArrangedCardsProperties> {
   readonly translate = say;

@@ -1,9 +1,7 @@
 import { batch, observable } from 'kxs/kxobservable';
 import { device, model } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
-import { say as drawerTexts } from '../../../i18n/drawer.ts';
-import { say as screenHeaderTexts } from '../../../i18n/screenHeader.ts';
-import { combineTopics } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/drawer.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import { announce } from '../../../shell/accessibility.ts';
 import { debounce } from '../../../shell/debounce.ts';
@@ -41,8 +39,6 @@ class KeyboardRoom {
     this.#scrollPosition = undefined;
   }
 }
-
-const say = combineTopics(drawerTexts, screenHeaderTexts);
 
 const { UserActionType } = model;
 

@@ -2,10 +2,7 @@ import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
 import { batch, computed, observable, untracked, watch } from 'kxs/kxobservable';
 import { log, model, state, util } from 'vkcore';
-import { say as commonTexts } from '../../../i18n/common.ts';
-import { say as drawerTexts } from '../../../i18n/drawer.ts';
-import { say as objectsTexts } from '../../../i18n/objects.ts';
-import { combineTopics } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/drawer.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import { isAppReady } from '../../../navigation/arrival.ts';
 import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
@@ -21,8 +18,6 @@ import type { ItemSelection } from '../navigation-strip/index.ts';
 import { currentStateId } from './globalSearch.ts';
 import { PageCover } from './pageCover.ts';
 import { SearchSheet } from './searchSheet.ts';
-
-const say = combineTopics(commonTexts, drawerTexts, objectsTexts);
 
 const { UserActionType } = model;
 

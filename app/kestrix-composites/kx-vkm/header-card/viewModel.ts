@@ -1,11 +1,7 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
-import { say as commonTexts } from '../../../i18n/common.ts';
-import { say as recordCardTexts } from '../../../i18n/recordCard.ts';
-import { say as recordSummaryTexts } from '../../../i18n/recordSummary.ts';
-import { say as screenHeaderTexts } from '../../../i18n/screenHeader.ts';
-import { combineTopics } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/recordSummary.ts';
 import type { ContextualAction } from '../../../layout/contextualAction.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { getBackgroundStyleClass } from '../../../shell/backgroundMapping.ts';
@@ -34,8 +30,6 @@ import {
   sortActions,
   toHeaderAction,
 } from './headerActions.ts';
-
-const say = combineTopics(commonTexts, recordCardTexts, recordSummaryTexts, screenHeaderTexts);
 
 const lines = [
   { slot: 'secondaryItem', name: 'header-subtitle' },

@@ -1,9 +1,5 @@
-import { say as cardsTexts } from '../../../i18n/cards.ts';
-import { say as errorInfoTexts } from '../../../i18n/errorInfo.ts';
-import { say as homeCardsTexts } from '../../../i18n/homeCards.ts';
-import { say as objectsTexts } from '../../../i18n/objects.ts';
-import { say as reportsTexts } from '../../../i18n/reports.ts';
-import { combineTopics, findTranslation } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/homeCards.ts';
+import { findTranslation } from '../../../i18n/translate.ts';
 import { toNewsLink } from '../../../navigation/newsLink.ts';
 import { shapeLumafactData } from '../../../templates/companyNews.ts';
 import { readOpenSuggestions } from '../../../templates/suggestions/salesSuggestions.ts';
@@ -11,8 +7,6 @@ import { getSuggestionItemKey } from '../../../templates/suggestions/suggestionC
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { type Card, textOf } from './card.ts';
 import { type CardData, type CardSetting, type CompanyNewsItem, type ReportChartItem, rowsOf } from './item.ts';
-
-const say = combineTopics(cardsTexts, errorInfoTexts, homeCardsTexts, objectsTexts, reportsTexts);
 
 /** Returns a card that has no data, and only opens a screen. */
 const entryCard = (type: string, icon: string | undefined, header: string, title: string): Card => ({

@@ -2,9 +2,7 @@ import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/k
 import { LatestRequest } from 'kxs/kxlatestanswer';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
-import { say as homeCardsTexts } from '../../../i18n/homeCards.ts';
-import { say as recordCardTexts } from '../../../i18n/recordCard.ts';
-import { combineTopics } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/homeCards.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import type { DrillActionDetail } from '../../../reports/reportDrill.ts';
 import { Constants } from '../../../vocabulary/index.ts';
@@ -14,8 +12,6 @@ import { buildCard } from './buildCard.ts';
 import type { Card } from './card.ts';
 import { type HomeCardEvents, type HomeCardProperties, suggestionActions } from './contract.ts';
 import type { CardSetting, HomeCardItem } from './item.ts';
-
-const say = combineTopics(homeCardsTexts, recordCardTexts);
 
 const bodyClasses: Readonly<Record<string, string | undefined>> = {
   appointments: 'home-card appt',

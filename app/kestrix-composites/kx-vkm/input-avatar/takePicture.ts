@@ -1,8 +1,7 @@
 import { device, log, util } from 'vkcore';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
-import { say as commonTexts } from '../../../i18n/common.ts';
-import { say as photoTexts } from '../../../i18n/photo.ts';
-import { combineTopics, type KeyOf } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/photo.ts';
+import type { KeyOf } from '../../../i18n/translate.ts';
 import {
   CAMERA_SOURCE_CAMERA,
   CAMERA_SOURCE_PHOTOS,
@@ -11,8 +10,6 @@ import {
   DEVICE_IMAGE_CANCEL_MESSAGE,
   DEVICE_PHOTO_PERMISSION_DENIED,
 } from '../../../vocabulary/device.ts';
-
-const say = combineTopics(commonTexts, photoTexts);
 
 export type PictureSource = 'camera' | 'gallery';
 

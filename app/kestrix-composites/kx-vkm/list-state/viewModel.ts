@@ -1,13 +1,9 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed } from 'kxs/kxobservable';
-import { say as errorInfoTexts } from '../../../i18n/errorInfo.ts';
-import { say as listTexts } from '../../../i18n/list.ts';
-import { say as reportsTexts } from '../../../i18n/reports.ts';
-import { combineTopics, type KeyOf } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/list.ts';
+import type { KeyOf } from '../../../i18n/translate.ts';
 import { emitEvent } from '../shared/elementEvents.ts';
 import type { ListStateProperties } from './index.ts';
-
-const say = combineTopics(errorInfoTexts, listTexts, reportsTexts);
 
 export type PanelText = KeyOf<typeof say>;
 

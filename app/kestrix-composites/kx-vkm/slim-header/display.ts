@@ -1,10 +1,6 @@
 import { isObservable, unwrap } from 'kxs/kxobservable';
-import { say as commonTexts } from '../../../i18n/common.ts';
-import { say as screenHeaderTexts } from '../../../i18n/screenHeader.ts';
-import { combineTopics } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/screenHeader.ts';
 import type { SlimHeaderProps } from './props.ts';
-
-const say = combineTopics(commonTexts, screenHeaderTexts);
 
 export interface Line {
   readonly value: string;

@@ -4,9 +4,7 @@ import { Runtime } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
 import { handleScanException, scan } from '../../../device/deviceUtils.ts';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
-import { say as commonTexts } from '../../../i18n/common.ts';
-import { say as screenHeaderTexts } from '../../../i18n/screenHeader.ts';
-import { combineTopics } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/screenHeader.ts';
 import { skipToDock } from '../../../shell/accessibility.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
@@ -22,8 +20,6 @@ import {
 } from '../../../vocabulary/userActions.ts';
 import { readLine, readSecondaryControl } from './display.ts';
 import type { HeaderAction, SlimHeaderEvents, SlimHeaderProperties, SlimHeaderProps } from './props.ts';
-
-const say = combineTopics(commonTexts, screenHeaderTexts);
 
 /** Time before a new element is focused, since the bindings have to create it first, in milliseconds. */
 const focusDelay = 10;

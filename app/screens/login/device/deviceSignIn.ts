@@ -7,9 +7,7 @@ import { type PasswordOption, parsePasswordOption } from '../../../auth/password
 import { errorCodeOf } from '../../../auth/signInError.ts';
 import { isNoResponseError, signInFailureMessage } from '../../../auth/signInFailureMessage.ts';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
-import { say as commonTexts } from '../../../i18n/common.ts';
-import { say as loginTexts } from '../../../i18n/login.ts';
-import { combineTopics } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/login.ts';
 import { ApplicationCacheService } from '../../../shell/applicationCacheService.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../../vocabulary/index.ts';
@@ -20,8 +18,6 @@ import { readManagedSignIn, scanLink } from './signInSources.ts';
 import { offerStorageReset, takeHostOfReset } from './storageReset.ts';
 import view from './view.html?raw';
 import '../../../kestrix-composites/kx-vkm/pin-input/index.ts';
-
-const say = combineTopics(commonTexts, loginTexts);
 
 const preferences = () => services.UserPreferencesProvider.getInstance();
 

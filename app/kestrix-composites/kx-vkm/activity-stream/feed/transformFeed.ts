@@ -1,15 +1,11 @@
 import { log } from 'vkcore';
-import { say as activityStreamTexts } from '../../../../i18n/activityStream.ts';
-import { say as formattingTexts } from '../../../../i18n/formatting.ts';
-import { combineTopics } from '../../../../i18n/translate.ts';
+import { say } from '../../../../i18n/activityStream.ts';
 import { breakLines, toPlainMarkup } from '../../shared/plainMarkup.ts';
 import { formatActivityTime } from './activityTime.ts';
 import { readEmail } from './email.ts';
 import { type FeedItem, isFeedItem, Payload, readChanges, toText } from './feedItem.ts';
 import { describeInteraction, type StreamSubject } from './interaction.ts';
 import type { ActivityPanelFields, PanelChanges } from './panelFields.ts';
-
-const say = combineTopics(activityStreamTexts, formattingTexts);
 
 /** Record that an activity links to. */
 export interface NavigationInfo {

@@ -1,13 +1,9 @@
 import { unwrap } from 'kxs/kxobservable';
-import { say as cardsTexts } from '../../../../i18n/cards.ts';
-import { say as recordSummaryTexts } from '../../../../i18n/recordSummary.ts';
-import { combineTopics } from '../../../../i18n/translate.ts';
+import { say } from '../../../../i18n/recordSummary.ts';
 import type { CardContextualActionDetail, CardDetail, CardItem } from '../../card/cardTypes.ts';
 import { emitEvent } from '../elementEvents.ts';
 import { plainTextOf } from '../richText.ts';
 import type { StripTitle } from './stripTypes.ts';
-
-const say = combineTopics(cardsTexts, recordSummaryTexts);
 
 /** Maximum number of cards in a strip. "Show all" opens the full list. */
 export const maxShownCards = 3;

@@ -1,14 +1,11 @@
 import { unwrap } from 'kxs/kxobservable';
-import { say as cardsTexts } from '../../../../i18n/cards.ts';
-import { say as formattingTexts } from '../../../../i18n/formatting.ts';
-import { combineTopics, type KeyOf } from '../../../../i18n/translate.ts';
+import { say } from '../../../../i18n/cards.ts';
+import type { KeyOf } from '../../../../i18n/translate.ts';
 import type { LayoutField } from '../../../../layout/layoutField.ts';
 import { FormattingService, isYes } from '../../../../shell/formatting/formattingService.ts';
 import { isEmpty } from '../../../../templates/record.ts';
 import { fieldsOf } from '../../../../templates/templateItem.ts';
 import { plainTextOf } from '../richText.ts';
-
-const say = combineTopics(cardsTexts, formattingTexts);
 
 const flagTextKeys: ReadonlyMap<string | undefined, KeyOf<typeof say>> = new Map<string | undefined, KeyOf<typeof say>>(
   [
