@@ -187,6 +187,7 @@ test.each([
   ['make it Monday', '2027-01-04'],
   ['what did I have on Monday', '2026-12-28'],
   ['next week', '2027-01-04 to 2027-01-10'],
+  ['and the week after?', '2027-01-11 to 2027-01-17'],
   ['from Monday to Wednesday', '2027-01-04 to 2027-01-06'],
   ['between 4 and 8 January', '2027-01-04 to 2027-01-08'],
   ['deals closing in January', '2027-01-01 to 2027-01-31'],

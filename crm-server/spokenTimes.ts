@@ -40,6 +40,7 @@ export const dayWords = dayPatterns.join('|');
 export const durationWords = [
   `(?:from|between) (?:${dayOfMonth}|${dayWords}) (?:to|until|till|and) (?:${dayWords})`,
   `(?:last|past|this|next) (?:${periodNames.join('|')}|weekend)(?! of\\b)`,
+  'the week after(?: next|(?=[?.!]*$))',
   `(?:last|past|next) ${number} (?:days|weeks|months)`,
   `(?<=\\b(?:in|this|next|last|for|during|until|by|before|after|since) )${month}(?: \\d{4})?(?! \\d)`,
 ].join('|');
@@ -206,6 +207,7 @@ function dayOf(words: string, time: UserTime, isPast: boolean): Span {
 /** Returns the days of a period. */
 function daysOf(spokenWords: string, time: UserTime, isPast: boolean): Span {
   const words = withDigits(spokenWords);
+  if (words.startsWith('the week after')) return spanAround('week', 2, time);
   const [, from, to] = /^(?:from|between) (.+?) (?:to|until|till|and) (.+)$/.exec(words) ?? [];
   if (from && to) {
     const last = dayOf(to, time, isPast);

@@ -124,8 +124,15 @@ export const botResourceEntityMapping = {
     },
     leads: {
       entities: {
-        ...fields({ Name: 'Name', Status: 'StatusCode', Contact: 'PrimaryContactName', Owner: 'OwnerName' }),
-        ...searchIn(['Name'], 'PrimaryContactName'),
+        ...fields({
+          Name: 'Name',
+          Status: 'StatusCode',
+          Amount: 'BudgetAmount',
+          Account: 'CustomerPartyName',
+          Contact: 'PrimaryContactPartyName',
+          Owner: 'OwnerPartyName',
+        }),
+        ...searchIn(['Name'], 'PrimaryContactPartyName'),
         ...mine,
         ...open('notequals', 'CONVERTED', 'RETIRED'),
       },

@@ -38,10 +38,22 @@ export class BotMultiRowContextHandler {
   }
 }
 
+/**
+ * Whether the last answer contains the only record of its kind, as "their contacts" can. "The first one" and "the last
+ * one" then refer to this record, and other numbers to the list before.
+ */
+export function isOnlyRelatedRecord(): boolean {
+  const contexts = BotContextManager.getInstance();
+  const { resource, parentResource } = contexts.getContext()?.response ?? {};
+  const listedType = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
+  return contexts.isCurrent && parentResource !== undefined && resource !== listedType;
+}
+
 /** Returns the answer to whose records numbers refer: the last list, or the record in context if there was no list. */
-export function getNumberedAnswer(): BotContext | undefined {
+export function getNumberedAnswer(index?: number): BotContext | undefined {
   const list = BotMultiRowContextHandler.getInstance().getContext();
-  if (list?.response.getRows()?.rows.length) return list;
+  const isAboutRecord = index === 1 && isOnlyRelatedRecord();
+  if (list?.response.getRows()?.rows.length && !isAboutRecord) return list;
   const contexts = BotContextManager.getInstance();
   return contexts.getContextRow() && contexts.getContext();
 }

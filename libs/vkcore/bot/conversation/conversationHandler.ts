@@ -75,7 +75,7 @@ export function handlePickOneRowAction(turn: BotConversation, isInContext = fals
     response.userAction instanceof PickOneUserAction ? response.userAction : new PickOneUserAction(PICK_ONE);
   result.userAction = Object.assign(action, {
     startIndex: 1,
-    endIndex: response.getRows()?.getRowCount() ?? 0,
+    endIndex: response.getRows()?.rows.length ?? 0,
     userRelevantSearch: request.userRelevantSearch,
     utterance: request.utterance,
     searchText: result.searchText,

@@ -21,7 +21,7 @@ function canFilter(
 
 /** Selects a record by its number. If there is only one, "2" can't refer to it. */
 function answerNumber(answer: IBotResponse, request: BotQueryRequest): BotQueryResult | undefined {
-  const numbered = getNumberedAnswer();
+  const numbered = getNumberedAnswer(request.index);
   if (!numbered?.response.resource || (countNumberedRecords() === 1 && request.index > 1)) return undefined;
   const turn = new BotConversation(numbered.request, numbered.response.clone(), answer);
   // The way in which the list was found doesn't apply to one of its records.

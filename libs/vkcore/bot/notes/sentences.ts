@@ -1,4 +1,4 @@
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
@@ -114,7 +114,7 @@ async function fillResult(
 export async function processSentence(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const result = new BotQueryResult();
   try {
-    if (DeviceInfoProvider.getInstance().isOffline()) {
+    if (isOffline()) {
       throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
     }
     const request = await transform(answer).catch((error: unknown) => {

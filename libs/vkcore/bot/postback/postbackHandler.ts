@@ -1,6 +1,6 @@
 import { getQueryParams } from '../../definition/requestQueries.ts';
 import { getListQuery } from '../../definition/shapes.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -398,7 +398,7 @@ const handlers: Readonly<Record<string, (payload: BotPostbackPayload) => Pending
 /** Performs the actions of buttons in the chat. */
 export const BotPostbackActionHandler = {
   async process(payload: BotPostbackPayload): Promise<BotQueryResult> {
-    if (!DeviceInfoProvider.getInstance().isOnline()) throw new VKCoreError(BOT_OFFLINE, 'bot offline');
+    if (isOffline()) throw new VKCoreError(BOT_OFFLINE, 'bot offline');
     let result: BotQueryResult | undefined;
     try {
       result = await handlers[payload.type]?.(payload);

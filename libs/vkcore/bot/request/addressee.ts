@@ -33,7 +33,7 @@ export async function findAddressee(
   }
   const found = await handleContextQuery(answer, request, result);
   const rows = found.getRows();
-  if (BotConversationHandler.getInstance().isInConversation() || !rows || rows.getRowCount() < 2) return found;
+  if (BotConversationHandler.getInstance().isInConversation() || !rows || rows.rows.length < 2) return found;
   const contextKey = contexts.getContextRow(request.resource)?.getUniqueKey();
   const mentioned = rows.rows.find((row) => row.getUniqueKey() === contextKey);
   if (mentioned) {

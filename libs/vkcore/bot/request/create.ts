@@ -174,7 +174,7 @@ export async function resolveParentRowForCreateOrEdit(
 ): Promise<BotQueryResult> {
   const found = await processBotQueryRequestForContext({ request, answer, result });
   const rows = found?.getRows();
-  if (found && rows?.rows[0] && rows.getRowCount() === 1) {
+  if (found && rows?.rows[0] && rows.rows.length === 1) {
     log().info('Context query resulted in one rec. Will be used as new context');
     BotContextManager.getInstance().setContextByResponse(found, request);
     return continueWithParent(answer, request, result, rows.rows[0]);
@@ -226,7 +226,7 @@ export async function handleCreateChild(
   result: BotQueryResult,
 ): Promise<BotQueryResult> {
   const knownRows = result.getRows();
-  if (knownRows?.rows[0] && knownRows.getRowCount() === 1)
+  if (knownRows?.rows[0] && knownRows.rows.length === 1)
     return continueWithParent(answer, request, result, knownRows.rows[0]);
   const contexts = BotContextManager.getInstance();
   request.resource ??= contexts.getContextRow() && contexts.getContext()?.response.resource;

@@ -1,10 +1,10 @@
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { BotMultiRowContextHandler, countNumberedRecords } from '../context/multiRowContext.ts';
+import { BotMultiRowContextHandler, countNumberedRecords, isOnlyRelatedRecord } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -36,7 +36,8 @@ const conversation = () => BotConversationHandler.getInstance();
 async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const count = countNumberedRecords();
   if (count === 0 || request.index >= 0 || BotCreateConversationHandler.getInstance().isCreating) return;
-  const ordinal = findOrdinal(answer.query, count);
+  const onlyOrdinal = isOnlyRelatedRecord() ? findOrdinal(answer.query, 1) : undefined;
+  const ordinal = onlyOrdinal?.index === 1 ? onlyOrdinal : findOrdinal(answer.query, count);
   if (!ordinal || (count === 1 && ordinal.index > 1)) return;
   // "On the second" and "make it the fourth" mean days.
   const days = matchesOf(constructBotEntities(answer, true), BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY);
@@ -49,7 +50,7 @@ async function answerOrdinal(answer: IBotResponse, request: BotQueryRequest): Pr
   if (request.method === 'CREATE' && !request.child && !isForRecord) return;
   const chosen = await answerUtterance({ query: String(ordinal.index), entityMatches: {}, fullEntityMatches: {} });
   const remainingAnswer = withoutWords(answer, ordinal.from, ordinal.to);
-  const isChosen = !conversation().isInConversation() && chosen.getRows()?.getRowCount() === 1;
+  const isChosen = !conversation().isInConversation() && chosen.getRows()?.rows.length === 1;
   if (!isChosen || isShowing(remainingAnswer.query)) return chosen;
   if (request.method !== 'CREATE' || !request.child) return answerUtterance(remainingAnswer);
   // The user has just chosen the record for the note, so there is no need to ask.
@@ -89,7 +90,7 @@ export const process = (answer: IBotResponse, isQuestionNew = false): Promise<Bo
   addReminder(answerUtterance(answer, isQuestionNew));
 
 async function answerUtterance(answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
-  if (!DeviceInfoProvider.getInstance().isOnline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
+  if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
   const request = await transform(answer);
   const ordinalResult = isQuestionNew ? undefined : await answerOrdinal(answer, request);

@@ -1,6 +1,6 @@
 import { foldText } from 'platform';
 import { Constants } from '../../constants/index.ts';
-import { DataManagerFactory } from '../../data/manager/dataManagerFactory.ts';
+import { fetchPage } from '../../data/manager/fetchPage.ts';
 import type { HomePageCardSetting } from '../../definition/appSettings.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { HomePageCardsLoader } from '../../definition/screens/homePageCardsLoader.ts';
@@ -14,6 +14,7 @@ import type { Row } from '../../model/row.ts';
 import type { SortEntry } from '../../search/query/criteria.ts';
 import { ElasticDataProvider } from '../../search/service/elasticDataProvider.ts';
 import { ElasticSavedSearchProvider } from '../../search/service/elasticSavedSearchProvider.ts';
+import { searchOneType } from '../../search/service/keywordSearch.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { getMappedQueryParams } from '../../util/queryParams.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -72,20 +73,18 @@ export async function search(page: SearchPage): Promise<CollectionOfRows> {
   const { resource, query = 'bot', params = [], offset = 0, limit = BOT_YELT_FETCH_LIMIT, sort, words = '' } = page;
   const isSorted = isSort(sort) || page.isList || !words;
   try {
-    return await ElasticDataProvider.getInstance().search(
-      words,
-      [resource],
-      await queryNamesOf(resource, query),
-      undefined,
-      isSorted ? LIST_ORDER : undefined,
+    const pageQuery = {
+      resource,
+      keywords: words,
+      queryNames: await queryNamesOf(resource, query),
+      orderBy: isSorted ? LIST_ORDER : undefined,
       offset,
       limit,
-      toQueryParams(params),
-      isSort(sort) ? sort : undefined,
-      page.isElastic ?? true,
-      undefined,
-      page.isRelevantOnly ?? false,
-    );
+      dynamicParams: toQueryParams(params),
+      sort: isSort(sort) ? sort : undefined,
+      userRelevantOnly: page.isRelevantOnly,
+    };
+    return await searchOneType(pageQuery, page.isElastic);
   } catch (error) {
     log().error(`Failed to search ${resource}: `, error);
     throw createReadError(resource, error);
@@ -305,18 +304,14 @@ export async function fetchDetailRow(
 ): Promise<CollectionOfRows> {
   const row = { currentValues: { ...values } };
   const queryValues = getMappedQueryParams(await getDetailQuery(resource, 'default'), { row });
-  return DataManagerFactory.getInstance()
-    .createDataManager()
-    .fetchObjects(
-      resource,
-      Constants.DETAIL_VIEW,
-      ['default'],
-      queryValues,
-      undefined,
-      0,
-      1,
-      Constants.DATA_FETCH_SOURCE_REMOTE,
-    );
+  return fetchPage({
+    resource,
+    viewType: Constants.DETAIL_VIEW,
+    source: Constants.DATA_FETCH_SOURCE_REMOTE,
+    queryNames: ['default'],
+    queryValues,
+    limit: 1,
+  });
 }
 
 export async function fetchDetailByPrimaryKey(resource: string, key: unknown): Promise<CollectionOfRows | undefined> {

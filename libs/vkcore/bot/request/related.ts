@@ -1,5 +1,5 @@
 import { Constants } from '../../constants/index.ts';
-import { DataManagerFactory } from '../../data/manager/dataManagerFactory.ts';
+import { fetchPage } from '../../data/manager/fetchPage.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import {
   getM2MQueryParams,
@@ -15,8 +15,8 @@ import { QueryParam } from '../../model/queryParam.ts';
 import type { RelationshipDefinition } from '../../model/relationshipDefinition.ts';
 import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
-import { ElasticDataProvider } from '../../search/service/elasticDataProvider.ts';
 import { hasUserRelevantItemField } from '../../search/service/keywordSearch.ts';
+import { fetchListPage } from '../../search/service/listPages.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import type { QueryValues } from '../../util/values.ts';
 import { BotContextManager } from '../context/contextManager.ts';
@@ -94,7 +94,7 @@ export async function chooseFromList(
 ): Promise<BotQueryResult | undefined> {
   const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
   const rows = list?.getRows();
-  if (!list?.resource || !rows || rows.getRowCount() < 2) return undefined;
+  if (!list?.resource || !rows || rows.rows.length < 2) return undefined;
   const [field] = fieldsOf(constructBotEntities(answer, true));
   const contextType = BotContextManager.getInstance().getContext()?.response.resource;
   const hasField = async (type: string | undefined) =>
@@ -157,7 +157,7 @@ export async function calculateContextQuery(target: string, context: string, row
   const withoutEmptyValues = (params: QueryValues | undefined) =>
     Object.fromEntries(Object.entries(params ?? {}).filter(isFilled));
   if (type === REL_TYPE_M2M) {
-    const whole = (await fetchDetailRow(row.getCurrentValues(), context)).rows[0] ?? row;
+    const whole = (await fetchDetailRow(row.currentValues, context)).rows[0] ?? row;
     const request = { objectName: target, row: whole, context: { parentState: { objectName: context } } };
     const query = await getListQuery(target, 'relatedSearch');
     return {
@@ -226,14 +226,19 @@ export async function executeRelatedQuery(
   const conditions = addActivityParams(target, params, result.isPersonEntityResolved).map(
     ({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }),
   );
-  const page = [[related.queryName], related.params, LIST_ORDER, offset, BotLimits.BOT_YELT_FETCH_LIMIT] as const;
+  const page = {
+    resource: target,
+    queryNames: [related.queryName],
+    queryValues: related.params,
+    orderBy: LIST_ORDER,
+    offset,
+    limit: BotLimits.BOT_YELT_FETCH_LIMIT,
+    dynamicParams: conditions,
+  };
   const fromServer = () =>
-    DataManagerFactory.getInstance()
-      .createDataManager()
-      .fetchObjects(target, Constants.LIST_VIEW, ...page, Constants.DATA_FETCH_SOURCE_REMOTE, conditions);
+    fetchPage({ ...page, viewType: Constants.LIST_VIEW, source: Constants.DATA_FETCH_SOURCE_REMOTE });
   const isForServer = await useBCRestFetchSource(related.request, related.query);
-  const fromSearch = () =>
-    ElasticDataProvider.getInstance().fetchElasticObjects(target, ...page, conditions, undefined, searchText);
+  const fromSearch = () => fetchListPage({ ...page, keywords: searchText });
   const found = await (isForServer ? fromServer() : fromSearch().catch(fromServer));
   const { queryName, params: values } = related;
   const pageQuery = { queryName, params: values };
@@ -260,8 +265,8 @@ export async function getContextQueryResponse(
     isRelevantOnly ? executeKeywordSearch({ resource, words, isRelevantOnly: true }, result) : undefined,
     executeKeywordSearch({ resource, words }, result),
   ]);
-  const isFound = (relevantRows?.getRowCount() ?? 0) > 0;
-  contextRequest.userRelevantSearch = isRelevantOnly && (isFound || (allRows?.getRowCount() ?? 0) <= 1);
+  const isFound = (relevantRows?.rows.length ?? 0) > 0;
+  contextRequest.userRelevantSearch = isRelevantOnly && (isFound || (allRows?.rows.length ?? 0) <= 1);
   result.searchText = words;
   result.setRows(resource, (isFound ? relevantRows : allRows) ?? new CollectionOfRows());
   return result;
@@ -276,7 +281,7 @@ export async function performOnlyContextQuery(
   info('Resolving context query first');
   contextRequest.userSelection = request.userSelection?.searchAllResults ? request.userSelection : undefined;
   const found = await getContextQueryResponse(answer, contextRequest);
-  const count = found.getRows()?.getRowCount() ?? 0;
+  const count = found.getRows()?.rows.length ?? 0;
   logBotUsage(found.resource, UsageAction.BOT_KEYWORDSEARCH);
   if (count === 1) {
     info('Context query resulted in one rec. Will be used as new context');
@@ -389,7 +394,7 @@ export async function handleContextQuery(
   if (allParams.length > 0) describeConditions({ request, result }, allParams);
   result.setRows(resource, found);
   // "The first one" refers to the only record that met the conditions, not to the list before.
-  if (found.getRowCount() > (params.length > 0 ? 0 : 1)) {
+  if (found.rows.length > (params.length > 0 ? 0 : 1)) {
     BotMultiRowContextHandler.getInstance().setContextByResponse(result, request, answer.entityMatches);
   }
   return result;

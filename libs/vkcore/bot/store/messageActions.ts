@@ -107,15 +107,15 @@ function createNotice(message: string, text?: string): BotMessage {
 /** Returns a message to show below an answer, which says what the user can do with it. */
 function findNotice(result: BotQueryResult): BotMessage | undefined {
   const { userAction } = result;
-  const count = result.getRows()?.getRowCount() ?? 0;
-  const suggestions = result.getSuggestionRows()?.getRowCount() ?? 0;
+  const count = result.getRows()?.rows.length ?? 0;
+  const suggestions = result.getSuggestionRows()?.rows.length ?? 0;
   const isQuestion =
     userAction instanceof PickOneUserAction ||
     userAction instanceof PromptUserAction ||
     userAction instanceof CreateFieldInputUserAction;
   if (isQuestion && userAction.hasSuggestions && count + suggestions > 0) return createNotice('suggestions');
   if (userAction instanceof PickOneUserAction && userAction.invalid) return undefined;
-  const isList = (BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0) > 0;
+  const isList = (BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.rows.length ?? 0) > 0;
   const isChoosable = BotConversationHandler.getInstance().isInConversation() || isList;
   return count > 1 && isChoosable ? createNotice('choose_one', CHOOSE_ONE) : undefined;
 }
@@ -183,7 +183,7 @@ async function showMore(): Promise<BotQueryResult | undefined> {
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const shown = pending?.response.userAction instanceof PickOneUserAction ? pending.response : list?.response;
   const rows = shown?.getRows();
-  if (!shown || !rows?.getRowCount()) return undefined;
+  if (!shown || !rows?.rows.length) return undefined;
   const { resource: resourceName, paginationKey: pageKey } = shown;
   if (!pageKey || !rows.hasMore) {
     const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);

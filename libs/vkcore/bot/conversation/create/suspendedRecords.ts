@@ -39,7 +39,7 @@ export function suspendRecord(): void {
 export async function resumeRecord(rowsAbove?: CollectionOfRows): Promise<BotQueryResult | undefined> {
   const conversation = BotConversationHandler.getInstance();
   const question = conversation.isInConversation() ? undefined : await suspendedRecords().pop()?.();
-  if (question && rowsAbove?.getRowCount() === 1) conversation.recordAbove = rowsAbove.rows[0];
+  if (question && rowsAbove?.rows.length === 1) conversation.recordAbove = rowsAbove.rows[0];
   return question;
 }
 
