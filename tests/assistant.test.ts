@@ -5,7 +5,7 @@ import { acceptLicence, signIn } from './support/signIn.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const conversation = (page: Page) => page.getByRole('log', { name: 'Assistant' });
-const field = (page: Page) => page.getByRole('textbox', { name: 'Ask or tell me something' });
+const field = (page: Page) => page.getByRole('textbox', { name: 'Ask about your records' });
 
 async function openChat(page: Page): Promise<void> {
   await signIn(page);
@@ -32,19 +32,19 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
 
     await say(page, 'Show me creamery accounts');
     await page.getByRole('button', { name: 'Choice #2' }).click();
-    await conversation(page).getByText('Here is the account.').waitFor();
+    await conversation(page).getByText('Here’s the account.').waitFor();
     await say(page, 'their opportunities');
-    await conversation(page).getByText('I found 2 opportunities of ').waitFor();
+    await conversation(page).getByText('Here are 2 opportunities of ').waitFor();
 
     await context.setOffline(true);
-    await conversation(page).getByText('You are offline.').waitFor();
+    await conversation(page).getByText('You’re offline.').waitFor();
     expect(await field(page).isDisabled()).toBe(true);
     await context.setOffline(false);
 
     await say(page, 'Create a task');
     await conversation(page).getByText('Subject?').waitFor();
     await say(page, 'Send the price list');
-    await conversation(page).getByText('Shall I save it?').waitFor();
+    await conversation(page).getByText('Save it?').waitFor();
     expect(createdActivities()).toEqual([]);
     await button(page, 'Save').click();
     await conversation(page).getByText('The task is saved.').waitFor();
@@ -73,7 +73,7 @@ test('the assistant reports that a task it started is saved, even if the user ha
     await say(page, 'Create a task');
     await conversation(page).getByText('Subject?').waitFor();
     await say(page, 'Send the price list');
-    await conversation(page).getByText('Shall I save it?').waitFor();
+    await conversation(page).getByText('Save it?').waitFor();
     await say(page, 'no');
     await button(page, 'Open the form').click();
     await field(page).waitFor({ state: 'detached' });

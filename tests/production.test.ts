@@ -101,7 +101,7 @@ test.skipIf(!isNginxInstalled)(
 
         await signIn(page);
         await list.press('Assistant');
-        const field = page.getByRole('textbox', { name: 'Ask or tell me something' });
+        const field = page.getByRole('textbox', { name: 'Ask about your records' });
         await field.fill('Show me creamery accounts');
         await field.press('Enter');
         await page.getByRole('button', { name: 'Choice #2' }).waitFor();

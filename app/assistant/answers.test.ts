@@ -40,9 +40,9 @@ const accounts = { resourceName: 'accounts' };
 test.each<[string, Partial<bot.BotMessage>]>([
   ['Which account? Say its name.', { ...accounts, userAction: prompt() }],
   ['Which account do you want to change?', { ...accounts, intent: 'UPDATE', userAction: prompt() }],
-  ['What shall I create? Say, for example, “a task”.', { intent: 'CREATE', userAction: prompt() }],
+  ['What do you want to create? Say, for example, “a task”.', { intent: 'CREATE', userAction: prompt() }],
   [
-    'I found no accounts for “xyz”. Try other words.',
+    'No accounts found for “xyz”. Try other words.',
     { ...accounts, searchText: 'xyz', userAction: new bot.PromptUserAction(Type.PROMPT_REPEAT) },
   ],
   ['The task is saved.', { ...tasks, userAction: outcome('Create issued') }],
@@ -50,27 +50,27 @@ test.each<[string, Partial<bot.BotMessage>]>([
   ['Nothing was changed.', { ...tasks, userAction: outcome('edit_back') }],
   ['Say the number or name of a contact.', { userAction: help({ resource: 'contacts', category: 'list', data: {} }) }],
   [
-    'This is your open pipeline. Say the number or name of a deal to go on with it.',
+    'This is your open pipeline. Say the number or name of a deal to open it.',
     { userAction: help({ resource: 'tasks', predefinedQuery: 'Pipeline' }) },
   ],
   ['You can ask about Leak.', { userAction: help({ resource: 'serviceRequests', data: { displayName: 'Leak' } }) }],
   ['Phone: 021 555', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '021 555' }) }],
   ['The account has no Phone.', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '' }) }],
-  ['I don’t know that field.', { ...accounts, userAction: field({}) }],
-  [
-    'Fine, I haven’t saved anything.',
-    { ...tasks, responseType: new bot.NoActionMessageResponseType('no_action_message') },
-  ],
-  ['You may not do this. Your administrator can change that.', { errorCode: 'BOT_ACCESS_ERROR' }],
+  ['That field doesn’t exist.', { ...accounts, userAction: field({}) }],
+  ['OK, nothing was saved.', { ...tasks, responseType: new bot.NoActionMessageResponseType('no_action_message') }],
+  ['You don’t have permission to do this. Your administrator can change that.', { errorCode: 'BOT_ACCESS_ERROR' }],
   [en.TBQ_ERROR_UNK ?? '', { errorCode: 'VK-1' }],
 ])('the assistant answers "%s"', async (text, properties) => {
   expect((await describeAnswer(message(properties))).text).toBe(text);
 });
 
 test.each<[string | undefined, Partial<bot.BotMessage>]>([
-  ['Here is the account.', {}],
-  ['One of your accounts fits.', { userAction: pick({ userRelevantSearch: true }) }],
-  ['One fits “dairy”.', { isFilter: true, userAction: pick({ invalid: true, repeatCount: 1, searchText: 'dairy' }) }],
+  ['Here’s the account.', {}],
+  ['One of your accounts matches.', { userAction: pick({ userRelevantSearch: true }) }],
+  [
+    'One matches “dairy”.',
+    { isFilter: true, userAction: pick({ invalid: true, repeatCount: 1, searchText: 'dairy' }) },
+  ],
   [
     '“99” isn’t in the list. Say a number from it, or other words.',
     { searchText: '99', userAction: pick({ invalid: true, repeatCount: 1 }) },
@@ -86,7 +86,7 @@ test('suggests likely accounts if the user asks for the contacts of an unknown a
   const suggestionRows = await rowsOf('accounts', { PartyId: 1 });
   const userAction = prompt({ hasSuggestions: true });
   const answer = await describeAnswer(message({ resourceName: 'contacts', suggestionRows, userAction }));
-  expect([answer.lines, answer.cards]).toEqual([['Which account? Perhaps one of these.'], 'choice']);
+  expect([answer.lines, answer.cards]).toEqual([['Which account? Maybe one of these.'], 'choice']);
 });
 
 const param = (id: string, operator: string, value: string) => ({
@@ -106,7 +106,7 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
   ['One opportunity closes before Sun, Mar 1, 2026.', 'opportunities', [param('EffectiveDate', 'lt', '2026-03-01')]],
   ['One task is overdue.', 'tasks', [param('DueDate', 'lt', '2026-03-10')]],
   ['One task is due before Thu, Mar 12, 2026.', 'tasks', [param('DueDate', 'lt', '2026-03-12')]],
-  ['Here is the task.', 'tasks', [param('DueDate', 'between', '2026-03-12')]],
+  ['Here’s the task.', 'tasks', [param('DueDate', 'between', '2026-03-12')]],
   [
     'One appointment on Wed, Mar 11, 2026.',
     'appointments',
@@ -117,8 +117,8 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
     'appointments',
     [param('StartDtRFAttr', 'equals', '2026-03-11T00:00:00'), param('EndDtRFAttr', 'equals', '2026-03-12T01:00:00')],
   ],
-  ['Here is your next appointment.', 'appointments', [], 'nextAppointment'],
-  ['You have one appointment ahead.', 'appointments', [param('ActivityEndDate', 'gte', '[$sysdatetime]')]],
+  ['Here’s your next appointment.', 'appointments', [], 'nextAppointment'],
+  ['You have one upcoming appointment.', 'appointments', [param('ActivityEndDate', 'gte', '[$sysdatetime]')]],
   ['You have one open task.', 'tasks', [param('StatusCode', 'notequals', 'COMPLETE')]],
 ])('describes the dates that the user searched for: "%s"', async (text, resourceName, dynamicParams, id) => {
   const responseType = withProperties(new bot.DynamicParamsResponseType('dynamic_params'), { dynamicParams, id });
@@ -128,12 +128,12 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
 
 test.each([
   [
-    ['I found no opportunities of Acme.', 'I looked only for those over 50,000, on Thu, Mar 12, 2026.'],
+    ['No opportunities found for Acme.', 'Only those over 50,000, on Thu, Mar 12, 2026.'],
     'Acme',
     [param('Revenue', 'gt', '50000'), param('EffectiveDate', 'equals', '2026-03-12')],
   ],
   [
-    ['No opportunity closes before Sun, Mar 1, 2026.', 'I looked only for those from 50,000 to 100,000.'],
+    ['No opportunity closes before Sun, Mar 1, 2026.', 'Only those from 50,000 to 100,000.'],
     undefined,
     [param('EffectiveDate', 'lt', '2026-03-01'), param('Revenue', 'between', '50000::100000')],
   ],
@@ -155,7 +155,7 @@ test('names the period of the home page’s pipeline', async () => {
   });
   const rows = await rowsOf('opportunities', {}, {});
   const answer = await describeAnswer(message({ resourceName: 'opportunities', responseType, rows }));
-  expect(answer.text).toBe('2 open deals are in your pipeline (closing in 30 days).');
+  expect(answer.text).toBe('2 open deals are in your pipeline (closing within 30 days).');
 });
 
 const appointmentFrom = (start: number) => ({
@@ -164,7 +164,7 @@ const appointmentFrom = (start: number) => ({
 });
 
 test.each([
-  ['These 2 appointments begin next, at the same time.', [appointmentFrom(8), appointmentFrom(8)]],
+  ['These 2 appointments are next, at the same time.', [appointmentFrom(8), appointmentFrom(8)]],
   [
     'These are your next 3 appointments, and some overlap.',
     [appointmentFrom(7), appointmentFrom(8), appointmentFrom(8)],
@@ -188,14 +188,14 @@ test('shows the values of a new record before saving it', async () => {
   });
   const { lines = [], options = [] } = await describeAnswer(message({ ...tasks, userAction }));
   expect(lines).toEqual([
-    'This is what I would save:',
+    'This will be saved:',
     '-',
     'Subject : Call Kerrigan',
     expect.stringMatching(/^Due date : Mar 11/i),
     expect.stringContaining(' : Open'),
     'Note : Okay',
     '-',
-    'Shall I save it?',
+    'Save it?',
   ]);
   expect(options.map(({ payload }) => payload)).toEqual([
     expect.objectContaining({ type: 'confirmCreate', resourceName: 'tasks', confirmResponse: true }),
