@@ -7,6 +7,9 @@ const rates = new Map<unknown, number>([
   ['USD', 0.86],
 ]);
 
+/** The same values by currency code, for scripts. */
+export const conversionRates = Object.fromEntries(rates);
+
 /** Returns the rate to the company's currency, which is also the default. Undefined for unknown currencies. */
 export const findConversionRate = (currency: unknown): number | undefined => rates.get(currency ?? companyCurrency);
 

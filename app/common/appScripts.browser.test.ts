@@ -90,16 +90,18 @@ test('rejects a save that closes an opportunity without a reason', async () => {
   expect(await queue()).toHaveLength(1);
 });
 
-test("calculates a product's revenue from quantity and price", async () => {
+test("calculates a product's revenue from quantity and price, and converts catalog prices", async () => {
   const row = await newDeal();
   const index = row.addNewChildRow('ChildRevenue');
-  const revenueAfter = async (values: object) => {
+  const revenueAfter = async (values: object, attribute = 'Quantity') => {
     Object.assign(row.getChildRow('ChildRevenue', index) ?? {}, values);
-    await store.dispatch(actions.fieldValueChange('form', deals, 'ChildRevenue.Quantity', row, index));
+    await store.dispatch(actions.fieldValueChange('form', deals, `ChildRevenue.${attribute}`, row, index));
     return row.getChildRow('ChildRevenue', index)?.RevnAmount;
   };
   expect(await revenueAfter({ Quantity: 3 })).toBeUndefined();
   expect(await revenueAfter({ UnitPrice: 1.1 })).toBe(3.3);
+  row.put('CurrencyCode', 'GBP');
+  expect(await revenueAfter({ UnitPrice: 23, InventoryItemId: 7 }, 'ProdGroupName')).toBe(60);
 });
 
 test("copies the account's address to a contact once, and removes only that copy", async () => {

@@ -47,7 +47,8 @@ export function addProductTree(ledger: Ledger, findProduct: (name: string) => nu
     const id = ledger.add(catalogProductGroups, {
       ParentProdGroupId: parent,
       ProductGroupName: name,
-      Description: contents.join(', '),
+      Description: name,
+      Contents: contents.join(', '),
       ChildCount: groups.length + products.length,
       FilterByTM,
     });

@@ -26,7 +26,7 @@ const revenueLines = collection({
     RevnId: key('Id', readOnly),
     InventoryItemId: key('Product'),
     ProdGroupId: key('Product group', { mandatory: true }),
-    ProdGroupName: text('Product group'),
+    ProdGroupName: text('Product group', scripted),
     Description: text('Product'),
     Quantity: integer('Quantity', { defaultValue: 1, ...scripted }),
     UnitPrice: amount('Price', scripted),

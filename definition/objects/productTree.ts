@@ -19,7 +19,9 @@ export const catalogProductGroups = objectType(
       ProdGroupId: key('Id'),
       ParentProdGroupId: key('Parent group'),
       ProductGroupName: text('Name'),
-      Description: text('Contents'),
+      /** Describes a product line that refers to the whole group. */
+      Description: text('Description'),
+      Contents: text('Contents'),
       ChildCount: integer('Number of items'),
       ...territory,
     },
@@ -35,8 +37,8 @@ export const catalogProductGroups = objectType(
       treeSearch: [where('ProductGroupName', 'contains'), inTerritory],
     },
     orders: ['ProductGroupName'],
-    card: { style: cardStyles.plain, places: { primaryItem: 'ProductGroupName', secondaryItem: 'Description' } },
-    alsoInLists: ['ParentProdGroupId', 'ChildCount', 'FilterByTM'],
+    card: { style: cardStyles.plain, places: { primaryItem: 'ProductGroupName', secondaryItem: 'Contents' } },
+    alsoInLists: ['ParentProdGroupId', 'Description', 'ChildCount', 'FilterByTM'],
     isOnNavigator: false,
   },
 );

@@ -1,3 +1,4 @@
+import { conversionRates } from '../currencies.ts';
 import { stages } from '../demo/world/catalogue.ts';
 import { opportunities } from '../objects/opportunities.ts';
 import type { StandardScript } from './standardScript.ts';
@@ -79,9 +80,17 @@ export const opportunityScripts: readonly StandardScript[] = [
     child: 'ChildRevenue',
     on: ['onFieldValueChange'],
     content: `
-      const [quantity, price] = ['Quantity', 'UnitPrice'].map((name) => Number.parseFloat(childRow.getColumn(name)));
-      if (['Quantity', 'UnitPrice'].includes(context.getAttribute()) && Number.isFinite(quantity * price)) {
-        childRow.setColumn('RevnAmount', Math.round(quantity * price * 100) / 100);
+      const changed = context.getAttribute();
+      const round = (amount) => Math.round(amount * 100) / 100;
+      const read = (name) => Number.parseFloat(childRow.getColumn(name));
+      // A product that the user has just picked has the catalog's price, which is in the company's currency.
+      const rate = ${JSON.stringify(conversionRates)}[row.getColumn('CurrencyCode')] ?? 1;
+      if (changed === 'ProdGroupName' && childRow.getColumn('InventoryItemId') && rate !== 1 && Number.isFinite(read('UnitPrice'))) {
+        childRow.setColumn('UnitPrice', round(read('UnitPrice') / rate));
+      }
+      const revenue = read('Quantity') * read('UnitPrice');
+      if (['ProdGroupName', 'Quantity', 'UnitPrice'].includes(changed) && Number.isFinite(revenue)) {
+        childRow.setColumn('RevnAmount', round(revenue));
       }`,
   },
 ];
