@@ -24,7 +24,10 @@ interface Parts<Value> {
   readonly rules: { readonly current: ValueRules<Value> };
 }
 
-/** Value of a field. Stores user input once it can be parsed and is valid. */
+/**
+ * Value of a field. Stores user input once it can be parsed and is valid. Widgets have their own `ValueModel`, which
+ * handles `valid`, messages and new converters differently. A fault in one may also exist in the other.
+ */
 export class EditableValue<Value> implements ValueMethods {
   /** State as the field uses it. `wrapValueState` can replace some of the operations. */
   state: ValueState<Value>;
