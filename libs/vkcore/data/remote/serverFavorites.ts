@@ -5,8 +5,8 @@ import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { requireServer } from './serverGuard.ts';
 
-/** Milliseconds for which an answer is used. The user can change favorites on another device. */
-const lifetime = 60_000;
+/** Milliseconds for which an answer is used. The user can change favorites in another tab or on another device. */
+const lifetime = 10_000;
 
 /** The user's favorites on the server, for tabs and companies whose records aren't on the device. */
 export class ServerFavorites {
