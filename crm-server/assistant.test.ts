@@ -209,6 +209,7 @@ test.each([
 test.each([
   ['log a visit report', 'Create Sales Records callReports'],
   ['schedule a visit', 'Create Sales Records appointments'],
+  ['I need to see Gerard on Friday from 2 to 4', 'Create Sales Records appointments'],
   ['meetings with Aoife', 'Get Sales Records appointments'],
 ])('understands "%s" as "%s"', (utterance, expected) => {
   const { intentMatches, entityMatches } = JSON.parse(JSON.stringify(understand(utterance, userTime)));

@@ -111,7 +111,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   ],
   [
     new RegExp(
-      `${requestStart}(?:(?:create|add|make|log|meet|note (?:that|down)|schedule|remind|remember to|set up|book|put (?:an?|in)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder)):|new (?!\\S+s\\b))|\\bcreate an?\\b`,
+      `${requestStart}(?:(?:create|add|make|log|meet|see(?=.* (?:at|from) \\d{1,2}\\b)|note (?:that|down)|schedule|remind|remember to|set up|book|put (?:an?|in)|note (?:for|to|on))\\b|(?:i )?need an? (?:\\w+ )?(?:task|reminder|appointment|meeting|visit)\\b|(?:(?:a |another )?(?:quick |new )?(?:task|to-?do|note|reminder)):|new (?!\\S+s\\b))|\\bcreate an?\\b`,
     ),
     'Create Sales Records',
   ],
@@ -296,6 +296,9 @@ export function understand(query: string, time = new UserTime(new Date())): Json
   // "Move the close date" isn't about an appointment.
   const isFieldChange = isChange && hasField;
   if (!reader.has('VK_StandardObjects') && !isFieldChange) reader.takeAll('VK_StandardObjects', implied, isFreeText);
+  if (!reader.has('VK_StandardObjects') && intent === 'Create Sales Records') {
+    reader.takeAll('VK_StandardObjects', { appointments: 'see' }, isFreeText);
+  }
   if (!reader.has('VK_StandardObjects')) {
     reader.take('VK_StandardObjects', word, (_, written, from) =>
       isFreeText(from) ? undefined : findMisspelt(written),

@@ -53,6 +53,8 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
   if (!resource || resource === request.resource) return;
   request.resource = resource;
   request.botResource = { ...request.botResource, resource };
+  // The conditions were meant for the type that was guessed first.
+  request.params = request.params.filter(({ id }) => types.findType(resource)?.getAttribute(id));
   request.requestedFields = await Promise.all(
     requestedFields.map(async (field) => ({ ...field, targetKey: await resolveAttribute(field.id, resource, map) })),
   );
