@@ -51,6 +51,11 @@ describe('kx-menu', () => {
     ]);
   });
 
+  it('closes when its button is hidden', async () => {
+    page.find('#launcher').hidden = true;
+    await expect.poll(() => ZOrderUtils.hasPopupsOpen()).toBe(false);
+  });
+
   it('chooses an enabled command when it is pressed, and closes when the user presses beside the menu', async () => {
     await userEvent.click(page.find('kx-option[disabled]'), { force: true });
     expect(ZOrderUtils.hasPopupsOpen()).toBe(true);

@@ -69,7 +69,7 @@ export class Menu extends BaseComponent<MenuOptions> {
       afterClose: () => this._trigger('close'),
       close: () => this.#close(),
       remove: () => this.#close(),
-      refresh: () => this.#updatePosition(),
+      refresh: () => this.#followTarget(),
       autoDismiss: (dismissal) => this.#handleOutsideEvent(dismissal),
     };
     const customElement = this._IsCustomElement();
@@ -135,6 +135,13 @@ export class Menu extends BaseComponent<MenuOptions> {
     element.classList.toggle(sheetClass, this.#options.display === 'sheet');
     this.#updatePosition();
     return this.#animate('open');
+  }
+
+  /** Closes the menu if its button has been hidden. A button that was removed may be about to be rendered again. */
+  #followTarget(): void {
+    const { of } = this.#options.position ?? {};
+    if (of instanceof Element && of.isConnected && !of.checkVisibility()) this.close();
+    else this.#updatePosition();
   }
 
   #updatePosition(): void {

@@ -1,3 +1,4 @@
+import { onFieldsetDisabled } from '../../kernel/dom/onFieldsetDisabled.ts';
 import { isPromise } from '../../kernel/isPromise.ts';
 import { toWallTime } from '../../locale/dates/wallTime.ts';
 import { Popup } from '../../popup/element/popup.ts';
@@ -330,15 +331,20 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     this.input.setAttribute(`data-kx-popup-${element.id}-parent`, '');
     const attributes = this.option('pickerAttributes');
     setPickerAttributes(element, attributes);
+    let stopWatching: (() => void) | undefined;
     return createWidget(Popup, element, {
       role: 'dialog',
       initialFocus: 'none',
       animation: null,
       open: () => {
+        stopWatching = onFieldsetDisabled(this.widget(), () => this.hide());
         this._PickerOpened();
         if (this._GetShowOn() === 'image' || !isDropdownLayout()) this._FocusPicker();
       },
-      close: () => this._PickerClosed(),
+      close: () => {
+        stopWatching?.();
+        this._PickerClosed();
+      },
     });
   }
 

@@ -2,6 +2,7 @@ import { run } from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { Config } from 'kxs/kxconfig';
 import { Logger } from 'kxs/kxlogger';
+import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -86,6 +87,26 @@ it('shows suggestions only for the latest text, and none after a failed request'
   expect(page.find('.kx-listbox-liveregion').textContent).toBe('No suggestions');
   expect(warn).toHaveBeenCalledOnce();
   await userEvent.keyboard('{Escape}');
+});
+
+it('keeps the chosen suggestion while its rows change, and the typed text when it leaves the page for a moment', async () => {
+  const content = observableArray(['North', 'Northeast'].map((label, value) => ({ label, value })));
+  const search = await show(new ArrayDataProvider<object>(content, { keyAttributes: 'value' }));
+  await userEvent.click(field());
+  await userEvent.keyboard('no');
+  await page.settle();
+  await userEvent.keyboard('{ArrowDown}');
+  content.value = [{ label: 'Norwich', value: 2 }, ...content.value];
+  await page.settle();
+  const focused = () => document.querySelector('[role=option][aria-selected=true]')?.textContent;
+  expect([rows().length, focused()]).toEqual([3, 'Northeast']);
+  await userEvent.keyboard('{Escape}');
+  const { host } = page;
+  search.remove();
+  await page.settle();
+  host.append(search);
+  await page.settle();
+  expect([textOf(field()), search.value]).toEqual(['no', undefined]);
 });
 
 it('is a plain field without suggestions', async () => {

@@ -1,6 +1,7 @@
 import { Component, createPortal, createRef } from 'preact';
 import type { ElementOf } from '../../elements/element.ts';
 import { getUniqueId } from '../../elements/uniqueId.ts';
+import { equals } from '../../kernel/keyUtils.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import type { DataProvider, Item } from '../../providers/contract.ts';
@@ -31,6 +32,9 @@ interface State extends SearchState {
   readonly oldPropsValue: string;
 }
 
+/** Typed text of fields that were removed from the page, with the value at that time. */
+const removedTexts = new WeakMap<HTMLElement, { readonly text: string; readonly value: string }>();
+
 const translate = (key: string) => Translations.getTranslatedString(`kx-kxInputSearch2.${key}`);
 
 /** A search field that suggests matching rows. On phones, the suggestions fill the screen. */
@@ -46,6 +50,8 @@ export class InputSearch extends Component<InputSearchProps, State> {
   readonly #dropdown = document.createElement('div');
   readonly #suggestions = new Suggestions(() => this.setState({}));
   #popup: ListboxPopup | undefined;
+  /** Provider whose changes the open suggestions follow. */
+  #followedProvider: DataProvider | undefined;
   /** The last completion that was selected for the user to type over. */
   #selectedCompletion: string | undefined;
 
@@ -57,16 +63,26 @@ export class InputSearch extends Component<InputSearchProps, State> {
     return text === oldPropsValue ? null : { ...closedState(text), oldPropsValue: text };
   }
 
+  /** A field that was removed and is added again has a new component. */
+  override componentDidMount(): void {
+    const removed = this.#root.current && removedTexts.get(this.#root.current);
+    if (removed?.value === this.state.oldPropsValue) this.setState(closedState(removed.text));
+  }
+
   override componentDidUpdate({ suggestions }: InputSearchProps, { dropdownOpen, filterText }: State): void {
     const hasNewProvider = suggestions !== this.props.suggestions;
     if (hasNewProvider) this.#suggestions.clear();
     if (!this.state.dropdownOpen || !this.#provider) this.#close();
     else if (hasNewProvider || !dropdownOpen || filterText !== this.state.filterText) void this.#fetch(this.#provider);
+    this.#follow(this.state.dropdownOpen ? this.#provider : undefined);
     this.#markCompletion();
     if (this.#popup?.isOpen) this.#popup.updatePlace();
   }
 
   override componentWillUnmount(): void {
+    const { filterText: text, oldPropsValue: value } = this.state;
+    if (this.#root.current) removedTexts.set(this.#root.current, { text, value });
+    this.#follow(undefined);
     this.#close();
     this.#dropdown.remove();
     this.#popup = undefined;
@@ -303,6 +319,32 @@ export class InputSearch extends Component<InputSearchProps, State> {
     const hasArrived = await this.#suggestions.fetch(root, provider, this.state.filterText);
     if (hasArrived) this.setState((state) => receiveSuggestions(state, this.#isFullScreen ? [] : this.#texts));
   }
+
+  #follow(provider: DataProvider | undefined): void {
+    if (provider === this.#followedProvider) return;
+    for (const type of ['mutate', 'refresh'] as const) {
+      this.#followedProvider?.removeEventListener(type, this.#handleRowsChange);
+      provider?.addEventListener(type, this.#handleRowsChange);
+    }
+    this.#followedProvider = provider;
+  }
+
+  /** Fetches the suggestions again. The focus stays on the row that the user has chosen with the arrow keys. */
+  readonly #handleRowsChange = async (): Promise<void> => {
+    const [root, provider] = [this.#root.current, this.#followedProvider];
+    const { items, isFetching } = this.#suggestions;
+    if (!root || !provider) return;
+    if (isFetching) {
+      void this.#fetch(provider);
+      return;
+    }
+    if (!(await this.#suggestions.fetch(root, provider, this.state.filterText, true))) return;
+    this.setState(({ focusedSuggestionIndex }) => {
+      const focused = items[focusedSuggestionIndex];
+      const isFocused = ({ metadata }: Item) => equals(metadata.key, focused?.metadata.key);
+      return { focusedSuggestionIndex: focused ? this.#suggestions.items.findIndex(isFocused) : -1 };
+    });
+  };
 
   #open(): void {
     const [component, field] = [this.#root.current, this.#field.current];

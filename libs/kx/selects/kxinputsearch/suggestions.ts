@@ -43,16 +43,19 @@ export class Suggestions {
 
   constructor(private readonly onChange: () => void) {}
 
-  /** Returns true when the suggestions have arrived, and false if a newer search has replaced this one. */
-  async fetch(root: HTMLElement, provider: DataProvider, text: string): Promise<boolean> {
+  /**
+   * Returns true when the suggestions have arrived, and false if a newer search has replaced this one. With `isUpdate`,
+   * users can choose among the current suggestions until then.
+   */
+  async fetch(root: HTMLElement, provider: DataProvider, text: string, isUpdate = false): Promise<boolean> {
     const isLatest = this.#latest.start();
-    this.#startFetching(root);
+    this.#startFetching(root, isUpdate);
     if (text && !provider.getCapability('filter')?.textFilter) {
       Logger.error(
         'InputSearch: DataProvider does not support text filter. Filtering results in dropdown may not work correctly.',
       );
     }
-    let items: readonly Item[] = [];
+    let items = isUpdate ? this.items : [];
     try {
       items = (await fetchSuggestions(provider, text, isLatest)) ?? [];
     } catch (reason) {
@@ -73,11 +76,12 @@ export class Suggestions {
     this.#endFetching();
   }
 
-  #startFetching(root: HTMLElement): void {
-    this.isFetching = true;
+  #startFetching(root: HTMLElement, isUpdate: boolean): void {
     this.#endBusyState ??= Context.getContext(root)
       .getBusyContext()
       .addBusyState({ description: 'InputSearch: fetching suggestions' });
+    if (isUpdate) return;
+    this.isFetching = true;
     const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
     this.#timer ??= setTimeout(() => {
       this.isLoading = true;

@@ -154,6 +154,20 @@ describe('with a keyboard', () => {
     expect([select.value, events]).toEqual([null, []]);
   });
 
+  it('closes its list and restores its text when its fieldset is disabled', async () => {
+    const select = await show({ value: 'S1' });
+    const fieldset = document.createElement('fieldset');
+    page.host.append(fieldset);
+    fieldset.append(select);
+    await page.settle();
+    await userEvent.click(input());
+    await userEvent.keyboard('p');
+    await page.settle();
+    fieldset.disabled = true;
+    await expect.poll(isOpen).toBe(false);
+    expect([select.value, textOf(select)]).toEqual(['S1', 'Analysis']);
+  });
+
   it('selects the text on the first click, and places the caret on the next', async () => {
     const select = await show({ value: 'S2' });
     const field = select.querySelector('input');

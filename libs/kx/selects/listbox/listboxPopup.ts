@@ -1,4 +1,5 @@
 import { Context } from '../../kernel/busy/context.ts';
+import { onFieldsetDisabled } from '../../kernel/dom/onFieldsetDisabled.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
 import { getOpenPopupLayer } from '../../popup/layers.ts';
 import { MODALITY } from '../../popup/popupOptions.ts';
@@ -17,6 +18,7 @@ export interface ListboxPopupOptions extends ListPlace {
 export class ListboxPopup {
   readonly #service = PopupService.getInstance();
   #isClosing = false;
+  #stopWatching: (() => void) | undefined;
   /** Positions and sizes of the list and its field when the list was last placed. */
   #lastBoxes: readonly DOMRect[] = [];
 
@@ -38,6 +40,8 @@ export class ListboxPopup {
     const { element: popup } = this;
     const { component: launcher, isFullScreen, dismiss } = this.options;
     const close = () => dismiss('popupCloseEvent');
+    this.#stopWatching?.();
+    this.#stopWatching = onFieldsetDisabled(launcher, () => this.#closeSoon('clickAway'));
     this.#service.open({
       popup,
       launcher,
@@ -74,15 +78,16 @@ export class ListboxPopup {
   }
 
   close(): void {
+    this.#stopWatching?.();
     this.#service.close({ popup: this.element });
     resetSide(this.element, this.options);
   }
 
   /**
-   * Closes the list, because its field isn't visible any more. A list that is still opening can't be closed, so this
-   * waits.
+   * Closes the list, because its field is disabled or isn't visible any more. A list that is still opening can't be
+   * closed, so this waits.
    */
-  #closeSoon(): void {
+  #closeSoon(trigger: 'clickAway' | 'popupCloseEvent' = 'popupCloseEvent'): void {
     if (this.#isClosing) return;
     this.#isClosing = true;
     const release = Context.getContext(this.options.component)
@@ -90,7 +95,7 @@ export class ListboxPopup {
       .addBusyState({ description: 'closing popup' });
     setTimeout(() => {
       this.#isClosing = false;
-      if (this.isOpen) this.options.dismiss('popupCloseEvent');
+      if (this.isOpen) this.options.dismiss(trigger);
       release();
     }, 1);
   }
