@@ -130,7 +130,7 @@ test('a salesperson arranges her cards, and finds them offline the next morning'
 
       await page.clock.setSystemTime(new Date(2026, 2, 12, 19, 0));
       await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-      await page.getByRole('heading', { name: 'Good evening, Niamh' }).waitFor();
+      await page.getByRole('heading', { name: 'Evening, Niamh' }).waitFor();
       await expectTaskCounts(page).toEqual(['2', '6', '3']);
     },
     { server, phone: { ...cachingPhone, hasTouch: true } },
@@ -145,7 +145,7 @@ test('after sign-in, the home page is complete before the server has answered an
       crm.fail({ on: 'GET /crmRestApi/resources/latest/userSettings', delay: 300 });
       const endFault = crm.fail({ on: '* /*', delay: 600_000, times: Number.POSITIVE_INFINITY });
       await signIn(page);
-      await page.getByRole('heading', { name: 'Good morning, Niamh' }).waitFor();
+      await page.getByRole('heading', { name: 'Morning, Niamh' }).waitFor();
       await expectTaskCounts(page).toEqual(['3', '61', '7']);
       await card(page, 'Freezer retrofit, site walk').waitFor();
       endFault();

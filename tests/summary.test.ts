@@ -54,7 +54,7 @@ test(
 
 test("on a slow connection, a record's page starts with stored data, and shows no list as empty", journeyTimeout, () =>
   withList(async (list, { page }) => {
-    const recommendation = 'Task: Call Kerrigan Cold Storage';
+    const recommendation = 'Call Kerrigan Cold Storage';
     await page.locator('.home-cards').getByText(recommendation).waitFor();
     await list.open('Accounts');
     await list.search('kerrigan');

@@ -34,7 +34,7 @@ export const say = extendTopics([formattingTexts, objectsTexts], {
     CREATE_CONTACT_ONE_PARTICIPANTS: 'Add {1} as a contact',
     CREATE_CONTACT_MANY_PARTICIPANTS: 'Add {1} of {2} as a contact',
     CREATE_TASK_ZERO_PARTICIPANTS: 'Create a task',
-    CREATE_TASK_ONE_PARTICIPANTS: 'Task: {1}',
+    CREATE_TASK_ONE_PARTICIPANTS: '{1}',
     CREATE_TASK_MANY_PARTICIPANTS: 'Create a task with {1} and {2}',
     RECOMMENDED_REASON: '{0} “{1}”: {2}',
     SCHEDULE_APPT_ZERO_PARTICIPANTS: 'Schedule a follow-up',

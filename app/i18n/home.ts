@@ -4,9 +4,9 @@ import { extendTopics } from './translate.ts';
 
 export const say = extendTopics([reportsTexts, screenHeaderTexts], {
   home: {
-    GREETING_MORNING: 'Good morning, {0}',
-    GREETING_AFTERNOON: 'Good afternoon, {0}',
-    GREETING_EVENING: 'Good evening, {0}',
+    GREETING_MORNING: 'Morning, {0}',
+    GREETING_AFTERNOON: 'Afternoon, {0}',
+    GREETING_EVENING: 'Evening, {0}',
     STARTING: 'Getting your day ready…',
     BOOTSTRAP_ERROR_TITLE: 'Couldn’t start the app',
     BOOTSTRAP_ERROR: 'The server didn’t respond as expected. Your saved work is safe.',

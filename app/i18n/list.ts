@@ -23,7 +23,7 @@ export const say = extendTopics([cardsTexts, errorInfoTexts, reportsTexts, savin
     EMPTY_SAVED_SEARCH_MESSAGE: 'Nothing matches this saved search. Choose another one.',
     EMPTY_TITLE: 'No {0} here',
     NOT_FOUND_IN_SAVED_SEARCH_MESSAGE:
-      'Only this saved search was searched. Check the spelling or choose another saved search.',
+      'Nothing in this saved search matches. Check the spelling or choose another saved search.',
     END_SEARCH: 'Clear search for “{0}”',
     FAILED_MESSAGE: 'The server didn’t respond. Your saved work is safe.',
     FAILED_TITLE: 'Couldn’t load the list',

@@ -169,7 +169,7 @@ const cases: readonly [name: string, policy: string, runScenario: Scenario, expe
       await processor().process();
       return (await readQueue()).map(({ transactionStatus, exception }) => [transactionStatus, exception]);
     },
-    [['failed', 'The record was deleted on the server']],
+    [['failed', 'This record was deleted on the server.']],
   ],
   [
     'a discarded edit does not return if a slow server was still saving it',

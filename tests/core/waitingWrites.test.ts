@@ -273,7 +273,7 @@ test('if another user deletes a record, its pending edits fail, and its pending 
   phone.network.goOnline();
   await send();
   expect(await (await database()).getPendingTransactionQ()).toMatchObject([
-    { type: 'u', transactionStatus: 'failed', exception: 'The record was deleted on the server' },
+    { type: 'u', transactionStatus: 'failed', exception: 'This record was deleted on the server.' },
   ]);
   const message = `("u" of accounts ${edited.getPrimaryKeyValue()}) isn't sent again`;
   expect(logged).toHaveBeenCalledWith(expect.stringContaining(message));

@@ -41,7 +41,7 @@ it.each<[Suggestion, string]>([
   [activity('appointments', contacts('Ada', 'Bo', 'Cy')), 'Schedule an appointment with Ada, Bo and Cy'],
   [activity('appointments', { ...contacts('Ada'), AccountName: 'Acme' }), 'Schedule an appointment with Acme'],
   [activity('appointments', contacts()), 'Schedule an appointment'],
-  [activity('tasks', { ...contacts('Ada'), Subject: 'Send the quote' }), 'Task: Send the quote'],
+  [activity('tasks', { ...contacts('Ada'), Subject: 'Send the quote' }), 'Send the quote'],
   [activity('tasks', contacts('Ada'), { userActionAdditionalData: { followUp: {} } }), 'Schedule a follow-up with Ada'],
   [{ resource: 'contacts', userAction: { type: 'create' }, userActionData: { LastName: 'Bo' } }, 'Add Bo as a contact'],
   [{ resource: 'contacts', userAction: link, userActionData: { ContactName: 'Bo' } }, 'Link a contact: Bo'],
@@ -77,7 +77,7 @@ it('shows open suggestions, but no dismissed or invalid ones', async () => {
     await makeSuggestion('C', 'VIEWED'),
   ];
   populateSalesSuggestionsIntoListTemplate(rows, getSalesSuggestionsTemplate(), items);
-  expect(subjects(items.value)).toEqual(['Task: B', 'Task: C']);
+  expect(subjects(items.value)).toEqual(['B', 'C']);
   expect(items.value[0]?.itemKey.value).toMatchObject({ userActionResource: 'tasks', suggestionRow: rows[1] });
 });
 

@@ -89,7 +89,7 @@ function createOriginTest(base: unknown): (item: RecordValues) => boolean {
 }
 
 function createPermissionError(type: TypeDefinition): VKCoreError {
-  const message = `You don't have permission to create this ${type.label}`;
+  const message = `You don’t have permission to create this ${type.label}`;
   VKCoreLogger.getLogger().error(message);
   return new VKCoreError(VKCoreErrorCode.FORBIDDEN, message);
 }

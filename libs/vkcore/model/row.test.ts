@@ -159,7 +159,7 @@ test('recognizes an item by its key, whether that is a number or a text', () => 
 test('rejects new items that the user may not create', () => {
   const row = new Row(shape, deal());
   row.addNewChildRow('Visit');
-  const message = "You don't have permission to create this visit";
+  const message = 'You don’t have permission to create this visit';
   expect(() => row.getChanges()).toThrow(expect.objectContaining({ errorCode: VKCoreErrorCode.FORBIDDEN, message }));
   expect(VKCoreLogger.getLogger().error).toHaveBeenCalledWith(message);
   expect(() => row.createNewChildRow('Tag')).toThrow('Child def not found: Tag');

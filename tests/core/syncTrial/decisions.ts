@@ -10,7 +10,7 @@ const {
 /** Part of the error when a call is repeated that the server had executed, but not answered. */
 const convertedMessage = 'is an opportunity already';
 /** Error of edits whose record a colleague has deleted. */
-export const goneMessage = 'The record was deleted on the server';
+export const goneMessage = 'This record was deleted on the server.';
 
 type LogRecord = Parameters<offline.PendingTransactionProcessor['addToTransactionLog']>[0];
 

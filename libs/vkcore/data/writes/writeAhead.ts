@@ -220,8 +220,8 @@ export async function withTimeout<Answer>(
 ): Promise<Answer> {
   const [timeout, done] = [new AbortController(), new AbortController()];
   const timedOut = untilTooLate(AbortSignal.any([Runtime.current.ended, done.signal])).then(() => {
-    timeout.abort(new DOMException('No answer came in time', 'TimeoutError'));
-    throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'No answer came in time');
+    timeout.abort(new DOMException('The server didn’t respond in time.', 'TimeoutError'));
+    throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server didn’t respond in time.');
   });
   try {
     return await Promise.race([send(timeout.signal), timedOut]);

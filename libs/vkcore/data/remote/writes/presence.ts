@@ -13,7 +13,7 @@ import { getSelfLink } from './recordLinks.ts';
 /** Thrown when the record of a write no longer exists on the server. */
 export class RecordDeletedError extends VKCoreError {
   constructor(cause?: unknown) {
-    super(VKCoreErrorCode.NOT_FOUND, 'The record was deleted on the server', cause);
+    super(VKCoreErrorCode.NOT_FOUND, 'This record was deleted on the server.', cause);
   }
 }
 

@@ -26,7 +26,7 @@ export interface RecordReader {
  */
 export class ChangeNotAppliedError extends RestError {
   constructor() {
-    super(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'Your server has confirmed this change, but does not have it');
+    super(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server confirmed this change but doesn’t have it.');
   }
 }
 
