@@ -133,10 +133,6 @@ export abstract class TreeNode<Self extends TreeNode<Self>, Options extends Tree
     return this.#color;
   }
 
-  setColor(color: string): void {
-    this.#color = color;
-  }
-
   getFill(): Fill {
     const { pattern } = this.options;
     return pattern ? new PatternFill(pattern, this.#color, '#ffffff') : new SolidFill(this.#color);

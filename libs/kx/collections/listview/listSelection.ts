@@ -131,10 +131,6 @@ export class ListSelection {
     this.enforceRules();
   }
 
-  forgetStart(): void {
-    this.#rangeStart = undefined;
-  }
-
   #write(keys: KeySet, event?: Event): void {
     if (keys === this.keys || (event && !this.host.maySelect(keys, event))) return;
     this.#writeSelection(keys, event);

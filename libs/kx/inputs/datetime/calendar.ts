@@ -48,10 +48,6 @@ export class Calendar {
     });
   }
 
-  get focusedDay(): Day {
-    return this.#focusedDay;
-  }
-
   /** Resets the calendar to the month of a day. */
   open(day: Day): void {
     this.#focusedDay = day;

@@ -29,8 +29,6 @@ export const TASK_EFFECT_MARGIN = 2;
 export const TASK_LABEL_MARGIN = 6;
 /** Distance between the end of a bar and a label inside it. */
 export const TASK_PADDING = 6;
-/** Distance between a bar and the first corner of a line that leaves it. */
-export const TASK_MARGIN = 10;
 export const TASK_BORDER_RADIUS = '4px';
 
 /** Distance from the edge within which a drag pans the content. */

@@ -17,7 +17,6 @@ import { asStyle } from '../style/levels.ts';
 import { hasCenteredSeries } from '../style/lines.ts';
 
 export type AxisType = 'x' | 'y' | 'y2';
-export const valueAxisTypes = ['y', 'y2'] as const;
 
 const SMALLEST_FULL_LINE = 14;
 

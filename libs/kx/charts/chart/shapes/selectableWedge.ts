@@ -20,10 +20,6 @@ export class ChartSelectableWedge extends FramedPath {
     this.#sector = sector;
   }
 
-  getSector(): RingSector {
-    return this.#sector;
-  }
-
   setSector(sector: RingSector): void {
     this.#sector = sector;
     // A sector without an area has no path data, but the previous path must be replaced.

@@ -46,10 +46,6 @@ export class Bubble {
     return this.#content;
   }
 
-  getCardElem(): Element {
-    return this.#card.getElem();
-  }
-
   setLook({ svgClassName, svgStyle }: TimelineItemRecord, isSpan: boolean): void {
     const kind = isSpan ? 'kx-timeline-item-span' : 'kx-timeline-item-card';
     this.#card.setClassName([kind, svgClassName].filter(Boolean).join(' '));
