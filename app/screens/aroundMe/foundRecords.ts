@@ -20,6 +20,8 @@ export interface NearbySnapshot {
   readonly foundRecords: readonly LocatedRecord[] | undefined;
   /** The record whose card was visible. */
   readonly visibleRecord: LocatedRecord | undefined;
+  /** Ids of the pins whose cards were shown. */
+  readonly pinIds: readonly string[];
   readonly list: ListSnapshot;
   /** The address that the user searched for. Empty if the map shows another place. */
   readonly searchedAddress: string;
@@ -45,17 +47,18 @@ export class FoundRecords {
   show(found: readonly LocatedRecord[]): void {
     this.parts.listPanel.show(this.#setRecords(found));
     announce(say('nearby.FOUND', found.length));
-    void this.#uncoverPins();
+    void this.#avoidControls();
   }
 
   /** Replaces the shown records with newer ones. */
   refresh(found: readonly LocatedRecord[]): void {
     const { map, listPanel, pinCards } = this.parts;
     const visibleRecord = pinCards.current.peek();
+    const { pinIds } = pinCards;
     listPanel.list.refresh(this.#setRecords(found));
     map.removeMarkers();
     this.addPins(found);
-    if (visibleRecord) this.showCards(visibleRecord.geoCoords, visibleRecord);
+    if (visibleRecord) this.showCards(visibleRecord.geoCoords, visibleRecord, pinIds);
   }
 
   clear(): void {
@@ -91,14 +94,12 @@ export class FoundRecords {
     this.parts.map._updatePinCSS(null);
   }
 
-  async #uncoverPins(): Promise<void> {
+  async #avoidControls(): Promise<void> {
     const page = this.parts.findPage();
     if (!page) return;
     // The first records also add the button for the list.
     await Context.getContext(page).getBusyContext().whenReady();
-    // The map shows the pin of these cards, and must stay there when the user returns to it.
-    if (this.parts.pinCards.current.peek()) return;
-    this.parts.map.uncoverPins(page.querySelectorAll('.around-me-float, .around-me-locate, .spatial-map-zoom'));
+    this.parts.map.avoidControls([...page.querySelectorAll('.around-me-float, .around-me-locate, .spatial-map-zoom')]);
   }
 
   #setRecords(found: readonly LocatedRecord[]): readonly LocatedRecord[] {

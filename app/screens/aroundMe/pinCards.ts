@@ -5,6 +5,7 @@ import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { RecordCards } from '../../records/list/recordCards.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { pinIdOf } from './geo.ts';
 import type { NearbyLayouts } from './layouts.ts';
 import type { LocatedRecord, NearbyType } from './locatedRecords.ts';
 
@@ -60,6 +61,11 @@ export class PinCards {
       const actions = actionsOf(objectName, template.contextualActions ?? []);
       this.#cards.set(objectName, new RecordCards({ stateId: this.stateId, objectName, template, actions }));
     }
+  }
+
+  /** Ids of the pins whose records have cards. There are several if the map has merged them. */
+  get pinIds(): readonly string[] {
+    return [...new Set(this.#records.map(({ geoCoords }) => pinIdOf(geoCoords)))];
   }
 
   /** Sorts the cards by type, and otherwise keeps the order. The first one is visible unless a record is chosen. */

@@ -81,9 +81,8 @@ export class ShownMap {
     this.#commands.runWhenReady((map) => map.removeMarkers());
   }
 
-  /** Moves the map slightly, so that these controls cover as few pins as possible, unless the user has moved it. */
-  uncoverPins(controls: Iterable<Element>): void {
-    if (!this.showSearchThisAreaOption.peek()) this.#commands.map?.uncoverPins([...controls]);
+  avoidControls(controls: readonly Element[]): void {
+    this.#commands.runWhenReady((map) => map.avoidControls(controls));
   }
 
   /** Highlights the pin at a point. Null removes the highlight. */

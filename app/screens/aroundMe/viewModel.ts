@@ -446,12 +446,13 @@ export default class AroundMeViewModel implements ModuleViewModel {
       area,
       foundRecords: areaSearch.hasFailed.peek() ? undefined : this.foundRecords.all.peek(),
       visibleRecord: pinCards.current.peek(),
+      pinIds: pinCards.pinIds,
       list: listPanel.snapshot,
       searchedAddress: this.addressSearch.chosen,
     };
   }
 
-  #restore({ map, area, foundRecords, visibleRecord, list, searchedAddress }: NearbySnapshot): void {
+  #restore({ map, area, foundRecords, visibleRecord, pinIds, list, searchedAddress }: NearbySnapshot): void {
     this.#destination.invalidate();
     this.addressSearch.choose(searchedAddress);
     this.#snapshotToRestore.value = undefined;
@@ -465,7 +466,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.foundRecords.addPins(foundRecords);
     this.foundRecords.show(foundRecords);
     this.listPanel.restore(list);
-    if (visibleRecord) this.foundRecords.showCards(visibleRecord.geoCoords, visibleRecord);
+    if (visibleRecord) this.foundRecords.showCards(visibleRecord.geoCoords, visibleRecord, pinIds);
     this.areaSearch.refresh(area, this.filter.searchedTypes);
   }
 

@@ -15,8 +15,8 @@ export interface SpatialMapElement extends HTMLElement, MapProperties {
   removeMarkersByKey(keys: readonly MapMarker['primaryKeyValue'][], objectName: string): void;
   /** Highlights only the pin with this `pinId`. */
   selectPin(pinId: string | null): void;
-  /** Moves the map slightly, so that these controls in front of it cover as few pins as possible. */
-  uncoverPins(controls: readonly Element[]): void;
+  /** Merges pins that these controls in front of the map would cover with the nearest visible one. */
+  avoidControls(controls: readonly Element[]): void;
   /** Undefined if the map has no center. */
   getBounds(): MapBounds | undefined;
 }

@@ -13,7 +13,7 @@ export const metadata: ElementMetadata = {
     removeMarkers: { internalName: '_removeMarkers' },
     removeMarkersByKey: { internalName: '_removeMarkersByKey' },
     selectPin: { internalName: '_selectPin' },
-    uncoverPins: { internalName: '_uncoverPins' },
+    avoidControls: { internalName: '_avoidControls' },
     getBounds: { internalName: '_getBounds' },
   },
   events: { mapZoom: bubbling, mapPan: bubbling, mapClick: bubbling, mapPinSelect: bubbling },

@@ -115,18 +115,18 @@ it('merges pins that would cover each other, until the user zooms in', async () 
   expect(labels()).toEqual(['Account', 'Account']);
 });
 
-it('merges a pin below a control with the nearest one, if it can’t move the pin out of the way', async () => {
+it('merges a pin below a control with the nearest visible one', async () => {
   const { map } = await showMap();
   addMarkers(map, 'Account', [51.5, -0.12], [51.515, -0.12]);
   const labels = () => pinsOf(map).map(({ ariaLabel }) => ariaLabel);
   await expect.poll(labels).toEqual(['Account', 'Account']);
   const control = document.createElement('div');
-  control.style.cssText = 'position: absolute; z-index: 1; inset: 0 0 calc(50% + 10px)';
+  control.style.cssText = 'position: absolute; z-index: 1; inset: 0 0 calc(50% + 50px)';
   map.append(control);
-  map.uncoverPins([control]);
+  map.avoidControls([control]);
   await expect.poll(labels).toEqual(['2 records']);
   control.remove();
-  map.uncoverPins([]);
+  map.avoidControls([]);
   await expect.poll(labels).toEqual(['Account', 'Account']);
 });
 

@@ -51,8 +51,8 @@ export class CorvaneMapsBasicViewModel implements ViewModel<MapProperties> {
     this.#map.selectPin(pinId);
   }
 
-  _uncoverPins(controls: readonly Element[]): void {
-    this.#map.uncoverPins(controls);
+  _avoidControls(controls: readonly Element[]): void {
+    this.#map.avoidControls(controls);
   }
 
   _getBounds(): MapBounds | undefined {

@@ -3,9 +3,8 @@ import { log } from 'vkcore';
 import { say } from '../../../../i18n/map.ts';
 import { MAP_STYLE_END_POINT } from '../../../../vocabulary/endPoints.ts';
 import type { MapBounds, MapDataset, MapEvents, MapMarker, MapPoint } from '../types.ts';
-import { type Area, findClearance } from './clearance.ts';
-import { Pins } from './pins.ts';
-import { boundsOf, limitView, type MapView, offsetOf, type Pixels, pointAt } from './projection.ts';
+import { type Area, Pins } from './pins.ts';
+import { boundsOf, limitView, type MapView } from './projection.ts';
 import { loadRenderer, type Renderer } from './renderer.ts';
 import { Towns } from './towns.ts';
 
@@ -15,9 +14,6 @@ export interface InitialMap {
   readonly initLat: number;
   readonly initLon: number;
 }
-
-/** Duration of a small movement that the user hasn't made, in milliseconds. */
-const glideDuration = 240;
 
 /** Ignores rounding errors of the renderers. */
 const differ = (one: number, other: number) => Math.abs(one - other) > 1e-7;
@@ -131,16 +127,10 @@ export class MapUtils {
     this.#pins.select(pinId);
   }
 
-  /**
-   * Moves the map slightly, so that these controls in front of it cover as few pins as possible. From then on, pins that
-   * they would cover are merged with others. The screen isn't notified, since the map still shows the same place.
-   */
-  uncoverPins(controls: readonly Element[]): void {
-    this.#controls = [];
-    this.#placePins();
+  /** Merges pins that these controls in front of the map would cover with the nearest visible one. */
+  avoidControls(controls: readonly Element[]): void {
     this.#controls = controls;
-    const tips = this.#pins.points.map((point) => offsetOf(point, this.#view));
-    this.#glide(findClearance(tips, this.#findControlAreas(), this.#size));
+    this.#placePins();
   }
 
   getBounds(): MapBounds | undefined {
@@ -168,27 +158,6 @@ export class MapUtils {
       .map((control) => control.getBoundingClientRect())
       .filter(({ width }) => width > 0)
       .map(({ x, y, width, height }) => new DOMRect(x - middle.x, y - middle.y, width, height));
-  }
-
-  /** Moves the pins by this distance. Ends early if the user or the screen moves the map in the meantime. */
-  #glide({ x, y }: Pixels): void {
-    const origin = this.#view;
-    const isStill = (x === 0 && y === 0) || matchMedia('(prefers-reduced-motion: reduce)').matches;
-    const duration = isStill ? 0 : glideDuration;
-    let [start, lastView]: [number | undefined, MapView] = [undefined, origin];
-    const move = (now: number) => {
-      if (!this.#renderer || this.#view !== lastView) return;
-      start ??= now;
-      const progress = duration > 0 ? Math.min(1, (now - start) / duration) : 1;
-      const share = 1 - (1 - progress) ** 3;
-      lastView = limitView({ ...pointAt({ x: -x * share, y: -y * share }, origin), zoom: origin.zoom });
-      this.#view = lastView;
-      this.#knownView = lastView;
-      this.#renderer.show(lastView);
-      this.#placePins(progress < 1);
-      if (progress < 1) requestAnimationFrame(move);
-    };
-    requestAnimationFrame(move);
   }
 
   #beginGesture(): void {

@@ -1,13 +1,15 @@
 import { say } from '../../../../i18n/map.ts';
 import type { MapMarker, MapPinDetail, MapPoint } from '../types.ts';
-import { type Area, isCovered, isVisible, type MapSize } from './clearance.ts';
 import { PinLayer } from './pinLayer.ts';
 import { type MapView, offsetOf, type Pixels, project } from './projection.ts';
 
 /** Pins that are closer to each other than this, in pixels, are merged. */
 const minDistance = 32;
-/** Maximum distance between a pin below a control and the one that it is merged with, in pixels. */
-const maxMergeDistance = 140;
+/** Size of a pin above its tip, with a margin. */
+const pinSize = { width: 36, height: 42 };
+
+/** Area of a control in front of the map, in pixels from the middle of the map. */
+export type Area = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
 
 interface Pin extends MapPoint {
   readonly button: HTMLButtonElement;
@@ -18,6 +20,13 @@ interface Pin extends MapPoint {
 const positionOf = ({ coordinates: [latitude, longitude] }: MapMarker) => `${latitude},${longitude}`;
 
 const idOfRecord = (objectName: string, key: MapMarker['primaryKeyValue']) => `${objectName}/${key}`;
+
+/** Whether one of these controls covers the pin with this tip, or a part of it. */
+const isCovered = ({ x, y }: Pixels, controls: readonly Area[]) =>
+  controls.some(
+    ({ left, right, top, bottom }) =>
+      x + pinSize.width / 2 > left && x - pinSize.width / 2 < right && y > top && y - pinSize.height < bottom,
+  );
 
 function createElement<Tag extends 'div' | 'span' | 'button'>(tag: Tag, className: string): HTMLElementTagNameMap[Tag] {
   return Object.assign(document.createElement(tag), { className });
@@ -42,7 +51,7 @@ export class Pins {
   readonly #locationMark = Object.assign(createElement('div', 'spatial-map-location'), { role: 'img' });
   #selectedId: string | null = null;
   #view: MapView = { latitude: 0, longitude: 0, zoom: 0 };
-  #size: MapSize = { width: 0, height: 0 };
+  #size = { width: 0, height: 0 };
   #controls: readonly Area[] = [];
 
   add(markers: readonly MapMarker[]): void {
@@ -142,19 +151,21 @@ export class Pins {
     this.select(this.#selectedId);
   }
 
-  /** Merges pins below controls with the nearest one beside them, so that users can reach all records. */
+  /** Merges pins below controls with the nearest visible one, so that users can reach all records. */
   #mergeCoveredPins(): void {
     if (this.#controls.length === 0) return;
+    const { width, height } = this.#size;
+    const isVisible = ({ x, y }: Pixels) => Math.abs(x) < width / 2 && Math.abs(y - pinSize.height / 2) < height / 2;
     const pins = [...this.#pins.values()]
       .filter(({ markers }) => markers.length > 0)
       .map((pin) => ({ pin, offset: offsetOf(pin, this.#view) }));
     const coveredPins = pins.filter(({ offset }) => isCovered(offset, this.#controls));
-    const otherPins = pins.filter((each) => isVisible(each.offset, this.#size) && !coveredPins.includes(each));
+    const otherPins = pins.filter((each) => isVisible(each.offset) && !coveredPins.includes(each));
     for (const { pin, offset } of coveredPins) {
       const distanceTo = (other: { readonly offset: Pixels }) =>
         Math.hypot(other.offset.x - offset.x, other.offset.y - offset.y);
       const nearest = otherPins.toSorted((one, other) => distanceTo(one) - distanceTo(other))[0];
-      if (!nearest || distanceTo(nearest) > maxMergeDistance) continue;
+      if (!nearest) return;
       nearest.pin.markers = [...nearest.pin.markers, ...pin.markers];
       pin.markers = [];
     }
