@@ -153,6 +153,7 @@ function childFormOf(name: string, { attributes, selectors = {} }: Collection, r
         name: formField.name,
         selectedDisplayType: 'selector',
         props: { ...props, fieldMapping: [...fieldMapping, ...proposed] },
+        ...('hasScripts' in formField && { hasScripts: true }),
       };
     }),
   };
