@@ -134,7 +134,7 @@ export function followSentMessages(): void {
 
 async function completeConversation({ MessageId, references }: LoggedMessage): Promise<boolean> {
   // After a sign-out, the device has no records, and would treat every message as deleted.
-  if (!util.Utility.isOnline() || !isAppReady()) return false;
+  if (util.Utility.isOffline() || !isAppReady()) return false;
   const key = await findServerKey(MessageId);
   // The user has discarded the message, so it will never be sent.
   if (key === undefined) return true;

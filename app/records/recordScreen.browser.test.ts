@@ -34,7 +34,7 @@ let router: VkRouter;
 beforeEach(() => {
   calls.length = 0;
   app.runtime.provide(screenLoader, async () => ({ view: '', ViewModel: Summary }));
-  vi.spyOn(services.DeviceInfoProvider.getInstance(), 'isOnline').mockReturnValue(true);
+  vi.spyOn(services.DeviceInfoProvider.getInstance(), 'isOffline').mockReturnValue(false);
   router = VkRouter.getInstance();
 });
 

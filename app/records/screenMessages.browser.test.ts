@@ -33,7 +33,7 @@ it.for([
 });
 
 it('informs the user once of a change that is pending while online, and never of earlier changes', () => {
-  vi.spyOn(services.DeviceInfoProvider.getInstance(), 'isOnline').mockReturnValue(true);
+  vi.spyOn(services.DeviceInfoProvider.getInstance(), 'isOffline').mockReturnValue(false);
   reportWriteFailures('list-1', 'leads');
   const now = Date.now();
   const write = {

@@ -24,10 +24,16 @@ const thisWeek = new model.QueryParam({
 
 async function readAppointments(isFromServer: boolean): Promise<readonly model.Row[]> {
   const { LIST_VIEW, DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
-  const list = ['appointments', LIST_VIEW, ['default'], {}, 'default', 0, maxReminders] as const;
-  const earliestFirst = [{ attribute: 'ActivityStartDate', direction: 'ascending' }];
-  const source = isFromServer ? remote : local;
-  return (await new services.DataManager().fetchObjects(...list, source, [thisWeek], earliestFirst)).rows;
+  const page = await new services.DataManager().fetchPage({
+    resource: 'appointments',
+    viewType: LIST_VIEW,
+    source: isFromServer ? remote : local,
+    queryNames: ['default'],
+    limit: maxReminders,
+    dynamicParams: [thisWeek],
+    sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }],
+  });
+  return page.rows;
 }
 
 function remindersOf(appointment: model.Row): readonly Reminder[] {
@@ -48,8 +54,7 @@ function remindersOf(appointment: model.Row): readonly Reminder[] {
 
 /** Returns the next reminders, earliest first. `pending` contains those that are already scheduled on the phone. */
 export async function findReminders(pending: readonly Reminder[]): Promise<readonly Reminder[]> {
-  const isFromServer =
-    services.DeviceInfoProvider.getInstance().isOnline() && (await util.Utility.isRemoteFetchEnabled());
+  const isFromServer = util.Utility.isOnline() && (await util.Utility.isRemoteFetchEnabled());
   const appointments = await readAppointments(isFromServer);
   const knownIds = new Set(appointments.map((row) => String(row.getPrimaryKeyValue())));
   // The device may not have all appointments for which the server's answers have led to reminders. Those reminders

@@ -14,7 +14,7 @@ import { refreshAppointmentLocalNotifications as refresh } from './appointmentNo
 const app = useOfflineApp();
 
 const session = () => webstore.WebStoreFactory.getSessionStore();
-const spyOnFetch = () => vi.spyOn(services.DataManager.prototype, 'fetchObjects');
+const spyOnFetch = () => vi.spyOn(services.DataManager.prototype, 'fetchPage');
 const getScheduled = () =>
   [...app.phone.localNotifications.scheduled.values()].map(
     ({ at, extra }) => `${extra?.id} ${at.toISOString().slice(11, 16)}`,

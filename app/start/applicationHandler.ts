@@ -1,4 +1,4 @@
-import { actions, services, state, util } from 'vkcore';
+import { actions, state, util } from 'vkcore';
 import { isAppReady } from '../navigation/arrival.ts';
 import { outboundAction } from '../navigation/outboundAction.ts';
 import { handleOutBound } from '../navigation/outboundHandler.ts';
@@ -9,7 +9,7 @@ import { refreshAppointmentLocalNotifications } from '../reminders/appointmentNo
 export function resumeApplication(): void {
   util.LogMonitor.getInstance().resume();
   const { dispatch } = state.store;
-  dispatch(actions.networkStateUpdate(services.DeviceInfoProvider.getInstance().isOffline()));
+  dispatch(actions.networkStateUpdate(util.Utility.isOffline()));
   // Otherwise no user has signed in yet, so there is no data to fetch.
   if (!isAppReady()) return;
   void dispatch(actions.checkForLogSync());

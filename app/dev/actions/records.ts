@@ -28,17 +28,8 @@ class NoScreen {
 const { DETAIL_VIEW, LIST_VIEW, DATA_FETCH_SOURCE_REMOTE: server } = util.Constants;
 
 async function fetchRecords(objectName: string, view: string): Promise<readonly model.Row[]> {
-  const page = await new services.DataManager().fetchObjects(
-    objectName,
-    view,
-    ['default'],
-    {},
-    undefined,
-    0,
-    25,
-    server,
-  );
-  return page.rows;
+  const request = { resource: objectName, viewType: view, source: server, queryNames: ['default'], limit: 25 };
+  return (await new services.DataManager().fetchPage(request)).rows;
 }
 
 /**

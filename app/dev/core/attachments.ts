@@ -8,8 +8,8 @@ const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
 const resource = 'accounts';
 
 async function openAccount(): Promise<model.Row> {
-  const request = [resource, DETAIL_VIEW, undefined, undefined, undefined, 0, 1, remote] as const;
-  const [row] = (await new services.DataManager().fetchObjects(...request)).rows;
+  const request = { resource, viewType: DETAIL_VIEW, source: remote, limit: 1 };
+  const [row] = (await new services.DataManager().fetchPage(request)).rows;
   if (!row) throw new Error('There are no accounts');
   return row;
 }

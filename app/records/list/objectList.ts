@@ -178,7 +178,7 @@ export class ObjectList {
   }
 
   get #isPhoneSearched(): boolean {
-    return this.searchText.peek() !== '' && !util.Utility.isOnline();
+    return this.searchText.peek() !== '' && util.Utility.isOffline();
   }
 
   #showSavedSearch(): void {

@@ -59,7 +59,7 @@ class SettledCalls {
       // The user who has reported the calls may have signed out in the meantime.
       if (!isAppReady()) return;
       for (const call of this.read()) {
-        if (call.report === undefined || !util.Utility.isOnline()) continue;
+        if (call.report === undefined || util.Utility.isOffline()) continue;
         try {
           await this.#markReported(call, call.report);
         } catch (error) {

@@ -57,7 +57,7 @@ class WriteFailures {
     for (const { seqNo, timestamp = 0, transactionStatus, exception } of queue) {
       if (transactionStatus !== pending || this.#checkedWrites.has(seqNo)) continue;
       this.#checkedWrites.add(seqNo);
-      if (!exception || timestamp < this.#startTime || !util.Utility.isOnline()) continue;
+      if (!exception || timestamp < this.#startTime || util.Utility.isOffline()) continue;
       const message = say('errorMessages.SAVE_WAITS');
       showMessage({
         message,

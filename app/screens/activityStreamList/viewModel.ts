@@ -96,7 +96,7 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
       () => feeds.history.end(),
       Runtime.current.get(FrontLayer).follow(this.isSearchShowing, this.hideSearch),
       followNetwork(() => {
-        if (!util.Utility.isOnline()) return;
+        if (util.Utility.isOffline()) return;
         if (this.missing.peek() === 'erroroffline') this.tryAgain();
         else if (this.panels.peek().some(({ hasFailed }) => hasFailed)) this.processSearchRequest(true);
       }),

@@ -179,7 +179,7 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
     }
     batch(() => {
       this.#file.value = file;
-      this.isOffline.value = !util.Utility.isOnline();
+      this.isOffline.value = util.Utility.isOffline();
       this.showAttachmentDownloadFail.value = !file;
       this.loadingAttachment.value = false;
     });

@@ -209,7 +209,7 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       if (readNewer && (await this.#applyNewerVersion(form, visit, readNewer))) readNewer = undefined;
     };
     const refreshWhenOnline = () => {
-      if (!util.Utility.isOnline()) return;
+      if (util.Utility.isOffline()) return;
       fetchFormLists(this.routerState.objectName, form.row);
       void loadNewerVersion();
     };

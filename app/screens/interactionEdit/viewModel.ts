@@ -178,8 +178,14 @@ export default class InteractionEditViewModel extends EditViewModel {
   }
 
   #findStoredWrapUps(): Promise<model.CollectionOfRows> {
-    const { name, params } = this.#wrapUpQuery;
-    const { DATA_FETCH_SOURCE_LOCAL: local, FETCH_LIMIT } = util.Constants;
-    return new services.DataManager().fetchObjects('wrapUps', 'list', name, params, '', 0, FETCH_LIMIT, local);
+    const { name: queryNames, params: queryValues } = this.#wrapUpQuery;
+    const source = util.Constants.DATA_FETCH_SOURCE_LOCAL;
+    return new services.DataManager().fetchPage({
+      resource: 'wrapUps',
+      viewType: 'list',
+      source,
+      queryNames,
+      queryValues,
+    });
   }
 }

@@ -103,14 +103,14 @@ it('searches everything on the phone when offline, not only the results of the s
   webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
   const rows = [await sampleRecord(objectName, { PartyId: 9, OrganizationName: 'Kerrigan' })];
   const found = Object.assign(new model.CollectionOfRows(), { rows, querySuccessful: true });
-  const search = vi.spyOn(services.DataManager.prototype, 'searchLocal').mockResolvedValue(found);
+  const search = vi.spyOn(services.DataManager.prototype, 'searchStoredRecords').mockResolvedValue(found);
   const picker = await open();
   picker.toggleFilterItem({ kind: 'savedSearch', id: 'mine', name: 'Mine', label: 'Mine' });
   await answer('Adare');
   await expect.poll(names).toEqual(['Adare']);
   picker.search('kerr');
   await expect.poll(names).toEqual(['Kerrigan']);
-  expect(search.mock.lastCall?.slice(0, 2)).toEqual(['kerr', [objectName]]);
+  expect(search.mock.lastCall?.[0]).toMatchObject({ searchText: 'kerr', resources: [objectName] });
 });
 
 it('requires a search text if the choices depend on the record, unless the field shows them all', async () => {

@@ -234,7 +234,7 @@ export class PickerList {
     switch (filter.kind) {
       case 'savedSearch':
         // The device has only the first records of the saved search, so search everything on the device instead.
-        if (searchText && !util.Utility.isOnline()) return foundSource(stateId, { objectName }, searchText);
+        if (searchText && util.Utility.isOffline()) return foundSource(stateId, { objectName }, searchText);
         return listSource(stateId, requestFor(objectName, { queryId: filter.id, searchText, sort: this.#requested }));
       case 'query':
         return this.#queriedSource(filter, searchText);

@@ -145,7 +145,7 @@ function makeStreamEntry(): EntryPart {
   void FeedsService.getInstance()
     .find()
     .then((isFound) => {
-      isShown.value = isFound || !util.Utility.isOnline();
+      isShown.value = isFound || util.Utility.isOffline();
     });
   return { entry: say('summary.ACTIVITY_STREAM'), isShown };
 }

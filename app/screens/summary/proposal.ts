@@ -24,7 +24,7 @@ export class Proposal {
   async fetchProposalDocumentFile(actionTarget: string): Promise<void> {
     const url = String(this.findOrder()?.get('ProposalUrl') ?? '').replace(signInPath, '');
     if (!url || this.showSaveProgress.peek()) return;
-    if (!util.Utility.isOnline()) {
+    if (util.Utility.isOffline()) {
       showAlert({ title: say('labels.ERROR'), message: say('attachment.NO_INTERNET') });
       return;
     }

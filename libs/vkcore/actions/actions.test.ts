@@ -111,7 +111,7 @@ test('a simple fetch returns and shows records, and returns undefined when offli
 test("demo mode lists the user's own records first, and sends no requests", async () => {
   WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
   const found = pageOf(boat, { ...crane, DealId: 'local_1_key' });
-  const search = vi.spyOn(DataManager.prototype, 'searchLocal').mockResolvedValue(found);
+  const search = vi.spyOn(DataManager.prototype, 'searchStoredRecords').mockResolvedValue(found);
   await store.dispatch(fetchRecords(key, deals));
   search.mockRestore();
   expect([namesOf(store.getState().list[key]?.data), core.phone.requestedNames]).toEqual([['Crane', 'Boat'], []]);

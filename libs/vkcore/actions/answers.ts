@@ -1,6 +1,6 @@
 import { isInDemoMode, isRemoteFetchEnabled } from '../definition/demoMode.ts';
 import { isOfflineReadEnabled } from '../definition/offlineSwitches.ts';
-import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { isOffline, isOnline } from '../device/deviceInfoProvider.ts';
 import { toError } from '../errors/toError.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { PlainAction } from '../state/actionTypes.ts';
@@ -96,7 +96,7 @@ export const readRemote =
   async (dispatch) => {
     let read: Read<Data> | undefined;
     try {
-      const canAskServer = DeviceInfoProvider.getInstance().isOnline() && (await isRemoteFetchEnabled());
+      const canAskServer = isOnline() && (await isRemoteFetchEnabled());
       read = canAskServer ? await prepare() : undefined;
     } catch (error) {
       dispatch(withStage('failed', phases.remote.failure(toError(error).message)));
@@ -131,7 +131,7 @@ export const readDeviceThenServer =
       const logger = VKCoreLogger.getLogger();
       try {
         const data = await readLocal();
-        const willServerAnswer = DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
+        const willServerAnswer = isOnline() && !isInDemoMode();
         dispatch(withStage(willServerAnswer ? 'device' : 'final', phases.local.success(data)));
         stage = 'device';
       } catch (error) {
@@ -139,7 +139,7 @@ export const readDeviceThenServer =
         logger.error('Failed to read from the device, asking the server instead: ', error);
         deviceFailure = toError(error);
       }
-    } else if (DeviceInfoProvider.getInstance().isOffline()) {
+    } else if (isOffline()) {
       // Report a failure, or the screen would load forever.
       dispatch(
         withStage('failed', phases.remote.failure('Only the server has these records, and there is no connection')),

@@ -1,6 +1,6 @@
 import { Constants } from '../constants/index.ts';
 import { isOnDevice } from '../device/device.ts';
-import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { isOffline } from '../device/deviceInfoProvider.ts';
 import { RestError } from '../errors/restError.ts';
 import { RestResponse } from '../errors/restResponse.ts';
 import { toError } from '../errors/toError.ts';
@@ -14,7 +14,7 @@ import { getServerTimeout } from './silentServer.ts';
 const signInRequest = () => ({ responseTimeout: getServerTimeout() });
 
 function failWhenOffline(): void {
-  if (DeviceInfoProvider.getInstance().isOffline()) {
+  if (isOffline()) {
     throw new RestError(VKCoreErrorCode.NETWORK_OFFLINE, 'Network offline');
   }
 }

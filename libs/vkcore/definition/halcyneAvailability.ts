@@ -1,11 +1,11 @@
 import { ConnectionManagerFactory } from '../connection/connectionManager.ts';
 import { setHalcyneEndpoint } from '../connection/halcyneEndpoint.ts';
-import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { isOffline } from '../device/deviceInfoProvider.ts';
 import { isInDemoMode } from './demoMode.ts';
 
 /** Whether the server has a service for activity feeds. Stores its URL for the session. */
 export async function isHalcyneAvailable(): Promise<boolean> {
-  if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode()) return false;
+  if (isOffline() || isInDemoMode()) return false;
   try {
     const handler = (await ConnectionManagerFactory.getConnectionManager()).getHalcyneRequestHandler();
     const endpoint = await handler.fetchHalcyneEndpoint();

@@ -1,7 +1,7 @@
 import { isMalformed } from '../connection/exchange.ts';
 import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
 import { Constants } from '../constants/index.ts';
-import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { isOffline, isOnline } from '../device/deviceInfoProvider.ts';
 import type { RestResponse } from '../errors/restResponse.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
@@ -149,7 +149,7 @@ export class MetadataProviderFactory {
    */
   async #request(knownVersion: string, knownExpression: string): Promise<void> {
     try {
-      if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode() || (await this.#mustUsePackaged())) return;
+      if (isOffline() || isInDemoMode() || (await this.#mustUsePackaged())) return;
       const { version, expression, id } = await this.#getRequestParameters(knownVersion, knownExpression);
       const handler = await getRequestHandler();
       await handler.getEarly(handler.getAppDefinitionUrl(version, expression, id));
@@ -198,7 +198,7 @@ export class MetadataProviderFactory {
   }
 
   async initAppSettings(): Promise<void> {
-    const canAskServer = DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
+    const canAskServer = isOnline() && !isInDemoMode();
     const { applicationId } = this.getAppDefinition();
     this.#settings =
       (canAskServer && (await this.downloadAppSettingsFromServer(applicationId))) ||
@@ -218,7 +218,7 @@ export class MetadataProviderFactory {
       log('Using the default application definition');
       return this.getDefaultAppDefinition();
     }
-    if (DeviceInfoProvider.getInstance().isOffline()) return this.handleOffline(version);
+    if (isOffline()) return this.handleOffline(version);
     return this.checkForNewAppDefinition(version, expression);
   }
 

@@ -1,9 +1,9 @@
 import { isInDemoMode } from '../definition/demoMode.ts';
-import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { isOnline } from '../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 
-const hasServer = (): boolean => DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
+const hasServer = (): boolean => isOnline() && !isInDemoMode();
 
 /** Throws when offline or in demo mode. */
 export function requireService(name: string): void {

@@ -1,10 +1,10 @@
 import { isInDemoMode } from '../definition/demoMode.ts';
-import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { isOnline } from '../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { IdleConnection } from './idleConnection.ts';
 import { isSameSession, markSession } from './sessionMark.ts';
 
-export const hasServer = (): boolean => DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
+export const hasServer = (): boolean => isOnline() && !isInDemoMode();
 
 /** A priming run. It ends for good when it's stopped, the user signs out or the network is lost. */
 export class PrimingRun {

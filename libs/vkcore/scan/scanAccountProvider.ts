@@ -1,5 +1,5 @@
 import { DataManager } from '../data/manager/dataManager.ts';
-import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { isOffline } from '../device/deviceInfoProvider.ts';
 import { orElse } from '../log/attempts.ts';
 import type { CollectionOfRows } from '../model/collectionOfRows.ts';
 import { Runtime } from '../runtime/runtime.ts';
@@ -36,7 +36,7 @@ export class ScanAccountProvider {
       return matchCompany({ name, city }, companies);
     };
     const localSearch = orElse('Failed to search the accounts on the device: ', undefined, () =>
-      manager.searchLocal(text, ['accounts'], undefined, undefined, undefined, 0, limit),
+      manager.searchStoredRecords({ searchText: text, resources: ['accounts'], limit }),
     );
     const account = match(await localSearch) ?? match(await this.#searchServer(manager, text));
     if (!account) return undefined;
@@ -48,9 +48,9 @@ export class ScanAccountProvider {
   }
 
   async #searchServer(manager: DataManager, text: string): Promise<CollectionOfRows | undefined> {
-    if (DeviceInfoProvider.getInstance().isOffline()) return undefined;
+    if (isOffline()) return undefined;
     const answer = orElse('Failed to search the accounts on the server: ', undefined, () =>
-      manager.search(text, ['accounts'], undefined, undefined, undefined, 0, limit),
+      manager.searchByText({ searchText: text, resources: ['accounts'], limit }),
     );
     return withTimeLimit(answer, searchTimeout, Runtime.current.ended);
   }

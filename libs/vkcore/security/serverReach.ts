@@ -5,7 +5,7 @@ import { getServerTimeout } from '../connection/silentServer.ts';
 import { Constants } from '../constants/index.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { getRequestHandler } from '../definition/serverAnswers.ts';
-import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { isOffline } from '../device/deviceInfoProvider.ts';
 import { RestError } from '../errors/restError.ts';
 import type { RestResponse } from '../errors/restResponse.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
@@ -126,7 +126,7 @@ export function setOfflineMode(): void {
  */
 export async function findServer(sessionEnded: AbortSignal): Promise<void> {
   Runtime.current.get(ServerWatch).end();
-  if (DeviceInfoProvider.getInstance().isOffline()) {
+  if (isOffline()) {
     store.dispatch(networkStateUpdate(true));
     return;
   }

@@ -7,7 +7,7 @@ import { TranslationMetaDataProvider } from '../definition/translationMetaDataPr
 import { AccessControlProvider } from '../definition/user/accessControlProvider.ts';
 import type { UserSettings } from '../definition/user/userDocuments.ts';
 import { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
-import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { DeviceInfoProvider, isOffline } from '../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
@@ -34,13 +34,13 @@ async function claimData(settings: UserSettings, restorePreviousSettings: () => 
   const caches = AppCacheManager.getInstance();
   if (!caches.getCacheOwner()) caches.updateCacheOwner(await localRecords.current.readOwner());
   if (!caches.isCacheOwerChanged(settings.UserName)) return 'own';
-  const isOffline = DeviceInfoProvider.getInstance().isOffline();
-  if (isOffline && caches.getCacheOwner()) {
+  const wasOffline = isOffline();
+  if (wasOffline && caches.getCacheOwner()) {
     // The data can't be downloaded again now, so it stays for its owner.
     closeFormerUsersData();
     return 'closed';
   }
-  if (!isOffline) {
+  if (!wasOffline) {
     await localRecords.current.claim().catch((error: unknown) => {
       restorePreviousSettings();
       throw error;
@@ -54,7 +54,7 @@ async function claimData(settings: UserSettings, restorePreviousSettings: () => 
   // Must happen right away: the connection may drop at any moment, and this user's writes must not be stored without an
   // owner.
   caches.updateCacheOwner(owner);
-  return isOffline ? 'own' : 'dropped';
+  return wasOffline ? 'own' : 'dropped';
 }
 
 async function refreshDefinitionData(factory: MetadataProviderFactory, dataState: StoredDataState): Promise<void> {

@@ -1,7 +1,7 @@
 import type { Json } from 'platform';
 import { Constants } from '../constants/index.ts';
 import { isOnDevice } from '../device/device.ts';
-import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { DeviceInfoProvider, isOnline } from '../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { CoreSession } from '../model/coreSession.ts';
 import type { Runtime } from '../runtime/runtime.ts';
@@ -130,7 +130,7 @@ export abstract class UsageInfoProvider {
     const hasPassed = (time: number, span: number) => Math.abs(Date.now() - time) >= span;
     const isDue =
       hasPassed(lastUpload, interval) && hasPassed(this.#lastFailure, Math.min(interval, pauseAfterFailure));
-    if (isDue && DeviceInfoProvider.getInstance().isOnline()) await this.syncToServer();
+    if (isDue && isOnline()) await this.syncToServer();
   }
 
   /** Never throws: an error in logging must not affect the logged work. */

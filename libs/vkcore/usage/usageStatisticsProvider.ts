@@ -1,5 +1,5 @@
 import { isOnDevice } from '../device/device.ts';
-import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { isOffline } from '../device/deviceInfoProvider.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { UsageArchiveFileWriter, UsageFileWriter } from './recordFiles.ts';
 import { UsageLogStore } from './recordStores.ts';
@@ -28,7 +28,7 @@ export class UsageStatisticsProvider extends UsageInfoProvider {
       objectName,
       view,
       usageAction,
-      isOffline: DeviceInfoProvider.getInstance().isOffline(),
+      isOffline: isOffline(),
     }));
   }
 

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { isOffline } from '../device/deviceInfoProvider.ts';
 
 /** A gesture of the user, for the user action log. */
 export class UserAction {
@@ -41,7 +41,7 @@ export class UserActionBuilder {
       type: this.#type,
       timestamp: dayjs().format('MM/DD/YYYY h:mm:ss a'),
       objectName: this.#objectName,
-      isOffline: String(DeviceInfoProvider.getInstance().isOffline()),
+      isOffline: String(isOffline()),
       ...this.#properties,
     });
   }

@@ -1,6 +1,6 @@
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { localRecords, stopPriming } from '../definition/hooks.ts';
-import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { isOnline } from '../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { withTimeLimit } from '../runtime/wait.ts';
@@ -40,7 +40,7 @@ async function uploadLogs(): Promise<void> {
  */
 export async function syncAndFlushAll(): Promise<void> {
   await stopPriming.current();
-  if (DeviceInfoProvider.getInstance().isOnline()) {
+  if (isOnline()) {
     await attempt('Failed to send pending writes: ', () => localRecords.current.sendPendingWrites());
     await uploadLogs();
   }

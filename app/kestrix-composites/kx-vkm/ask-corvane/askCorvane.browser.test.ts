@@ -17,7 +17,7 @@ const longTimeout = { timeout: 20_000 };
 const key = 'ask-corvane';
 
 let drawer: AskCorvaneElement;
-const searchLocal = vi.fn<services.DataManager['searchLocal']>();
+const searchStored = vi.fn<services.DataManager['searchStoredRecords']>();
 
 const allowReading = (...types: readonly string[]) =>
   services.AccessControlProvider.getInstance().setUserAccess({ privileges: types.map((name) => `${name}.get`) });
@@ -31,7 +31,7 @@ beforeEach(async () => {
   allowReading('accounts', 'contacts');
   keepRecordsOnPhone(true);
   createNavigationTracker();
-  vi.spyOn(services.DataManager.prototype, 'searchLocal').mockImplementation(searchLocal.mockReset());
+  vi.spyOn(services.DataManager.prototype, 'searchStoredRecords').mockImplementation(searchStored.mockReset());
   drawer = await elementPage.show('kx-vkm-ask-corvane');
   await drawer.populateNavigationItems();
 });
@@ -63,7 +63,7 @@ async function type(text: string): Promise<void> {
 }
 
 async function search(text: string, ...rows: readonly Promise<model.Row>[]): Promise<void> {
-  searchLocal.mockResolvedValue(await pageOf(rows));
+  searchStored.mockResolvedValue(await pageOf(rows));
   await press('Search everything');
   await type(text);
 }
@@ -73,7 +73,7 @@ it('searches once after the user stops typing, marks the first match as text, an
   await search('<b>', account('A<B>c<b>'));
   await expect.poll(textsOf('mark')).toEqual(['<B>']);
   expect([titles(), drawer.querySelector('b')]).toEqual([['A<B>c<b>'], null]);
-  expect(searchLocal.mock.calls.map(([text]) => text)).toEqual(['<b>']);
+  expect(searchStored.mock.calls.map(([query]) => query.searchText)).toEqual(['<b>']);
 
   await page.getByRole('button', { name: /A.*<B>/ }).click();
   expect(navigate.mock.calls.map(([name]) => name)).toEqual(['summary']);
@@ -83,10 +83,10 @@ it('searches once after the user stops typing, marks the first match as text, an
 });
 
 it('searches for a text that is typed before the field has the focus', async () => {
-  searchLocal.mockResolvedValue(await pageOf([account('Acme')]));
+  searchStored.mockResolvedValue(await pageOf([account('Acme')]));
   await press('Search everything');
   await userEvent.keyboard('acme');
-  await expect.poll(() => searchLocal.mock.calls.map(([text]) => text), longTimeout).toEqual(['acme']);
+  await expect.poll(() => searchStored.mock.calls.map(([query]) => query.searchText), longTimeout).toEqual(['acme']);
 });
 
 it.each([
@@ -101,7 +101,9 @@ it.each([
   expect(titles()).toHaveLength(cards);
   if (cards === 50) return;
   await press('Show all: Accounts');
-  await expect.poll(() => searchLocal.mock.calls.at(-1)?.slice(0, 2)).toEqual(['dairy', ['accounts']]);
+  await expect
+    .poll(() => searchStored.mock.lastCall?.[0])
+    .toMatchObject({ searchText: 'dairy', resources: ['accounts'] });
   await expect.poll(titles).toHaveLength(51);
 });
 
@@ -143,7 +145,7 @@ it('keeps the filter in place during another search, and leaves Escape to a dial
   await search('a', account('Acme'));
   await expect.poll(titles).toEqual(['Acme']);
   const filter = drawer.querySelector('.ask-corvane-summary > button');
-  searchLocal.mockResolvedValue(await pageOf([contact('Ada')]));
+  searchStored.mockResolvedValue(await pageOf([contact('Ada')]));
   await type('ad');
   await expect.poll(titles).toEqual(['Ada']);
   expect(filter?.isConnected).toBe(true);
@@ -166,11 +168,11 @@ it('distinguishes a failure from an empty result, and keeps the phone’s result
   await expect.poll(getPanelType).toBe('nosearchresults');
   await expect.element(page.getByText('Only this phone was searched'), longTimeout).toBeVisible();
 
-  searchLocal.mockRejectedValueOnce(new Error('The database is locked'));
+  searchStored.mockRejectedValueOnce(new Error('The database is locked'));
   await type('acme');
   await expect.poll(getPanelType).toBe('erroroffline');
 
-  searchLocal.mockResolvedValue(await pageOf([account('Acme')]));
+  searchStored.mockResolvedValue(await pageOf([account('Acme')]));
   await press('Try again');
   await expect.poll(titles).toEqual(['Acme']);
   const { dispatch } = state.store;

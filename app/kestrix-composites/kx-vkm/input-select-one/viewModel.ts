@@ -29,7 +29,7 @@ export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
    */
   explainMissingChoices(): void {
     const { lovData = [] } = this.context.properties;
-    if (lovData.length === 0 && !this.item.parentLovName && !util.Utility.isOnline()) this.options.value = undefined;
+    if (lovData.length === 0 && !this.item.parentLovName && util.Utility.isOffline()) this.options.value = undefined;
   }
 
   onValueChange(event: ControlEvent): void {

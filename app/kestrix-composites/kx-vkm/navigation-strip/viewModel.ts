@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
 import { computed, observable } from 'kxs/kxobservable';
-import { model, services, state } from 'vkcore';
+import { model, state, util } from 'vkcore';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { say } from '../../../i18n/drawer.ts';
 import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
@@ -77,7 +77,7 @@ export class navigationStripViewModel implements ViewModel<Properties> {
       this.ptqDataLength.value = state.store.getState().ptq.transactions?.data?.length ?? 0;
     };
     const readNetwork = () => {
-      this.isOffline.value = services.DeviceInfoProvider.getInstance().isOffline();
+      this.isOffline.value = util.Utility.isOffline();
     };
     readQueue();
     readNetwork();

@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { batch, computed, observable } from 'kxs/kxobservable';
-import { actions, services, state } from 'vkcore';
+import { actions, state, util } from 'vkcore';
 import { say } from '../../../i18n/syncBanner.ts';
 import { isAppReady } from '../../../navigation/arrival.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
@@ -13,8 +13,6 @@ import { LossAlert } from './lossAlert.ts';
 
 /** Interval at which the text about the last sync is updated, in milliseconds. */
 const refreshInterval = 120_000;
-
-const isDeviceOffline = () => services.DeviceInfoProvider.getInstance().isOffline();
 
 /** Returns the queue of pending changes. The store calls it "ptq", for "pending transaction queue". */
 const readQueue = () => state.store.getState().ptq.transactions?.data ?? [];
@@ -80,7 +78,7 @@ export class syncBannerViewModel implements ViewModel {
 
   connected(): void {
     // Must come first: users who open the app offline haven't lost a connection, and need no alert about it.
-    this.isOffline.value = isDeviceOffline();
+    this.isOffline.value = util.Utility.isOffline();
     this.#readLastSync();
     this._getPtqData();
     if (this.isOffline.peek()) this.showBanner.value = true;
@@ -127,7 +125,7 @@ export class syncBannerViewModel implements ViewModel {
   }
 
   _handleNetworkStatusChange(): void {
-    const isOffline = isDeviceOffline();
+    const isOffline = util.Utility.isOffline();
     if (isOffline === this.isOffline.peek()) return;
     this.isOffline.value = isOffline;
     this.showBanner.value = true;

@@ -1,6 +1,6 @@
 import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import { isOnDevice } from '../../device/device.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { RemoteRequestError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { MetricsLogger } from '../../log/metricsLogger.ts';
@@ -55,7 +55,7 @@ export class UrlDownloadProvider {
   }
 
   async #download(url: string): Promise<DownloadedFile> {
-    if (DeviceInfoProvider.getInstance().isOffline()) {
+    if (isOffline()) {
       const code = VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_OFFLINE;
       throw new RemoteRequestError(code, 'Remote url download request while offline');
     }

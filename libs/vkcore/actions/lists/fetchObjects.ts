@@ -23,8 +23,8 @@ const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_V
 
 /** Finds the records of demo mode. Those that the user created come first. */
 async function findInDemo({ objectName, elastic }: RouteDef): Promise<CollectionOfRows> {
-  const range = [undefined, undefined, undefined, 0, FETCH_LIMIT] as const;
-  const page = await new DataManager().searchLocal(elastic?.searchText ?? '', [objectName], ...range);
+  const query = { searchText: elastic?.searchText ?? '', resources: [objectName], limit: FETCH_LIMIT };
+  const page = await new DataManager().searchStoredRecords(query);
   const rankOwnRecord = (row: Row) => Number(isLocalPrimaryKey(row.getPrimaryKeyValue()));
   page.setRows(page.rows.toSorted((one, other) => rankOwnRecord(other) - rankOwnRecord(one)));
   return page;

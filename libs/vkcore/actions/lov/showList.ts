@@ -1,15 +1,14 @@
 import { findFieldValue } from '../../data/lov/fieldPath.ts';
 import { LOVDataProvider } from '../../data/lov/lovDataProvider.ts';
 import { isRemoteFetchEnabled } from '../../definition/demoMode.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOnline } from '../../device/deviceInfoProvider.ts';
 import type { Row } from '../../model/row.ts';
 import type { LovItem } from '../../state/slices/lov.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { fetchLovSuccess, type LovRequest } from './lovActions.ts';
 
 /** Whether lists can be requested from the server now. */
-export const canAskServer = async (): Promise<boolean> =>
-  DeviceInfoProvider.getInstance().isOnline() && isRemoteFetchEnabled();
+export const canAskServer = async (): Promise<boolean> => isOnline() && isRemoteFetchEnabled();
 
 /** Shows a list and the record's current value in it. Without items, it only ends the loading. */
 export const showList =

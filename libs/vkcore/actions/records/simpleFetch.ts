@@ -1,7 +1,7 @@
 import { Constants } from '../../constants/index.ts';
-import { DataManagerFactory } from '../../data/manager/dataManagerFactory.ts';
+import { fetchPage } from '../../data/manager/fetchPage.ts';
 import { getResourceNameToUse } from '../../definition/resourceNames.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { toError } from '../../errors/toError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
@@ -48,12 +48,19 @@ export const simpleFetchRemote =
       const values = await resolveDetailValues(key, request);
       dispatch(logObjectUsage(objectName, view, UsageAction.READ));
       prefetch();
-      if (!DeviceInfoProvider.getInstance().isOnline()) return undefined;
+      if (isOffline()) return undefined;
       task = 'simpleFetch (fetchObjects)';
       dispatch(simpleFetchRemoteLoading(key, true, request));
-      const pageOptions = [orderBy, offset, limit, Constants.DATA_FETCH_SOURCE_REMOTE] as const;
-      const manager = DataManagerFactory.getInstance().createDataManager();
-      const page = await manager.fetchObjects(objectName, view, getQueryNames(request), values, ...pageOptions);
+      const page = await fetchPage({
+        resource: objectName,
+        viewType: view,
+        source: Constants.DATA_FETCH_SOURCE_REMOTE,
+        queryNames: getQueryNames(request),
+        queryValues: values,
+        orderBy,
+        offset,
+        limit,
+      });
       dispatch(simpleFetchRemoteSuccess(key, false, page, request));
       prefetch(page);
       return page;

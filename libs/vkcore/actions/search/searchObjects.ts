@@ -64,8 +64,8 @@ export const searchObjects =
         phases: { ...phases, remote: { ...phases.remote, success: showServerResults } },
         readLocal: async () => {
           const { queryNames, queryValues, orderBy, sort } = (await getConditions()) ?? {};
-          const page = [queryNames, queryValues, orderBy, 0, limit, Constants.DATA_FETCH_SOURCE_LOCAL, sort] as const;
-          const found = await new DataManager().searchLocal(searchText, resources, ...page);
+          const query = { searchText, resources, queryNames, queryValues, orderBy, limit, sort };
+          const found = await new DataManager().searchStoredRecords(query);
           isShown = true;
           return found;
         },

@@ -12,9 +12,9 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { QueryParam } from '../../model/queryParam.ts';
 import type { Row } from '../../model/row.ts';
 import type { SortEntry } from '../../search/query/criteria.ts';
-import { ElasticDataProvider } from '../../search/service/elasticDataProvider.ts';
 import { ElasticSavedSearchProvider } from '../../search/service/elasticSavedSearchProvider.ts';
-import { searchOneType } from '../../search/service/keywordSearch.ts';
+import { searchTypes } from '../../search/service/keywordSearch.ts';
+import { fetchSavedSearchResults } from '../../search/service/savedSearchResults.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { getMappedQueryParams } from '../../util/queryParams.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -74,7 +74,6 @@ export async function search(page: SearchPage): Promise<CollectionOfRows> {
   const isSorted = isSort(sort) || page.isList || !words;
   try {
     const pageQuery = {
-      resource,
       keywords: words,
       queryNames: await queryNamesOf(resource, query),
       orderBy: isSorted ? LIST_ORDER : undefined,
@@ -84,7 +83,7 @@ export async function search(page: SearchPage): Promise<CollectionOfRows> {
       sort: isSort(sort) ? sort : undefined,
       userRelevantOnly: page.isRelevantOnly,
     };
-    return await searchOneType(pageQuery, page.isElastic);
+    return await searchTypes([resource], pageQuery, page.isElastic);
   } catch (error) {
     log().error(`Failed to search ${resource}: `, error);
     throw createReadError(resource, error);
@@ -162,15 +161,7 @@ async function readSavedSearch(
   limit: number,
 ): Promise<CollectionOfRows> {
   const criteria = params.map(({ id, operator, value }) => ({ id, operator, value }));
-  return ElasticDataProvider.getInstance().getSavedSearchResult(
-    resource,
-    id,
-    limit,
-    undefined,
-    criteria,
-    words,
-    offset,
-  );
+  return fetchSavedSearchResults({ resource, id, limit, offset, criteria, keywords: words });
 }
 
 /** Runs the saved search that matches an utterance, if its name is similar enough. Never rejects. */

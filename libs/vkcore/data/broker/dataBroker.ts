@@ -49,13 +49,18 @@ export class DataBroker {
     const { searchText, resourceNames = [], keywordsFields, limit = Constants.FETCH_LIMIT } = request.searchDefinition;
     const graphQL = activeGraphQL();
     return logged(`${graphQL ? 'Global' : 'Elastic'} Keyword Search Failed: `, async () => {
-      if (graphQL) {
-        const query = { searchText, resources: resourceNames, queryNames, queryValues, orderBy, offset, limit };
-        const page = await graphQL.search({ ...query, sort: elasticSort, keywordFields: keywordsFields });
-        if (page) return page;
-      }
-      const searchArgs = [searchText, resourceNames, queryNames, queryValues, orderBy, offset, limit] as const;
-      return new DataManager().search(...searchArgs, elasticSort, useElastic, keywordsFields);
+      const query = {
+        searchText,
+        resources: resourceNames,
+        queryNames,
+        queryValues,
+        orderBy,
+        offset,
+        limit,
+        sort: elasticSort,
+        keywordFields: keywordsFields,
+      };
+      return (await graphQL?.search(query)) ?? new DataManager().searchByText(query, useElastic);
     });
   }
 

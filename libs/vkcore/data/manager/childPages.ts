@@ -1,6 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOnline } from '../../device/deviceInfoProvider.ts';
 import { orElse } from '../../log/attempts.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Row } from '../../model/row.ts';
@@ -43,9 +43,8 @@ async function addStoredPage({ row, childName, sort, offset, limit }: ChildPageR
   const url = isFirstPage
     ? getChildUrl(row, childName)
     : new RemoteDataProvider().generateChildURL(row, childName, sort, offset, limit);
-  const isOnline = DeviceInfoProvider.getInstance().isOnline();
   const resource = row._getResourceName();
-  const items = await new LocalDataProvider().getLargeChildObjectList(row, childName, resource, url, isOnline);
+  const items = await new LocalDataProvider().getLargeChildObjectList(row, childName, resource, url, isOnline());
   if (items.length === 0) return false;
   await addPage(row, childName, { items, hasMore: true, offset, limit });
   return true;

@@ -15,7 +15,7 @@ import { withRecordsOr } from '../local/deviceRecords.ts';
 import { mergeRowsWithFavoriteFlag } from '../local/favoriteFlags.ts';
 import type { GQLResponseCollection } from '../local/graphQL/gqlResponseCollection.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
-import { type SavedSearch, searchRecords } from '../recordServices.ts';
+import { type KeywordQuery, type SavedSearch, searchRecords } from '../recordServices.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { addRowToCache, deleteRowFromCache, refreshRow } from '../writes/cachedRecords.ts';
 import { commitRow, commitRows } from '../writes/commit.ts';
@@ -30,7 +30,14 @@ import { type SuggestionText, sendSuggestionText } from '../writes/suggestions.t
 import { sortChildren } from './childPages.ts';
 import type { DataSource } from './dataProviderChooser.ts';
 import { searchDevice } from './deviceSearch.ts';
-import { chooseProvider, type FetchArguments, fetchPage, type PageProperties, toPageFetch } from './fetchPage.ts';
+import {
+  chooseProvider,
+  type FetchArguments,
+  fetchPage,
+  type PageFetch,
+  type PageProperties,
+  toPageFetch,
+} from './fetchPage.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
 import { deliverPage, storeAndReadBack } from './pageDelivery.ts';
 import { applyPendingWrites, searchByQueries } from './recordSearch.ts';
@@ -82,6 +89,11 @@ export class DataManager {
    */
   fetchObjects(...args: FetchArguments): Promise<CollectionOfRows> {
     return fetchPage(toPageFetch(...args));
+  }
+
+  /** Like `fetchObjects`, with named parameters. */
+  fetchPage(request: PageFetch): Promise<CollectionOfRows> {
+    return fetchPage(request);
   }
 
   /** Reads a page from the server without applying pending changes, and stores it on the device. */
@@ -147,6 +159,15 @@ export class DataManager {
   }
 
   /** Finds stored records by text. Always starts with the first one. */
+  searchStoredRecords(query: KeywordQuery): Promise<CollectionOfRows> {
+    return logged('DataManager searchLocal ERROR: ', async () => {
+      const page = await searchDevice(query);
+      await applyPendingWrites(page, query.searchText, query.resources);
+      return page;
+    });
+  }
+
+  /** Like `searchStoredRecords`. */
   searchLocal(
     searchText: string,
     resources: readonly string[] = [],
@@ -158,14 +179,23 @@ export class DataManager {
     _source?: DataSource,
     sort?: readonly DynamicSort[],
   ): Promise<CollectionOfRows> {
-    return logged('DataManager searchLocal ERROR: ', async () => {
-      const page = await searchDevice({ searchText, resources, queryNames, queryValues, orderBy, limit, sort });
+    return this.searchStoredRecords({ searchText, resources, queryNames, queryValues, orderBy, limit, sort });
+  }
+
+  /** Finds records with the search service. If there is none, a single type can be searched with its own text query. */
+  searchByText(query: KeywordQuery, usesSearchService = true): Promise<CollectionOfRows> {
+    const { searchText, resources } = query;
+    // Only the search service can search several types at once.
+    const service = usesSearchService || resources.length !== 1 ? searchRecords.current : undefined;
+    return logged('DataManager search ERROR: ', async () => {
+      const page = await (service ? service.search(query) : searchByQueries(query));
+      await mergeRowsWithFavoriteFlag(page, new LocalDataProvider(), true);
       await applyPendingWrites(page, searchText, resources);
       return page;
     });
   }
 
-  /** Finds records with the search service. If there is none, a single type can be searched with its own text query. */
+  /** Like `searchByText`. */
   search(
     searchText: string,
     resources: readonly string[] = [],
@@ -175,18 +205,11 @@ export class DataManager {
     offset?: number,
     limit?: number,
     sort?: readonly DynamicSort[],
-    usesSearchService = true,
+    usesSearchService?: boolean,
     keywordFields?: readonly string[],
   ): Promise<CollectionOfRows> {
     const query = { searchText, resources, queryNames, queryValues, orderBy, offset, limit, sort, keywordFields };
-    // Only the search service can search several types at once.
-    const service = usesSearchService || resources.length !== 1 ? searchRecords.current : undefined;
-    return logged('DataManager search ERROR: ', async () => {
-      const page = await (service ? service.search(query) : searchByQueries(query));
-      await mergeRowsWithFavoriteFlag(page, new LocalDataProvider(), true);
-      await applyPendingWrites(page, searchText, resources);
-      return page;
-    });
+    return this.searchByText(query, usesSearchService);
   }
 
   /**

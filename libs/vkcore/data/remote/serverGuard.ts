@@ -1,5 +1,5 @@
 import { isInDemoMode } from '../../definition/demoMode.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 
@@ -8,7 +8,7 @@ export function requireServer(operation: string, Failure = VKCoreError): void {
   const refuse = (code: VKCoreErrorCode, state: string) => {
     throw new Failure(code, `Remote ${operation} request while ${state}`);
   };
-  if (DeviceInfoProvider.getInstance().isOffline()) {
+  if (isOffline()) {
     refuse(VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_OFFLINE, 'offline');
   }
   if (isInDemoMode()) refuse(VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_DEMO_MODE, 'in demo mode');

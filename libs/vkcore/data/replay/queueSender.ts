@@ -3,7 +3,7 @@ import type { QueuedType } from '../../constants/queue.ts';
 import { AppCacheManager } from '../../definition/appCacheManager.ts';
 import { isInDemoMode } from '../../definition/demoMode.ts';
 import { UserSettingsProvider } from '../../definition/user/userSettingsProvider.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { ForegroundWrites } from '../../offline/foregroundWrites.ts';
 import type { QueueReplay } from '../../offline/hooks.ts';
@@ -70,7 +70,7 @@ export class QueueSender implements QueueReplay {
     this.#hasLaterWrites = false;
     try {
       await removeMarkedAttachmentFiles();
-      if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode()) {
+      if (isOffline() || isInDemoMode()) {
         return 'processing skipped because device is offline';
       }
       const manager = await PersistenceManager.getInstance();

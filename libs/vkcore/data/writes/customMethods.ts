@@ -1,6 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged } from '../../log/attempts.ts';
@@ -34,7 +34,7 @@ export const invokeCustomMethod = (row: Row, name: string, parameters: unknown):
       void PendingTransactionProcessor.getInstance().process();
       return true;
     }
-    if (DeviceInfoProvider.getInstance().isOffline()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, '');
+    if (isOffline()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, '');
     const payload = await withRecordsOr<RecordValues>({ parameters }, (manager) =>
       toSentPayload(manager, { parameters }),
     );

@@ -1,6 +1,6 @@
 import { isInDemoMode } from '../../definition/demoMode.ts';
 import { isDeferredWriteEnabled, isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { orElse } from '../../log/attempts.ts';
 import { ForegroundWrites } from '../../offline/foregroundWrites.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
@@ -23,7 +23,7 @@ export const usesQueue = (): Promise<boolean> =>
       await PendingTransactionProcessor.getInstance().process();
       return false;
     }
-    if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode()) return true;
+    if (isOffline() || isInDemoMode()) return true;
     const manager = await PersistenceManager.getInstance();
     return (await hasPendingWrites(manager)) || (await isDeferredWriteEnabled());
   });

@@ -1,7 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { orElse } from '../../log/attempts.ts';
@@ -66,7 +66,7 @@ export const sendSuggestionText = (payload: Readonly<Record<string, unknown>>): 
     const type = (await MetadataProvider.getInstance()).findType('salesSuggestions');
     const action = type?.getCollectionActions().get('ANALYZETEXT');
     if (!action) throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'The server analyses no texts');
-    if (DeviceInfoProvider.getInstance().isOffline()) {
+    if (isOffline()) {
       throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'The device is offline');
     }
     await new RemoteDataProvider().invokeAnalyzeText(action, payload);

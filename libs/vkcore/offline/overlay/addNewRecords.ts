@@ -1,4 +1,4 @@
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOffline } from '../../device/deviceInfoProvider.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { NewRecords } from '../newRecords.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
@@ -28,7 +28,7 @@ export async function addNewRecords(
   const belongsToList = createMembership(list);
   const rows = await toRows(manager, await manager.getSearchedObjects(missing), () => list.shape);
   const added = rows.filter((row) => belongsToList(row.currentValues));
-  if (!isUncertain || DeviceInfoProvider.getInstance().isOffline()) {
+  if (!isUncertain || isOffline()) {
     page.setRows([...added, ...page.rows]);
     return;
   }

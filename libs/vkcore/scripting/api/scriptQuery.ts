@@ -1,5 +1,5 @@
 import { Constants } from '../../constants/index.ts';
-import { DataManager } from '../../data/manager/dataManager.ts';
+import { fetchPage } from '../../data/manager/fetchPage.ts';
 import type { Query } from '../../model/query.ts';
 import { QueryParam } from '../../model/queryParam.ts';
 import type { QueryValues } from '../../util/values.ts';
@@ -43,17 +43,16 @@ export class ScriptQuery {
   }
 
   async execute(offset = 0, limit: number = Constants.FETCH_LIMIT): Promise<readonly ScriptRowWrapper[]> {
-    const page = await new DataManager().fetchObjects(
-      this.resource,
-      Constants.LIST_VIEW,
-      [this.query.getId()],
-      this.#values,
-      '',
+    const page = await fetchPage({
+      resource: this.resource,
+      viewType: Constants.LIST_VIEW,
+      source: Constants.DATA_FETCH_SOURCE_LOCAL,
+      queryNames: [this.query.getId()],
+      queryValues: this.#values,
       offset,
       limit,
-      Constants.DATA_FETCH_SOURCE_LOCAL,
-      this.#dynamicParams,
-    );
+      dynamicParams: this.#dynamicParams,
+    });
     return page.rows.map((row) => new ScriptRowWrapper(row, this.context));
   }
 }

@@ -3,7 +3,7 @@ import { Constants } from '../../constants/index.ts';
 import { isRemoteFetchEnabled } from '../../definition/demoMode.ts';
 import { toJson } from '../../definition/jsonDocuments.ts';
 import { isFormerUsersDataClosed } from '../../definition/offlineSwitches.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOnline } from '../../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
@@ -20,7 +20,7 @@ export const versionOf = (describe: GQLDescribe | undefined) => describe?.[Const
 export const createHandler = () => new GQLRequestHandler(currentConnection());
 
 export async function canReachService(): Promise<boolean> {
-  return (await isRemoteFetchEnabled()) && DeviceInfoProvider.getInstance().isOnline();
+  return (await isRemoteFetchEnabled()) && isOnline();
 }
 
 const getStore = async () => (isFormerUsersDataClosed() ? undefined : DocumentStoreRegistry.getGQLFileStore());

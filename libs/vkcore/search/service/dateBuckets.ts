@@ -1,5 +1,5 @@
 import { Constants } from '../../constants/index.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOnline } from '../../device/deviceInfoProvider.ts';
 import { RestError } from '../../errors/restError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -23,7 +23,7 @@ export async function getDateBuckets(period: string): Promise<readonly DateBucke
   const store = WebStoreFactory.getLocalStore();
   const key = `${Constants.DATE_BUCKETS_DATA}_${period}`;
   const isDue = shouldRefreshOrSync(timeKey(period), Constants.DATE_BUCKETS_REFRESH_DAY_LIMIT);
-  if (isDue && DeviceInfoProvider.getInstance().isOnline()) {
+  if (isDue && isOnline()) {
     const buckets = await fetchDateBuckets(period);
     if (buckets) store.set(key, JSON.stringify(buckets));
     return buckets;

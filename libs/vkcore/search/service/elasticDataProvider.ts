@@ -4,6 +4,7 @@ import type { RestResponse } from '../../errors/restResponse.ts';
 import { orElse } from '../../log/attempts.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
+import type { RecordPage } from '../../model/recordPage.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { SavedSearch } from '../../state/slices/savedSearch.ts';
 import type { QueryValues } from '../../util/values.ts';
@@ -22,14 +23,8 @@ import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { ElasticSavedSearchProvider, type Freshness } from './elasticSavedSearchProvider.ts';
 import { getFieldList, getFieldLists } from './fieldLists.ts';
 import { FieldMapping } from './fieldMapping.ts';
-import {
-  hasUserRelevantItemField,
-  readStoredSearch,
-  searchBusinessObjects,
-  searchManyTypes,
-  searchOneType,
-} from './keywordSearch.ts';
-import { fetchListPage, type PageQuery, readListPage } from './listPages.ts';
+import { hasUserRelevantItemField, readStoredSearch, searchBusinessObjects, searchTypes } from './keywordSearch.ts';
+import { fetchListPage, readListPage } from './listPages.ts';
 import type { SavedSearchQuery } from './savedSearchRequest.ts';
 import { fetchSavedSearchResults, readSavedSearchResults } from './savedSearchResults.ts';
 import { getRequestHandler } from './searchCalls.ts';
@@ -57,9 +52,9 @@ type PageArguments = [
   sort?: readonly SortEntry[] | undefined,
 ];
 
-function toPageQuery(resource: string, ...page: [...PageArguments, ...unknown[]]): PageQuery {
+function toRecordPage(...page: [...PageArguments, ...unknown[]]): RecordPage {
   const [queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort] = page;
-  return { resource, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
+  return { queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
 }
 
 type SavedSearchArguments = [
@@ -135,11 +130,9 @@ export class ElasticDataProvider {
       noSort?: boolean,
     ]
   ): Promise<CollectionOfRows> {
-    const [resource = '', ...others] = resources;
     const [, , , , , , , usesService, keywordFields, userRelevantOnly, noSort] = more;
-    const query = { ...toPageQuery(resource, ...more), keywords, keywordFields, userRelevantOnly, noSort };
-    if (resource && others.length === 0) return searchOneType(query, usesService);
-    return searchManyTypes(keywords, resources, query.offset, query.limit);
+    const query = { ...toRecordPage(...more), keywords, keywordFields, userRelevantOnly, noSort };
+    return searchTypes(resources, query, usesService);
   }
 
   searchRemote(body: object, isGlobal: boolean, resource?: string): Promise<CollectionOfRows> {
@@ -159,18 +152,18 @@ export class ElasticDataProvider {
   }
 
   performBCRestSearch(resource: string, keywords: string, ...page: PageArguments): Promise<CollectionOfRows> {
-    return searchBusinessObjects({ ...toPageQuery(resource, ...page), keywords });
+    return searchBusinessObjects({ ...toRecordPage(...page), resource, keywords });
   }
 
   fetchElasticObjects(
     resource: string,
     ...page: [...PageArguments, keywords?: string | undefined]
   ): Promise<CollectionOfRows> {
-    return fetchListPage({ ...toPageQuery(resource, ...page), keywords: page[7] });
+    return fetchListPage({ ...toRecordPage(...page), resource, keywords: page[7] });
   }
 
   fetchLocalElasticObjects(resource: string, ...page: PageArguments): Promise<CollectionOfRows> {
-    return readListPage(toPageQuery(resource, ...page));
+    return readListPage({ ...toRecordPage(...page), resource });
   }
 
   getSavedSearchResult(...query: SavedSearchArguments): Promise<CollectionOfRows> {

@@ -35,7 +35,7 @@ export function searchBusinessObjects({
 }
 
 /** Searches the business objects if the search service can't answer. */
-export async function searchOneType(query: PageQuery, usesService = true): Promise<CollectionOfRows> {
+async function searchOneType(query: PageQuery, usesService = true): Promise<CollectionOfRows> {
   if (query.userRelevantOnly && !(await hasUserRelevantItemField(query.resource))) return new CollectionOfRows();
   const canUseService = usesService && (await canAnswer(query));
   const page =
@@ -72,7 +72,7 @@ async function searchEachType(
 }
 
 /** Searches the given resources, or all resources of the global search. */
-export function searchManyTypes(
+function searchManyTypes(
   keywords: string,
   resources: readonly string[],
   offset: number | undefined,
@@ -90,6 +90,17 @@ export function searchManyTypes(
     if (resources.length > 0) page.setRows(page.rows.filter(isRequested));
     return page;
   });
+}
+
+/** Searches one type, several or all. Queries, conditions and sort orders only work with one type. */
+export function searchTypes(
+  resources: readonly string[],
+  query: Omit<PageQuery, 'resource'>,
+  usesService?: boolean,
+): Promise<CollectionOfRows> {
+  const [resource = '', ...others] = resources;
+  if (resource && others.length === 0) return searchOneType({ ...query, resource }, usesService);
+  return searchManyTypes(query.keywords ?? '', resources, query.offset, query.limit);
 }
 
 /** Returns the stored results of the same search. */

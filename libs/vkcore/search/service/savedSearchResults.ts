@@ -5,7 +5,7 @@ import { deliverPage } from '../../data/manager/pageDelivery.ts';
 import { applyPendingWrites } from '../../data/manager/recordSearch.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged, orElse } from '../../log/attempts.ts';
@@ -155,14 +155,14 @@ export function filterRowsBySearchText(rows: readonly Row[], text: string): Row[
  */
 export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery): Promise<CollectionOfRows> {
   const { resource, id, offset } = query;
-  const isOffline = DeviceInfoProvider.getInstance().isOffline();
+  const wasOffline = isOffline();
   const createEmptyPage = () => Object.assign(new CollectionOfRows(), { offset });
   return orElse('getSavedSearchResultLocal ERROR: ', createEmptyPage(), async () => {
-    if (keywords && (!isOffline || offset > 0)) return createEmptyPage();
+    if (keywords && (!wasOffline || offset > 0)) return createEmptyPage();
     if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(resource)))) return createEmptyPage();
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
     const seenPage = keywords ? undefined : await readPage(query, saved);
-    const results = seenPage ?? (isOffline ? await readAllSeen(query, saved) : createEmptyPage());
+    const results = seenPage ?? (wasOffline ? await readAllSeen(query, saved) : createEmptyPage());
     const page = await withPendingWrites(
       resource,
       Object.assign(results, { offset, sort: await getSortCriteriaForSavedSearch(query, saved) }),

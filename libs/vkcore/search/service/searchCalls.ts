@@ -6,7 +6,7 @@ import {
   setElasticServerAvailable,
   setElasticServerUnavailable,
 } from '../../definition/searchAvailability.ts';
-import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { isOnline } from '../../device/deviceInfoProvider.ts';
 import { RestError } from '../../errors/restError.ts';
 import type { RestResponse } from '../../errors/restResponse.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
@@ -18,8 +18,7 @@ import { isObject } from '../../runtime/isObject.ts';
 export const getRequestHandler = async (): Promise<RequestHandler> =>
   (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
 
-export const canCallService = (): boolean =>
-  isElasticServerAvailable() && !isInDemoMode() && DeviceInfoProvider.getInstance().isOnline();
+export const canCallService = (): boolean => isElasticServerAvailable() && !isInDemoMode() && isOnline();
 
 /**
  * Calls the search service, unless it counts as unavailable. It does after an error with `unavailableStatus` or a

@@ -13,6 +13,7 @@ import { ElasticDataProvider } from './elasticDataProvider.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { getFieldList } from './fieldLists.ts';
 import { FieldMapping } from './fieldMapping.ts';
+import { searchTypes } from './keywordSearch.ts';
 import { canAnswer, fetchListPage, type PageQuery, readListPage } from './listPages.ts';
 import type { SavedSearchQuery } from './savedSearchRequest.ts';
 import { fetchSavedSearchResults, readSavedSearchResults } from './savedSearchResults.ts';
@@ -54,10 +55,7 @@ export const records: SearchRecords = {
     // The device searches all its records for the text, which finds more than any stored response.
     return request.searchText ? new CollectionOfRows() : readListPage(toPageQuery(request));
   },
-  search({ searchText, resources, queryNames, queryValues, orderBy, offset, limit, sort, keywordFields }) {
-    const page = [queryNames, queryValues, orderBy, offset, limit, undefined, sort] as const;
-    return provider().search(searchText, resources, ...page, true, keywordFields);
-  },
+  search: ({ searchText, resources, ...page }) => searchTypes(resources, { ...page, keywords: searchText }),
   getSavedSearches: (resource) => provider().getListOfSavedSearches(resource),
   getSavedSearchResult: (request) =>
     (request.isLocalRequest ? readSavedSearchResults : fetchSavedSearchResults)(toSavedSearchQuery(request)),

@@ -42,7 +42,7 @@ export class CountryFormat {
   follow(country: string): void {
     this.end();
     this.#requestedCountry = country;
-    if (!util.Utility.isOnline()) {
+    if (util.Utility.isOffline()) {
       this.#report([]);
       return;
     }
