@@ -100,7 +100,7 @@ test(
       await list.press('OK');
       const stopFailing = server.fail({ on: 'POST /crmRestApi/resources/latest', status: 400 });
       await list.press('Save');
-      await page.getByText('not saved').first().waitFor();
+      await page.getByText('Couldn’t save').first().waitFor();
       stopFailing();
       await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
       await stripOf(page).getByText('offer').first().waitFor();

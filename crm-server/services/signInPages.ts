@@ -34,7 +34,12 @@ function fieldsOf({ body }: CrmRequest): URLSearchParams {
 
 /** The company's own sign-in page, which other services rely on. */
 export const signInPages: readonly Route[] = [
-  { method: 'GET', path: '/sso/login', isPublic: true, answer: () => form('For all that your company runs.') },
+  {
+    method: 'GET',
+    path: '/sso/login',
+    isPublic: true,
+    answer: () => form('One sign-in for all of your company’s apps.'),
+  },
   {
     method: 'POST',
     path: '/sso/login',
@@ -46,7 +51,7 @@ export const signInPages: readonly Route[] = [
       if (!/^\/[^/\\]/.test(next)) throw new Refusal(400, 'The page to continue with must be on this server');
       const authorization = basicAuthorization(fields.get('username') ?? '', fields.get('password') ?? '');
       const user = findUser(authorization, users);
-      if (!user) return form('User name or password is wrong.');
+      if (!user) return form('Wrong user name or password.');
       const cookie = `crm-session=${signIns.openSession(user.name)}; Path=/; HttpOnly; SameSite=Lax`;
       return { status: 303, headers: { location: next, 'set-cookie': cookie } };
     },
@@ -59,7 +64,7 @@ export const signInPages: readonly Route[] = [
       answer({ headers }, { signIns }) {
         const { bySession, byToken } = signIns.userOf(headers);
         for (const user of [bySession, byToken]) if (user) signIns.signOut(user);
-        return textPage('Signed out', 'You have signed out.');
+        return textPage('Signed out', 'You’ve signed out.');
       },
     }),
   ),

@@ -98,7 +98,7 @@ export class FormUser {
   /** Presses the button until the screen with this element closes. After a few refusals, discards the changes. */
   async #pressUntilClosed(element: string, press: () => Promise<void>): Promise<boolean> {
     const { page, list } = this.window;
-    const refusal = page.locator('kx-message').filter({ hasText: 'not saved' });
+    const refusal = page.locator('kx-message').filter({ hasText: 'Couldn’t save' });
     const closedScreen = page.locator(`body:not(:has(${element}))`);
     for (let attemptsLeft = 3; attemptsLeft > 0; attemptsLeft--) {
       await press();
