@@ -12,18 +12,12 @@ export function follow<Part>(read: (all: ReturnType<typeof state.store.getState>
   });
 }
 
-interface Entry {
-  readonly isLoading?: boolean;
-  readonly isRemoteLoading?: boolean;
-  readonly data?: model.CollectionOfRows | undefined;
-  readonly error?: string | undefined;
-}
+const stages = { asked: 'Waiting', device: 'Waiting for the server', final: 'Done', failed: 'Failed' } as const;
 
 /** Describes the state of a request for records, and where the records came from. */
-export function describeEntry({ isLoading, isRemoteLoading, data, error }: Entry = {}): string {
-  const phase = isLoading ? 'Asking the device' : isRemoteLoading ? 'Asking the server' : 'Done';
+export function describeEntry({ stage, data, error }: state.SliceEntry<model.CollectionOfRows> = {}): string {
   const rows = data && `${data.rows.length} records, answered by: ${data.source ?? 'nobody'}`;
-  return [phase, rows, error].filter(Boolean).join(' · ');
+  return [stage && stages[stage], rows, error].filter(Boolean).join(' · ');
 }
 
 type Connection = 'Server answers' | 'Server fails' | 'No network';

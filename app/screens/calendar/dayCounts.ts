@@ -140,8 +140,9 @@ export class DayCounts {
     this.add(counts.flatMap(([day, count]) => (count > countAllDay(addDays(toMoment(day), 1)) ? [day] : [])));
   }
 
-  #readCounts(attribute: string, { data, isLoading, error }: state.SliceEntry<unknown> = {}) {
-    if (isLoading) return [];
+  #readCounts(attribute: string, entry: state.SliceEntry<unknown> | undefined) {
+    if (!state.isSettled(entry)) return [];
+    const { data, error } = entry;
     if (error) log.VKCoreLogger.getLogger().error('Failed to count the days of appointments: ', error);
     return error ? [] : findBuckets(data, attribute);
   }

@@ -22,7 +22,7 @@ export function evaluateAnswer(
     state.getVerdict({ stage, isFromServer, data: { rows: page?.rows ?? [], isCachedAnswer } }, isEmptyConclusive)
   ) {
     case 'waiting':
-      // A device that stores no records isn't read at all.
+      // A device that stores no records isn't read at all. Only `isRemoteLoading` shows that the server is being asked.
       return stage === 'device' || isRemoteLoading ? 'server' : 'device';
     case 'failed':
       return 'failed';

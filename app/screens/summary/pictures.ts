@@ -29,7 +29,7 @@ export function findPictureKey(item: Values, childName: string, sourceKey: strin
 export async function loadOwnPicture(field: LayoutField, objectName: string, row: model.Row): Promise<void> {
   const key = String(row.getPrimaryKeyValue());
   const entry = () => state.store.getState().avatars[objectName]?.[key];
-  if (isEmpty(field.avatarId) || entry()?.isLoading) return;
+  if (isEmpty(field.avatarId) || entry()?.stage === 'asked') return;
   const request = { objectName, row: row.currentValues };
   await state.store.dispatch(actions.fetchAvatar(objectName, key, String(field.avatarId), request));
   await setAvatarForField(field, entry());
@@ -55,7 +55,7 @@ export async function loadItemPictures(visit: ScreenVisit, section: ChildSection
   );
   const { stateId } = visit;
   const entry = () => state.store.getState().avatars[stateId]?.[name];
-  if (Object.keys(keys).length === 0 || entry()?.isLoading) return;
+  if (Object.keys(keys).length === 0 || entry()?.stage === 'asked') return;
   await state.store.dispatch(actions.fetchAvatarList(stateId, name, Object.values(keys)));
   const pictures = entry()?.data ?? {};
   if (!visit.isOver && Object.keys(pictures).length > 0) await setAvatarsForList(cards, pictures, true, keys);

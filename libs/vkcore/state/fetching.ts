@@ -1,13 +1,13 @@
 import type { Change, FetchStage } from './change.ts';
 
 /**
- * Status and result of a fetch or a write, as screens read it. An `error` means that it failed. `data` is final when
- * `isRemoteLoading` is false, or when `isRemoteLoading` is missing and `isLoading` is false.
+ * Status and result of a fetch or a write, as screens read it. An `error` means that it failed. For fetches, `stage`
+ * tells whether `data` is final. Writes and lists of values have no `stage`: they end when `isLoading` becomes false.
  */
 export interface SliceEntry<Data> {
   /** Number of the newest request. */
   readonly id?: number | undefined;
-  /** True while the device is being read, or while the only phase is running. */
+  /** True while the device is being read, or the only source. */
   readonly isLoading?: boolean;
   /** True while the server is being asked. Undefined if it isn't asked. */
   readonly isRemoteLoading?: boolean;
@@ -18,7 +18,7 @@ export interface SliceEntry<Data> {
    */
   readonly isFromServer?: boolean | undefined;
   readonly error?: string | undefined;
-  /** Undefined if nothing was fetched, and a write only updated rows that were already there. */
+  /** Progress of the fetch. Also undefined if a write has only updated rows that were already there. */
   readonly stage?: FetchStage | undefined;
 }
 

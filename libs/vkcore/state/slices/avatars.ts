@@ -1,4 +1,4 @@
-import { atKey, type Keyed, patch } from '../change.ts';
+import { atKey, type Keyed, patch, stageIn } from '../change.ts';
 import { type Answer, phasesOf, type SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
@@ -26,6 +26,7 @@ const ofList = <Action>(valuesOf: (action: Action, current?: AvatarEntry) => Ava
     atKey('resource', (current: AvatarEntry | undefined, action: Action) => ({
       ...current,
       ...valuesOf(action, current),
+      ...stageIn(action),
     })),
   );
 const ofRecord = <Action>(valuesOf: (action: Action) => AvatarEntry) =>
