@@ -40,7 +40,8 @@ async function getFormUpdates(work: Promise<unknown>): Promise<object> {
 }
 
 async function copyAddress(): Promise<unknown> {
-  const [account] = (await new services.DataManager().searchLocal('', ['accounts'])).rows;
+  const [account] = (await new services.DataManager().searchStoredRecords({ searchText: '', resources: ['accounts'] }))
+    .rows;
   if (!account) return 'There is no account on the device.';
   await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', row: account.currentValues }));
   const row = await store.dispatch(actions.fetchNewRow(key, { objectName: 'contacts' }));

@@ -1,7 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { type ChoiceField, findChoicesAddress } from '../../data/lov/findChoicesAddress.ts';
-import { DataManager } from '../../data/manager/dataManager.ts';
 import type { DataSource } from '../../data/manager/dataProviderChooser.ts';
+import { fetchChoicePage } from '../../data/manager/fetchPage.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { mergePage } from '../../state/mergePage.ts';
@@ -27,7 +27,7 @@ async function readChoices(
   const url = await findChoicesAddress(resource, field);
   if (!url) return readPage(query, source, shown);
   return readUntilNewRecords(query, shown, ({ offset, limit }) =>
-    new DataManager().fetchDCLObjects(resource, LIST_VIEW, queryNames, queryValues, offset, limit, source, url),
+    fetchChoicePage({ resource, viewType: LIST_VIEW, source, url, queryNames, queryValues, offset, limit }),
   );
 }
 

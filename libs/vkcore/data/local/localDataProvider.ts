@@ -158,7 +158,7 @@ export class LocalDataProvider {
     const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
     const names = queryNames.length === 0 && shape.queries.has('simpleSearch') ? ['simpleSearch'] : queryNames;
     const values = fillInSearchText(shape, names, queryValues, searchText);
-    return this.getObjects(shape, names, values, orderBy, offset, limit);
+    return this.getPage({ shape, queryNames: names, queryValues: values, orderBy, offset, limit });
   }
 
   /** Finds records of one resource, or of all, that have the text in their search attributes. */

@@ -31,17 +31,16 @@ import { sortChildren } from './childPages.ts';
 import type { DataSource } from './dataProviderChooser.ts';
 import { searchDevice } from './deviceSearch.ts';
 import {
-  chooseProvider,
   type FetchArguments,
+  fetchChoicePage,
   fetchPage,
   type PageFetch,
   type PageProperties,
   toPageFetch,
 } from './fetchPage.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
-import { deliverPage, storeAndReadBack } from './pageDelivery.ts';
+import { storeAndReadBack } from './pageDelivery.ts';
 import { applyPendingWrites, searchByQueries } from './recordSearch.ts';
-import { addChoiceLink } from './selfLinks.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
 /** A record or an action that the user picked in search results. The list begins with the latest. */
@@ -130,18 +129,7 @@ export class DataManager {
     source: DataSource,
     url: string,
   ): Promise<CollectionOfRows> {
-    return logged('Error fetchObjects: ', async () => {
-      const shape = await getShapedDefinition(resource, viewType);
-      const page = { shape, queryNames, queryValues, offset, limit, endpoint: url, excludesChildren: true };
-      const keep = (answer: CollectionOfRows) => {
-        for (const row of answer.rows) addChoiceLink(shape.typeDefinition, row.currentValues);
-        return new LocalDataProvider().storePage(page, answer);
-      };
-      return deliverPage({
-        read: () => chooseProvider(source).getDCLObjects(shape, queryNames, queryValues, offset, limit, url),
-        storage: source === remote ? { keep } : undefined,
-      });
-    });
+    return fetchChoicePage({ resource, viewType, queryNames, queryValues, offset, limit, source, url });
   }
 
   /**

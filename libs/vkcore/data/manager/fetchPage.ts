@@ -12,6 +12,7 @@ import type { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { DataProviderChooser, type DataSource } from './dataProviderChooser.ts';
 import { joinQueries } from './listConditions.ts';
 import { deliverPage } from './pageDelivery.ts';
+import { addChoiceLink } from './selfLinks.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
 /** A request for a page of records, from the device or from the business objects. */
@@ -57,7 +58,7 @@ export function toPageFetch(...args: FetchArguments): PageFetch {
 /** Whether reading records for a view counts as using them. Opening a record does, seeing it in a list doesn't. */
 export const countsAccess = (viewType: string): boolean => viewType !== Constants.LIST_VIEW;
 
-export function chooseProvider(source: DataSource): LocalDataProvider | RemoteDataProvider {
+function chooseProvider(source: DataSource): LocalDataProvider | RemoteDataProvider {
   const provider = DataProviderChooser.getDataProvider(source);
   if (provider) return provider;
   throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `No records can be read from "${source}"`);
@@ -77,6 +78,23 @@ export function fetchPage(request: PageFetch): Promise<CollectionOfRows> {
       read: () => chooseProvider(source).getPage(page, { countsAccess: countsAccess(viewType), isNextPage }),
       storage: source === Constants.DATA_FETCH_SOURCE_REMOTE ? { keep } : undefined,
       list: viewType === Constants.LIST_VIEW ? { shape, conditions } : undefined,
+    });
+  });
+}
+
+/** Reads a page of a dynamic choice list from the URL that the record provides. */
+export function fetchChoicePage(request: PageFetch & { readonly url: string }): Promise<CollectionOfRows> {
+  const { resource, viewType, source, url, queryNames, queryValues, offset, limit } = request;
+  return logged('Error fetchObjects: ', async () => {
+    const shape = await getShapedDefinition(resource, viewType);
+    const page = { shape, queryNames, queryValues, offset, limit, endpoint: url, excludesChildren: true };
+    const keep = (answer: CollectionOfRows) => {
+      for (const row of answer.rows) addChoiceLink(shape.typeDefinition, row.currentValues);
+      return new LocalDataProvider().storePage(page, answer);
+    };
+    return deliverPage({
+      read: () => chooseProvider(source).getDCLObjects(shape, queryNames, queryValues, offset, limit, url),
+      storage: source === Constants.DATA_FETCH_SOURCE_REMOTE ? { keep } : undefined,
     });
   });
 }
