@@ -328,8 +328,7 @@ export class GridPointer implements GridPart {
   #clickCell(event: MouseEvent, place: GridPlace<number>): boolean {
     this.editing.forgetInterrupted();
     const { selection } = this.host.parts;
-    // The active row may have been removed. Without an anchor, the click selects only its own cell.
-    if (event.shiftKey && selection.isMultiple && this.active.current) {
+    if (event.shiftKey && selection.isMultiple) {
       selection.extendTo(place, event);
       return true;
     }
