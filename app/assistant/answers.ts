@@ -43,7 +43,7 @@ const noLabels: Labels = { one: 'record', many: 'records' };
 /** Returns the number of records. For a child collection, it's the number of its items. */
 function countShown({ rows, suggestionRows, child }: bot.BotMessage): number {
   const shown = suggestionRows ?? rows;
-  return child ? itemsOf(shown?.rows[0]?.getCurrentValues(), child).length : countOf(shown);
+  return child ? itemsOf(shown?.rows[0]?.currentValues, child).length : countOf(shown);
 }
 
 function pagingOptions(message: bot.BotMessage): readonly BotOption[] {
@@ -97,7 +97,7 @@ async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   if (deviceText) return { text: deviceText, ...(rows && { cards: 'records' }) };
   const isPage = responseType?.type === NEXT_PAGE || responseType?.type === PREV_PAGE;
   const offset = rows?.offset ?? 0;
-  const pageParameters = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.getRowCount() ?? 0) };
+  const pageParameters = { OBJ_TYPE_PLURAL: labels.many, FROM: offset + 1, TO: offset + (rows?.rows.length ?? 0) };
   const isFailedSearch =
     count === 0 && !child && responseType instanceof bot.KeywordSearchResponseType && !message.parentRecordName;
   if (isFailedSearch) return retryPrompt(message, labels);

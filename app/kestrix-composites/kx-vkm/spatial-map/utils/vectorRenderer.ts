@@ -45,7 +45,7 @@ export function createVectorRenderer(options: RendererOptions): Renderer {
     if (!hasFailed) logger.warn('Failed to load a part of the map');
     hasFailed = true;
   });
-  if (MAP_STYLE_END_POINT && !util.Utility.isOffline()) {
+  if (MAP_STYLE_END_POINT && util.Utility.isOnline()) {
     map.on('load', () => map.setStyle(MAP_STYLE_END_POINT));
   }
 
