@@ -111,8 +111,8 @@ export class RecordList {
   findRecord(key: ItemKey | undefined): ShownRecord | undefined {
     const value = unwrap(key?.value);
     if (!key || value === undefined) return undefined;
-    const valueOf = (record: ShownRecord) => rowOf(record)?.get(key.name) ?? record.currentValues[key.name];
-    return this.#drawing.records.find((record) => valueOf(record) === value);
+    const getValue = (record: ShownRecord) => rowOf(record)?.get(key.name) ?? record.currentValues[key.name];
+    return this.#drawing.records.find((record) => getValue(record) === value);
   }
 
   /**

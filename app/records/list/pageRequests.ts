@@ -1,0 +1,205 @@
+import { observable } from 'kxs/kxobservable';
+import { log, model, state, util } from 'vkcore';
+import { verdictOf } from '../../shell/verdictOf.ts';
+import type { RecordPage, RowSource } from './rowSource.ts';
+
+/** Milliseconds after which users start to wonder whether anything will load. */
+const slowLoadingDelay = 8000;
+
+/** State of the list before a further page was requested. */
+interface Before {
+  /** Number of rows in the store. */
+  readonly rows: number;
+  /** Number of listed records. */
+  readonly records: number;
+}
+
+interface RequestOwner {
+  /** Name of the records' type, for the log. */
+  readonly objectName: string;
+  isWaiting(): boolean;
+  /** Called with each answer that the list can use. */
+  usePage(page: RecordPage): void;
+  /** Called when the current request won't get any further answers. */
+  handleEnd(): void;
+  countCards(): number;
+  countRecords(): number;
+}
+
+/** Requests the records of a list page by page, and decides which answers the list uses. */
+export class PageRequests {
+  /**
+   * Why the list doesn't continue after the last card. Empty if the list ends there, or if the next records are
+   * available.
+   */
+  readonly restStatus = observable<'' | 'waiting' | 'failed' | 'unknown'>('');
+  /** True after a long wait, because the server hangs or the connection is poor. */
+  readonly isSlow = observable(false);
+  /** Last answer that the list has used. */
+  page: RecordPage | undefined;
+
+  #source: RowSource | undefined;
+  #stage: state.FetchStage = 'asked';
+  /**
+   * ID of the previous request. Until the current one has begun, the store's entry still describes the previous one.
+   */
+  #previousRequestId: number | undefined;
+  /** Undefined if the current request is for the first page. */
+  #before: Before | undefined;
+  #isPageDue = false;
+  /**
+   * True while the list is being fetched again from its first page. The old cards stay until the new answers contain as
+   * many records.
+   */
+  #isCatchingUp = false;
+  #unsubscribe = () => {};
+  #slowTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly owner: RequestOwner) {}
+
+  get source(): RowSource | undefined {
+    return this.#source;
+  }
+
+  /** The source's entry in the store. */
+  get entry() {
+    return this.#source?.read(state.store.getState());
+  }
+
+  /** True while the answers don't contain all records that the list shows. */
+  get isIncomplete(): boolean {
+    return this.#isCatchingUp || this.entry?.isLoading === true;
+  }
+
+  /** True if the current request is for the first page. */
+  get isFirstPage(): boolean {
+    return this.#before === undefined;
+  }
+
+  /** Uses another source from now on. Doesn't request anything yet. */
+  open(source: RowSource): void {
+    this.#unsubscribe();
+    this.#unsubscribe = state.follow(source.read, () => this.#readEntry());
+    this.#source = source;
+    this.#isCatchingUp = false;
+    this.page = undefined;
+  }
+
+  /** Requests the first page. With `isCatchingUp`, the cards stay until the answers contain as many records. */
+  fetch(isCatchingUp: boolean): void {
+    this.#isCatchingUp = isCatchingUp;
+    this.restStatus.value = '';
+    this.isSlow.value = false;
+    clearTimeout(this.#slowTimer);
+    this.#slowTimer = setTimeout(() => {
+      this.isSlow.value = this.owner.isWaiting();
+    }, slowLoadingDelay);
+    this.#start(undefined);
+    this.#source?.fetch?.();
+    this.#readEntry();
+  }
+
+  /** Requests the next page as soon as no other request is running. */
+  loadMore(): void {
+    if (!this.page?.hasMore || !this.#source?.fetchNext) return;
+    this.restStatus.value = 'waiting';
+    if (state.isSettled({ stage: this.#stage })) this.#fetchNext();
+    else if (this.isFirstPage) this.#isPageDue = true;
+  }
+
+  /** Requests the next page if the list has no records yet, although there may be some. */
+  loadMoreIfEmpty(): void {
+    if (this.owner.countRecords() === 0 && this.#mayFindMore && !this.#isRestMissing) this.loadMore();
+  }
+
+  /** Tells why a list without records is empty. */
+  explainEmpty(): state.Verdict {
+    const isLocalOnly = this.#source?.isLocalOnly;
+    if (this.#stage === 'failed' || (this.#mayFindMore && this.#isRestMissing)) {
+      return verdictOf({ stage: 'failed' }, isLocalOnly);
+    }
+    // The server may still have records, even if the device has repeated an earlier answer of the server.
+    if (this.#stage !== 'final' || this.#mayFindMore) return 'waiting';
+    const { isFromServer } = this.entry ?? {};
+    const data = { rows: [], isCachedAnswer: this.page?.isCachedAnswer };
+    return verdictOf({ stage: 'final', isFromServer, data }, isLocalOnly);
+  }
+
+  end(): void {
+    clearTimeout(this.#slowTimer);
+    this.#unsubscribe();
+  }
+
+  /** True if there are more records to fetch. Matters when the list has left out all of the previous ones. */
+  get #mayFindMore(): boolean {
+    const { length = 0 } = this.page?.rows ?? {};
+    return length > 0 && this.page?.hasMore === true && this.#source?.fetchNext !== undefined;
+  }
+
+  get #isRestMissing(): boolean {
+    return this.restStatus.peek() === 'unknown' || this.restStatus.peek() === 'failed';
+  }
+
+  #fetchNext(): void {
+    const { data } = this.entry ?? {};
+    const rows = data instanceof model.CollectionOfRows ? data.rows.length : 0;
+    this.#start({ rows, records: this.owner.countRecords() });
+    this.#source?.fetchNext?.();
+  }
+
+  #start(before: Before | undefined): void {
+    this.#previousRequestId = this.entry?.id;
+    this.#stage = 'asked';
+    this.#before = before;
+    this.#isPageDue = false;
+  }
+
+  #readEntry(): void {
+    const { entry } = this;
+    const previousStage = this.#stage;
+    const isOfPreviousRequest = entry?.id !== undefined && entry.id === this.#previousRequestId;
+    const stage = isOfPreviousRequest ? 'device' : (entry?.stage ?? 'asked');
+    this.#stage = stage;
+    if (stage === 'asked') return;
+    if (stage === 'failed' && previousStage !== 'failed') {
+      log.VKCoreLogger.getLogger().error(`Failed to load a list of ${this.owner.objectName}: `, entry?.error);
+    }
+    const page = (entry?.searchText ?? '') === (this.#source?.searchText ?? '') ? entry?.data : undefined;
+    if (this.#isCatchingUp && !this.#hasCaughtUp(page)) return;
+    this.#isCatchingUp = false;
+    if (stage === 'device' && !page?.rows.length) return;
+    if (page && page !== this.page && (stage !== 'failed' || this.page)) this.owner.usePage(page);
+    if (stage !== 'device') this.#finish();
+  }
+
+  /**
+   * Checks whether the answers are as long as the old cards, and requests missing pages. If these fail, the old cards
+   * stay, which is better than a shorter list.
+   */
+  #hasCaughtUp(page: RecordPage | undefined): boolean {
+    const count = page?.rows.length ?? 0;
+    const isFinal = this.#stage === 'final';
+    if (count >= this.owner.countCards() || (isFinal && page?.querySuccessful && !page.hasMore)) return true;
+    if (isFinal && count > (this.#before?.rows ?? 0)) this.#fetchNext();
+    else if (this.#stage !== 'device') {
+      this.#isCatchingUp = false;
+      this.restStatus.value = '';
+    }
+    return false;
+  }
+
+  #finish(): void {
+    if (this.#isPageDue && this.page?.hasMore) {
+      this.#fetchNext();
+      return;
+    }
+    const before = this.#before;
+    const hasNoNewRows = this.page?.hasMore === true && this.page.rows.length === before?.rows;
+    if (hasNoNewRows && util.Utility.isOffline()) this.restStatus.value = 'unknown';
+    else this.restStatus.value = hasNoNewRows || (this.#stage === 'failed' && before) ? 'failed' : '';
+    this.owner.handleEnd();
+    // If the list has left out all records of this page, the user is still at its end.
+    const count = this.owner.countRecords();
+    if (count > 0 && count === before?.records && this.restStatus.peek() === '') this.loadMore();
+  }
+}
