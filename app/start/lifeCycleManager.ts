@@ -12,6 +12,7 @@ import type { PageModule } from '../shell/pageModule.ts';
 import { VkRouter } from '../shell/router.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { initialize } from './coreConfig.ts';
+import { showIconTooltips } from './iconTooltips.ts';
 import { ignoreLateTaps } from './lateTaps.ts';
 import { alertOnMissingFiles } from './missingFiles.ts';
 
@@ -35,6 +36,7 @@ export function manageLifeCycle(runtime: Runtime): void {
   logUncaughtErrors(runtime);
   followBackButton(runtime);
   ignoreLateTaps(runtime);
+  showIconTooltips(runtime);
   const handler = () => import('./applicationHandler.ts');
   util.AppHandler.setOnResume(async () => (await handler()).resumeApplication());
   util.AppHandler.setOnPause(async () => (await handler()).pauseApplication());
