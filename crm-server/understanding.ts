@@ -71,7 +71,7 @@ const fields: Words = {
 
 const stopwords =
   "(?:i|you|we|they|it|who|what|that|there)['’](?:ve|re|ll|d|m)|(?:do|does|did|is|are|was|has|have|ca|wo|could|would)n['’]t|" +
-  'got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
+  'diary|calendar|agenda|got|gimme|gotta|anything|anyone|anybody|something|someone|somebody|everything|talk|speak|quick|quickly|maybe|also|too|as|if|so|ok|okay|right|' +
   'hang on|hold on|back|push|shift|go|going|take|let|lets|us|our|been|were|will|should|must|here|still|already|please|show|find|get|give|see|put|worth|list|open|tell|display|search|look|for|between|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
   'called|saying|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +

@@ -694,6 +694,7 @@ const conversations: Readonly<Record<string, string>> = {
   "Show Aoife Brennan > what's her email": 'requested_field contacts Aoife Brennan',
   'Show Ballymore Creamery > their contacts': 'contacts list',
   'Show Aoife Brennan > contacts at Kerrigan Cold Storage > call him': 'pick_one contacts list',
+  "Mallow Creamery's deals > the first one": 'opportunities Loading bay doors, Mallow',
   'deals at Mallow Creamery > over 90k > the first one': 'opportunities Freezer retrofit, Mallow',
   'cancel my meeting tomorrow': 'error BOT_UNSUPPORTED_REQUEST',
   'Show task Return Gerard’s call > is it done': 'requested_field tasks Return Gerard’s call',
@@ -758,6 +759,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Freezer retrofit, Mallow plant > change its stage to won': 'edit opportunities Freezer retrofit, Mallow plant',
   'create a task to buy milk > Show appointment Reference visit > move it to friday':
     'edit appointments Reference visit',
+  'create a task to buy milk > Show Ballymore Creamery > change their phone number': 'edit accounts Ballymore Creamery',
   'create a task to buy milk > Show appointment Reference visit > make it friday': 'confirm_commit tasks Buy milk',
   'Show Freezer retrofit, Mallow plant > move the close date to friday':
     'edit opportunities Freezer retrofit, Mallow plant',

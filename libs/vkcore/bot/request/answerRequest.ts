@@ -15,7 +15,7 @@ import { findSpokenAddress } from '../language/spokenAddresses.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
 import { handleCreateOrEdit } from './create.ts';
-import { findOwnerByName, guessResourceByName } from './guess.ts';
+import { findOwnerByName, guessResourceByName, namesOwner } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
 import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { executePredefinedQueries } from './queries.ts';
@@ -73,15 +73,20 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
 }
 
 /**
- * In "meetings with Aoife Brennan" or "deals at Mallow Creamery", the name belongs to a contact or an account. A search
+ * In "meetings with Aoife Brennan" or "Mallow Creamery's deals", the name belongs to a contact or an account. A search
  * for its words would miss some records, and find others that only contain them in different places.
  */
 async function findNamedOwner(request: BotQueryRequest): Promise<void> {
   const { recordName, resource, botResource, child, requestedFields, utterance } = request;
-  const name = recordName?.toLowerCase();
-  const namesOwner = ['with', 'at', 'of', 'for'].some((word) => utterance.toLowerCase().includes(` ${word} ${name}`));
   const isList = resource && resource !== 'accounts' && !child && !requestedFields[0];
-  if (!isList || !name || !namesOwner || request.canGuessBotResource || botResource?.context) return;
+  if (
+    !isList ||
+    !recordName ||
+    !namesOwner(utterance, recordName, ['with', 'at', 'of', 'for']) ||
+    request.canGuessBotResource ||
+    botResource?.context
+  )
+    return;
   await findOwnerByName(request);
   const owner = request.botResource?.context?.resource;
   if (owner && (await isRelated(resource, owner)).hasRelationShip) request.recordName = undefined;

@@ -127,6 +127,8 @@ const newValuePattern =
  */
 export async function changesRecordAbove(answer: IBotResponse, { method }: BotQueryRequest): Promise<boolean> {
   const row = BotConversationHandler.getInstance().recordAbove;
+  // An unsaved task, for example, has no "their phone number".
+  if (row && method === 'UPDATE' && /\b(?:his|her|their)\b/i.test(answer.query)) return true;
   const verbs = /\b(?:move|reschedule|postpone|push|shift|mark|complete|finish) (?:it|this|that)\b/i;
   if (!row || method !== 'UPDATE' || !verbs.test(answer.query)) return false;
   return Object.keys(await readChanges(row, answer)).length > 0;

@@ -60,6 +60,12 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
   );
 }
 
+/** Whether an utterance names an owner, as in "deals at Mallow Creamery" or "Mallow Creamery's deals". */
+export function namesOwner(utterance: string, name: string, prepositions: readonly string[]): boolean {
+  const phrases = [...prepositions.map((word) => ` ${word} ${name}`), `${name}'s `, `${name}’s `];
+  return phrases.some((phrase) => utterance.toLowerCase().includes(phrase.toLowerCase()));
+}
+
 /**
  * Finds the owner of a new record, such as the company in "a contact for Adare Dairies" or the person in a task "to
  * call Ronan Kerrigan". The owner replaces the record in context. If the name in an activity matches several records,
@@ -68,21 +74,18 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
 export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   const { recordName, resource, botResource, utterance } = request;
   if (!recordName || !resource || botResource?.context) return;
-  const text = utterance.toLowerCase();
   const name = recordName.toLowerCase();
-  const followsPreposition = ['for', 'at', 'with', 'of', 'to'].some((word) => text.includes(` ${word} ${name}`));
-  if (!followsPreposition && !activityTypes.includes(resource)) return;
+  const isOwner = namesOwner(utterance, name, ['for', 'at', 'with', 'of', 'to']);
+  if (!isOwner && !activityTypes.includes(resource)) return;
   const types = candidateTypes.filter((type) => type !== resource);
   const find = async () => (await Promise.all(types.map((type) => findNamed(name, type)))).flat();
   // Activities can be created even if the search for the person fails.
-  const found = followsPreposition
-    ? await find()
-    : await orElse(`Failed to find the owner of ${resource}: `, undefined, find);
+  const found = isOwner ? await find() : await orElse(`Failed to find the owner of ${resource}: `, undefined, find);
   // A capitalized word isn't always a name.
-  if (!followsPreposition && found?.length === 0) return;
+  if (!isOwner && found?.length === 0) return;
   const exact = found?.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase() === name) ?? [];
   const [owner, ...others] = exact.length > 0 ? exact : (found ?? []);
-  const isClear = followsPreposition || others.length === 0;
+  const isClear = isOwner || others.length === 0;
   const context = { resource: isClear ? owner?._getResourceName() : undefined, utterance: recordName };
   request.botResource = { resource, ...botResource, context };
 }
