@@ -10,6 +10,12 @@ const isOfColleague = (text: string) => text.startsWith(colleagueText);
 const textsIn = (value: unknown): readonly string[] =>
   [...(JSON.stringify(value) ?? '').matchAll(/"((?:Mine|Colleague|Original)[^"]*)"/g)].map(([, text]) => text ?? '');
 
+/** Returns what the changes write. Without a text, they delete the record or the item. */
+function writtenBy(changes: unknown, isDeletion: boolean): readonly string[] {
+  const texts = isDeletion ? [] : textsIn(changes);
+  return texts.length > 0 ? texts : [nothing];
+}
+
 /** Everything that users wrote to one place, such as a field, and what became of it. */
 export class Promises {
   /** The user's texts, in the order in which they were saved. */
@@ -68,7 +74,7 @@ export class Promises {
   /** The app reports that another user's values replace the user's, or asks which ones to keep. */
   report(mine: unknown, theirs: unknown, isDeletion: boolean): void {
     const values = isDeletion ? this.#stored.filter(isOfColleague) : textsIn(theirs);
-    for (const text of isDeletion ? [nothing] : textsIn(mine)) {
+    for (const text of writtenBy(mine, isDeletion)) {
       const isUnseen = values.some((value) => isOfColleague(value) && !this.#seen.get(text)?.has(value));
       if (isUnseen) this.#reported.add(text);
       else this.#broken.add(`"${text}" conflicts with ${JSON.stringify(theirs)}, which the user wrote or has seen`);
@@ -77,7 +83,7 @@ export class Promises {
 
   /** The user keeps their own values although another user has changed them. */
   insist(mine: unknown, theirs: unknown, isDeletion: boolean): void {
-    for (const text of isDeletion ? [nothing] : textsIn(mine)) {
+    for (const text of writtenBy(mine, isDeletion)) {
       const seen = isDeletion ? this.#stored : textsIn(theirs);
       this.#seen.set(text, new Set([...(this.#seen.get(text) ?? []), ...seen]));
       this.#reported.delete(text);
