@@ -2,6 +2,8 @@ import { isEmptyStrip, moveEmptyStripsLast, type PagePart } from './pageParts.ts
 
 const isAwaited = (part: PagePart) => 'isAwaited' in part && part.isAwaited.value;
 
+export const countAwaited = (parts: readonly PagePart[]): number => parts.filter(isAwaited).length;
+
 /** Arranges the parts of a page. Visible parts never move, so that no tap lands on the wrong card. */
 export class PartOrder {
   #placed: readonly PagePart[] = [];

@@ -17,7 +17,7 @@ import type { ActivityStatus } from '../../templates/fill/fillCounters.ts';
 import { SummaryActions } from './actions.ts';
 import { isNewsAwaited } from './companyNews.ts';
 import { makeParts, type PagePart } from './pageParts.ts';
-import { PartOrder } from './partOrder.ts';
+import { countAwaited, PartOrder } from './partOrder.ts';
 import { type PagePlan, RecordPage } from './recordPage.ts';
 import { prepareRelatedRecords } from './relatedRecords.ts';
 import { SummaryScroller } from './summaryScroller.ts';
@@ -36,8 +36,11 @@ import './styles.css';
  * wait any longer.
  */
 const suggestionsTimeout = 100;
-/** Time that the page waits for parts that load slower than the rest, in milliseconds. */
-const slowPartsTimeout = 3000;
+/**
+ * Time that the page waits for the next part, in milliseconds. On slow connections, parts arrive one after another, and
+ * must have the same order as on fast ones.
+ */
+const slowPartsTimeout = 5000;
 
 /** State that is restored when the user returns to this screen. */
 interface RestoredState {
@@ -297,7 +300,11 @@ export default class SummaryViewModel extends RecordScreen<'summary', RestoredSt
     this.#shouldWait.value = true;
     await passTime.current(Math.max(0, this.#openedAt + suggestionsTimeout - performance.now()), ended);
     isLate.value = items.peek().length === 0;
-    await passTime.current(slowPartsTimeout, ended);
+    let awaitedCount = Number.POSITIVE_INFINITY;
+    while (!ended.aborted && countAwaited(this.#allParts) < awaitedCount) {
+      awaitedCount = countAwaited(this.#allParts);
+      await passTime.current(slowPartsTimeout, ended);
+    }
     if (!ended.aborted) this.#shouldWait.value = false;
   }
 }
