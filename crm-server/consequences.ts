@@ -97,8 +97,28 @@ const updateMainContact: UpdateOthers = ({ before, after }, find) => {
   deals.update(deal, { PrimaryContactId, OpportunityContact: [...people, ...missing] });
 };
 
+/** Keeps a single main address, the latest one that was marked, and copies it to its account or contact. */
+const updateMainAddress =
+  (resource: string): UpdateOthers =>
+  ({ before, after }, find) => {
+    const records = find(resource);
+    if (!records || !after) return;
+    const addressesOf = (record: JsonObject) => records.getItems(record, 'Address');
+    const markedBefore = (before ? addressesOf(before) : []).filter(({ PrimaryFlag }) => PrimaryFlag);
+    const marked = addressesOf(after).filter(({ PrimaryFlag }) => PrimaryFlag);
+    const isNewlyMarked = ({ AddressId }: JsonObject) => markedBefore.every((other) => other.AddressId !== AddressId);
+    const main = marked.find(isNewlyMarked) ?? marked[0];
+    if (!main) return;
+    const { Address1 = null, City = null, State = null, Country = null } = main;
+    const copy = resource === 'accounts' ? { AddressLine1: Address1, City, County: State, Country } : { City };
+    const Address = addressesOf(after).map((each) => ({ ...each, PrimaryFlag: each.AddressId === main.AddressId }));
+    records.storeDerived(after, { Address, ...copy });
+  };
+
 /** Changes that a write causes in other records, by the written resource. */
 export const consequences: Readonly<Record<string, UpdateOthers>> = {
+  accounts: updateMainAddress('accounts'),
+  contacts: updateMainAddress('contacts'),
   activities(write, find) {
     updateSeriesAppointments(write, find);
     const { before, after } = write;

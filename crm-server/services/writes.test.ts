@@ -55,6 +55,18 @@ test('each user has their own favorites', async () => {
   expect((await call('GET', favorites)).body.items).toEqual([]);
 });
 
+test("the latest main address replaces the previous one, also in its account's own attributes", async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  await call('POST', `${ballymorePath}/child/Address`, { City: 'Cobh', State: 'Cork', PrimaryFlag: true });
+  expect((await call('GET', ballymorePath)).body).toMatchObject({ City: 'Cobh', AddressLine1: null });
+  const { body } = await call('GET', `${ballymorePath}/child/Address`);
+  const flags = body.items.map(({ City, PrimaryFlag }: Record<string, unknown>) => [City, PrimaryFlag]);
+  expect(flags).toEqual([
+    ['Mallow', false],
+    ['Cobh', true],
+  ]);
+});
+
 test('actions change the records of their type', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const parameters = { account: { OrganizationName: 'ballymore creamery ', PhoneNumber: '1', Type: 'CUSTOMER' } };
