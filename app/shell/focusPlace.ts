@@ -68,8 +68,11 @@ export function keepFocusInLists(page: Element, signal: AbortSignal): void {
     if (!last || last.entry.isConnected) return;
     const { place } = last;
     last = undefined;
-    const remaining = page.querySelectorAll(place.element).length;
-    if (remaining > 0) returnFocus(page, { ...place, index: Math.min(place.index, remaining - 1) }, signal);
+    const remaining = [...page.querySelectorAll(place.element)];
+    const index = Math.min(place.index, remaining.length - 1);
+    // The next entry may have fewer buttons.
+    const button = Math.min(place.button, (remaining[index]?.querySelectorAll('button').length ?? 0) - 1);
+    if (index >= 0) returnFocus(page, { ...place, index, button }, signal);
     else if (document.activeElement?.contains(page)) page.querySelector('h1')?.focus({ preventScroll: true });
   });
   page.addEventListener('focusin', remember, { signal });
