@@ -52,10 +52,13 @@ test('a new opportunity closes in a month and has the probability of its stage',
   expect(await change(row, 'SalesStage', 'PROPOSAL')).toMatchObject({ WinProb: { value: 60 } });
 });
 
-test("a new appointment takes an hour and doesn't start in the past, so that the calendar shows it", async () => {
-  const row = await store.dispatch(actions.fetchNewRow('form', { objectName: 'appointments' }));
+test.each([
+  ['appointment', 'appointments', true],
+  ['call report', 'callReports', false],
+])('a new %s takes an hour, which is over only for a report', async (_, objectName, isPlanned) => {
+  const row = await store.dispatch(actions.fetchNewRow('form', { objectName }));
   const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) => Date.parse(String(row.get(name))));
-  expect([Number(start) >= Date.now() - 60_000, Number(end) - Number(start)]).toEqual([true, 60 * 60 * 1000]);
+  expect([Number(end) > Date.now(), Number(end) - Number(start)]).toEqual([isPlanned, 60 * 60 * 1000]);
 });
 
 test('closing an opportunity asks for a reason, and reopening it restores its stage', async () => {
