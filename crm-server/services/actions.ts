@@ -90,9 +90,11 @@ const firstProbability = 20;
 
 /** Creates records for the names that users have typed into a lead, and returns their keys for the opportunity. */
 function createTypedParties(lead: JsonObject, resources: State['resources']): JsonObject {
-  const { CustomerPartyName: company, PrimaryContactPartyName: person } = lead;
+  const { CustomerPartyName: company, PrimaryContactPartyName: person, OwnerId: OwnerPartyId = null } = lead;
   const account =
-    !lead.CustomerId && company ? resources.get('accounts')?.create({ OrganizationName: company }) : undefined;
+    !lead.CustomerId && company
+      ? resources.get('accounts')?.create({ OrganizationName: company, OwnerPartyId })
+      : undefined;
   const [PersonLastName = '', ...firstNames] = String(person ?? '')
     .trim()
     .split(/\s+/)
@@ -102,7 +104,7 @@ function createTypedParties(lead: JsonObject, resources: State['resources']): Js
     !lead.PrimaryContactId && PersonLastName
       ? resources
           .get('contacts')
-          ?.create({ PersonFirstName: firstNames.reverse().join(' '), PersonLastName, AccountPartyId })
+          ?.create({ PersonFirstName: firstNames.reverse().join(' '), PersonLastName, AccountPartyId, OwnerPartyId })
       : undefined;
   return {
     ...(account && { TargetPartyId: account.PartyId ?? null }),
