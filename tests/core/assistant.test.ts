@@ -718,6 +718,7 @@ const conversations: Readonly<Record<string, string>> = {
   'creamery accounts > call the tenth one > call the second one': 'CALL accounts Mallow Creamery',
   'my open opportunities > email the third one': 'EMAIL contacts Oisín Hayes',
   'creamery accounts > 2 > 3': 'accounts Tramore Creamery',
+  'my accounts > only the ones in Tramore > the last one': 'accounts Tramore Meats',
   'customers in Limerick > 3 > their contacts > call the first one': 'CALL contacts Aisling O’Brien',
   'customers in Limerick > 3 > their contacts > the second one': 'accounts Newcastle West Cold Stores',
   'call Aoife Brennan': 'CALL contacts Aoife Brennan',

@@ -1,8 +1,11 @@
 import { BotMultiRowContextHandler, countNumberedRecords, getNumberedAnswer } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
+import { BotRestRequest } from '../contract/botRestRequest.ts';
+import { BotRestRequestType } from '../contract/vocabulary.ts';
+import { fetchPage } from '../request/pages.ts';
 import { isExitMultiRowContext } from '../request/related.ts';
 import { filterAllQuery } from '../request/words.ts';
 import { handlePickOneRowAction } from './conversationHandler.ts';
@@ -30,6 +33,14 @@ function answerNumber(answer: IBotResponse, request: BotQueryRequest): BotQueryR
   return selectRowUsingIndex(turn, new BotConversation(request, numbered.response, answer));
 }
 
+/** Searches all pages of a list for words. Undefined if the list can't be searched. */
+async function searchAllPages({ paginationKey }: BotQueryResult, words: string, result: BotQueryResult) {
+  const listRequest = paginationKey ? BotRestRequest.fromJSON(paginationKey) : undefined;
+  if (!words || !listRequest || listRequest.type === BotRestRequestType.RELATED) return undefined;
+  listRequest.searchText = `${listRequest.searchText ?? ''} ${words}`.trim();
+  return fetchPage(listRequest, 0, false, result);
+}
+
 /**
  * Lets the user choose from the last list by number, or filter it with words such as "only Kerrigan", even though the
  * list didn't ask a question. Undefined if the request has nothing to do with the list.
@@ -47,10 +58,13 @@ export async function answerFromList(
   if (!lists.isLatest || !canFilter(request, resource) || (await isExitMultiRowContext(answer, request)))
     return undefined;
   const words = filterAllQuery(answer, request);
-  const found = findInList(rows, words);
-  if (!found || found.rows.length === rows?.rows.length) return undefined;
+  const pages = new BotQueryResult();
+  const foundInPages = rows?.hasMore ? await searchAllPages(list.response, words, pages) : undefined;
+  const found = foundInPages ?? findInList(rows, words);
+  if (!found?.rows.length || (!foundInPages && found.rows.length === rows?.rows.length)) return undefined;
   const result = list.response.clone();
-  Object.assign(result, { searchText: words, isFilter: true, paginationKey: undefined, responseType: undefined });
+  const { paginationKey } = pages;
+  Object.assign(result, { searchText: words, isFilter: true, paginationKey, responseType: undefined });
   result.setRows(resource, found);
   if (found.rows.length > 1) lists.setContextByResponse(result, list.request, list.entityMatches);
   return result;

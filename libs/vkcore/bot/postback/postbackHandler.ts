@@ -23,7 +23,6 @@ import {
   BotPostbackActionType,
   BotQueryTypes,
   BotResponseTypes,
-  BotRestRequestType,
   BotUserActionType,
 } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
@@ -32,16 +31,10 @@ import { searchAllResults } from '../conversation/replies.ts';
 import { setTipFlag, stopTip } from '../language/tips.ts';
 import { answerQuestion } from '../request/answerQuestion.ts';
 import { runPredefined } from '../request/answerRequest.ts';
+import { fetchPage } from '../request/pages.ts';
 import { process } from '../request/process.ts';
-import {
-  executeKeywordSearch,
-  executeQuery,
-  executeSavedSearch,
-  executeSavedSearchForQueryUuid,
-  fetchDetailByPrimaryKey,
-  unknownRequest,
-} from '../request/queries.ts';
-import { executeRelatedQuery, fetchRelatedPage } from '../request/related.ts';
+import { executeSavedSearchForQueryUuid, fetchDetailByPrimaryKey, unknownRequest } from '../request/queries.ts';
+import { executeRelatedQuery } from '../request/related.ts';
 import { showAllSavedSearches } from '../request/smartLists.ts';
 import { commit } from './commit.ts';
 
@@ -216,46 +209,6 @@ async function handleSavedSearch({ resourceName, savedSearchValue }: BotPostback
   BotContextManager.getInstance().setContextByResponse(searchResult, request);
   BotMultiRowContextHandler.getInstance().setContextByResponse(searchResult, request);
   return searchResult;
-}
-
-/** Fetches another page of an answer. */
-async function fetchPage(request: BotRestRequest, offset: number, isRelevantOnly: boolean, result: BotQueryResult) {
-  const { resource = '', query = 'bot', dynamicParams: params = [], searchText, savedSearchResult } = request;
-  const { SAVED_SEARCH, SAVED_SEARCH_UUID, QUERY, RELATED, KEYWORD_SEARCH } = BotRestRequestType;
-  switch (request.type) {
-    case SAVED_SEARCH:
-      return executeSavedSearch(
-        resource,
-        params,
-        savedSearchResult,
-        request.confidenceThreshold ?? 0,
-        result,
-        searchText,
-        offset,
-      );
-    case SAVED_SEARCH_UUID: {
-      const savedSearch = {
-        resource,
-        id: request.queryUuid ?? '',
-        name: request.savedSearchName,
-        offset,
-        params,
-        searchText,
-      };
-      return (await executeSavedSearchForQueryUuid(savedSearch, result)).getRowsForResource(resource);
-    }
-    case QUERY:
-      return executeQuery(
-        { resource, query, params, isElastic: request.isElastic ?? true, searchText, offset },
-        result,
-      );
-    case RELATED:
-      return fetchRelatedPage(resource, request.contextResource ?? '', request.relatedQuery, params, offset, result);
-    case KEYWORD_SEARCH:
-      return executeKeywordSearch({ resource, query, words: searchText ?? '', params, offset, isRelevantOnly }, result);
-    default:
-      return undefined;
-  }
 }
 
 /** Updates the list that the user sees, because numbers and filters refer to it. */
