@@ -20,6 +20,28 @@ async function findOnServer(
   return (await answer.json()).items;
 }
 
+test('a contact deleted on its page disappears from a searched list before the server answers', journeyTimeout, () =>
+  withList(async (list, { page, server }) => {
+    await list.open('Contacts');
+    const [contact = ''] = await list.waitForTitles();
+    await list.search(contact);
+    await expect.poll(() => list.titles()).toEqual([contact]);
+    await list.card(contact).locator('.card-primary-item').click();
+    server.fail({ on: `DELETE ${restPath}/contacts/:key`, delay: 2000 });
+    await page
+      .locator('#summary-page')
+      .getByRole('button', { name: /^(More|Actions)/ })
+      .first()
+      .click();
+    const deletion = page.locator('.vkm-modal:visible').getByText('Delete', { exact: true });
+    await deletion.click();
+    await page.getByText('Delete this record?').waitFor();
+    await deletion.last().click();
+    await list.waitForScreen('Contacts');
+    await page.getByText('Nothing found').waitFor();
+  }),
+);
+
 test('tasks are completed and deleted, online and offline, and a refusal is reported', journeyTimeout, () =>
   withList(async (list, { page, server, context }) => {
     await list.open('Tasks');

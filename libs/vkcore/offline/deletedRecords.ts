@@ -3,7 +3,7 @@ import type { Row } from '../model/row.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { indexLag } from './newRecords.ts';
 
-/** Records that were deleted from this device. The server's search service still finds them for a while. */
+/** Records that were deleted from this device, or are about to be. The search service still finds them for a while. */
 export class DeletedRecords {
   readonly #times = new Map<string, number>();
 
@@ -15,9 +15,15 @@ export class DeletedRecords {
     this.#times.set(nameRecord(objectType, primaryKey), performance.now());
   }
 
+  /** Call this if the record wasn't deleted. */
+  remove(objectType: string, primaryKey: unknown): void {
+    this.#times.delete(nameRecord(objectType, primaryKey));
+  }
+
   /** Adds the record of a deletion, unless the company's policy has kept the record because of a conflict. */
   addUnlessKept(objectType: string, row: Row): void {
-    if (!row.getConflictValues()) this.add(objectType, row.getPrimaryKeyValue());
+    if (row.getConflictValues()) this.remove(objectType, row.getPrimaryKeyValue());
+    else this.add(objectType, row.getPrimaryKeyValue());
   }
 
   /** Whether the search service may not know about the deletion yet. */

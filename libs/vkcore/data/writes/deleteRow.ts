@@ -47,6 +47,9 @@ const deleteUnlessChanged = (openedRow: Row): Promise<true> =>
     }
     const deletion = new PendingTransactionQDescrip();
     const entries = (await isOfflineWriteEnabled()) ? await enqueue(deletion, () => storeDeletion(row, deletion)) : [];
+    const record = [row._getResourceName(), row.getPrimaryKeyValue()] as const;
+    // The user is back in a list that may be searched again before the server has deleted the record.
+    DeletedRecords.current.add(...record);
     const outcome = await sendQueued({
       entries,
       send: async (signal) => {
@@ -59,6 +62,9 @@ const deleteUnlessChanged = (openedRow: Row): Promise<true> =>
         await deleteRowFromCache(row);
         DeletedRecords.current.addUnlessKept(row._getResourceName(), row);
       },
+    }).catch((error: unknown) => {
+      DeletedRecords.current.remove(...record);
+      throw error;
     });
     if (outcome === leftInQueue) return true;
     const write = { row, type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE, clientEdits: describeDeletion(row), start };
