@@ -16,6 +16,7 @@ import { mostSevere } from '../messages/severity.ts';
 import { inputModes, type VirtualKeyboard } from '../textField/virtualKeyboard.ts';
 import { componentTextsId } from '../translationBundle/index.ts';
 import { classNames } from '../utils/classNames.ts';
+import { onFieldsetDisabled } from '../utils/onFieldsetDisabled.ts';
 import { Label } from '../visuals/label.tsx';
 import { LabelValueLayout } from '../visuals/labelValueLayout.tsx';
 import { getFieldActions } from './fieldActions.ts';
@@ -142,6 +143,10 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const startRoom = isFixed ? undefined : list.startRoom;
   const isOpen = startRoom !== undefined;
   useOutsideFocus(isOpen, [root, dropdown], list.close);
+  const latestClose = useLatest(list.close);
+  useEffect(() => {
+    if (isOpen && field.current) return onFieldsetDisabled(field.current, () => latestClose.current());
+  }, [isOpen, latestClose]);
   useLayoutEffect(() => {
     if (!isFixed) return;
     setHasFocus(false);

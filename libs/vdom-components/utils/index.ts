@@ -8,6 +8,7 @@ export { getLocale } from './getLocale.ts';
 export { type CountBy, calcLength, filter } from './lengthFilter.ts';
 export { Logger } from './logger.ts';
 export { mergeProps } from './mergeProps.ts';
+export { onFieldsetDisabled } from './onFieldsetDisabled.ts';
 export { type Size, sizeToCSS } from './size.ts';
 export { playAudioFromURL, playDefaultNotificationSound } from './sounds.ts';
 export { splitByMatch } from './splitByMatch.ts';

@@ -1,4 +1,4 @@
-import { onFieldsetDisabled } from '../../kernel/dom/onFieldsetDisabled.ts';
+import { onFieldsetDisabled } from 'vdom-components/utils';
 import { isPromise } from '../../kernel/isPromise.ts';
 import { toWallTime } from '../../locale/dates/wallTime.ts';
 import { Popup } from '../../popup/element/popup.ts';

@@ -1,5 +1,5 @@
+import { onFieldsetDisabled } from 'vdom-components/utils';
 import { Context } from '../../kernel/busy/context.ts';
-import { onFieldsetDisabled } from '../../kernel/dom/onFieldsetDisabled.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
 import { getOpenPopupLayer } from '../../popup/layers.ts';
 import { MODALITY } from '../../popup/popupOptions.ts';

@@ -24,6 +24,14 @@ const interruptions: Record<string, (field: HTMLElement) => Promise<void>> = {
     await page.settle();
     Object.assign(field, { disabled: false });
   },
+  'disabled by its fieldset': async (field) => {
+    const fieldset = field.closest('fieldset');
+    fieldset?.toggleAttribute('disabled', true);
+    // The browser reports the lost focus with one of the next frames.
+    await expect.poll(() => document.activeElement).toBe(document.body);
+    await page.settle();
+    fieldset?.toggleAttribute('disabled', false);
+  },
   'read-only': async (field) => {
     const name = 'readonly' in field ? 'readonly' : 'readOnly';
     Object.assign(field, { [name]: true });
@@ -89,8 +97,8 @@ const isAnyListOpen = () => document.querySelector('.kx-listbox-drop-layer, .kx-
 it.each(cases.flatMap((each) => Object.keys(interruptions).map((interruption) => ({ ...each, interruption }))))(
   'after typing "$keys", $markup shows its value when it was $interruption',
   async (each) => {
-    const field: HTMLElement = await page.show(each.markup);
-    Object.assign(field, each.properties);
+    await page.show(`<fieldset>${each.markup}</fieldset>`);
+    const field = Object.assign(page.find('fieldset > *'), each.properties);
     await page.settle();
     await userEvent.click(page.find('input, textarea'));
     await userEvent.keyboard(each.keys);
