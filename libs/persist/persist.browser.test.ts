@@ -240,6 +240,23 @@ test('keeps what the user has not sent yet when the server answers reads', async
   expect(await readOffline()).toEqual(expected);
 });
 
+test('shows the last offline change after only the first one was sent', async () => {
+  await fetch(url);
+  manager.forceOffline(true);
+  await put(2, 'Zwei');
+  await put(2, 'Zwo');
+  manager.forceOffline(false);
+  let puts = 0;
+  respond = (request) =>
+    request.method === 'PUT' && ++puts > 1 ? Promise.reject(new TypeError('Failed to fetch')) : serve(request);
+  await manager
+    .getSyncManager()
+    .sync()
+    .catch(() => {});
+  manager.forceOffline(true);
+  expect([accounts.get(2)?.name, await namesOf(await fetch(url))]).toEqual(['Zwei', ['Account 1', 'Zwo']]);
+});
+
 test('shows only current data offline after a write that does not return the account', async () => {
   const read = async (address: string) => {
     const response = await fetch(address);

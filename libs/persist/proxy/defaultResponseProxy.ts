@@ -110,7 +110,8 @@ export class DefaultResponseProxy {
 
   async #process(request: Request, name: HandlerName): Promise<Response> {
     const override = this.options.requestHandlerOverride?.[name];
-    if (isReplayRequest(request)) return this.#storeAnswer(request.clone(), await this.handleSyncReplay(request));
+    if (isReplayRequest(request))
+      return this.#storeAnswer(request.clone(), await this.handleSyncReplay(request), 'replay');
     const requestCopy = request.clone();
     const answer = async () => {
       let response: Response;
@@ -122,7 +123,7 @@ export class DefaultResponseProxy {
           await this.#queue(requestCopy).catch((cause) => logger.error('Failed to queue a request', cause));
         throw error;
       }
-      return this.#storeAnswer(requestCopy, response, isCachedResponse(response));
+      return this.#storeAnswer(requestCopy, response, isCachedResponse(response) ? 'device' : 'server');
     };
     return override ? answer() : runInOrder(requestCopy, answer);
   }
@@ -132,7 +133,8 @@ export class DefaultResponseProxy {
   }
 
   /** Stores an answer. If the answer came from the device, queues the request for the server. */
-  async #storeAnswer(request: Request, response: Response, isFromDevice = false): Promise<Response> {
+  async #storeAnswer(request: Request, response: Response, source: 'server' | 'device' | 'replay'): Promise<Response> {
+    const isFromDevice = source === 'device';
     if (!response.ok) {
       if (isRead(request) && GONE.includes(response.status)) await this.#forget(request);
       return response;
@@ -153,13 +155,24 @@ export class DefaultResponseProxy {
     });
     // Queued first, so that the device never shows a change that won't reach the server.
     if (isFromDevice) await this.#queue(request, changes.filter(canUndo));
-    await applyChanges(this.manager.stores, changes, 'redo').catch((error) =>
+    await this.#applyAnswer(changes, source === 'replay').catch((error) =>
       logger.error(`Failed to store the response of ${request.url}`, error),
     );
     const isContentKnown = changes.some(({ undoRedoData }) => undoRedoData.length > 0);
     // Stored lists lack a new resource, even if the device knows its content.
     if (!isContentKnown || request.method === 'POST') await this.#invalidate(request, response, isFromDevice);
     return response;
+  }
+
+  /** Stores the changes. With `isReplay`, leaves out rows that a later queued request has changed again. */
+  async #applyAnswer(changes: readonly UndoRedoRecord[], isReplay: boolean): Promise<void> {
+    const { stores } = this.manager;
+    const findLatest = async (change: UndoRedoRecord): Promise<UndoRedoRecord> => {
+      const keys = await findUnsentKeys(stores, change.storeName);
+      const isLatest = ({ key }: UndoRedoRow) => keys.filter((each) => each === String(key)).length < 2;
+      return { ...change, undoRedoData: change.undoRedoData.filter(isLatest) };
+    };
+    await applyChanges(stores, isReplay ? await Promise.all(changes.map(findLatest)) : changes, 'redo');
   }
 
   /** Removes stored responses that may contain old data after a write. Never rejects. */

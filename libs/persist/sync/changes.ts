@@ -17,6 +17,9 @@ export interface UndoRedoRecord {
   readonly undoRedoData: readonly UndoRedoRow[];
 }
 
+/** Name of the store with the queued requests. */
+export const SYNC_LOG = 'syncLog';
+
 /** Name of the store with the changes of queued requests. */
 export const CHANGES = 'redoUndoLog';
 
@@ -27,13 +30,19 @@ export const describeChanges = (changes: readonly UndoRedoRecord[]): RecordMetad
   ),
 });
 
-/** Returns the keys of the rows that queued requests have changed. Answers to reads must not replace these rows. */
+/**
+ * Returns the keys of the rows that queued requests have changed, once for each request. Answers to reads must not
+ * replace these rows.
+ */
 export async function findUnsentKeys(stores: PersistenceStoreManager, storeName: string): Promise<readonly string[]> {
-  const queued = await (await stores.openStore(CHANGES)).find({ fields: ['metadata'] });
-  return queued.flatMap((record) => {
+  const readAll = async (name: string, fields: readonly string[]) => (await stores.openStore(name)).find({ fields });
+  const [changes, requests] = await Promise.all([readAll(CHANGES, ['key', 'metadata']), readAll(SYNC_LOG, ['key'])]);
+  // A full device may have stored the changes without their request.
+  const queuedIds = new Set(requests.map((request) => getValue('key', request)));
+  return changes.flatMap((record) => {
     const changedKeys = getValue('metadata.changedKeys', record);
     const keys = isObject(changedKeys) ? changedKeys[storeName] : undefined;
-    return Array.isArray(keys) ? keys.map(String) : [];
+    return Array.isArray(keys) && queuedIds.has(getValue('key', record)) ? keys.map(String) : [];
   });
 }
 

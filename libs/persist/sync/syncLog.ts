@@ -4,7 +4,7 @@ import { isDamaged, type RequestRecord, requestFromJSON, requestToJSON } from '.
 import { logger } from '../logger.ts';
 import { isObject } from '../store/paths.ts';
 import type { PersistenceStoreManager } from '../store/storeManager.ts';
-import { applyChanges, CHANGES, describeChanges, type UndoRedoRecord } from './changes.ts';
+import { applyChanges, CHANGES, describeChanges, SYNC_LOG, type UndoRedoRecord } from './changes.ts';
 
 export interface SyncLogEntry {
   readonly requestId: string;
@@ -18,8 +18,6 @@ export interface SyncLogEntry {
   undo(): Promise<boolean>;
   redo(): Promise<boolean>;
 }
-
-const SYNC_LOG = 'syncLog';
 
 const isRead = (method: string) => method === 'GET' || method === 'HEAD';
 

@@ -12,10 +12,11 @@ export function useFormReset(control: RefObject<Control | null>, onReset?: () =>
   const [, redraw] = useState({});
   const latest = useLatest(onReset);
   useEffect(() => {
-    const handleReset = ({ target }: Event) => {
-      // The browser empties the fields only after all listeners have run.
-      if (!target || target !== control.current?.form) return;
+    const handleReset = (event: Event) => {
+      if (!event.target || event.target !== control.current?.form) return;
+      // The browser empties the fields only after all listeners have run, unless one of them cancels the reset.
       setTimeout(() => {
+        if (event.defaultPrevented) return;
         latest.current?.();
         redraw({});
       });

@@ -103,7 +103,8 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   protected override _SetupResources(): void {
     super._SetupResources();
     // The browser clears the field after the event. The value stays, so it must be displayed again.
-    const reset = () => setTimeout(() => !this.areResourcesReleased && this.reset());
+    const reset = (event: Event) =>
+      setTimeout(() => !event.defaultPrevented && !this.areResourcesReleased && this.reset());
     const { form } = this.input;
     if (form) form.addEventListener('reset', reset, { signal: this.resources });
   }

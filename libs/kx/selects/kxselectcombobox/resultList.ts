@@ -80,7 +80,7 @@ export class ResultList {
     const restorePosition = this.#rememberPosition();
     const previousCount = this.#rows.length;
     this.clear();
-    this.#text = content.text;
+    this.#text = content.items.length > 0 ? content.text : undefined;
     this.#isChosen = content.isChosen;
     this.#items = content.items;
     this.#remainingRows = this.#draw(content.items, this.element, content);

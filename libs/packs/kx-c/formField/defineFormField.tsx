@@ -92,8 +92,10 @@ export function defineFormField<Declared extends ElementDeclaration>(
     }
 
     /** The browser empties the fields only after all listeners have run. */
-    readonly #handleFormReset = ({ target }: Event): void => {
-      if (target instanceof Node && target.contains(this.#element.current)) setTimeout(() => this.reset());
+    readonly #handleFormReset = (event: Event): void => {
+      const { target } = event;
+      if (!(target instanceof Node) || !target.contains(this.#element.current)) return;
+      setTimeout(() => !event.defaultPrevented && this.reset());
     };
 
     readonly #addBusyState: AddBusyState = (work) => {
