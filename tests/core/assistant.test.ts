@@ -430,14 +430,14 @@ test('an unfinished note is only saved with its own record, and only after the u
   expect(writes()).toEqual([]);
 });
 
-/** Sends the service's analysis of an utterance to the chat, as the app does. */
-const receive = (utterance: string) => {
-  const settings = JSON.stringify({ enableConvCreates: true });
-  const channelExtensions = { payload: JSON.stringify(understand(utterance)), settings };
+/** Sends an answer of the assistant service to the chat, as the app does. */
+const receiveText = (payload: string | undefined) => {
+  const channelExtensions = { payload, settings: JSON.stringify({ enableConvCreates: true }) };
   return state.store
     .dispatch(bot.addBotMessage({ payload: { messagePayload: { channelExtensions } } }))
     .catch(() => {});
 };
+const receive = (utterance: string) => receiveText(JSON.stringify(understand(utterance)));
 const messagesInChat = () =>
   (state.store.getState().bot.messages?.data ?? []).filter((message) => message instanceof bot.BotMessage);
 
@@ -461,6 +461,22 @@ test.each(['yes', 'no', 'make it Friday'])('a late "%s" doesn\'t answer a questi
   expect(messagesInChat().at(-1)?.userAction).toEqual(question);
   await receive('yes');
   expect(writes()).toMatchObject([{ body: { Subject: 'Burn the shed' } }]);
+});
+
+test.each<[string, () => Promise<unknown>, () => Promise<unknown>]>([
+  ['that could not be sent', () => Promise.reject(new Error('Offline')), async () => {}],
+  ['whose answer was lost', async () => {}, () => state.store.dispatch(bot.reportLostAnswer())],
+  ['with an unreadable answer', async () => {}, () => receiveText('{}')],
+  ['without an analysis', async () => {}, () => receiveText(undefined)],
+  ['from a deleted chat', async () => {}, () => state.store.dispatch(bot.deleteChat())],
+])('after a "yes" %s, the next "yes" answers the open question', async (_, sendMessage, loseAnswer) => {
+  const sayYes = (client: bot.MessageSender) => state.store.dispatch(bot.addUserMessage({ payload: 'yes' }, client));
+  await sayYes({ sendMessage });
+  await loseAnswer();
+  await receive('Create a task to order ice');
+  await sayYes({ sendMessage: async () => {} });
+  await receive('yes');
+  expect(writes()).toMatchObject([{ body: { Subject: 'Order ice' } }]);
 });
 
 test('numbers refer to the shown page, even if a question about a new record is open', async () => {

@@ -146,6 +146,7 @@ const showFailure =
 
 /** Stops waiting for an answer that would have arrived over a lost connection. */
 export const reportLostAnswer = (): Thunk => async (dispatch) => {
+  pendingMessages().clear();
   dispatch(setWaitingForResponse(false));
   await dispatch(showFailure(new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'The connection was lost')));
 };
@@ -207,12 +208,14 @@ export const addBotMessage =
     const start = performance.now();
     const extensions = extensionsOf(payload);
     if (typeof extensions?.payload !== 'string') {
+      pendingMessages().clear();
       dispatch(setWaitingForResponse(false));
       dispatch(addBotMessageError(VKCoreErrorCode.BOT_INVALID_CHANNEL_CONFIG));
       return;
     }
+    let answer: IBotResponse | undefined;
     try {
-      const answer = readAnswer(extensions.payload);
+      answer = readAnswer(extensions.payload);
       applySettings(extensions.settings);
       const isQuestionNew = pendingMessages().isQuestionNew(answer.query);
       const nextPage = isAskingForMore(answer.query) ? await showMore() : undefined;
@@ -220,6 +223,7 @@ export const addBotMessage =
       log().info(`[BotMessage] Response Sent to UI, took ${Math.round(performance.now() - start)} ms`);
     } catch (error) {
       log().error('[BotMessage] Response Sent to UI with Error :: ', error);
+      if (!answer) pendingMessages().clear();
       await dispatch(showFailure(error));
       throw toError(error);
     } finally {
@@ -243,20 +247,36 @@ const textOf = (payload: unknown) =>
 /** Number of messages whose answers can still be matched. */
 const MAX_PENDING = 20;
 
-/** Messages without an answer, and the question that was open when the user sent them. */
-class PendingMessages {
-  #messages: { readonly text: string; readonly question: BotConversation | undefined }[] = [];
+interface PendingMessage {
+  readonly text: string;
+  /** The question that was open when the user sent the message. */
+  readonly question: BotConversation | undefined;
+}
 
-  add(text: string): void {
-    const question = BotConversationHandler.getInstance().getLastConversation();
-    this.#messages = [...this.#messages, { text: text.trim(), question }].slice(-MAX_PENDING);
+/** Messages without an answer. */
+class PendingMessages {
+  #messages: readonly PendingMessage[] = [];
+
+  add(text: string): PendingMessage {
+    const message = { text: text.trim(), question: BotConversationHandler.getInstance().getLastConversation() };
+    this.#messages = [...this.#messages, message].slice(-MAX_PENDING);
+    return message;
+  }
+
+  remove(message: PendingMessage): void {
+    this.#messages = this.#messages.filter((other) => other !== message);
+  }
+
+  /** Call this when an answer is lost or unreadable, because it can't be matched with its message. */
+  clear(): void {
+    this.#messages = [];
   }
 
   /** Whether the user hadn't seen the open question when they sent the message. Forgets the message. */
   isQuestionNew(query: string): boolean {
     const message = this.#messages.find(({ text }) => text === query.trim());
     if (!message) return false;
-    this.#messages = this.#messages.filter((other) => other !== message);
+    this.remove(message);
     return message.question !== BotConversationHandler.getInstance().getLastConversation();
   }
 }
@@ -267,13 +287,14 @@ const pendingMessages = () => Runtime.current.getOfUser(PendingMessages);
 export const addUserMessage =
   ({ payload, displayLabel }: UserInput<unknown>, client: MessageSender): Thunk =>
   async (dispatch) => {
-    pendingMessages().add(textOf(payload));
+    const message = pendingMessages().add(textOf(payload));
     await dispatch(showMessage(Object.assign(new BotMessage(), { payload, displayLabel })));
     dispatch(setWaitingForResponse(true));
     try {
       await client.sendMessage(textOf(payload));
     } catch (error) {
       log().error('Failed to send a message to the assistant: ', error);
+      pendingMessages().remove(message);
       dispatch(setWaitingForResponse(false));
       await dispatch(showFailure(new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline', error)));
     }
@@ -344,6 +365,7 @@ export const deleteChat = (): Thunk => async (dispatch) => {
   forgetSuspendedRecords();
   BotMultiRowContextHandler.getInstance().resetContext();
   BotContextManager.getInstance().resetContext();
+  pendingMessages().clear();
   await BotProvider.getInstance().deleteBefore(() => dispatch(deleteBotMessage()));
 };
 
