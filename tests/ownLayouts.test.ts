@@ -112,8 +112,8 @@ test("all features of a company's own layouts work on a record's page and in its
       const added = cardsOf(page, 'Contacts').filter({ hasText: name });
       await added.locator('.card-contextual-actions').click();
       await page.locator('.vkm-modal:visible').getByText('Main', { exact: true }).click();
-      await added.getByText('Primary Contact').waitFor();
-      await expect.poll(() => cardsOf(page, 'Contacts').getByText('Primary Contact').count()).toBe(1);
+      await added.getByText('Main contact').waitFor();
+      await expect.poll(() => cardsOf(page, 'Contacts').getByText('Main contact').count()).toBe(1);
 
       const taskCount = await cardsOf(page, 'Tasks').count();
       await list.press('Add Tasks');

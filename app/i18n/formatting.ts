@@ -6,7 +6,7 @@ export const say = topic({
   labels: {
     Critical: 'Critical',
     Owner: 'Owner',
-    PRIMARY_OF: 'Primary {0}',
+    PRIMARY_OF: 'Main {0}',
     EXTERNAL_OF: 'External {0}',
     NO: 'No',
     YES: englishYes,

@@ -2,6 +2,7 @@ import { Config } from 'kxs/kxconfig';
 import { Runtime, services } from 'vkcore';
 import { say } from '../../i18n/formatting.ts';
 import { getTextLocale } from '../../i18n/textLocale.ts';
+import { toMidSentence } from '../../i18n/toMidSentence.ts';
 import { getUserInfo, getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { decodeBase64, encodeBase64 } from './base64.ts';
 import { daysBetween, distanceOf, toLocalIso, toMoment } from './moments.ts';
@@ -124,7 +125,7 @@ export class FormattingService {
   }
 
   formatPrimaryFlag(value: unknown, label: string): string {
-    return isYes(value) ? say('labels.PRIMARY_OF', label) : '';
+    return isYes(value) ? say('labels.PRIMARY_OF', toMidSentence(label)) : '';
   }
 
   formatExternalFlag(value: unknown, label: string): string {
