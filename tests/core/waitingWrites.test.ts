@@ -616,6 +616,23 @@ test('discarding an edit that is being sent with a later one keeps the later one
   expect([await readQueue(), lostEdits, (await readFromServer(server, row)).NextStep]).toEqual([[], [], 'Visit']);
 });
 
+test('discarding two edits one after another restores the value that the server has received', async () => {
+  const { server, phone } = await start();
+  const row = await openAccount();
+  const original = row.get('NextStep') ?? null;
+  server.fail({ on: patch, drop: 'after the work' });
+  for (const NextStep of ['Call', 'Visit']) {
+    await change(row, { NextStep });
+    phone.network.goOffline();
+  }
+  for (const { seqNo } of await (await database()).getPendingTransactionQ()) {
+    await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(seqNo);
+  }
+  phone.network.goOnline();
+  await send();
+  expect([await readQueue(), (await readFromServer(server, row)).NextStep ?? null]).toEqual([[], original]);
+});
+
 test('discarding a new note whose answer was lost keeps what the user has typed into it since', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();

@@ -1,6 +1,5 @@
 import { type KnownStates, toWrittenState } from '../../model/knownStates.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
-import { combineChanges } from '../../offline/sql/joinWrites.ts';
 import {
   type Change,
   type ChangeTree,
@@ -15,40 +14,42 @@ import type { Entry } from './waitingWrites.ts';
 
 /**
  * Turns a canceled write into one that restores the previous values, because the server may have received it. Canceling
- * it again changes nothing. Leaves out what later writes change anyway.
+ * it again changes nothing. Keeps what the user has changed in later writes since. Returns those that had to change.
  */
-export function undoWrite(entry: Entry, type: ResourceTypeDefinition, laterWrites: readonly Entry[]): void {
+export function undoWrite(entry: Entry, type: ResourceTypeDefinition, laterWrites: readonly Entry[]): readonly Entry[] {
   const changes = entry.getChanges() ?? {};
+  const isReplaced = laterWrites.map((write) => moveCreations(changes, write));
   const inverted = invert(changes, entry.base, type);
-  // The server may receive the later values first, if they are being sent.
-  removeMatchingAttributesFromChanges(inverted, combineChanges(laterWrites));
+  for (const [index, write] of laterWrites.entries()) {
+    const before = JSON.stringify(inverted);
+    removeMatchingAttributesFromChanges(inverted, write.getChanges() ?? {});
+    isReplaced[index] ||= JSON.stringify(inverted) !== before;
+  }
   entry.modifiedPayload = inverted;
   entry.base = [...entry.base, toWrittenState(changes, type)];
   entry.delivery = 'possibly received';
+  const replacingWrites = laterWrites.filter((_, index) => isReplaced[index]);
+  // Canceling these as well must restore the previous values, because the server may have the canceled ones.
+  for (const write of replacingWrites) write.delivery = 'possibly received';
+  return replacingWrites;
 }
 
 /**
- * Lets later writes create the new items that they edit, so that canceling the creation doesn't delete what the user has
- * typed since. Returns the changed writes.
+ * Lets a later write create the new items that it edits. Otherwise, canceling the creation would delete what the user
+ * has typed since. Returns whether there are any.
  */
-export function moveCreations(cancelled: Entry, laterWrites: readonly Entry[]): readonly Entry[] {
-  const changes = cancelled.getChanges() ?? {};
-  return laterWrites.filter((write) => {
-    const creations = Object.entries(write.getChanges() ?? {}).flatMap(([name, change]): [string, Change][] => {
-      const created = changes[name];
-      if (!isChildChange(change) || !isChildChange(created)) return [];
-      const isEdited = ({ type, primaryKey }: ItemChange) =>
-        type === 'created' && change.children.some((item) => item.type === 'updated' && item.primaryKey === primaryKey);
-      const children = created.children.filter(isEdited);
-      changes[name] = { ...created, children: created.children.filter((item) => !isEdited(item)) };
-      return children.length > 0 ? [[name, { ...created, children }]] : [];
-    });
-    if (creations.length === 0) return false;
-    write.modifiedPayload = mergeChanges(Object.fromEntries(creations), write.getChanges() ?? {});
-    // The server may already have the items.
-    write.delivery = 'possibly received';
-    return true;
+function moveCreations(changes: ChangeTree, write: Entry): boolean {
+  const creations = Object.entries(write.getChanges() ?? {}).flatMap(([name, change]): [string, Change][] => {
+    const created = changes[name];
+    if (!isChildChange(change) || !isChildChange(created)) return [];
+    const isEdited = ({ type, primaryKey }: ItemChange) =>
+      type === 'created' && change.children.some((item) => item.type === 'updated' && item.primaryKey === primaryKey);
+    const children = created.children.filter(isEdited);
+    changes[name] = { ...created, children: created.children.filter((item) => !isEdited(item)) };
+    return children.length > 0 ? [[name, { ...created, children }]] : [];
   });
+  write.modifiedPayload = mergeChanges(Object.fromEntries(creations), write.getChanges() ?? {});
+  return creations.length > 0;
 }
 
 /** Restores what the first state with the value contains. Joined writes have a first state each. */

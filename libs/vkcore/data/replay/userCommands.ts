@@ -15,7 +15,7 @@ import { acceptConflict } from '../updaters/acceptConflict.ts';
 import { RunningWrites } from '../writes/runningWrites.ts';
 import { cancelMarks } from './cancelledMarks.ts';
 import { findShape, readRecord } from './recordRows.ts';
-import { moveCreations, undoWrite } from './undoWrite.ts';
+import { undoWrite } from './undoWrite.ts';
 import { type Entry, isSave, wasSent } from './waitingWrites.ts';
 
 const {
@@ -69,8 +69,8 @@ export function cancelWrites(seqNos: readonly number[]): Promise<void> {
       } else {
         const isLater = (other: Entry) => other.objId === each.objId && other.seqNo > each.seqNo;
         const laterWrites = queue.filter((other) => isSave(other) && isLater(other) && !cancelled.includes(other));
-        for (const changed of moveCreations(each, laterWrites)) await manager.updatePendingTransaction(changed);
-        undoWrite(each, typeDefinition, laterWrites);
+        const changedWrites = undoWrite(each, typeDefinition, laterWrites);
+        for (const changed of changedWrites) await manager.updatePendingTransaction(changed);
         RunningWrites.current.ignoreAnswer(each);
         await manager.updatePendingTransaction(Object.assign(each, { transactionStatus: pending, exception: '' }));
       }

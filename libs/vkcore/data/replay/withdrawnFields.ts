@@ -2,10 +2,11 @@ import { Constants } from '../../constants/index.ts';
 import { readPreviousDefinition } from '../../definition/definitionDocuments.ts';
 import { createType } from '../../model/buildType.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { type ChangeTree, type FieldLabels, type ItemChange, isChildChange } from '../../util/changes.ts';
-import { labelChanges } from '../remote/writes/editableFields.ts';
+import { labelChanges, unlessDefault } from '../remote/writes/editableFields.ts';
 import { writeReasons } from '../updaters/writeReasons.ts';
 import { findShape } from './recordRows.ts';
 import { canBeSent, type Entry, isSave } from './waitingWrites.ts';
@@ -21,14 +22,12 @@ export async function separateWithdrawnFields(
   let isChanged = false;
   for (const entry of entries) {
     if (!isSave(entry) || !canBeSent(entry) || entry.delivery === 'confirmed') continue;
-    const type = await findShape(entry).then(
-      ({ typeDefinition }) => typeDefinition,
-      // Sending the write reports that its type is missing.
-      () => undefined,
-    );
-    if (!type) continue;
+    // Sending the write reports that its type is missing.
+    const shape = await findShape(entry).catch(() => undefined);
+    if (!shape) continue;
+    const { typeDefinition: type } = shape;
     const changes = entry.getChanges() ?? {};
-    const labels = entry.editableFields ?? (await findFormerLabels(entry, changes, type));
+    const labels = entry.editableFields ?? (await findFormerLabels(entry, changes, shape));
     if (entry.editableFields && splitChanges(changes, type, labels).reasons.size === 0) continue;
     await manager.splitWrite(entry, (current) => separate(current, type, labels));
     isChanged = true;
@@ -41,16 +40,16 @@ export async function separateWithdrawnFields(
  * definition that was used before the current one.
  */
 async function findFormerLabels(
-  { objectType }: Entry,
+  { objectType, type }: Entry,
   changes: ChangeTree,
-  type: ResourceTypeDefinition,
+  shape: ShapedTypeDefinition,
 ): Promise<FieldLabels> {
   const library = (await readPreviousDefinition())?.typeLib;
-  const types = [type, library && createType(objectType, library)];
-  return Object.assign(
-    {},
-    ...types.map((each) => labelChanges(changes, each, (attribute) => attribute.getUpdatable())),
-  );
+  const types = [shape.typeDefinition, library && createType(objectType, library)];
+  const isChanged = unlessDefault(shape, type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE);
+  const findLabels = (each: ResourceTypeDefinition | undefined) =>
+    labelChanges(changes, each, (attribute, ...change) => attribute.getUpdatable() && isChanged(attribute, ...change));
+  return Object.assign({}, ...types.map(findLabels));
 }
 
 /** Removes the changes from the entry, and returns a failed write with them. */

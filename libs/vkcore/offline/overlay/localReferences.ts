@@ -1,4 +1,4 @@
-import { findLocalKeys } from '../../util/changes.ts';
+import { findLocalKeys, isChildChange } from '../../util/changes.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey, nameItemKey } from '../../util/keys.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
@@ -17,24 +17,31 @@ export function findReferredKeys(entries: readonly PendingTransactionQDescrip[])
 
 /**
  * Returns the server's keys of records and items to which queued writes still refer by their local keys. The result is
- * by local key.
+ * by local key, and by `nameItemKey` for items.
  */
 export async function findServerKeys(
   manager: PersistenceManager,
   entries: readonly PendingTransactionQDescrip[],
 ): Promise<ReadonlyMap<string, string>> {
   const pendingKeys = new Set(entries.map(({ primaryKey }) => primaryKey));
-  const found = entries.flatMap((entry) => {
-    const localKeys = [...findLocalKeys(entry.getChanges() ?? {})].filter((key) => !pendingKeys.has(key));
-    return localKeys.map(async (key): Promise<readonly [string, string] | []> => {
-      const serverKey = await findCurrentKey(manager, entry.primaryKey, key);
-      return serverKey ? [key, serverKey] : [];
-    });
-  });
-  return new Map(
-    (await Promise.all(found)).flatMap(([key, serverKey]) => (key && serverKey ? [[key, serverKey]] : [])),
-  );
+  const recordKeys = [...findReferredKeys(entries)].filter((key) => !pendingKeys.has(key));
+  const itemKeys = new Set(entries.flatMap(findEditedItemKeys));
+  const found = await Promise.all([
+    ...recordKeys.map(async (key) => {
+      return [key, await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key))] as const;
+    }),
+    ...[...itemKeys].map(async (key) => [key, await manager.getRemoteKeyForLocalKey(key)] as const),
+  ]);
+  return new Map(found.flatMap(([key, serverKey]) => (serverKey ? [[key, serverKey]] : [])));
 }
+
+/** Returns the names of the keys of items that the write doesn't create itself. */
+const findEditedItemKeys = (entry: PendingTransactionQDescrip): readonly string[] =>
+  Object.values(entry.getChanges() ?? {}).flatMap((change) =>
+    (isChildChange(change) ? change.children : []).flatMap(({ type, primaryKey }) =>
+      type !== 'created' && isLocalPrimaryKey(primaryKey) ? nameItemKey(entry.primaryKey, primaryKey) : [],
+    ),
+  );
 
 /** Returns the current key of a record, or of an item of the record with `ownKey`. Null if neither is known. */
 export const findCurrentKey = async (manager: PersistenceManager, ownKey: unknown, localKey: string) =>

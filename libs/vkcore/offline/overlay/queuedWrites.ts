@@ -6,6 +6,7 @@ import { copyValues } from '../../model/snapshot.ts';
 import { toKeyOf } from '../../model/toKeyOf.ts';
 import { type Change, type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
 import { groupBy } from '../../util/groupBy.ts';
+import { nameItemKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { nameRecord } from '../deletedRecords.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
@@ -29,7 +30,7 @@ export class QueuedWrites {
     /** In the order in which they were written. */
     readonly entries: readonly Entry[],
     keys: readonly unknown[],
-    /** The server's keys of records and items that the writes refer to, by their former local keys. */
+    /** The result of `findServerKeys`. */
     private readonly serverKeys: ReadonlyMap<string, string>,
   ) {
     this.#byRecord = groupBy(entries, ({ objectType }, index) => nameRecord(objectType, keys[index]));
@@ -83,7 +84,7 @@ export class QueuedWrites {
       if (entry.type === method) row.setHasOutstandingCustomMethod(true);
       else if (entry.type === favorite) this.#mark(row, entry);
       else if (changes) {
-        row.applyChanges(this.#renewItemKeys(changes));
+        row.applyChanges(this.#renewItemKeys(entry, changes));
         this.#renewReferences(row, changes);
         isChanged = true;
       }
@@ -103,11 +104,11 @@ export class QueuedWrites {
   }
 
   /** Replaces local keys of items that the server has received since, because the stored record has their new keys. */
-  #renewItemKeys(changes: ChangeTree): ChangeTree {
+  #renewItemKeys({ primaryKey: recordKey }: Entry, changes: ChangeTree): ChangeTree {
     if (this.serverKeys.size === 0) return changes;
     const renew = (item: ItemChange): ItemChange => ({
       ...item,
-      primaryKey: this.serverKeys.get(String(item.primaryKey)) ?? item.primaryKey,
+      primaryKey: this.serverKeys.get(nameItemKey(recordKey, String(item.primaryKey))) ?? item.primaryKey,
     });
     const renewed = Object.entries(changes).map(([name, change]): [string, Change] => [
       name,

@@ -13,7 +13,7 @@ function findOriginals(states: KnownStates): RecordValues {
   for (const [name, value] of states.flatMap(Object.entries)) {
     const known = originals[name];
     if (isChildCollection(known) && isChildCollection(value)) known.items.push(...value.items);
-    else originals[name] ??= isChildCollection(value) ? { items: [...value.items] } : value;
+    else if (!(name in originals)) originals[name] = isChildCollection(value) ? { items: [...value.items] } : value;
   }
   return originals;
 }

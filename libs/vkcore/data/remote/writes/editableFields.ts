@@ -2,6 +2,7 @@ import { records } from '../../../constants/records.ts';
 import type { Attribute } from '../../../model/attribute.ts';
 import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
 import type { Row } from '../../../model/row.ts';
+import type { ShapedTypeDefinition } from '../../../model/shapedTypeDefinition.ts';
 import {
   type ChangeTree,
   type FieldChange,
@@ -37,14 +38,21 @@ export function isEditable(attribute: Attribute, row: Row, reference?: ItemRefer
 
 /** Returns the changed fields that the user could edit. Leaves out unchanged defaults of new records and items. */
 export function findEditableFields(row: Row, changes: ChangeTree): FieldLabels {
-  const shape = row.getDefinition();
-  return labelChanges(changes, shape.typeDefinition, (attribute, change, childName, item) => {
-    const isNew = item ? item.type === 'created' : row.isNewRow();
-    const { defaultValues } = (childName && shape.children.get(childName)) || shape;
-    const isDefault = isNew && 'value' in change && change.value === defaultValues.get(attribute.name);
-    return !isDefault && isEditable(attribute, row, childName ? { childName, key: item?.primaryKey } : undefined);
+  const isChanged = unlessDefault(row.getDefinition(), row.isNewRow());
+  return labelChanges(changes, row.getDefinition().typeDefinition, (attribute, change, childName, item) => {
+    const reference = childName ? { childName, key: item?.primaryKey } : undefined;
+    return isChanged(attribute, change, childName, item) && isEditable(attribute, row, reference);
   });
 }
+
+/** Returns a test that fails for unchanged defaults of new records and items. */
+export const unlessDefault =
+  (shape: ShapedTypeDefinition, isNewRecord: boolean): FieldTest =>
+  (attribute, change, childName, item) => {
+    const isNew = item ? item.type === 'created' : isNewRecord;
+    const { defaultValues } = (childName && shape.children.get(childName)) || shape;
+    return !(isNew && 'value' in change && change.value === defaultValues.get(attribute.name));
+  };
 
 type FieldTest = (attribute: Attribute, change: FieldChange, childName?: string, item?: ItemChange) => boolean;
 
