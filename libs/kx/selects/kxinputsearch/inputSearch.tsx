@@ -155,13 +155,15 @@ export class InputSearch extends Component<InputSearchProps, State> {
     const { focusedSuggestionIndex: index, dropdownOpen } = this.state;
     const name = { 'aria-label': this.props['aria-label'] };
     if (!this.#provider) return name;
-    const hasRow = dropdownOpen && this.#suggestions.items[index] !== undefined;
+    const { items, isLoading } = this.#suggestions;
+    const hasRow = dropdownOpen && items[index] !== undefined;
+    const isListMissing = dropdownOpen && (isLoading || items.length === 0);
     return {
       ...name,
       role: 'combobox',
       'aria-autocomplete': 'list',
       'aria-expanded': dropdownOpen,
-      'aria-controls': this.#listId,
+      'aria-controls': isListMissing ? undefined : this.#listId,
       'aria-activedescendant': hasRow ? this.#getLabelId(index) : undefined,
     };
   }

@@ -9,7 +9,7 @@ export interface FieldDescription {
   readonly role?: 'combobox';
   readonly 'aria-autocomplete'?: 'list';
   readonly 'aria-expanded'?: boolean;
-  readonly 'aria-controls'?: string;
+  readonly 'aria-controls'?: string | undefined;
   readonly 'aria-activedescendant'?: string | undefined;
 }
 
