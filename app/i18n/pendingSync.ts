@@ -28,11 +28,13 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     UNSTARRED: 'Removed from favorites',
     CANCEL_SYNC: 'Discard this change?',
     CANCEL_SYNC_ALL: 'Discard all changes?',
-    CANCEL_SYNC_CONFIRMATION: 'This change will be removed from this phone. {0} stays as it is on the server.',
+    CANCEL_SYNC_CONFIRMATION: '{0} will go back to how it was before this change.',
     CANCEL_CREATED_CONFIRMATION: '{0} is only on this phone and will be deleted.',
-    CANCEL_SENT_CONFIRMATION: '{0} will be deleted from this phone. If the server already has it, it stays there.',
-    CANCEL_ALL_CONFIRMATION:
-      'They’ll be removed from this phone, including new records. Anything the server already has stays there.',
+    CANCEL_SENT_CONFIRMATION: '{0} will be deleted from this phone, and from the server if it’s already there.',
+    /** For deletions and actions, which can't be undone on the server. */
+    CANCEL_UNSURE_CONFIRMATION:
+      'This change will be removed from this phone. If the server already has it, it stays there.',
+    CANCEL_ALL_CONFIRMATION: 'New records will be deleted, and others will go back to how they were before.',
     CANCEL_DEPENDENCY: 'Discard this and related changes?',
     CANCEL_BATCH_SYNC_CONFIRMATION: 'Other pending changes need this new record. They’ll be discarded, too.',
     CONFIRM_YES: 'Discard',

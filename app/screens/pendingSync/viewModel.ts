@@ -27,9 +27,9 @@ interface CardContext {
   readonly data: WaitingChange;
 }
 
-function confirmationOf({ isCreation, isUnsent }: WaitingChange) {
-  if (!isCreation) return 'CANCEL_SYNC_CONFIRMATION';
-  return isUnsent ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
+function confirmationOf({ isCreation, isUpdate, isUnsent }: WaitingChange) {
+  if (isCreation) return isUnsent ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SENT_CONFIRMATION';
+  return isUpdate || isUnsent ? 'CANCEL_SYNC_CONFIRMATION' : 'CANCEL_UNSURE_CONFIRMATION';
 }
 
 /** Lists the changes that the server doesn't have yet. The user can retry, edit or discard each of them. */

@@ -14,6 +14,7 @@ import { describeDetails, type QueuedWrite } from './changeDetails.ts';
 const {
   OFFLINE_TRANSACTION_TYPE_CREATE: create,
   OFFLINE_TRANSACTION_TYPE_DELETE: deletion,
+  OFFLINE_TRANSACTION_TYPE_UPDATE: update,
   OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
 } = util.Constants;
 
@@ -35,6 +36,7 @@ export interface WaitingChange {
   /** Name of the record, with the details. */
   readonly name: string;
   readonly isCreation: boolean;
+  readonly isUpdate: boolean;
   /** True if the change has never been sent. */
   readonly isUnsent: boolean;
   /** True if an earlier attempt got no answer, so the server may already have the new record. */
@@ -141,6 +143,7 @@ export function describeWaitingChange(write: QueuedWrite): WaitingChange {
     details,
     name: [primaryValue, details].filter(Boolean).join(' · '),
     isCreation: write.type === create,
+    isUpdate: write.type === update,
     isUnsent: wasNeverSent(write),
     mayBeOnServer: isFailed && write.type === create && tryCount > 0,
     icon: (Object.hasOwn(iconMapping.entities, objectType) && iconMapping.entities[objectType]) || 'file_doc',
