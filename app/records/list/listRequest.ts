@@ -8,6 +8,8 @@ export interface ListChoice {
   readonly searchText?: string | undefined;
   /** Undefined uses the default order of the saved search or the object type. */
   readonly sort?: Sort | undefined;
+  /** True if the user has chosen `sort`. It then also applies after a reconnect. */
+  readonly isSortChosen?: boolean;
 }
 
 /** Calls to log are appointments with their own query, which the search service doesn't know. */

@@ -1,6 +1,5 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, model, services, state, util } from 'vkcore';
-import { followNetwork } from '../../shell/followNetwork.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findCallsToLog, markCallSettled } from '../saving/settledCalls.ts';
@@ -10,7 +9,7 @@ import { removeDuplicateInstance, removeSeries } from './occurrences.ts';
 import type { CardOptions } from './recordCards.ts';
 import { type ListReach, RecordList } from './recordList.ts';
 import { readRememberedSort, rememberSort } from './rememberedSort.ts';
-import { listSource, recentsSource } from './rowSource.ts';
+import { listSource, type RowSource, recentsSource } from './rowSource.ts';
 import { type SavedSearch, SavedSearches } from './savedSearches.ts';
 
 const { LIST_SEARCH_ACTION, LIST_SEARCH_CANCEL_ACTION, SAVED_SEARCH_CLOSE, SAVED_SEARCH_ITEM_ACTION } =
@@ -39,10 +38,6 @@ export class ObjectList {
   isElasticEnabled = true;
 
   #choice: ListChoice = {};
-  readonly #stopFollowingNetwork = followNetwork(() => {
-    if (this.showsStored.peek() && this.searchText.peek() && util.Utility.isOnline())
-      this.#show(this.#getDefaultSort());
-  });
   #placeToResume: ListPlace | undefined;
 
   /** Calls `onRestart` when the list starts at its top again. */
@@ -61,6 +56,7 @@ export class ObjectList {
           ? removeSeries(records).filter(findCallsToLog())
           : removeDuplicateInstance(records),
       onAnswer: (page) => page instanceof model.CollectionOfRows && this._setSortDetails(page),
+      findSourceOnline: () => this.#findSourceOnline(),
     });
   }
 
@@ -87,7 +83,6 @@ export class ObjectList {
   }
 
   end(): void {
-    this.#stopFollowingNetwork();
     this.searches.end();
     this.records.end();
   }
@@ -100,8 +95,7 @@ export class ObjectList {
   changeSavedSearch(search: SavedSearch | null): void {
     logGesture(search ? SAVED_SEARCH_ITEM_ACTION : SAVED_SEARCH_CLOSE, this.objectName);
     if (!search) return;
-    if (search.id === this.searches.queryId)
-      this.showsStored.peek() ? this.#show(this.#getDefaultSort()) : this.onRestart();
+    if (search.id === this.searches.queryId) this.showsStored.peek() ? this.#show() : this.onRestart();
     else this.searches.choose(search);
   }
 
@@ -109,7 +103,7 @@ export class ObjectList {
     logGesture(isCancelled ? LIST_SEARCH_CANCEL_ACTION : LIST_SEARCH_ACTION, this.objectName);
     this.searchText.value = searchText.trim();
     if (this.searchText.peek() || isCancelled || this.objectName === 'callsToLog') {
-      this.#show(this.#getDefaultSort());
+      this.#show();
       return;
     }
     this.showRecents.value = true;
@@ -184,7 +178,7 @@ export class ObjectList {
   #showSavedSearch(): void {
     const resumedPlace = this.#placeToResume;
     this.#placeToResume = undefined;
-    if (!resumedPlace || resumedPlace.choice.queryId !== this.searches.queryId) this.#show(this.#getDefaultSort());
+    if (!resumedPlace || resumedPlace.choice.queryId !== this.searches.queryId) this.#show();
   }
 
   /**
@@ -196,11 +190,25 @@ export class ObjectList {
     return isRanked ? byRelevance : this._getStickySortForSavedSearch();
   }
 
-  #show(sort: Sort | undefined): void {
+  /** Searches on the server instead of the phone, in the order that the user has chosen. */
+  #findSourceOnline(): RowSource | undefined {
+    if (!this.showsStored.peek() || !this.searchText.peek()) return undefined;
+    this.showsStored.value = false;
+    if (!this.#choice.isSortChosen) this.#setSort(this.#getDefaultSort());
+    return this.#source;
+  }
+
+  #setSort(sort: Sort | undefined): void {
+    this.#choice = { ...this.#choice, sort };
+    if (sort) this.sort.select(sort);
+  }
+
+  #show(chosenSort?: Sort): void {
     this.showRecents.value = false;
     this.showsStored.value = this.#isPhoneSearched;
-    this.#choice = { queryId: this.searches.queryId, searchText: this.searchText.peek(), sort };
-    if (sort) this.sort.select(sort);
+    const isSortChosen = chosenSort !== undefined;
+    this.#choice = { queryId: this.searches.queryId, searchText: this.searchText.peek(), isSortChosen };
+    this.#setSort(chosenSort ?? this.#getDefaultSort());
     this.records.open(this.#source);
     this.onRestart();
   }

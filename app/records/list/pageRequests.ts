@@ -78,11 +78,16 @@ export class PageRequests {
 
   /** Uses another source from now on. Doesn't request anything yet. */
   open(source: RowSource): void {
+    this.replaceSource(source);
+    this.#isCatchingUp = false;
+    this.page = undefined;
+  }
+
+  /** Like `open`, but the cards stay until the new source answers. */
+  replaceSource(source: RowSource): void {
     this.#unsubscribe();
     this.#unsubscribe = state.follow(source.read, () => this.#readEntry());
     this.#source = source;
-    this.#isCatchingUp = false;
-    this.page = undefined;
   }
 
   /** Requests the first page. With `isCatchingUp`, the cards stay until the answers contain as many records. */

@@ -15,6 +15,8 @@ export interface ListOptions extends CardOptions {
   arrange?(records: readonly ShownRecord[]): readonly ShownRecord[];
   /** Called for each answer that the list uses. */
   onAnswer?(page: RecordPage): void;
+  /** Called after a reconnect. Returns a source that replaces the current one, if the server has better answers. */
+  findSourceOnline?(): RowSource | undefined;
   /** For cards that are lower than usual, or shorter pages. */
   readonly windowSizes?: WindowSizes;
 }
@@ -235,7 +237,10 @@ export class RecordList {
   #followNetwork(hasSignedInAgain: boolean): void {
     if (util.Utility.isOnline() === this.#wasOnline && !hasSignedInAgain) return;
     this.#wasOnline = util.Utility.isOnline();
-    if (this.#requests.source && this.#wasOnline) this.refresh();
+    if (!this.#requests.source || !this.#wasOnline) return;
+    const source = this.options.findSourceOnline?.();
+    if (source) this.#requests.replaceSource(source);
+    this.refresh();
   }
 
   /**
