@@ -107,3 +107,32 @@ test('describes updates by what they change, and calls by their customers', asyn
   );
   expect(details).toEqual(cases.map(([, expected]) => expected));
 });
+
+test('says what discarding does, also if the server may already have the change', async () => {
+  const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
+  const questions: string[] = [];
+  const showConfirm = ({ message }: { message: string }) => questions.push(message);
+  const box = Object.assign(document.createElement('kx-vkm-alert-box'), { className: 'kx-complete', showConfirm });
+  document.body.append(box);
+  const base = { objectType: 'accounts', primaryKey: 1, transactionStatus: 'pending', row } as const;
+  const data = [
+    { ...base, seqNo: 1, type: 'c' },
+    { ...base, seqNo: 2, type: 'c', tryCount: 1 },
+    { ...base, seqNo: 3, type: 'u', tryCount: 1 },
+    { ...base, seqNo: 4, type: 'd', delivery: 'possibly received' },
+  ];
+  state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
+  const screen = new PendingSyncViewModel();
+  screen.connected();
+  for (const { contextualActions } of screen.ptqData.value) {
+    for (const action of contextualActions) screen.cardContextualActionSelection(action);
+  }
+  expect(questions).toEqual([
+    'Adare Creamery is only on this phone and will be deleted.',
+    'Adare Creamery will be deleted from this phone, and from the server if it’s already there.',
+    'Adare Creamery will go back to how it was before this change.',
+    'This change will be removed from this phone. If the server already has it, it stays there.',
+  ]);
+  screen.disconnected();
+  box.remove();
+});
