@@ -421,6 +421,20 @@ test('"show more" shows the next page of the list', async () => {
   ]);
 });
 
+test('each page of a long search takes one request', async () => {
+  for (const utterance of ['contacts example', 'show more']) await receive(utterance);
+  const pages = messagesInChat().flatMap(({ rows }) => (rows ? [[rows.offset, rows.getRowCount(), rows.hasMore]] : []));
+  expect(pages).toEqual([
+    [0, 10, true],
+    [10, 10, true],
+  ]);
+  expect(signedIn.server.requests.all.filter(({ path }) => path === '/searchApi/search')).toHaveLength(2);
+});
+
+test('contacts are found by the end of their email address', async () => {
+  expect(namesIn(await say('contacts coldstorage.example'))).toContain('Ronan Kerrigan');
+});
+
 test('an unfinished note is only saved with its own record, and only after the user has confirmed it', async () => {
   const shownTask = (await say('notes of task Return Gerard’s call')).getRows()?.rows[0];
   for (const utterance of ['add a note', 'yes', 'next appointment']) await say(utterance);

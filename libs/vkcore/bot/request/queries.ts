@@ -114,24 +114,33 @@ const MAX_COMPARED = 100;
 /** Whether the record contains one of the words only inside another one, as "Róisín" contains "Oisín". */
 function hasHiddenMatch(row: Row, words: readonly string[]): boolean {
   const text = Object.values(row.currentValues).join(' ');
-  return words.some((word) => foldText(text).includes(foldText(word)) && !hasWordStart(text, word));
+  return words.some((word) => foldText(text).includes(word) && !hasWordStart(text, word));
+}
+
+/** Returns the records with exactly this name, or all that contain its words if there are none. */
+function pickMatches(rows: readonly Row[], name: string): readonly Row[] {
+  // Users also search for the last digits of a phone number, or for "@example.ie".
+  const words = foldText(name)
+    .split(/\s+/)
+    .filter((word) => /^\p{L}+$/u.test(word));
+  const matches = rows.filter((row) => !hasHiddenMatch(row, words));
+  const exactMatches = matches.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name));
+  return exactMatches.length > 0 ? exactMatches : matches;
 }
 
 /**
  * Searches for a name. "Mallow Creamery" means the records with exactly this name, even if the search also finds other
- * creameries in Mallow.
+ * creameries in Mallow. If there are too many matches to compare, returns all of them.
  */
 export async function searchName(page: SearchPage & { readonly words: string }): Promise<CollectionOfRows> {
   const { words: name, offset = 0, limit = BOT_YELT_FETCH_LIMIT } = page;
-  const found = await search({ ...page, offset: 0, limit: MAX_COMPARED });
-  if (found.hasMore) return search(page);
-  const words = name.split(/\s+/).filter(Boolean);
-  const matches = found.rows.filter((row) => !hasHiddenMatch(row, words));
-  const exactMatches = matches.filter((row) => foldText(row.getPrimaryDisplayAttributeName()) === foldText(name));
-  const allRows = exactMatches.length > 0 ? exactMatches : matches;
-  const rows = allRows.slice(offset, offset + limit);
-  const hasMore = allRows.length > offset + limit;
-  return Object.assign(found.clone(), { rows, offset, hasMore, totalResults: allRows.length });
+  const end = offset + limit;
+  const found = offset < MAX_COMPARED ? await search({ ...page, offset: 0, limit: MAX_COMPARED }) : undefined;
+  if (!found || (found.hasMore && found.rows.length < end)) return search(page);
+  const matches = found.hasMore ? found.rows : pickMatches(found.rows, name);
+  const totalResults = found.hasMore ? found.totalResults : matches.length;
+  const hasMore = found.hasMore || matches.length > end;
+  return Object.assign(found.clone(), { rows: matches.slice(offset, end), offset, hasMore, totalResults });
 }
 
 /** Searches for words. The result contains them even if no records match. */
