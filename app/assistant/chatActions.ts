@@ -6,7 +6,6 @@ import type {
   RecordSelection,
 } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
-import type { ChildObject } from '../navigation/navigationParameters.ts';
 import {
   type ChosenAction,
   handleAction,
@@ -15,6 +14,7 @@ import {
   toggleTask,
 } from '../recordActions/handleAction.ts';
 import { followLeadConversion } from '../recordActions/leadConversion.ts';
+import type { ChildObject } from '../shell/navigationParameters.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { findItemUsingKey, findRowUsingKey, type ItemKey } from '../templates/findItems.ts';
 import { itemsOf } from '../templates/record.ts';

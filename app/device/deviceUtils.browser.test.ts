@@ -2,7 +2,7 @@ import { qrCode } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
-import { placeDialogs } from '../dialogs/placeDialogs.ts';
+import { placeDialogs } from '../start/placeDialogs.ts';
 import { VKErrors } from '../vocabulary/index.ts';
 import {
   doCapture,

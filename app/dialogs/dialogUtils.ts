@@ -1,11 +1,7 @@
 import { log, Runtime } from 'vkcore';
-import type {
-  SheetCallback,
-  SheetChoice,
-  SheetOptions,
-} from '../kestrix-composites/kx-vkm/action-sheet/actionSheetOptions.ts';
-import type { AlertChoice, AlertOptions, ConfirmOptions } from '../kestrix-composites/kx-vkm/alert-box/alertOptions.ts';
 import { callPageElement } from '../shell/pageElements.ts';
+import type { SheetCallback, SheetChoice, SheetOptions } from './actionSheetOptions.ts';
+import type { AlertChoice, AlertOptions, ConfirmOptions } from './alertOptions.ts';
 import { type PageMessage, PageMessages } from './pageMessages.ts';
 
 export interface ActionSheetParams<Choice extends SheetChoice> {

@@ -3,7 +3,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { actions } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
-import type { AlertChoice } from '../kestrix-composites/kx-vkm/alert-box/alertOptions.ts';
+import { placeDialogs } from '../start/placeDialogs.ts';
+import type { AlertChoice } from './alertOptions.ts';
 import { askAboutConflicts } from './conflictQuestion.ts';
 import {
   closeActionSheet,
@@ -13,7 +14,6 @@ import {
   showAlert,
   showConfirm,
 } from './dialogUtils.ts';
-import { placeDialogs } from './placeDialogs.ts';
 
 let host: HTMLElement;
 const app = useOfflineApp();

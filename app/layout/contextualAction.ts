@@ -1,4 +1,4 @@
-import type { FieldPair, RelationProps } from '../navigation/navigationParameters.ts';
+import type { FieldPair, RelationProps } from '../shell/navigationParameters.ts';
 
 /** One of the choices that an action offers in a sheet before it runs. */
 export interface ChildAction {

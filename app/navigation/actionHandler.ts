@@ -1,12 +1,12 @@
 import { type model, Runtime } from 'vkcore';
 import { clearMessages, closeSheets } from '../dialogs/dialogUtils.ts';
+import type { NavigationParameters } from '../shell/navigationParameters.ts';
 import { callPageElement } from '../shell/pageElements.ts';
 import { type Visit, VkRouter } from '../shell/router.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { isWrapUpAppointmentPOEnabled } from '../userAccess/userSettings.ts';
 import { Constants, type NavigationAction, type UserActionId } from '../vocabulary/index.ts';
 import { getInteractionParams } from './contactParams.ts';
-import type { NavigationParameters } from './navigationParameters.ts';
 import { getNavigationTracker } from './navigationTracker.ts';
 import { outboundAction } from './outboundAction.ts';
 import { getRowStack, type RowStack, setRowStack } from './rowStack.ts';

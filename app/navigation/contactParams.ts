@@ -1,7 +1,7 @@
 import type { model } from 'vkcore';
 import { say } from '../i18n/logCall.ts';
+import type { ContactParams } from '../shell/navigationParameters.ts';
 import { Constants } from '../vocabulary/index.ts';
-import type { ContactParams } from './navigationParameters.ts';
 
 type Values = Readonly<Record<string, unknown>>;
 

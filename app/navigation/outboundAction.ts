@@ -1,7 +1,7 @@
 import type { model } from 'vkcore';
+import type { OutboundAction } from '../shell/navigationParameters.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { HandOver } from './handOver.ts';
-import type { OutboundAction } from './navigationParameters.ts';
 
 /**
  * Action in another app, such as a call or an email, for which the user has left this one. Stored until they return.

@@ -1,5 +1,5 @@
 import type { model } from 'vkcore';
-import type { ChildObject, FieldPair, RelatedObject } from './navigationParameters.ts';
+import type { ChildObject, FieldPair, RelatedObject } from '../shell/navigationParameters.ts';
 
 type Values = Readonly<Record<string, unknown>>;
 

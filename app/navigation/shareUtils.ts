@@ -1,12 +1,12 @@
 import type { IncomingShare, SharedItem } from 'platform';
 import { log, model, Runtime } from 'vkcore';
+import type { SharedFileEntry } from '../shell/navigationParameters.ts';
 import { VkRouter } from '../shell/router.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
 import { isAppReady } from './arrival.ts';
 import { HandOver } from './handOver.ts';
-import type { SharedFileEntry } from './navigationParameters.ts';
 
 /** Files that the user has shared with the app, stored until the home screen opens. */
 const sharedFiles = new HandOver<readonly SharedFileEntry[]>(Constants.SHARELIST_FILES);

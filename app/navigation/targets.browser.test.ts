@@ -2,8 +2,8 @@ import { beforeEach, expect, test } from 'vitest';
 import { services } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
+import type { NavigationParameters } from '../shell/navigationParameters.ts';
 import { getItems } from '../userAccess/navigatorItems.ts';
-import type { NavigationParameters } from './navigationParameters.ts';
 import { targets } from './targets.ts';
 
 useOfflineApp();

@@ -1,8 +1,8 @@
 import type { model } from 'vkcore';
+import type { NavigationParameters } from '../shell/navigationParameters.ts';
+import type { PlainState, StateParameters } from '../shell/stateParameters.ts';
 import { Constants, type NavigationAction, type RouterState } from '../vocabulary/index.ts';
-import type { NavigationParameters } from './navigationParameters.ts';
 import { findChildItem, getParentRecordName, getQueryParams, isManyToMany } from './recordFacts.ts';
-import type { PlainState, StateParameters } from './stateParameters.ts';
 
 /** Screen that an action opens, with its parameters. */
 export type Target =

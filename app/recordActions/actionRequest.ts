@@ -1,6 +1,6 @@
 import type { model } from 'vkcore';
 import type { ActionContext } from '../layout/contextualAction.ts';
-import type { ChildObject, ContactParams, RelatedObject } from '../navigation/navigationParameters.ts';
+import type { ChildObject, ContactParams, RelatedObject } from '../shell/navigationParameters.ts';
 
 /** Action of a layout, together with the user's choice if the action asked a question. */
 export interface ChosenAction {

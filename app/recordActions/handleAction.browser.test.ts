@@ -5,13 +5,13 @@ import { emptyScreen, useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { openActionSheet } from '../dialogs/dialogUtils.ts';
 import { PageMessages } from '../dialogs/pageMessages.ts';
-import { placeDialogs } from '../dialogs/placeDialogs.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { getCurrentRow } from '../navigation/rowStack.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
 import { resumeApplication } from '../start/applicationHandler.ts';
+import { placeDialogs } from '../start/placeDialogs.ts';
 import { itemsOf, type Values } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
 import {

@@ -1,7 +1,7 @@
 import { type model, util } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
-import { commitPathSubscription } from '../dialogs/toastBannerHelper.ts';
 import { say } from '../i18n/dialogs.ts';
+import { commitPathSubscription } from '../records/toastBannerHelper.ts';
 
 /** Milliseconds until the message about the progress disappears. */
 const progressBannerTime = 5000;

@@ -5,8 +5,8 @@ import {
   getLogCallParams,
   getLogCallParamsOfChild,
 } from '../navigation/contactParams.ts';
-import type { ContactParams } from '../navigation/navigationParameters.ts';
 import { findChildItem } from '../navigation/recordFacts.ts';
+import type { ContactParams } from '../shell/navigationParameters.ts';
 import { Constants, type NavigationAction, type UserActionId } from '../vocabulary/index.ts';
 import { type ActionRequest, findTopic, getTargetRecord } from './actionRequest.ts';
 

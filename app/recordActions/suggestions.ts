@@ -1,7 +1,7 @@
 import { actions, model, state } from 'vkcore';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { HandOver } from '../navigation/handOver.ts';
-import type { ContextParams } from '../navigation/navigationParameters.ts';
+import type { ContextParams } from '../shell/navigationParameters.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { isValues } from '../templates/record.ts';
 import { parseSuggestion } from '../templates/suggestions/salesSuggestions.ts';

@@ -1,7 +1,7 @@
 import { actions, model, state } from 'vkcore';
-import type { FieldPair, RelatedObject } from '../navigation/navigationParameters.ts';
 import { findChildItems } from '../navigation/recordFacts.ts';
 import { type FieldMapping, getRouteDefForFeature, getRouteDefForRelatedEntity } from '../navigation/routeDefHelper.ts';
+import type { FieldPair, RelatedObject } from '../shell/navigationParameters.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import type { Values } from '../templates/record.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';

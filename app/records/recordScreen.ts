@@ -1,10 +1,10 @@
 import { observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
-import type { StateParameters } from '../navigation/stateParameters.ts';
 import { type FocusPlace, findFocusPlace, keepFocusInLists, returnFocus } from '../shell/focusPlace.ts';
 import { callPageElement } from '../shell/pageElements.ts';
 import type { ScreenViewModel } from '../shell/pageModule.ts';
 import type { ScreenParameters } from '../shell/router.ts';
+import type { StateParameters } from '../shell/stateParameters.ts';
 import { trackAssistantForm } from '../templates/suggestions/assistantHandover.ts';
 import type { EntityDetails } from '../userAccess/entityDetails.ts';
 import type { RouterState } from '../vocabulary/index.ts';

@@ -1,7 +1,7 @@
 import { unwrap } from 'kxs/kxobservable';
 import type { KeyMapping } from '../layout/layoutField.ts';
 import type { ChildFacts, RelatedSection } from '../layout/layoutTemplate.ts';
-import type { ChildObject, FieldPair, ItemKey } from '../navigation/navigationParameters.ts';
+import type { ChildObject, FieldPair, ItemKey } from '../shell/navigationParameters.ts';
 
 /** Child collection or related list that a strip displays. The strip's events contain it. */
 export type StripSubject = ChildFacts | RelatedSection['related'];

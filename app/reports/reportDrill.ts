@@ -1,4 +1,4 @@
-import type { ReportObject } from '../navigation/navigationParameters.ts';
+import type { ReportObject } from '../shell/navigationParameters.ts';
 import { isEmpty, isValues, type Values } from '../templates/record.ts';
 import { type ChartConfig, columnOf, parameterOf, resourceOf } from './chartConfig.ts';
 import type { RecordFilter } from './recordFilter.ts';

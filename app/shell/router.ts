@@ -1,9 +1,9 @@
 import { type Observable, observable, type ReadonlyObservable } from 'kxs/kxobservable';
 import { actions, Hook, log, Runtime, sessionExpired, state } from 'vkcore';
-import type { PlainState, StateParameters } from '../navigation/stateParameters.ts';
 import type { RouterState } from '../vocabulary/index.ts';
 import type { PageModule } from './pageModule.ts';
 import { type Screen, screenLoader } from './screens.ts';
+import type { PlainState, StateParameters } from './stateParameters.ts';
 
 /** Parameters of the states that the user can go back to, by state id. Screens can store more data there. */
 export interface RouterLocalStore {

@@ -2,8 +2,8 @@ import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { offline } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
-import { placeDialogs } from '../dialogs/placeDialogs.ts';
 import { alertOnDatabaseLoss } from './databaseLoss.ts';
+import { placeDialogs } from './placeDialogs.ts';
 
 const app = useOfflineApp();
 

@@ -1,4 +1,4 @@
-import { placeDialogs } from '../dialogs/placeDialogs.ts';
+import { placeDialogs } from './placeDialogs.ts';
 import 'kxs/kxmessages';
 
 /** Adds the dialogs and messages that appear in front of the screens. They are loaded after the first screen. */

@@ -6,7 +6,7 @@ import {
   takePhotoFromGallery,
   takeVideo,
 } from '../../device/deviceUtils.ts';
-import { placeDialogs } from '../../dialogs/placeDialogs.ts';
+import { placeDialogs } from '../../start/placeDialogs.ts';
 import { VKErrors } from '../../vocabulary/index.ts';
 import { actionsWithLog } from '../actions.ts';
 import type { Piece } from '../piece.ts';

@@ -1,5 +1,4 @@
 import { actions, type model, Runtime, services, state, util } from 'vkcore';
-import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import {
   type ActionParameters,
@@ -12,6 +11,7 @@ import {
 import { findReminders } from '../../reminders/appointmentNotificationUtils.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
+import { placeDialogs } from '../../start/placeDialogs.ts';
 import { handleStateUpdate } from '../../templates/storeSlice.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { actionsWithLog } from '../actions.ts';

@@ -1,7 +1,7 @@
 import { bindNodes, DataBindingProvider } from 'kxs/kxbinding';
 import { observable } from 'kxs/kxobservable';
 import { ChatEntries } from '../../assistant/chatEntries.ts';
-import { placeDialogs } from '../../dialogs/placeDialogs.ts';
+import { placeDialogs } from '../../start/placeDialogs.ts';
 import { asSampleUser } from '../cards/samples/sampleItems.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';

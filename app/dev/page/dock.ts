@@ -1,9 +1,9 @@
 import { model, services, state, util, webstore } from 'vkcore';
 import { DefaultAppDefinitionProvider } from '../../common/defaultAppDefinitionProvider.ts';
-import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import { currentStateId as key } from '../../kestrix-composites/kx-vkm/ask-corvane/globalSearch.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
+import { placeDialogs } from '../../start/placeDialogs.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';

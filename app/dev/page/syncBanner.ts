@@ -1,6 +1,6 @@
 import { actions, state, util, webstore } from 'vkcore';
-import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import { publishQueue } from '../../kestrix-composites/kx-vkm/sync-banner/queue.testing.ts';
+import { placeDialogs } from '../../start/placeDialogs.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';

@@ -1,6 +1,6 @@
-import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import type { SlimHeaderElement } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import { metadata } from '../../kestrix-composites/kx-vkm/slim-header/metadata.ts';
+import { placeDialogs } from '../../start/placeDialogs.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import '../../kestrix-composites/kx-vkm/primary-action/index.ts';

@@ -1,7 +1,7 @@
 import { Runtime, services, startCore } from 'vkcore';
 import { LoginService } from '../../auth/loginService.ts';
-import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import { showLogin } from '../../screens/login/index.ts';
+import { placeDialogs } from '../../start/placeDialogs.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { actionsWithLog } from '../actions.ts';
 import { make } from '../make.ts';

@@ -3,7 +3,7 @@ import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { type model, type Runtime, services, startCore } from 'vkcore';
-import { placeDialogs } from '../../dialogs/placeDialogs.ts';
+import { placeDialogs } from '../../start/placeDialogs.ts';
 
 export const press = (name: string): Promise<void> => page.getByRole('button', { name, exact: true }).click();
 

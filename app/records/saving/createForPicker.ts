@@ -1,6 +1,6 @@
 import type { model } from 'vkcore';
 import { HandOver } from '../../navigation/handOver.ts';
-import type { FilterItems } from '../../navigation/navigationParameters.ts';
+import type { FilterItems } from '../../shell/navigationParameters.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 // Values that a picker and its form for a new record pass to each other, stored under the picker's state ID.

@@ -1,10 +1,10 @@
 import { actions, log, model, state } from 'vkcore';
-import { showRecordCreationToastBanner } from '../../dialogs/toastBannerHelper.ts';
 import { HandOver } from '../../navigation/handOver.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { Values } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { showRecordCreationToastBanner } from '../toastBannerHelper.ts';
 
 /** Data that a form stores for the screen to which the user returns. */
 export interface CreatedRecord {

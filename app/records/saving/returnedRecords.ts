@@ -1,6 +1,6 @@
 import { actions, log, type model, state } from 'vkcore';
 import { HandOver } from '../../navigation/handOver.ts';
-import type { FieldPair, RelationProps } from '../../navigation/navigationParameters.ts';
+import type { FieldPair, RelationProps } from '../../shell/navigationParameters.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** Purpose of a picker: the field or the relation that gets the picked records. */

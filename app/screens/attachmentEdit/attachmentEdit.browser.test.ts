@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
-import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
+import { placeDialogs } from '../../start/placeDialogs.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import AttachmentEditViewModel from './viewModel.ts';
 

@@ -125,9 +125,8 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Re
 
     const show = () => {
       const { parentRow = openedRow } = this;
-      // The item's amounts are in the record's currency, unless it has its own.
-      const record = { currentValues: { CurrencyCode: parentRow.get('CurrencyCode'), ...this.#item } };
-      populateRowDataIntoDetailTemplates(sections, record, state.store.getState().lov, objectName, childName);
+      const item = { childName, values: this.#item };
+      populateRowDataIntoDetailTemplates(sections, parentRow, state.store.getState().lov, objectName, item);
       const layoutActions = sections[0]?.contextualActions;
       this.contextualActions.value = getContextualActionsToBeRendered(layoutActions, parentRow, this.#item);
     };

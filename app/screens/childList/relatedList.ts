@@ -3,7 +3,6 @@ import { type actions, model, util } from 'vkcore';
 import { isDeletion } from '../../layout/contextualAction.ts';
 import { getDefaultSortAttributeForRelated } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import type { RelatedObject } from '../../navigation/navigationParameters.ts';
 import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
 import {
   type ChosenAction,
@@ -19,6 +18,7 @@ import { relatedSource } from '../../records/list/rowSource.ts';
 import { toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import type { RelatedObject } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { ItemKey } from '../../templates/findItems.ts';
 import { Constants } from '../../vocabulary/index.ts';

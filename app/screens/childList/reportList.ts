@@ -1,9 +1,9 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, state } from 'vkcore';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import type { ReportObject } from '../../navigation/navigationParameters.ts';
 import { listSource } from '../../records/list/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import type { ReportObject } from '../../shell/navigationParameters.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { ListOrder } from './listOrder.ts';
 import { findRecordType } from './recordType.ts';

@@ -1,6 +1,5 @@
 import { actions, type model, state, util } from 'vkcore';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
-import type { ContextParams } from '../../navigation/navigationParameters.ts';
 import { getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
 import { ptqProcessedSubscription, rememberMessage } from '../../records/conversationUtils.ts';
@@ -9,6 +8,7 @@ import { commitForm } from '../../records/form/saveForm.ts';
 import type { ValidationOptions } from '../../records/form/validateField.ts';
 import { readRecord } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import type { ContextParams } from '../../shell/navigationParameters.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
 import { replaceItems } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';

@@ -1,13 +1,11 @@
 import { observable, unwrap } from 'kxs/kxobservable';
 import { actions, model, state, util } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
-import { showExistingAssociatedRecordToastBanner } from '../../dialogs/toastBannerHelper.ts';
 import { say } from '../../i18n/duplicates.ts';
 import type { LayoutTemplate } from '../../layout/layoutTemplate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
-import type { EditParameters } from '../../navigation/stateParameters.ts';
 import { joinNames } from '../../records/form/contactName.ts';
 import { RecordCards } from '../../records/list/recordCards.ts';
 import { readRecord } from '../../records/readRecord.ts';
@@ -18,6 +16,8 @@ import {
   pickedKeysBefore,
 } from '../../records/saving/createForPicker.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { showExistingAssociatedRecordToastBanner } from '../../records/toastBannerHelper.ts';
+import type { EditParameters } from '../../shell/stateParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { Values } from '../../templates/record.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';

@@ -5,12 +5,12 @@ import type {
 } from '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
 import type { FormFieldProps } from '../../layout/layoutField.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import type { ChildObject } from '../../navigation/navigationParameters.ts';
 import { isManyToMany } from '../../navigation/recordFacts.ts';
 import { type ChosenAction, handleAction } from '../../recordActions/handleAction.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
 import { relationOf, type StripSubject, toPairs } from '../../records/relation.ts';
 import { onCardCreateInEdit, pickInEdit } from '../../records/relationUtils.ts';
+import type { ChildObject } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 

@@ -8,7 +8,6 @@ import type {
 import { isDrilldownDisabled } from '../../layout/expressions.ts';
 import type { FieldSetTemplate, RelatedSection } from '../../layout/layoutTemplate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import type { ItemKey } from '../../navigation/navigationParameters.ts';
 import {
   type ChosenAction,
   getPrimaryFieldMapping,
@@ -20,6 +19,7 @@ import { relationOf, type StripSubject } from '../../records/relation.ts';
 import { onCardCreateInEdit } from '../../records/relationUtils.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
+import type { ItemKey } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { findRowUsingKey } from '../../templates/findItems.ts';
 import { Constants } from '../../vocabulary/index.ts';

@@ -1,11 +1,11 @@
 import { type model, util } from 'vkcore';
-import { showLoggedToastBanner, showRecordCreationToastBanner } from '../../dialogs/toastBannerHelper.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
-import type { EditParameters } from '../../navigation/stateParameters.ts';
 import { reportFollowed } from '../../recordActions/suggestions.ts';
 import { createdRecord } from '../../records/saving/createdRecord.ts';
 import { createdForPicker } from '../../records/saving/createForPicker.ts';
 import { createdPartner } from '../../records/saving/returnedRecords.ts';
+import { showLoggedToastBanner, showRecordCreationToastBanner } from '../../records/toastBannerHelper.ts';
+import type { EditParameters } from '../../shell/stateParameters.ts';
 import { setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 import { Constants } from '../../vocabulary/index.ts';
 

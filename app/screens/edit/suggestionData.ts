@@ -1,5 +1,5 @@
 import type { model } from 'vkcore';
-import type { EditParameters } from '../../navigation/stateParameters.ts';
+import type { EditParameters } from '../../shell/stateParameters.ts';
 import { isEmpty, itemsOf } from '../../templates/record.ts';
 
 /** Fields of existing records that suggestions can't change. Records of other types don't change at all. */

@@ -1,9 +1,9 @@
 import { log, webstore } from 'vkcore';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { navigateToEntityViews, takeLink } from '../../navigation/deepLinking.ts';
-import type { SharedFileEntry } from '../../navigation/navigationParameters.ts';
 import { handleNotificationNavigation, type NotifiedRecord } from '../../navigation/notificationUtils.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
+import type { SharedFileEntry } from '../../shell/navigationParameters.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** Reminder of an appointment, as the phone returns it when the user taps it. */

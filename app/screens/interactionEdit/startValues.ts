@@ -1,4 +1,4 @@
-import type { ContactParams } from '../../navigation/navigationParameters.ts';
+import type { ContactParams } from '../../shell/navigationParameters.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
 
 const activityFields = {

@@ -3,7 +3,6 @@ import { handleAttachmentException, takePhotoFromGallery } from '../../device/de
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import type { ContextParams, FilterItems } from '../../navigation/navigationParameters.ts';
 import {
   createdForPicker,
   creatingForPicker,
@@ -12,6 +11,7 @@ import {
   pickedDuplicate,
   pickedKeysBefore,
 } from '../../records/saving/createForPicker.ts';
+import type { ContextParams, FilterItems } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 

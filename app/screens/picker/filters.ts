@@ -1,8 +1,8 @@
 import { type model, offline, services } from 'vkcore';
 import { say } from '../../i18n/picker.ts';
 import { HandOver } from '../../navigation/handOver.ts';
-import type { ChildObject } from '../../navigation/navigationParameters.ts';
 import type { PickedFor } from '../../records/saving/returnedRecords.ts';
+import type { ChildObject } from '../../shell/navigationParameters.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** Describes what records are picked for. */

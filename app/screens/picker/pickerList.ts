@@ -1,6 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { model, offline, util } from 'vkcore';
-import type { FilterItems } from '../../navigation/navigationParameters.ts';
 import { findChildItem } from '../../navigation/recordFacts.ts';
 import { getRouteDefForFeatureWithQuery } from '../../navigation/routeDefHelper.ts';
 import { requestFor } from '../../records/list/listRequest.ts';
@@ -11,6 +10,7 @@ import type { RecordSelection } from '../../records/list/recordSelection.ts';
 import { readRememberedSort, rememberSort } from '../../records/list/rememberedSort.ts';
 import { listSource, memorySource, type RecordPage, type RowSource } from '../../records/list/rowSource.ts';
 import { SavedSearches } from '../../records/list/savedSearches.ts';
+import type { FilterItems } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { isEmpty, type ShownRecord } from '../../templates/record.ts';
 import { fieldsOf } from '../../templates/templateItem.ts';

@@ -1,9 +1,9 @@
 import { actions, log, type model, services, state } from 'vkcore';
 import { type ShownFile, showDeviceFile } from '../../device/shownFile.ts';
-import type { SharedFileEntry } from '../../navigation/navigationParameters.ts';
 import { getFileNameFromFileUrl, isImage } from '../../navigation/shareUtils.ts';
 import { getFileIcon } from '../../records/attachmentKind.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import type { SharedFileEntry } from '../../shell/navigationParameters.ts';
 import { appendText, readNote, toEditable } from '../note/noteMarkup.ts';
 
 /** A file or a note that the user is sharing, and how the page shows it. */

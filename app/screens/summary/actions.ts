@@ -16,7 +16,6 @@ import type { ToggleObjectiveDetail } from '../../kestrix-composites/kx-vkm/obje
 import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
 import { isDrilldownDisabled } from '../../layout/expressions.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import type { ItemKey } from '../../navigation/navigationParameters.ts';
 import { toNewsLink } from '../../navigation/newsLink.ts';
 import { isManyToMany } from '../../navigation/recordFacts.ts';
 import {
@@ -36,6 +35,7 @@ import { followRecommendation } from '../../recordActions/recommendations.ts';
 import { relationOf, type StripSubject, toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
 import { findConfiguredReport, openedReports, selectReports } from '../../reports/reportConfigs.ts';
+import type { ItemKey } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { isDrilldownDisabledForChildRecord } from '../../templates/fill/conditions.ts';
 import { findItemUsingKey, findRowUsingKey } from '../../templates/findItems.ts';

@@ -1,6 +1,6 @@
 import { batch } from 'kxs/kxobservable';
 import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
-import { rowOf, type ShownRecord } from '../record.ts';
+import { rowOf, type ShownRecord, type Values } from '../record.ts';
 import { fieldsOf, fillFields } from '../templateItem.ts';
 import { ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
 import { fillCounters, type RelatedPageData } from './fillCounters.ts';
@@ -10,28 +10,34 @@ import { fillChildSection, fillEach, prepareNews, prepareRelated } from './secti
 /** Lists of values of all object types, as stored under "lov". */
 export type AllLovs = Readonly<Record<string, LovSlices | undefined>>;
 
-/**
- * Fills the sections of a page with a record. If `childName` is set, the record is an item of that child collection.
- */
+/** Item of a child collection. */
+export interface ShownItem {
+  readonly childName: string;
+  readonly values: Values;
+}
+
+/** Fills the sections of a page with a record, or with one of its child items. */
 export function populateRowDataIntoDetailTemplates(
   sections: readonly FieldSetTemplate[],
   record: ShownRecord | undefined,
   slices: AllLovs,
   objectType: string,
-  childName?: string,
+  item?: ShownItem,
   entities?: RelatedPageData['entities'],
   relatedRows?: RelatedPageData['relatedRows'],
   stateId?: string,
 ): void {
   if (!record) return;
-  const row = rowOf(record);
+  const parentOrRecord = rowOf(record);
+  const row = item ? undefined : parentOrRecord;
   const lovs = new ListsOfValues(slices[objectType]);
-  const source = { objectType, values: record.currentValues, lovs, row, childName };
+  const { childName, values = record.currentValues } = item ?? {};
+  const source = { objectType, values, lovs, row: parentOrRecord, childName };
 
   const fill = (section: FieldSetTemplate) => {
     switch (section.kind) {
       case 'child':
-        if (row && !childName) fillChildSection(section, row, objectType, lovs);
+        if (row) fillChildSection(section, row, objectType, lovs);
         break;
       case 'related':
         prepareRelated(section);

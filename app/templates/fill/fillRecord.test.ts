@@ -82,6 +82,11 @@ it("shows amounts of child items in the record's currency, unless the items have
   populateRowDataIntoDetailTemplates([child], row, {}, 'accounts');
   const cards = child.items?.value.filter(isTemplateItem) ?? [];
   expect(cards.map(({ primaryItem }) => textOf(primaryItem))).toEqual(['$5', '£5']);
+  for (const [index, text] of ['$5', '£5'].entries()) {
+    const item = { childName: 'Note', values: items[index] ?? {} };
+    populateRowDataIntoDetailTemplates([section(amount)], row, {}, 'accounts', item);
+    expect(textOf(amount)).toBe(text);
+  }
 });
 
 it('fills the remaining sections when one of them fails', async () => {

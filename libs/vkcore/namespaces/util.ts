@@ -8,4 +8,4 @@ export { NetworkErrorCodes, VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts
 export { LogMonitor } from '../log/logMonitor.ts';
 export { toExactNumber } from '../util/exactNumbers.ts';
 export { isSameKey } from '../util/keys.ts';
-export * as Utility from '../utility/utility.ts';
+export * as Utility from './utility.ts';

@@ -1,5 +1,5 @@
-import { placeDialogs } from '../../../dialogs/placeDialogs.ts';
 import type { CardElement, CardItem } from '../../../kestrix-composites/kx-vkm/card/index.ts';
+import { placeDialogs } from '../../../start/placeDialogs.ts';
 import { make } from '../../make.ts';
 import '../../../kestrix-composites/kx-vkm/card/index.ts';
 import './sampleShelf.css';

@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import type { SheetCallback, SheetChoice, SheetOptions } from './actionSheetOptions.ts';
+import type { SheetCallback, SheetChoice, SheetOptions } from '../../../dialogs/actionSheetOptions.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { actionSheetViewModel } from './viewModel.ts';

@@ -2,10 +2,10 @@ import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
 import { observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
+import type { SheetCallback, SheetChoice, SheetOptions } from '../../../dialogs/actionSheetOptions.ts';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
 import { say } from '../../../i18n/dialogs.ts';
-import type { SheetCallback, SheetChoice, SheetOptions } from './actionSheetOptions.ts';
 
 const ignore = (): void => {};
 

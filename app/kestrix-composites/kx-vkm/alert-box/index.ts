@@ -1,5 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import type { AlertChoice, AlertOptions, ConfirmOptions } from './alertOptions.ts';
+import type { AlertChoice, AlertOptions, ConfirmOptions } from '../../../dialogs/alertOptions.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { alertBoxViewModel } from './viewModel.ts';

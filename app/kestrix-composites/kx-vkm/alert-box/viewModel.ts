@@ -1,8 +1,8 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
+import type { AlertChoice, AlertOptions, ConfirmOptions } from '../../../dialogs/alertOptions.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
 import { say } from '../../../i18n/common.ts';
-import type { AlertChoice, AlertOptions, ConfirmOptions } from './alertOptions.ts';
 
 type Answer = (choice: AlertChoice | null) => void;
 

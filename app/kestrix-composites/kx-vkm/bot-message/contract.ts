@@ -1,5 +1,5 @@
 import type { model } from 'vkcore';
-import type { ItemKey } from '../../../navigation/navigationParameters.ts';
+import type { ItemKey } from '../../../shell/navigationParameters.ts';
 import type { CardContextualActionDetail } from '../card/index.ts';
 import type { CardActionDetail } from '../home-card/index.ts';
 import type { StripTitle } from '../shared/strip/stripTypes.ts';

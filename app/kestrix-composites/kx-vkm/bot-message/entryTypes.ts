@@ -1,6 +1,6 @@
 import type { ObservableArray, ReadonlyObservable } from 'kxs/kxobservable';
 import type { bot, model } from 'vkcore';
-import type { ChildObject } from '../../../navigation/navigationParameters.ts';
+import type { ChildObject } from '../../../shell/navigationParameters.ts';
 import type { TemplateItem } from '../../../templates/templateItem.ts';
 import type { HomeCardItem } from '../home-card/index.ts';
 import type { StripTitle } from '../shared/strip/stripTypes.ts';

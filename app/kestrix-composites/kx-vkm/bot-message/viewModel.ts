@@ -2,7 +2,7 @@ import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed, unwrap } from 'kxs/kxobservable';
 import type { model } from 'vkcore';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
-import type { ItemKey } from '../../../navigation/navigationParameters.ts';
+import type { ItemKey } from '../../../shell/navigationParameters.ts';
 import { findRowUsingKey } from '../../../templates/findItems.ts';
 import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
 import { NAVIGATION_ACTION_MENU } from '../../../vocabulary/navigationActions.ts';

@@ -1,5 +1,5 @@
 import type { ReadonlyObservable } from 'kxs/kxobservable';
-import type { SheetChoice } from '../action-sheet/actionSheetOptions.ts';
+import type { SheetChoice } from '../../../dialogs/actionSheetOptions.ts';
 
 /** A value, or an observable that the header follows. */
 type MaybeObservable<Value> = Value | undefined | ReadonlyObservable<Value | undefined>;

@@ -158,10 +158,13 @@ async function correct(
   if (!row || response.child || !botResponse || readYesOrNo(botResponse.query)) return undefined;
   const handler = getCreateHandler();
   await handler.initConversation(row);
-  if (!(await applyRequestedChange(row, botResponse, handler.layoutFields))) {
-    handler.resetConversation();
-    return undefined;
+  let isChanged = false;
+  try {
+    isChanged = await applyRequestedChange(row, botResponse, handler.layoutFields);
+  } finally {
+    if (!isChanged) handler.resetConversation();
   }
+  if (!isChanged) return undefined;
   BotConversationHandler.getInstance().resetConversation();
   return handleCreateConversationConfirmation(request);
 }

@@ -1,7 +1,4 @@
-import { ResourceError } from '../../../errors/resourceError.ts';
-import { ScriptError, VKCoreError } from '../../../errors/vkCoreError.ts';
-import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
-import { logged } from '../../../log/attempts.ts';
+import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import type { Row } from '../../../model/row.ts';
@@ -90,7 +87,8 @@ export async function askNext({
   return conversation.ask(turn);
 }
 
-async function acceptValue(field: CreateField, value: unknown): Promise<void> {
+/** `before` is a copy of the record without the value. */
+async function acceptValue(field: CreateField, value: unknown, before = getCreateHandler().row.copy()): Promise<void> {
   const handler = getCreateHandler();
   const trimmed = typeof value === 'string' ? value.trim() : value;
   if (!isValid(field, trimmed)) {
@@ -99,16 +97,15 @@ async function acceptValue(field: CreateField, value: unknown): Promise<void> {
   }
   handler.putFieldValue(field.name, trimmed);
   const { row, child, childIndex } = handler;
-  await logged(`Failed to run the scripts for ${field.name}: `, () =>
-    runChangeScripts(row, field.name, child, childIndex),
-  );
+  await runChangeScripts(row, before, field.name, child, childIndex);
   handler.accept(field.name);
 }
 
 async function acceptRecord(field: CreateField, row: Row): Promise<void> {
   const handler = getCreateHandler();
+  const before = handler.row.copy();
   for (const { sourceKey, targetKey } of field.fieldMapping) handler.putFieldValue(sourceKey, row.get(targetKey));
-  await acceptValue(field, handler.getFieldValue(field.name) ?? row.getPrimaryDisplayAttributeName());
+  await acceptValue(field, handler.getFieldValue(field.name) ?? row.getPrimaryDisplayAttributeName(), before);
 }
 
 /** Fills a field from the record that the user names. If several match, returns a question. */
@@ -152,9 +149,6 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
       else await acceptValue(field, value);
     }
   } catch (error) {
-    if (error instanceof ScriptError) {
-      throw new ResourceError(VKCoreErrorCode.BOT_SCRIPT_OUTCOME_ERROR, error.message, error, handler.resource);
-    }
     if (error instanceof VKCoreError) throw error;
     VKCoreLogger.getLogger().error('Failed to read a reply for a new record: ', error);
     handler.repeatCount++;

@@ -1,4 +1,3 @@
-import { orElse } from '../../../log/attempts.ts';
 import type { Row } from '../../../model/row.ts';
 import { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { IBotResponse } from '../../contract/botResponse.ts';
@@ -50,7 +49,7 @@ async function findByCondition(
 
 /**
  * Applies a request such as "change the subject to Call Mary" or "make it Friday" to a record. Returns false if the
- * request has no new value for any of the fields.
+ * request has no new value for any of the fields. Rejects if a script refuses the change.
  */
 export async function applyRequestedChange(
   row: Row,
@@ -77,7 +76,8 @@ export async function applyRequestedChange(
   change ??= await findByCondition(resource, answer, hasField);
   if (!change) return false;
   const [changedName, value] = change;
+  const before = row.copy();
   row.put(changedName, formatData(row.getDefinition().getTypeDefinition(), changedName, value));
-  await orElse(`Failed to run the scripts for ${changedName}: `, undefined, () => runChangeScripts(row, changedName));
+  await runChangeScripts(row, before, changedName);
   return true;
 }

@@ -50,7 +50,7 @@ export async function resumeRecord(rowsAbove?: CollectionOfRows): Promise<BotQue
 export async function repeatRecordQuestion(): Promise<BotQueryResult | undefined> {
   const conversation = BotConversationHandler.getInstance();
   const isAboutRecord = BotCreateConversationHandler.getInstance().isCreating || isAboutSave(conversation.userAction);
-  return isAboutRecord ? conversation.getLastConversation()?.response : resumeRecord();
+  return isAboutRecord ? conversation.repeatQuestion() : resumeRecord();
 }
 
 /**

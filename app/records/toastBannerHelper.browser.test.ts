@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { services, state } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { clearMessages } from '../dialogs/dialogUtils.ts';
+import { PageMessages } from '../dialogs/pageMessages.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { VkRouter } from '../shell/router.ts';
-import { clearMessages } from './dialogUtils.ts';
-import { PageMessages } from './pageMessages.ts';
 import { commitPathSubscription, showRecordCreationToastBanner } from './toastBannerHelper.ts';
 
 useOfflineApp();

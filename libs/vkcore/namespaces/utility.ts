@@ -68,6 +68,7 @@ export { doesPayloadContainFavoriteAndLocalKey, getFavoriteFieldValueFromPayload
 export { compareEntityToResourceCriteria } from '../model/typeLibrary.ts';
 export { decryptObject } from '../offline/documents/cipher.ts';
 export { stopScanProcess } from '../scan/scanProcess.ts';
+export { syncAndFlushAll } from '../security/endSession.ts';
 export { getDeviceLocale, setChannelLocale } from '../security/userLocale.ts';
 export { deleteUsageLogs } from '../usage/deleteUsageLogs.ts';
 export {
@@ -94,4 +95,3 @@ export { mergeData, removeMatchingAttributeFromExistingData } from '../util/merg
 export { findSelfLinkFromRow, getEtagHash } from '../util/recordContext.ts';
 export { setCurrentTimeToFlag, shouldRefreshOrSync } from '../util/refreshTimes.ts';
 export { getUserLocale } from '../util/userLocale.ts';
-export { syncAndFlushAll } from './endSession.ts';

@@ -2,12 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { localRecords } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { sampleProperties, useCore } from '../definition/server.testing.ts';
-import { AuthenticationManager } from '../security/authenticationManager.ts';
+import { deleteUsageLogs, exitDemoMode, isInDemoMode, syncAndFlushAll } from '../namespaces/utility.ts';
 import { sendLog, type UploadedLog } from '../usage/hooks.ts';
 import { UsageAction } from '../usage/usageAction.ts';
 import { UsageStatisticsProvider } from '../usage/usageStatisticsProvider.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { deleteUsageLogs, exitDemoMode, isInDemoMode, syncAndFlushAll } from './utility.ts';
+import { AuthenticationManager } from './authenticationManager.ts';
 
 const core = useCore();
 let events: unknown[];

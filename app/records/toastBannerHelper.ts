@@ -1,9 +1,9 @@
 import { type model, state, util } from 'vkcore';
+import { type PageMessage, PageMessages } from '../dialogs/pageMessages.ts';
 import { say } from '../i18n/dialogs.ts';
 import type { KeyOf } from '../i18n/translate.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { Constants } from '../vocabulary/index.ts';
-import { type PageMessage, PageMessages } from './pageMessages.ts';
 
 const banner = { isToastBanner: true, autoTimeout: Constants.BANNER_TIMER } as const;
 
