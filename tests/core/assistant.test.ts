@@ -1,7 +1,7 @@
 import { understand } from 'crm-server';
 import { botResourceEntityMapping } from 'definition';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { actions, bot, model, screens, services, state, webstore } from 'vkcore';
+import { actions, bot, model, screens, scripting, services, state, util, webstore } from 'vkcore';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 let signedIn: SignedInPhone;
@@ -286,6 +286,25 @@ test('a corrected due date is shown again before it is saved', async () => {
     .map((part) => String(part).padStart(2, '0'))
     .join('-');
   expect(writes().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Call Kerrigan', DueDate })]);
+});
+
+test('a correction that a script refuses is reported, and not saved', async () => {
+  await receive('Create a task to order ice');
+  const refusal = new util.ScriptError(util.VKCoreErrorCode.INVALID_REQUEST, 'Ice is always urgent');
+  const { getScriptProcessor } = scripting.ScriptProcessorFactory;
+  const getProcessor = vi.spyOn(scripting.ScriptProcessorFactory, 'getScriptProcessor');
+  getProcessor.mockImplementationOnce((...context) =>
+    Object.assign(getScriptProcessor(...context), { process: () => Promise.reject(refusal) }),
+  );
+  await receive('change its priority to low');
+  getProcessor.mockRestore();
+  expect(messagesInChat().slice(-2)).toMatchObject([
+    { errorCode: 'BOT_SCRIPT_OUTCOME_ERROR' },
+    { isReminder: true, userAction: { type: 'confirm_commit' } },
+  ]);
+  await receive('yes');
+  expect(writes()).toMatchObject([{ body: { Subject: 'Order ice' } }]);
+  expect(writes()).not.toMatchObject([{ body: { PriorityCode: '3' } }]);
 });
 
 test.each([
