@@ -72,8 +72,8 @@ it('shows a record and its child items, and the meaning of a code once its list 
 });
 
 it("shows amounts of child items in the record's currency, unless the items have their own", async () => {
-  const amount = field('Amount', { rawDisplayType: 'currency', currencyField: 'CurrencyCode' });
-  const child = notes({ primaryItem: amount, itemKey: { name: 'NoteId' } });
+  const makeAmount = () => field('Amount', { rawDisplayType: 'currency', currencyField: 'CurrencyCode' });
+  const child = notes({ primaryItem: makeAmount(), itemKey: { name: 'NoteId' } });
   const items = [
     { NoteId: 1, Amount: 5 },
     { NoteId: 2, Amount: 5, CurrencyCode: 'GBP' },
@@ -82,11 +82,12 @@ it("shows amounts of child items in the record's currency, unless the items have
   populateRowDataIntoDetailTemplates([child], row, {}, 'accounts');
   const cards = child.items?.value.filter(isTemplateItem) ?? [];
   expect(cards.map(({ primaryItem }) => textOf(primaryItem))).toEqual(['$5', '£5']);
-  for (const [index, text] of ['$5', '£5'].entries()) {
-    const item = { childName: 'Note', values: items[index] ?? {} };
-    populateRowDataIntoDetailTemplates([section(amount)], row, {}, 'accounts', item);
-    expect(textOf(amount)).toBe(text);
-  }
+  const pages = items.map((values) => {
+    const amount = makeAmount();
+    populateRowDataIntoDetailTemplates([section(amount)], row, {}, 'accounts', { childName: 'Note', values });
+    return textOf(amount);
+  });
+  expect(pages).toEqual(['$5', '£5']);
 });
 
 it('fills the remaining sections when one of them fails', async () => {
