@@ -39,7 +39,7 @@ it('sends only the latest message that was written while disconnected', async ()
   const client = BotInitializationService.getInstance();
   const [first, last] = [client.sendMessage('accounts'), client.sendMessage('tasks')];
   await Promise.all([client.ensureConnected(), client.ensureConnected()]);
-  await Promise.all([first, last]);
+  expect(await Promise.all([first, last])).toEqual([false, true]);
   expect(messages).toEqual(['tasks']);
   expect(sockets).toHaveLength(1);
   expect(getMessages()?.isInitialized).toBe(true);

@@ -31,7 +31,7 @@ const settings = { clientAuthEnabled: false, enableSpeech: true, enableHeadless:
 
 interface PendingMessage {
   readonly text: string;
-  readonly settle: (sent?: Promise<void>) => void;
+  readonly settle: (isSent: boolean | Promise<boolean>) => void;
 }
 
 /**
@@ -113,19 +113,20 @@ export class BotInitializationService implements bot.MessageSender {
     return this.#client;
   }
 
-  /** Resolves when the message is sent, or replaced by a later one while disconnected. */
-  async sendMessage(text: string): Promise<void> {
-    this.#replayMessage?.settle();
+  /** Resolves when the message is sent, or with false if a later one replaces it while disconnected. */
+  async sendMessage(text: string): Promise<boolean> {
+    this.#replayMessage?.settle(false);
     this.#replayMessage = undefined;
     if (this.#client?.isConnected()) return this.#send(this.#client, text);
-    await new Promise<void>((settle) => {
+    return new Promise((settle) => {
       this.#replayMessage = { text, settle };
     });
   }
 
-  async #send(client: WebSDK, text: string): Promise<void> {
+  async #send(client: WebSDK, text: string): Promise<boolean> {
     this.#isAwaitingAnswer = true;
     await client.sendMessage(text);
+    return true;
   }
 
   #listenTo(client: WebSDK, signal: AbortSignal): void {
@@ -175,7 +176,7 @@ export class BotInitializationService implements bot.MessageSender {
   #endSession(): void {
     this.#sessionAbort.abort();
     this.#sessionAbort = new AbortController();
-    this.#replayMessage?.settle();
+    this.#replayMessage?.settle(false);
     this.#replayMessage = undefined;
     this.#endClient();
   }

@@ -498,6 +498,7 @@ test.each(['yes', 'no', 'make it Friday'])('a late "%s" doesn\'t answer a questi
 
 test.each<[string, () => Promise<unknown>, () => Promise<unknown>]>([
   ['that could not be sent', () => Promise.reject(new Error('Offline')), async () => {}],
+  ['that a later message has replaced', async () => false, async () => {}],
   ['whose answer was lost', async () => {}, () => state.store.dispatch(bot.reportLostAnswer())],
   ['with an unreadable answer', async () => {}, () => receiveText('{}')],
   ['without an analysis', async () => {}, () => receiveText(undefined)],

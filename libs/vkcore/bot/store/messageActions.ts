@@ -233,6 +233,7 @@ export const addBotMessage =
 
 /** The part of the chat client that sends messages. */
 export interface MessageSender {
+  /** Resolves with false if the message won't be sent, because a later one has replaced it. */
   sendMessage(text: string): Promise<unknown>;
 }
 
@@ -291,7 +292,8 @@ export const addUserMessage =
     await dispatch(showMessage(Object.assign(new BotMessage(), { payload, displayLabel })));
     dispatch(setWaitingForResponse(true));
     try {
-      await client.sendMessage(textOf(payload));
+      const isSent = await client.sendMessage(textOf(payload));
+      if (isSent === false) pendingMessages().remove(message);
     } catch (error) {
       log().error('Failed to send a message to the assistant: ', error);
       pendingMessages().remove(message);
