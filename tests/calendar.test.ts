@@ -93,7 +93,7 @@ test(
         await page.getByText('Marek Nowak').click();
         await page.getByText('1 of 2 selected').waitFor();
         await list.press('Notify');
-        await expect.poll(() => page.locator('body').getAttribute('data-opened')).toMatch(/^sms:\+353\d+\?&body=I am/);
+        await expect.poll(() => page.locator('body').getAttribute('data-opened')).toMatch(/^sms:\+353\d+\?&body=I’m/);
         await appointment(page, 'Freezer retrofit').waitFor();
       },
       { server },

@@ -30,12 +30,12 @@ it.each([
 it('mentions the last day of a series only if it has one', () => {
   const series = {
     RecurTypeCode: 'DAILY',
-    ActivityStartDate: '2026-03-02T09:00:00',
-    ActivityEndDate: '2026-03-02T10:00:00',
+    ActivityStartDate: '2031-03-02T09:00:00',
+    ActivityEndDate: '2031-03-02T10:00:00',
   };
   const rangeOf = (values: object) => generateApptRecurPattern({ ...series, ...values })[1];
-  expect(rangeOf({ RecurEndDate: '2026-03-20' })).toMatch(/^From March 2, 2026 until March 20, 2026, /);
-  expect(rangeOf({ RecurNumberOfInstances: 3 })).toMatch(/^From March 2, 2026, \d/);
+  expect(rangeOf({ RecurEndDate: '2031-03-20' })).toMatch(/^From March 2, 2031 until March 20, 2031, /);
+  expect(rangeOf({ RecurNumberOfInstances: 3 })).toMatch(/^From March 2, 2031, \d/);
 });
 
 it('finds the calendar that it has created, and stores its events for the server', async () => {

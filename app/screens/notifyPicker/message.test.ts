@@ -38,8 +38,12 @@ it.for([
     addresses: 'a@b.example;c@d.example',
     starts: '?subject=Running%20late%3A%20Q%26A%3Fbcc%3D&body=',
   },
-  { action: 'TEXT', addresses: '+353 87 1,+353 86 5', starts: '?&body=I%20am%20running%20late%20for%20%E2%80%9CQ%26A' },
-  { action: 'TEXT', isIOS: true, addresses: '+353 87 1,+353 86 5', starts: '&body=I%20am' },
+  {
+    action: 'TEXT',
+    addresses: '+353 87 1,+353 86 5',
+    starts: '?&body=I%E2%80%99m%20running%20late%20for%20%E2%80%9CQ%26A',
+  },
+  { action: 'TEXT', isIOS: true, addresses: '+353 87 1,+353 86 5', starts: '&body=I%E2%80%99m' },
 ])("encodes the message, so that it can't add recipients: %j", async ({ action, isIOS = false, addresses, starts }) => {
   const recipients = [
     await sampleRecord('contacts', {

@@ -112,7 +112,8 @@ test('says what discarding does, also if the server may already have the change'
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const questions: string[] = [];
   const showConfirm = ({ message }: { message: string }) => questions.push(message);
-  const box = Object.assign(document.createElement('kx-vkm-alert-box'), { className: 'kx-complete', showConfirm });
+  const box = Object.assign(document.createElement('kx-vkm-alert-box'), { className: 'kx-complete' });
+  Object.defineProperty(box, 'showConfirm', { value: showConfirm });
   document.body.append(box);
   const base = { objectType: 'accounts', primaryKey: 1, transactionStatus: 'pending', row } as const;
   const data = [

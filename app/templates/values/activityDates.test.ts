@@ -23,13 +23,13 @@ const makeHeadSection = (...names: readonly string[]): CollectionSection => ({
 });
 
 it.each([
-  { from: '2026-12-30T08:00:00', to: '2026-12-30T09:30:00', shown: ['8:00 AM-9:30 AM', 'December 30, 2026'] },
-  { from: '2026-12-30T00:00:00Z', to: '2026-12-30T23:59:59Z', shown: ['All day', 'December 30, 2026'] },
+  { from: '2031-12-30T08:00:00', to: '2031-12-30T09:30:00', shown: ['8:00 AM-9:30 AM', 'December 30, 2031'] },
+  { from: '2031-12-30T00:00:00Z', to: '2031-12-30T23:59:59Z', shown: ['All day', 'December 30, 2031'] },
   {
-    from: '2026-12-30T00:00:00',
-    to: '2026-12-31T23:59:59',
+    from: '2031-12-30T00:00:00',
+    to: '2031-12-31T23:59:59',
     allDay: true,
-    shown: ['All day', 'December 30, 2026 to December 31, 2026'],
+    shown: ['All day', 'December 30, 2031 to December 31, 2031'],
   },
 ])('shows the times and the day of an appointment from $from to $to', ({ from, to, allDay = false, shown }) => {
   const head = makeHeadSection('ActivityStartDate', 'ActivityEndDate');
@@ -38,7 +38,7 @@ it.each([
 });
 
 it('changes neither the summaries of other records, nor a start field without an end field', () => {
-  const values = { ActivityStartDate: '2026-12-30T08:00:00', ActivityEndDate: '2026-12-30T09:00:00' };
+  const values = { ActivityStartDate: '2031-12-30T08:00:00', ActivityEndDate: '2031-12-30T09:00:00' };
   const heads = [
     makeHeadSection('ActivityStartDate', 'ActivityEndDate'),
     makeHeadSection('ActivityStartDate'),

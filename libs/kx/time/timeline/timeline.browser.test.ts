@@ -52,7 +52,7 @@ const cardOf = (id: string) => {
 describe('without anything to draw', () => {
   const late = [event('a', 3, { end: day(2) })];
   it.each<[string, readonly TimelineItemRecord[], TimelineOptions, string]>([
-    ['no series', [], { series: [] }, 'No data to display'],
+    ['no series', [], { series: [] }, 'Nothing to show'],
     ['an item that ends before it starts', late, {}, 'The dates can’t be shown'],
     ['an item without a date', [{ id: 'a', start: 'soon' }], {}, 'The dates can’t be shown'],
     ['a range that starts at 0 milliseconds', [event('a', 3)], { start: 0 }, 'The dates can’t be shown'],
@@ -158,7 +158,7 @@ it('shows only items in its range, and those that extend into it', () => {
   show(items, { end: day(20), viewportEnd: day(20) });
   expect(itemOf('after')?.isDrawn()).toBe(true);
   show([event('before', -2)]);
-  expect(drawing.host.textContent).toContain('No data to display');
+  expect(drawing.host.textContent).toContain('Nothing to show');
 });
 
 it('assigns bar colors in turn, also to items that have a bar only in the overview', () => {
@@ -477,5 +477,5 @@ it('describes items to screen readers, and redraws custom content only when the 
   control?.blur();
   await vi.waitFor(() => expect(draw).toHaveBeenCalledOnce());
   expect(draw.mock.lastCall?.[0]).toMatchObject({ state: { selected: true }, previousState: { selected: false } });
-  expect(itemOf('a')?.getAriaLabel()).toMatch(/a\. Signed\. Selected, Has controls/);
+  expect(itemOf('a')?.getAriaLabel()).toMatch(/a\. Signed\. Selected, Contains controls/);
 });
