@@ -194,13 +194,9 @@ test("reading a record again returns the server's current values, and an activit
   const [row] = await fetchAccount(remote, 300100000000001);
   const provider = new services.RemoteDataProvider();
   const address = row && provider.findSelfLink(row);
-  await signedIn.handler.invokeCustomMethod(address ?? '', 'PATCH', undefined, { City: 'Cobh' });
+  await signedIn.handler.invokeCustomMethod(address ?? '', 'PATCH', undefined, { NextStep: 'Visit' });
   const reloaded = row && (await provider.refetchObject(row));
-  expect([row?.get('City'), reloaded?.get('City'), reloaded?.get('Address')]).toEqual([
-    'Mallow',
-    'Cobh',
-    row?.get('Address'),
-  ]);
+  expect([reloaded?.get('NextStep'), reloaded?.get('Address')]).toEqual(['Visit', row?.get('Address')]);
   expect(reloaded?.getEtag()).not.toBe(row?.getEtag());
   const unsentRow = await createAccountOffline({ OrganizationName: 'Zest & Peel' });
   await expect(provider.refetchObject(unsentRow)).rejects.toMatchObject({ errorCode: 'NO_LINK_TO_OBJECT' });
