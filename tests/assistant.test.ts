@@ -34,7 +34,7 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     await page.getByRole('button', { name: 'Choice #2' }).click();
     await conversation(page).getByText('Here’s the account.').waitFor();
     await say(page, 'their opportunities');
-    await conversation(page).getByText('Here are 2 opportunities of ').waitFor();
+    await conversation(page).getByText('Here are 2 opportunities for ').waitFor();
 
     await context.setOffline(true);
     await conversation(page).getByText('You’re offline.').waitFor();

@@ -17,7 +17,7 @@ test('dates, times and choices reach the server correctly from a distant time zo
       await fill('Expected close', '3/5/2027');
       await form.getByLabel('Stage', { exact: true }).click();
       await page.getByRole('row', { name: 'Negotiation' }).click();
-      await form.getByRole('checkbox', { name: 'Critical deal' }).click();
+      await form.getByRole('checkbox', { name: 'Critical opportunity' }).click();
       await list.press('Save');
       await expect.poll(sentUpdates).toHaveLength(1);
       expect(sentUpdates()[0]).toMatchObject({

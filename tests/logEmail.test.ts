@@ -61,7 +61,7 @@ test(
         await page.evaluate((target) => globalThis.handleOpenURL?.(target), link);
         await expect.poll(() => field(page, 'Subject').inputValue()).toBe('New prices');
         expect(await field(page, 'Account').count()).toBe(0);
-        await field(page, 'CC').fill('boss@corvane.example,');
+        await field(page, 'Cc').fill('boss@corvane.example,');
         await list.press('Save');
         await expect
           .poll(() => find('New prices'))

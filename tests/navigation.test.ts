@@ -44,7 +44,7 @@ test('a link to another server needs a confirmation, and is forgotten if the use
     await waitForGreeting(page);
 
     await open(page, link);
-    await page.getByRole('button', { name: 'Go to sign-in' }).click();
+    await page.getByRole('button', { name: 'Sign in', exact: true }).click();
     await page.getByText('is deleted from this phone').waitFor();
     await page.getByRole('heading', { name: 'Sign in at elsewhere.test?' }).waitFor();
     expect(requests.filter((url) => url.includes('elsewhere'))).toEqual([]);

@@ -105,7 +105,7 @@ test("a contact's picture that was added in the form on a phone is visible on th
     await openPhone(journey);
     await openContact();
     await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
-    await press(page, 'Add picture');
+    await press(page, 'Add photo');
     const chooser = page.waitForEvent('filechooser');
     await page.getByText('Choose a photo', { exact: true }).click();
     await (await chooser).setFiles({ name: 'kim.png', mimeType: 'image/png', buffer: Buffer.from(picture, 'base64') });

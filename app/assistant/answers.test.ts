@@ -50,7 +50,7 @@ test.each<[string, Partial<bot.BotMessage>]>([
   ['Nothing was changed.', { ...tasks, userAction: outcome('edit_back') }],
   ['Say the number or name of a contact.', { userAction: help({ resource: 'contacts', category: 'list', data: {} }) }],
   [
-    'This is your open pipeline. Say the number or name of a deal to open it.',
+    'This is your open pipeline. Say the number or name of an opportunity to open it.',
     { userAction: help({ resource: 'tasks', predefinedQuery: 'Pipeline' }) },
   ],
   ['You can ask about Leak.', { userAction: help({ resource: 'serviceRequests', data: { displayName: 'Leak' } }) }],
@@ -58,7 +58,7 @@ test.each<[string, Partial<bot.BotMessage>]>([
   ['The account has no Phone.', { ...accounts, userAction: field({ fieldLabel: 'Phone', fieldValue: '' }) }],
   ['That field doesn’t exist.', { ...accounts, userAction: field({}) }],
   ['OK, nothing was saved.', { ...tasks, responseType: new bot.NoActionMessageResponseType('no_action_message') }],
-  ['You don’t have permission to do this. Your administrator can change that.', { errorCode: 'BOT_ACCESS_ERROR' }],
+  ['You don’t have permission to do this. Ask your administrator for access.', { errorCode: 'BOT_ACCESS_ERROR' }],
   [en.TBQ_ERROR_UNK ?? '', { errorCode: 'VK-1' }],
 ])('the assistant answers "%s"', async (text, properties) => {
   expect((await describeAnswer(message(properties))).text).toBe(text);
@@ -155,7 +155,7 @@ test('names the period of the home page’s pipeline', async () => {
   });
   const rows = await rowsOf('opportunities', {}, {});
   const answer = await describeAnswer(message({ resourceName: 'opportunities', responseType, rows }));
-  expect(answer.text).toBe('2 open deals are in your pipeline (closing within 30 days).');
+  expect(answer.text).toBe('2 open opportunities are in your pipeline (closing within 30 days).');
 });
 
 const appointmentFrom = (start: number) => ({

@@ -36,5 +36,5 @@ it('requests a definition that is compatible with this release, not with the pre
 
 it("gives the core the app's texts", async () => {
   const texts = await translation.TranslationService.getInstance();
-  expect(await texts.translate('kx-message.fatal')).toBe('Fatal');
+  expect(await texts.translate('kx-message.fatal')).toBe('Fatal error');
 });

@@ -4,10 +4,11 @@ import { topic } from './translate.ts';
 export const say = topic({
   deepLink: {
     LEAVE_TITLE: 'Sign in at {0}?',
-    LEAVE: 'A link asks you to sign in there. You’ll leave what you’re doing now.',
-    LEAVE_UNSENT: 'A link asks you to sign in there. You’ll leave what you’re doing now. Pending changes: {0}.',
-    SIGN_IN: 'Go to sign-in',
+    LEAVE: 'A link asks you to sign in to this server. You’ll leave what you’re doing now.',
+    LEAVE_UNSENT:
+      'A link asks you to sign in to this server. You’ll leave what you’re doing now. Pending changes: {0}.',
+    SIGN_IN: 'Sign in',
     STAY: 'Stay here',
-    UNKNOWN: 'This app can’t open the type of record in this link.',
+    UNKNOWN: 'This app can’t open links to this type of record.',
   },
 });

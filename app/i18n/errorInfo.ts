@@ -33,7 +33,7 @@ export const say = topic({
     SEARCH_DCL_MESSAGE: 'Enter a few letters to see matching choices.',
   },
   notifyPicker: {
-    NO_ATTENDEE_FOUND_FOR_ACTION: 'No one to reach by “{0}”',
+    NO_ATTENDEE_FOUND_FOR_ACTION: '“{0}” isn’t available',
     NO_RESULTS: 'None of the attendees has contact details for this. Try another way.',
     NO_ATTENDEES_FOUND: 'No attendees found',
     NO_SEARCH_RESULTS: 'Check the spelling or try part of the name.',

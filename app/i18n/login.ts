@@ -27,7 +27,7 @@ export const say = extendTopics([commonTexts], {
     HOST_LABEL: 'Address',
     HOST_INFO_TEXT_HEAD: 'Where to find the address',
     HOST_INFO_TEXT_BODY:
-      'Open your company’s CRM in a browser. The address is the part between “https://” and the next slash. Your administrator can also tell you.',
+      'Open your company’s CRM in a browser. The address is the part between “https://” and the next slash. You can also ask your administrator.',
     HOST_INFO_BUTTON_LABEL: 'Got it',
     HOST_INVALID: '{0} isn’t a CRM server you can sign in to. Check the address.',
     HOST_UNTRUSTED: '{0} can’t prove that it’s your company’s server. Check the address or ask your administrator.',
@@ -35,9 +35,10 @@ export const say = extendTopics([commonTexts], {
     HOST_IN_TROUBLE: '{0} can’t sign you in right now. Try again in a few minutes.',
 
     LINK_TITLE: 'Sign in at {0}?',
-    LINK_TEXT: 'A link leads there. Continue only if your company gave it to you: this server will get your password.',
+    LINK_TEXT:
+      'A link asks you to sign in to this server. Continue only if your company gave you the link, because the server will get your password.',
     LINK_TEXT_LEAVE:
-      'A link leads there, away from {0}. If you continue, data from {0} is deleted from this phone, and you’ll have to sign in to the other server. Continue only if your company gave you the link.',
+      'A link asks you to leave {0} and sign in to another server. If you continue, data from {0} is deleted from this phone, and you’ll have to sign in again. Continue only if your company gave you the link.',
     LINK_ACCEPT: 'Continue',
     LINK_DECLINE: 'Ignore link',
 

@@ -1,15 +1,15 @@
 import { say as commonTexts } from './common.ts';
 import { extendTopics } from './translate.ts';
 
-/** Texts for adding a picture to a record. */
+/** Texts for adding a photo to a record. */
 export const say = extendTopics([commonTexts], {
   attachment: {
     ACCEPT_PERMISSIONS: 'Allow camera and photo access in your phone’s settings.',
     ATTACHMENT_FROM_GALLERY: 'Choose a photo',
     ATTACHMENT_TAKE_PHOTO_FROM_CAMERA: 'Take a photo',
-    DEVICE_SUPPORTED: 'You can only add pictures in the app on your phone.',
-    EXCEPTION: 'Couldn’t get the file from your device.',
-    NO_IMAGE_SELECTED: 'No picture was chosen.',
+    DEVICE_SUPPORTED: 'You can only add photos in the app on your phone.',
+    EXCEPTION: 'Couldn’t get the file from your phone.',
+    NO_IMAGE_SELECTED: 'No photo was chosen.',
   },
-  contact: { ADD_IMAGE: 'Add picture' },
+  contact: { ADD_IMAGE: 'Add photo' },
 });

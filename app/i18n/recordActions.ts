@@ -28,5 +28,5 @@ export const say = extendTopics([errorInfoTexts], {
     MOBILE_STRING: 'In the app: {0}',
     WEB_STRING: 'In the browser: {0}',
   },
-  recommendations: { OVERLAY_CARD_TITLE: 'Main contact of this {0}' },
+  recommendations: { OVERLAY_CARD_TITLE: 'Main contact for this {0}' },
 });

@@ -5,7 +5,7 @@ import { extendTopics } from './translate.ts';
 
 /** Texts at the top of a record's page, and of the card strips below. */
 export const say = extendTopics([cardsTexts, recordCardTexts, screenHeaderTexts], {
-  accessibility: { DATE_SELECTED: 'Records of {0}', OPEN_CARD: 'Open', SUMMARY_VIEW: '{0}' },
+  accessibility: { DATE_SELECTED: 'Records for {0}', OPEN_CARD: 'Open', SUMMARY_VIEW: '{0}' },
   // Labels by the code of the user's response to the invitation.
   appointment: {
     ACCEPT: 'Accepted',

@@ -5,7 +5,7 @@ import { extendTopics } from './translate.ts';
 export const say = extendTopics([objectsTexts], {
   accessibility: { VISUALIZATION_CHART: 'Chart of {0}' },
   biReports: {
-    ALL_HIDDEN: 'You’ve hidden all reports. Arrange your reports to see them again.',
+    ALL_HIDDEN: 'You’ve hidden all reports. To show them again, choose “Arrange your reports”.',
     COUNT: 'Count',
     HIDECARD: 'Hide {0}',
     LOADING: 'Loading the report…',

@@ -142,6 +142,6 @@ it('reports a link to an unknown object type', async () => {
   document.body.append(box);
   for (const entity of ['accounts', 'settings', 'gibberish']) navigateToEntityViews(new URL(`vkm://?entity=${entity}`));
   await vi.waitFor(() => expect(showAlert).toHaveBeenCalled());
-  expect(showAlert.mock.calls).toEqual([[{ message: 'This app can’t open the type of record in this link.' }]]);
+  expect(showAlert.mock.calls).toEqual([[{ message: 'This app can’t open links to this type of record.' }]]);
   box.remove();
 });

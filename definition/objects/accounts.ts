@@ -44,7 +44,7 @@ export const accounts = objectType(
       NextStep: text('Next step'),
       CreditLimit: amount('Credit limit'),
       CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR' }),
-      NumberOfOpenOpportunities: integer('Open deals', readOnly),
+      NumberOfOpenOpportunities: integer('Open opportunities', readOnly),
       SumOfOpenOpportunitiesRevenue: amount('Open pipeline', readOnly),
       PrimaryContactPartyId: key('Main contact'),
       PrimaryContactName: text('Main contact', readOnly),

@@ -108,7 +108,7 @@ export const opportunities = objectType(
       CrmConversionRate: decimal('Rate to the company’s currency', readOnly),
       WinProb: percent('Win probability'),
       EffectiveDate: date('Expected close'),
-      CriticalFlag: flag('Critical deal'),
+      CriticalFlag: flag('Critical opportunity'),
       Comments: longText('Comments'),
       GeoLocation: code('Position', readOnly),
       OwnerPartyId: key('Owner'),

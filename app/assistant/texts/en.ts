@@ -3,8 +3,8 @@ export const en: Readonly<Record<string, string>> = {
   TBQ_HEADER: 'Assistant',
   TBQ_INIT_WAIT: 'Connecting…',
   TBQ_INIT_FAIL: 'Couldn’t reach the assistant. Trying again…',
-  TBQ_ERROR_UNK: 'Something went wrong. Try again, or use other words.',
-  TBQ_ERROR_DEVICE_ACTION: 'There’s no number or address for that.',
+  TBQ_ERROR_UNK: 'Something went wrong. Try again, or rephrase your request.',
+  TBQ_ERROR_DEVICE_ACTION: 'No phone number or email address found.',
   TBQ_INPUT_HINT: 'Ask about your records',
   TBQ_WELCOME:
     '{PART, select, morning {Good morning} afternoon {Good afternoon} other {Good evening}}{NAME, select, none {} other {, {NAME}}}. Ask about your records, or say what to log.',
@@ -17,7 +17,7 @@ export const en: Readonly<Record<string, string>> = {
   TBQ_LATE: 'This is taking longer than usual. The answer will appear here.',
   VK_1901_ERROR: 'You’re offline. The assistant will be back when you’re online.',
   VK_ERROR_ACCESS_DENIED: 'You don’t have permission to do this.',
-  VK_ERROR_SEE_ADMIN: 'Your administrator can change that.',
+  VK_ERROR_SEE_ADMIN: 'Ask your administrator for access.',
   VK_WARNING_DELETEFOREVER: 'Delete the whole conversation? You can’t undo this.',
   VK_ACTION_CANCEL: 'Keep',
   VK_ACTION_DELETEFOREVER: 'Delete',
@@ -55,7 +55,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_TIP_APPOINTMENT: 'Say “follow up” to plan the next step after this appointment.',
   VK_TIP_ACCOUNT: 'Ask for “their contacts” or “their opportunities”.',
   VK_TIP_OPPORTUNITY: 'It closes soon. Say “create a task” to note what is left to do.',
-  VK_TIP_HELP: 'Say “help” to hear what you can ask about this.',
+  VK_TIP_HELP: 'Say “help” to hear what you can ask.',
 
   VK_HELP:
     'Ask for records, or say what to log. For example: “what do I have today”, “creamery accounts”, “call” and a name, or “create a task to send the quote on Friday”.',
@@ -64,21 +64,21 @@ export const en: Readonly<Record<string, string>> = {
   VK_HELP_APPOINTMENT:
     'This {APPT_TYPE} is on {APPT_START_DATE}{APPT_ACCOUNT, select, none {} other { with {APPT_ACCOUNT}}}. Say “follow up”, or add a note.',
   VK_HELP_APPOINTMENT_LIST: 'Say the number of an appointment, or a day such as “tomorrow”.',
-  VK_HELP_CONTACT: 'Say “call” or “email”, or ask for the opportunities of {OBJ_VALUE}.',
+  VK_HELP_CONTACT: 'Say “call” or “email”, or ask for opportunities with {OBJ_VALUE}.',
   VK_HELP_CONTACT_LIST: 'Say the number or name of a contact.',
-  VK_HELP_LEAD: 'You can edit {LEAD_NAME}{LEAD_ACCOUNT, select, none {} other { of {LEAD_ACCOUNT}}}, or add a note.',
+  VK_HELP_LEAD: 'You can edit {LEAD_NAME}{LEAD_ACCOUNT, select, none {} other { at {LEAD_ACCOUNT}}}, or add a note.',
   VK_HELP_LEAD_LIST: 'Say the number or name of a lead.',
   VK_HELP_OPPORTUNITY:
-    'You can ask when {OPTY_NAME}{OPTY_ACCOUNT, select, none {} other { of {OPTY_ACCOUNT}}} closes or what it is worth, edit it, or create a task.',
+    'You can ask when {OPTY_NAME}{OPTY_ACCOUNT, select, none {} other { for {OPTY_ACCOUNT}}} closes or what it is worth, edit it, or create a task.',
   VK_HELP_OPPORTUNITY_LIST: 'Say the number or name of an opportunity, or “closing this month”.',
-  VK_HELP_SERVICE_REQUEST: 'You can ask about {SR_NAME}{SR_ACCOUNT, select, none {} other { of {SR_ACCOUNT}}}.',
+  VK_HELP_SERVICE_REQUEST: 'You can ask about {SR_NAME}{SR_ACCOUNT, select, none {} other { from {SR_ACCOUNT}}}.',
   VK_HELP_SERVICE_REQUEST_LIST: 'Say the number of a service request.',
-  VK_HELP_TASK: 'You can edit {TASK_NAME}{OBJ_VALUE, select, none {} other { of {OBJ_VALUE}}}, or add a note.',
+  VK_HELP_TASK: 'You can edit {TASK_NAME}{OBJ_VALUE, select, none {} other { for {OBJ_VALUE}}}, or add a note.',
   VK_HELP_TASK_LIST: 'Say the number of a task, or “due tomorrow”.',
-  VK_HELP_PIPELINE: 'This is your open pipeline. Say the number or name of a deal to open it.',
+  VK_HELP_PIPELINE: 'This is your open pipeline. Say the number or name of an opportunity to open it.',
 
   VK_RESULTS:
-    '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} found{PARENT, select, none {} other { for {PARENT}}}.} one {Here’s the {OBJ_TYPE}{PARENT, select, none {} other { of {PARENT}}}.} other {Here are # {OBJ_TYPE_PLURAL}{PARENT, select, none {} other { of {PARENT}}}.}}',
+    '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} found{PARENT, select, none {} other { for {PARENT}}}.} one {Here’s the {OBJ_TYPE}{PARENT, select, none {} other { for {PARENT}}}.} other {Here are # {OBJ_TYPE_PLURAL}{PARENT, select, none {} other { for {PARENT}}}.}}',
   VK_OPEN_RECORDS: 'open {OBJ_TYPE}',
   VK_RESULTS_RELEVANT:
     '{COUNT, plural, =0 {None of your {OBJ_TYPE_PLURAL} match.} one {One of your {OBJ_TYPE_PLURAL} matches.} other {# of your {OBJ_TYPE_PLURAL} match.}}',
@@ -91,13 +91,14 @@ export const en: Readonly<Record<string, string>> = {
     '{OPERATOR, select, lt {before {FROM}} lte {until {FROM}} gt {after {FROM}} gte {since {FROM}} between {from {FROM} to {TO}} other {on {FROM}}}',
   VK_CONDITION_AMOUNT:
     '{OPERATOR, select, lt {under {FROM}} lte {up to {FROM}} gt {over {FROM}} gte {from {FROM}} between {from {FROM} to {TO}} other {at {FROM}}}',
-  VK_PAGE: 'These are the {OBJ_TYPE_PLURAL} from {FROM} to {TO}.',
+  VK_PAGE: 'Here are {OBJ_TYPE_PLURAL} {FROM} to {TO}.',
   VK_APPT_FOLLOWUP_SUGGEST:
     '{COUNT, plural, =0 {There is no recent appointment.} one {Is it this appointment?} other {Is it one of these # appointments?}}',
-  VK_SAVED_SEARCH_HEADER: '{COUNT, plural, one {Did you mean this list?} other {Which of these # lists did you mean?}}',
+  VK_SAVED_SEARCH_HEADER:
+    '{COUNT, plural, one {Did you mean this saved search?} other {Which of these # saved searches did you mean?}}',
   VK_ALL_SAVED_SEARCH_LIST: 'These are your saved searches for {OBJ_TYPE}.',
   VK_STANDALONE_SEARCH: 'Search for the words instead',
-  VK_SHOW_MY_SAVED_SEARCHES: 'Show all my lists',
+  VK_SHOW_MY_SAVED_SEARCHES: 'Show all my saved searches',
 
   VK_PROMPT: 'Which {OBJ_TYPE}? Say its name.',
   VK_PROMPT_ANOTHER_RECORD: 'Which {OBJ_TYPE} is it about?',
@@ -107,7 +108,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_CREATE_SUGGEST_PARENT: 'Which {OBJ_TYPE} does it belong to? Maybe one of these.',
   VK_NEED_SALESOBJ_DETAILS: 'What is it about? Say, for example, “accounts in Cork” or “my next appointment”.',
   VK_CREATE_CHILD_CONTEXT_PROMPT: 'Is it for the {PARENT_TYPE} {PARENT_NAME}?',
-  VK_ERROR_HELP_TOPICS: 'That isn’t possible here. Say “help” to hear what is.',
+  VK_ERROR_HELP_TOPICS: 'That isn’t possible here. Say “help” to hear what you can do.',
   VK_RESPONSE_YES: 'Yes',
   VK_RESPONSE_NO: 'No',
 
@@ -124,7 +125,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_GET_FIELD_NO_VALUE: 'The {OBJ_TYPE} has no {FIELD_NAME}.',
   VK_GET_FIELD_INVALID: 'That field doesn’t exist.',
 
-  VK_APPT_FOLLOWUP_PROMPT: 'What follows “{APPT_TITLE}”, the {APPT_TYPE} of {APPT_DATE}?',
+  VK_APPT_FOLLOWUP_PROMPT: 'What follows “{APPT_TITLE}”, the {APPT_TYPE} on {APPT_DATE}?',
   VK_APPT_FOLLOWUP_TYPE: 'Choose what follows “{APPT_TITLE}”.',
   VK_APPT_FOLLOWUP_CALLREPORT: 'Call report',
   VK_APPT_FOLLOWUP_TASK: 'Task',
@@ -141,7 +142,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_ACTION_CREATE_CANCEL_NO: 'Continue',
 
   VK_FIELD_INPUT: '{FIELD_NAME}?',
-  VK_FIELD_INPUT_AGAIN: 'That can’t be used as {FIELD_NAME}. Try other words.',
+  VK_FIELD_INPUT_AGAIN: 'That doesn’t work for “{FIELD_NAME}”. Try something else.',
   VK_FIELD_CONTINUE_IN_FORM: 'Continue in the form.',
   VK_ACTION_SKIP: 'Skip',
   VK_ACTION_OPEN_FORM: 'Open the form',
@@ -161,13 +162,13 @@ export const en: Readonly<Record<string, string>> = {
   VK_RETRY_PROMPT: 'No {OBJ_TYPE} found for “{USER_QUERY}”. Try other words.',
   VK_BRIEFING: 'Here’s your day.',
   VK_PIPELINE:
-    '{COUNT, plural, =0 {No open deals are} one {One open deal is} other {# open deals are}} in your pipeline{PERIOD, select, none {} other { ({PERIOD})}}.',
+    '{COUNT, plural, =0 {No open opportunities are} one {One open opportunity is} other {# open opportunities are}} in your pipeline{PERIOD, select, none {} other { ({PERIOD})}}.',
   VK_DEVICE_CALL: 'Calling {NAME}.',
   VK_DEVICE_EMAIL: 'An email to {NAME}.',
   VK_DEVICE_SCAN: 'Take a photo of the card.',
   VK_DEVICE_SMS: 'A message to {NAME}.',
   VK_TIP_STOPPED: 'OK, you won’t see that tip again.',
   VK_ERROR_UNREACHABLE: 'Couldn’t reach your records. Ask again in a moment.',
-  VK_ERROR_FUTURE_APPOINTMENT: 'That appointment hasn’t happened yet, so nothing can follow it.',
+  VK_ERROR_FUTURE_APPOINTMENT: 'That appointment hasn’t happened yet. You can create a follow-up afterward.',
   VK_ERROR_SELECTION: 'OK, let’s leave that. Ask again anytime.',
 };

@@ -163,7 +163,7 @@ describe('a treemap', () => {
     expect(view.getRootNode()?.getSize()).toBe(10);
     expect(view.getRootNode()?.isArtificialRoot()).toBe(true);
     view.render({ nodes, hiddenCategories: ['world'] }, 400, 300);
-    expect(drawing.host.textContent).toBe('No data to display');
+    expect(drawing.host.textContent).toBe('Nothing to show');
   });
 });
 

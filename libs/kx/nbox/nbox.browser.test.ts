@@ -197,7 +197,7 @@ it('resets a maximized row that no longer exists, and shows a message if there i
     { key: 'maximizedColumn' },
   ]);
   show({ rows: [] });
-  expect(drawing.host.textContent).toBe('No data to display');
+  expect(drawing.host.textContent).toBe('Nothing to show');
   show({ nodes: [], emptyText: 'Not loaded' });
   expect(drawing.host.textContent).toBe('Not loaded');
 });

@@ -77,7 +77,7 @@ test('an account with the packaged layout shows all parts of the design', async 
     'BC',
     'Ballymore Creamery',
     'Mallow, Co. Cork',
-    '€184,000 open in 3 deals',
+    '€184,000 open in 3 opportunities',
   ]);
   expect(card.offsetHeight).toBe(122);
 });

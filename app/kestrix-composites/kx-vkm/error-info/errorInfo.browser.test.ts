@@ -19,7 +19,7 @@ it('updates with its properties, and shows nothing for a state that is not an er
   const panel = await show('kx-vkm-error-info', { type: 'norecentresults', objectLabelSingular: 'Account' });
   expect(textOf(panel)).toMatch(/^No Account opened recently/);
   Object.assign(panel, { type: 'notifypickerlistnoresults', action: 'Text' });
-  await expect.poll(() => textOf(panel)).toMatch(/^No one to reach by “Text”/);
+  await expect.poll(() => textOf(panel)).toMatch(/^“Text” isn’t available/);
   panel.type = 'loading';
   await expect.poll(() => textOf(panel)).toBe('');
 });

@@ -24,9 +24,9 @@ it.each(['Take a photo', 'Choose a photo'])(
   async (source) => {
     Object.assign(Runtime.current.platform.device, { platform: 'web' });
     const events = await showField();
-    await press('Add picture');
+    await press('Add photo');
     await press(source);
-    await acceptAlert('You can only add pictures in the app on your phone.');
+    await acceptAlert('You can only add photos in the app on your phone.');
     expect(events).toEqual([]);
   },
 );
@@ -42,7 +42,7 @@ it('shows a new picture and reports its file, and keeps it if the next attempt f
   phone().camera.answer(undefined);
   await press('Add Image Avatar');
   await press('Take a photo');
-  await acceptAlert('No picture was chosen.');
+  await acceptAlert('No photo was chosen.');
   phone().permissions.set('photos', 'denied');
   await press('Add Image Avatar');
   await press('Choose a photo');

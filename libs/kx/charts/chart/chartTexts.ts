@@ -6,7 +6,7 @@ export const strings = {
   componentName: 'Chart',
   labelDataVisualization: 'Data visualization',
   labelAndValue: '{0}: {1}',
-  labelNoData: 'No data to display',
+  labelNoData: 'Nothing to show',
   labelOther: 'Other',
 
   labelSeries: 'Series',

@@ -32,7 +32,7 @@ it('a ring gauge has the color of the threshold that contains its value, and des
   expect(fills()[1]).toBe('teal');
   gauge.value = null;
   await page.settle();
-  expect(gauge.textContent).toBe('No data to display');
+  expect(gauge.textContent).toBe('Nothing to show');
 });
 
 it('readonly="false" lets the user set the value by mouse and keyboard', async () => {

@@ -10,7 +10,7 @@ export const strings = {
   componentName: 'Gauge',
   labelDataVisualization: 'Data visualization',
   labelAndValue: '{0}: {1}',
-  labelNoData: 'No data to display',
+  labelNoData: 'Nothing to show',
 } as const;
 
 // All gauges can share these converters, because they follow changes of the locale.

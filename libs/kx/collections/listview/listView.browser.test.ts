@@ -75,7 +75,7 @@ describe('a list', () => {
     ]);
     rows.value = [];
     await settle();
-    expect(list.textContent).toBe('No data to display');
+    expect(list.textContent).toBe('Nothing to show');
   });
 
   it('reports a failure, and tries again', async () => {

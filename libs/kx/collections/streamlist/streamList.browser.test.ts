@@ -148,7 +148,7 @@ describe('a stream list', () => {
     await userEvent.click(page.find('[role="alert"] button'));
     await page.settle();
     expect(textsIn(list)).toEqual(idsOf(rows));
-    expect((await show(provide([]))).textContent).toContain('No data to display');
+    expect((await show(provide([]))).textContent).toContain('Nothing to show');
   });
 });
 

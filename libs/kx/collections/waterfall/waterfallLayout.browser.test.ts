@@ -115,7 +115,7 @@ it('replaces its data, says that it is empty, and tries again after a failure', 
   await page.settle();
   expect([seen, textsOf(cards())]).toEqual([
     [
-      [0, 'No data to display'],
+      [0, 'Nothing to show'],
       [0, 'Couldn’t load all data.Try again'],
     ],
     ['50', '51'],

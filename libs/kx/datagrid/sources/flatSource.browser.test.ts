@@ -50,7 +50,7 @@ it("ends at the application's limit for sequential data, and shows that there is
   };
   await scrollToEnd();
   const notice = grid.querySelector('[role=status].kx-datagrid-limit');
-  expect(notice).toHaveTextContent('Only 50 can be shown here.');
+  expect(notice).toHaveTextContent('Only the first 50 are shown.');
   const last = [...grid.querySelectorAll('.kx-datagrid-cell')].at(-1);
   expect(last).toHaveTextContent('49');
   expect(last?.getBoundingClientRect().bottom).toBeLessThanOrEqual(notice?.getBoundingClientRect().top ?? 0);
@@ -82,5 +82,5 @@ it("ends at the application's limit for data that is fetched by offset", async (
   await scroll(grid, { top: 5000 });
   await page.settle();
   expect([...grid.querySelectorAll('.kx-datagrid-cell')].at(-1)).toHaveTextContent('49');
-  expect(grid.querySelector('[role=status].kx-datagrid-limit')).toHaveTextContent('Only 50 can be shown here.');
+  expect(grid.querySelector('[role=status].kx-datagrid-limit')).toHaveTextContent('Only the first 50 are shown.');
 });

@@ -54,7 +54,7 @@ describe.each(['kx-treemap', 'kx-sunburst'] as const)('%s', (tag) => {
   it('says that there is no data if all values are zero', async () => {
     const data = treeOf({ id: 'a', value: 0 }, { id: 'b', value: 0 });
     const { view } = await show({ data });
-    expect(view.textContent).toContain('No data to display');
+    expect(view.textContent).toContain('Nothing to show');
   });
 });
 

@@ -7,15 +7,15 @@ export const strings = {
     detail: 'Valid values: {requiredPropertyValueValid}',
   },
   optionTypeInvalid: {
-    summary: 'The value for {propertyName} is not of the expected type.',
+    summary: 'The value for {propertyName} isn’t of the expected type.',
     detail: 'Expected: {propertyValueValid}',
   },
   optionOutOfRange: {
-    summary: 'The value {propertyValue} is not possible for {propertyName}.',
+    summary: 'The value {propertyValue} isn’t possible for {propertyName}.',
     detail: 'Valid values: {propertyValueValid}',
   },
   optionValueInvalid: {
-    summary: 'The value {propertyValue} is not valid for {propertyName}.',
+    summary: 'The value {propertyValue} isn’t valid for {propertyName}.',
     detail: 'A valid value is, for example: {propertyValueHint}',
   },
   color: { invalidSyntax: { summary: 'This isn’t a color.', detail: 'Enter a color such as #1a73e8.' } },

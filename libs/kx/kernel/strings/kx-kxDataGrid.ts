@@ -1,9 +1,9 @@
 export const strings = {
-  msgNoData: 'No data to display',
+  msgNoData: 'Nothing to show',
   msgFetchingData: 'Loading',
   msgFetchFailed: 'Couldn’t load all data.',
   msgNothingFetched: 'Couldn’t load the data.',
-  msgMaxCount: 'Only {maxCount} can be shown here.',
+  msgMaxCount: 'Only the first {maxCount} are shown.',
   labelRetry: 'Try again',
   labelResize: 'Resize',
   labelResizeWidth: 'Resize width',

@@ -17,7 +17,7 @@ export const strings = {
   labelRangeMax: 'of {total}',
   labelRangeMaxAtLeast: 'of at least {total}',
   labelLoadMore: 'Show more',
-  labelLoadMoreMaxRows: 'Only {maxCount} can be shown here.',
+  labelLoadMoreMaxRows: 'Only the first {maxCount} are shown.',
   errMaxPageLinksInvalidSummary: 'The paging control has too few page links.',
   errMaxPageLinksInvalidDetail: 'Set maxPageLinks to 5 or more.',
 };

@@ -1,6 +1,6 @@
 export const strings = {
   msgFetchingData: 'Loading',
-  msgNoData: 'No data to display',
+  msgNoData: 'Nothing to show',
   msgFetchFailed: 'Couldn’t load all data.',
   labelRetry: 'Try again',
 };

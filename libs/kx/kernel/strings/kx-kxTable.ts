@@ -1,10 +1,10 @@
 export const strings = {
-  msgNoData: 'No data to display',
+  msgNoData: 'Nothing to show',
   msgInitializing: 'Loading',
   msgFetchingData: 'Loading',
   msgFetchFailed: 'Couldn’t load all data.',
   msgNothingFetched: 'Couldn’t load the data.',
-  msgMaxCount: 'Only {maxCount} can be shown here.',
+  msgMaxCount: 'Only the first {maxCount} are shown.',
   labelRetry: 'Try again',
   labelSelectRow: 'Select row',
   labelSelectAllRows: 'Select all rows',

@@ -3,7 +3,7 @@ export const strings = {
   retrievingDataAria: 'Loading {nodeText}',
   receivedDataAria: '{nodeText} is loaded',
   msgFetchingData: 'Loading',
-  msgNoData: 'No data to display',
+  msgNoData: 'Nothing to show',
   msgFetchFailed: 'Couldn’t load all data.',
   labelRetry: 'Try again',
 };

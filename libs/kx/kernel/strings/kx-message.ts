@@ -1,7 +1,7 @@
 export const strings = {
-  fatal: 'Fatal',
+  fatal: 'Fatal error',
   error: 'Error',
   warning: 'Warning',
-  info: 'Info',
-  confirmation: 'Confirmation',
+  info: 'Information',
+  confirmation: 'Done',
 };

@@ -38,6 +38,6 @@ export const strings = {
     datetime: moments('date and time'),
   },
   restriction: {
-    date: { messageSummary: 'Not available', messageDetail: '{value} is not available. Choose another day.' },
+    date: { messageSummary: 'Not available', messageDetail: '{value} isn’t available. Choose another day.' },
   },
 };

@@ -27,7 +27,7 @@ test('options are converted and checked, or get their default', () => {
     propertyValue: 'SORT',
     propertyValueValid: ['sort', 'search'],
   }).getMessage();
-  expect(summary).toBe('The value SORT is not possible for usage.');
+  expect(summary).toBe('The value SORT isn’t possible for usage.');
 });
 
 test.each([

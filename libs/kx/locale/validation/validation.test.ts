@@ -117,7 +117,7 @@ test('days that cannot be selected are rejected', () => {
   const validator = new DateRestrictionValidator({ dayFormatter: (day) => ({ disabled: isWeekend(day) }) });
   expect(errorOf(validator, '2024-03-30T10:00:00')).toEqual([
     'Not available',
-    '3/30/2024 is not available. Choose another day.',
+    '3/30/2024 isn’t available. Choose another day.',
   ]);
   expect(['2024-04-01', '', null].map((value) => validator.validate(value))).toEqual(['2024-04-01', '', null]);
   expect([errorOf(new DateRestrictionValidator(), '2024-03-30'), validator.getHint()]).toEqual([undefined, null]);

@@ -98,7 +98,7 @@ it('lets the user remove all tabs one by one, including those from the menu', as
     await userEvent.keyboard('{Delete}');
     await settle();
   }
-  expect([rows.value, getVisibleTexts(bar)]).toEqual([[], ['No data to display']]);
+  expect([rows.value, getVisibleTexts(bar)]).toEqual([[], ['Nothing to show']]);
   expect((await axe.run(page.host, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(({ id }) => id)).toEqual([]);
 });
 

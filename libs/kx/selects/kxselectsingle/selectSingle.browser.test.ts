@@ -185,7 +185,7 @@ describe('with a keyboard', () => {
       await userEvent.keyboard(letter);
       await page.settle();
       expect([shownRows(), page.find('.kx-listbox-liveregion').textContent]).toEqual([
-        ['No data to display'],
+        ['Nothing to show'],
         'No matches',
       ]);
     }

@@ -48,7 +48,7 @@ it('fetches more rows when the user scrolls near the last one', async () => {
 });
 
 it.each([
-  [50, 'Only 50 can be shown here.'],
+  [50, 'Only the first 50 are shown.'],
   [120, undefined],
 ])('with a maximum of %i rows, shows a notice only if there are more', async (maxCount, notice) => {
   const { list, data } = createChangingData(manyTowns);
@@ -83,7 +83,7 @@ it('adds, removes and updates rows at their positions', async () => {
   table.currentRow = { rowKey: 'Kerry' };
   list.value = [];
   await page.settle();
-  expect(textsIn(table, 'tbody tr.kx-table-active-element')).toEqual(['No data to display']);
+  expect(textsIn(table, 'tbody tr.kx-table-active-element')).toEqual(['Nothing to show']);
   table.emptyText = 'No towns';
   await page.settle();
   expect(textsIn(table, 'tbody tr')).toEqual(['No towns']);

@@ -65,7 +65,7 @@ describe('without anything to draw', () => {
     ['a range that ends when it starts', { end: day(1) }, 'The dates can’t be shown'],
     ['no start', { start: '' }, 'The dates can’t be shown'],
     ['no minor axis', { minorAxis: {} }, 'The dates can’t be shown'],
-    ['no rows', { rows: [] }, 'No data to display'],
+    ['no rows', { rows: [] }, 'Nothing to show'],
   ])('shows the reason: %s', (_, options, text) => {
     show(options);
     expect(drawing.host.textContent).toBe(text);

@@ -4,7 +4,7 @@ export const strings = {
   labelDataVisualization: 'Data visualization',
   labelAndValue: '{0}: {1}',
   labelClearSelection: 'Clear selection',
-  labelNoData: 'No data to display',
+  labelNoData: 'Nothing to show',
   labelInvalidData: 'The dates can’t be shown',
 
   labelRow: 'Row',

@@ -125,7 +125,7 @@ it.each<[string, ChartOptions, number]>([
 
 it('a pie without positive values shows a text instead', () => {
   const chart = draw({ ...products, series: seriesOf({ a: 0, b: -3, c: null }) });
-  expect([slicesOf(chart).length, getTexts().map((text) => text.textContent)]).toEqual([0, ['No data to display']]);
+  expect([slicesOf(chart).length, getTexts().map((text) => text.textContent)]).toEqual([0, ['Nothing to show']]);
 });
 
 describe('an animated pie', () => {
