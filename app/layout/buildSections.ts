@@ -68,10 +68,12 @@ function describeChild(type: TypeDefinition, childName: string, props: SectionPr
 
 /** Whether the app has a page or form for the items of a child collection, whatever their values. */
 function hasItemScreen({ feature, audience, type }: LayoutSource, childName: string, viewType: string): boolean {
-  const hasOwnScreen = ['Note', 'notes', type.getAttachmentTypeName()].includes(childName);
-  return (
-    hasOwnScreen || selectLayout(feature.children.get(childName) ?? [], viewType, audience, () => true) !== undefined
-  );
+  if (childName === type.getAttachmentTypeName()) return true;
+  if (['Note', 'notes'].includes(childName)) {
+    const text = type.children.get(childName)?.attributes.get('NoteTxt');
+    return viewType !== ViewTypes.EDIT || text?.getUpdatable() !== false;
+  }
+  return selectLayout(feature.children.get(childName) ?? [], viewType, audience, () => true) !== undefined;
 }
 
 const isJoin = (props: SectionProps | undefined) => props?.relationship === 'M2M';

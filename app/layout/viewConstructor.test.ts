@@ -67,6 +67,7 @@ const typeNamed = (resourceName: string) => ({
       children: [
         { id: 'Address', primaryKey: 'Id' },
         { id: 'Note', primaryKey: 'Id' },
+        { id: 'notes', primaryKey: 'Id' },
       ],
     },
     displayAttributes: [
@@ -85,7 +86,8 @@ const typeNamed = (resourceName: string) => ({
 });
 
 const names = ['leads', 'deals', 'interactions'];
-const children = { Address: { attributes }, Note: { attributes } };
+const readOnlyNotes = { attributes: [...attributes, textAttribute('NoteTxt', { updatable: false })] };
+const children = { Address: { attributes }, Note: { attributes }, notes: readOnlyNotes };
 const hiddenAndShownFields = [field('Name', 'primaryItem', { rendered: false }), field('Status', 'typeItem')];
 
 const definition: Definition = {
@@ -206,8 +208,12 @@ it('shows all fields of child items, except for addresses, where the layout can 
 it('offers to edit child items only if they have a form', async () => {
   const actionsOf = async (childName: string) =>
     (await getChildLayout('leads', childName, 'Mobile.List'))[0]?.contextualActions?.map(({ name }) => name);
-  // Notes have a screen of their own.
-  expect([await actionsOf('Note'), await actionsOf('Address')]).toEqual([['delete', 'edit'], ['delete']]);
+  // Notes have a screen of their own, which can only save texts that users may write.
+  expect([await actionsOf('Note'), await actionsOf('notes'), await actionsOf('Address')]).toEqual([
+    ['delete', 'edit'],
+    ['delete'],
+    ['delete'],
+  ]);
 });
 
 it('replaces icons that the app does not have', async () => {

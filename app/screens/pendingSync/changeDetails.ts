@@ -58,7 +58,8 @@ function describeItem(item: unknown, childName: string, type: ResourceType | und
     isItem,
   );
   const name = nameOf(newValues(item.changes), type) || nameOf(currentItem ?? {}, type);
-  const description = name ? say('pendingSync.ITEM', label, name) : label;
+  // A company may have removed the item's type since.
+  const description = name && label ? say('pendingSync.ITEM', label, name) : name || label;
   return item.type === 'deleted' ? say('pendingSync.DELETED', description) : description;
 }
 
