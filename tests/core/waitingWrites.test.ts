@@ -356,23 +356,27 @@ test('canceling a new record also cancels the writes that refer to it', async ()
   await expect.poll(() => send().then(async () => (await database()).getPendingTransactionQ())).toEqual([]);
 });
 
-test('the last save is kept if only the one before is canceled, whatever another user changes', async () => {
+test('the last save is kept whole if those before are canceled, whatever another user changes', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   const note = row.getChildRow('Note', row.addNewChildRow('Note'));
+  Object.assign(note ?? {}, { VisibilityCode: 'PRIVATE' });
   phone.network.goOffline();
-  for (const NoteTxt of ['QQ==', 'Qg==']) {
+  for (const NoteTxt of ['QQ==', 'QUI=', 'Qg==']) {
     Object.assign(note ?? {}, { NoteTxt });
     await change(row, { NextStep: NoteTxt });
   }
-  const [first] = await (await database()).getPendingTransactionQ();
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(first?.seqNo ?? 0);
+  const queue = await (await database()).getPendingTransactionQ();
+  for (const { seqNo } of queue.slice(0, 2)) {
+    await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(seqNo);
+  }
   await changeAsColleague(server, row, { PhoneNumber: '1' });
   phone.network.goOnline();
   await send();
   const saved = await openAccount();
   const notes = Object(saved.get('Note')).items;
-  expect([await readQueue(), saved.get('NextStep'), notes.at(-1)]).toMatchObject([[], 'Qg==', { NoteTxt: 'Qg==' }]);
+  const lastNote = { NoteTxt: 'Qg==', VisibilityCode: 'PRIVATE' };
+  expect([await readQueue(), saved.get('NextStep'), notes.at(-1)]).toMatchObject([[], 'Qg==', lastNote]);
 });
 
 test("an edit of an attribute that the last list didn't contain doesn't overwrite another user's change", async () => {

@@ -31,7 +31,8 @@ export async function recreateItems(
       others.children.some(({ type, primaryKey }) => type !== 'deleted' && primaryKey === item.primaryKey);
     if (isPending || created.has(String(item.primaryKey))) continue;
     const states = entry.base.flatMap((state) => (isChildCollection(state[name]) ? state[name].items : []));
-    const values = states.findLast((state) => Object.values(state).includes(item.primaryKey)) ?? {};
+    // States from edits contain only the edited values.
+    const values = Object.assign({}, ...states.filter((state) => Object.values(state).includes(item.primaryKey)));
     const creation: ItemChange = { ...item, type: 'created', changes: calculateChanges(values, {}, undefined) };
     const known = creations[name];
     creations[name] = { type: 'child', children: [...(isChildChange(known) ? known.children : []), creation] };
