@@ -15,7 +15,7 @@ export interface Cause {
 /** State of a control's value. */
 export interface ValueState {
   readonly value: unknown;
-  /** What the user sees and edits. Usually a text. */
+  /** Displayed value that the user edits. Usually a text. */
   readonly text: unknown;
   /** Null until it is first determined. */
   readonly valid: ValidState | null;
