@@ -133,14 +133,22 @@ function displayValue(field: LayoutField, raw: unknown, displayType: string, sou
   return displayAsText(field, raw, displayType, source);
 }
 
+/** Whether a selector shows a name that somebody typed, without a record of that name. */
+function isTypedName(shown: unknown, { props }: LayoutField, values: Values): boolean {
+  const keyName = props?.fieldMapping?.[0]?.sourceKey;
+  return keyName !== undefined && !isEmpty(shown) && isEmpty(values[keyName]);
+}
+
 const textTypes: ReadonlySet<string> = new Set(['text', 'location', 'multiLineText']);
 const linkTypes: Readonly<Record<string, string | undefined>> = { mobileNumber: 'mobile', workPhoneNumber: 'phone' };
 const webAddress = /^(https?:\/\/|www\.)[^\s/]+\.\S+$/i;
 
-function displayTypeOf(displayType: string, shown: unknown, { props }: LayoutField, source: FieldSource): string {
+function displayTypeOf(displayType: string, shown: unknown, field: LayoutField, source: FieldSource): string {
   const { row, values, childName } = source;
   const hasNoLink =
-    displayType === 'selector' && isDrilldownDisabled(props?.disableDrilldown, row, childName ? values : undefined);
+    displayType === 'selector' &&
+    (isTypedName(shown, field, values) ||
+      isDrilldownDisabled(field.props?.disableDrilldown, row, childName ? values : undefined));
   if (hasNoLink) return 'text';
   if (textTypes.has(displayType) && typeof shown === 'string' && webAddress.test(shown)) return 'url';
   return linkTypes[displayType] ?? displayType;

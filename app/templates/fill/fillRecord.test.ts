@@ -118,6 +118,16 @@ it('keeps typed values when a form is filled again', async () => {
 });
 
 it.each([
+  [{ CustomerPartyName: 'Rook GmbH' }, 'text'],
+  [{ CustomerPartyName: 'Rook GmbH', CustomerId: 7 }, 'selector'],
+])('links a name only if there is a record of that name', async (values, displayType) => {
+  const props = { fieldMapping: [{ sourceKey: 'CustomerId', targetKey: 'PartyId' }] };
+  const account = field('CustomerPartyName', { rawDisplayType: 'selector', props });
+  populateRowDataIntoDetailTemplates([section(account)], await sampleRecord('leads', values), {}, 'leads');
+  expect(account.displayType?.value).toBe(displayType);
+});
+
+it.each([
   ['opportunities', 'ChildRevenue', 'ProdGroupName', { InventoryItemId: 7, Description: 'Freezer' }, 'Freezer'],
   ['opportunities', 'ChildRevenue', 'ProdGroupName', { Description: 'Freezer' }, 'Cold rooms'],
   ['leads', 'WqjProdAssoc1', 'ProductGroupName', { InventoryItemId: 7, Description: 'Freezer' }, 'Freezer'],
