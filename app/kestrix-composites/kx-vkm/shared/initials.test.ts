@@ -10,6 +10,8 @@ it.each([
   ['jean-luc', 'JL'],
   ['  anna', 'A'],
   ['🐦 Crow', '🐦C'],
+  ['Gasket "Blue" & Co', 'GB'],
+  ['Rook & Sons', 'RS'],
   ['', ''],
   [42, ''],
 ])('the initials of %j are %j', (name, initials) => expect(getInitials(name)).toBe(initials));
