@@ -1,21 +1,13 @@
 import type { RecordValues } from '../../util/values.ts';
+import { withGetters } from './accessors.ts';
 import { decodeValues, encodeJSON, listFields } from './json.ts';
-import { TimedDescrip } from './timedDescrip.ts';
 
-/** Cached answer to a query of the report service. */
-export class BIQueryRecord extends TimedDescrip {
+class QueryFields {
   queryId: string | number = 0;
   query: RecordValues | null = {};
   data: RecordValues | null = { Rows: [] };
   type = '';
-
-  getQueryId(): string | number {
-    return this.queryId;
-  }
-
-  getType(): string {
-    return this.type;
-  }
+  timestamp = 0;
 
   getQuery(): RecordValues {
     return this.query ?? {};
@@ -24,7 +16,10 @@ export class BIQueryRecord extends TimedDescrip {
   getData(): RecordValues {
     return this.data ?? {};
   }
+}
 
+/** Cached answer to a query of the report service. */
+export class BIQueryRecord extends withGetters(QueryFields) {
   dataAsString(): string {
     return encodeJSON(this.data);
   }

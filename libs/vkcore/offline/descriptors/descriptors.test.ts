@@ -19,5 +19,6 @@ it('descriptors are empty at first, and convert their values to the text in the 
   expect(event.dataAsString()).toBe('{}');
   const list = new LOVDescrip();
   list.dataFromString('');
-  expect([list.getData(), list.toString()]).toEqual([null, 'UrlId: 0, Data: null']);
+  list.setUrlId(3);
+  expect([list.getUrlId(), list.getData(), list.toString()]).toEqual([3, null, 'UrlId: 3, Data: null']);
 });

@@ -1,31 +1,11 @@
-import { TimedDescrip } from './timedDescrip.ts';
+import { withAccessors } from './accessors.ts';
 
-export class DocumentDescrip extends TimedDescrip {
+class DocumentFields {
   documentId = '';
+  timestamp = 0;
   documentName = '';
   filePath = '';
-
-  getDocumentId(): string {
-    return this.documentId;
-  }
-
-  setDocumentId(documentId: string): void {
-    this.documentId = documentId;
-  }
-
-  getDocumentName(): string {
-    return this.documentName;
-  }
-
-  setDocumentName(documentName: string): void {
-    this.documentName = documentName;
-  }
-
-  getFilePath(): string {
-    return this.filePath;
-  }
-
-  setFilePath(filePath: string): void {
-    this.filePath = filePath;
-  }
 }
+
+/** A stored document. */
+export class DocumentDescrip extends withAccessors(DocumentFields) {}

@@ -1,20 +1,19 @@
 import type { RecordValues } from '../../util/values.ts';
+import { withGetters } from './accessors.ts';
 import { decodeValues, encodeJSON, listFields } from './json.ts';
-import { TimedDescrip } from './timedDescrip.ts';
 
-/** News and signals of one company. */
-export class EnrichmentSignalRecord extends TimedDescrip {
+class SignalFields {
   companyId = '';
+  timestamp = 0;
   signalData: RecordValues | null = {};
-
-  getCompanyId(): string {
-    return this.companyId;
-  }
 
   getSignalData(): RecordValues {
     return this.signalData ?? {};
   }
+}
 
+/** News and signals of one company. */
+export class EnrichmentSignalRecord extends withGetters(SignalFields) {
   signalDataAsString(): string {
     return encodeJSON(this.signalData);
   }

@@ -1,13 +1,13 @@
 import type { RecordValues } from '../../util/values.ts';
+import { withGetters } from './accessors.ts';
 import { decodeValues, encodeJSON, listFields } from './json.ts';
-import { TimedDescrip } from './timedDescrip.ts';
 
-/** A cached record. Type and key are empty if the record wasn't found. */
-export class ObjectDescrip extends TimedDescrip {
+class RecordFields {
   /** A resource name, or "resource.collection" for an item of a child collection. */
   objectType = '';
   primaryKey = '';
   parentKey: string | null = null;
+  timestamp = 0;
   payload: RecordValues | null = null;
   etag: string | null = null;
   /** Stays the same when the record's key changes. 0 if unknown. */
@@ -25,64 +25,15 @@ export class ObjectDescrip extends TimedDescrip {
   isNew = false;
   elasticPayload: RecordValues | null = null;
 
-  getObjectType(): string {
-    return this.objectType;
-  }
-
-  getPrimaryKey(): string {
-    return this.primaryKey;
-  }
-
-  getParentKey(): string | null {
-    return this.parentKey;
-  }
-
   getPayload(): RecordValues {
     return this.payload ?? {};
   }
+}
 
-  getEtag(): string | null {
-    return this.etag;
-  }
-
-  getObjectId(): number {
-    return this.objectId;
-  }
-
-  getHasCanonical(): string | null {
-    return this.hasCanonical;
-  }
-
-  getCount(): number {
-    return this.count;
-  }
-
-  getLastAccessed(): number {
-    return this.lastAccessed;
-  }
-
-  getScore(): number {
-    return this.score;
-  }
-
-  getTransientData(): RecordValues | null {
-    return this.transientData;
-  }
-
-  getIsFavourite(): string | null {
-    return this.isFavourite;
-  }
-
+/** A cached record. Type and key are empty if the record wasn't found. */
+export class ObjectDescrip extends withGetters(RecordFields) {
   getFavouriteFlag(): boolean {
     return this.isFavourite === 'y';
-  }
-
-  getIsNew(): boolean {
-    return this.isNew;
-  }
-
-  getElasticPayload(): RecordValues | null {
-    return this.elasticPayload;
   }
 
   setElasticPayload(payload: RecordValues | null): void {

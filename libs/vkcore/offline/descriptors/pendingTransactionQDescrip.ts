@@ -4,6 +4,7 @@ import type { KnownStates } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import type { Change, ChangeTree, FieldLabels } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { withAccessors } from './accessors.ts';
 import { decodeValues, encodeJSON } from './json.ts';
 
 /**
@@ -12,8 +13,7 @@ import { decodeValues, encodeJSON } from './json.ts';
  */
 export type Delivery = 'not sent' | 'possibly received' | 'repeatable' | 'confirmed';
 
-/** A write that the server hasn't received yet. The sequence number is 0 if the write wasn't found. */
-export class PendingTransactionQDescrip {
+class WriteFields {
   /** Position in the queue. Identifies the write. */
   seqNo = 0;
   /** Id of the cached record. It stays the same when the record gets the server's key. */
@@ -49,56 +49,16 @@ export class PendingTransactionQDescrip {
   groupNumber = 0;
   /** The record with all its pending changes, for screens. Not stored. */
   row: Row | null = null;
+}
+
+/** A write that the server hasn't received yet. The sequence number is 0 if the write wasn't found. */
+export class PendingTransactionQDescrip extends withAccessors(WriteFields) {
   #hasDependentTransactions = false;
 
   /** Whether the server may have received the write without the device knowing it. */
   get mayBeReceived(): boolean {
     const isInterrupted = this.transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_IN_PROGRESS;
     return isInterrupted || this.delivery === 'possibly received' || this.delivery === 'repeatable';
-  }
-
-  getSeqNo(): number {
-    return this.seqNo;
-  }
-
-  getObjId(): number {
-    return this.objId;
-  }
-
-  setObjId(objId: number): void {
-    this.objId = objId;
-  }
-
-  getType(): string {
-    return this.type;
-  }
-
-  setType(type: string): void {
-    this.type = type;
-  }
-
-  getTransactionStatus(): QueuedState | '' {
-    return this.transactionStatus;
-  }
-
-  getModifiedPayload(): RecordValues | null {
-    return this.modifiedPayload;
-  }
-
-  getOriginalEtag(): string | null {
-    return this.originalEtag;
-  }
-
-  getGroupNumber(): number {
-    return this.groupNumber;
-  }
-
-  getPrimaryKey(): string {
-    return this.primaryKey;
-  }
-
-  getObjectType(): string {
-    return this.objectType;
   }
 
   /** Whether another pending write refers to this write's record, which the server doesn't know yet. */

@@ -1,23 +1,10 @@
-import { TimedDescrip } from './timedDescrip.ts';
+import { withAccessors } from './accessors.ts';
+
+class GroupFields {
+  groupId = 0;
+  timestamp = 0;
+  groupStatus = '';
+}
 
 /** Pending writes that are sent together. */
-export class TransactionGroupDescrip extends TimedDescrip {
-  groupId = 0;
-  groupStatus = '';
-
-  getGroupId(): number {
-    return this.groupId;
-  }
-
-  setGroupId(groupId: number): void {
-    this.groupId = groupId;
-  }
-
-  getGroupStatus(): string {
-    return this.groupStatus;
-  }
-
-  setGroupStatus(groupStatus: string): void {
-    this.groupStatus = groupStatus;
-  }
-}
+export class TransactionGroupDescrip extends withAccessors(GroupFields) {}
