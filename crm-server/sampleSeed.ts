@@ -70,8 +70,26 @@ function deriveOwner(resource: string, record: JsonObject, find: FindRecord): Js
   return owner ? { [key]: owner.PartyId ?? null, [name]: owner.PartyName ?? null } : {};
 }
 
+/** Attributes for short numbers that users can read to each other, by resource. */
+const numberAttributes: Readonly<Record<string, string>> = {
+  accounts: 'PartyNumber',
+  contacts: 'PartyNumber',
+  opportunities: 'OptyNumber',
+  leads: 'LeadNumber',
+  activities: 'ActivityNumber',
+  assets: 'AssetNumber',
+};
+
+/** Returns the last digits of the record's key if it has no number yet. */
+function deriveNumber(resource: string, keyName: string, record: JsonObject): JsonObject {
+  const name = numberAttributes[resource];
+  return !name || record[name] ? {} : { [name]: String(Number(record[keyName]) % 100_000_000) };
+}
+
+type Derive = NonNullable<ResourceSeed['derive']>;
+
 /** Derives the full names of people, and the names of other records that a record refers to. */
-function deriveNames(resource: string, typedNames: ReadonlySet<string>): NonNullable<ResourceSeed['derive']> {
+function deriveNames(resource: string, typedNames: ReadonlySet<string>): Derive {
   const namesOfResource = allRelatedNames.filter((each) => each.resource === resource);
   return (record, find) => {
     const getRelatedNames = (values: JsonObject, child?: string) =>
@@ -144,6 +162,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
     const children = Object.entries(resource.children).map(([child, childResource]) => [child, keyOf(childResource)]);
     const isConversation = name === 'interactions';
     const demoRecords = data[name] ?? [];
+    const derive = deriveNames(name, new Set(typedNames));
     const records = isConversation
       ? demoRecords.map((each) => ({ ...each, [ownerNameAttribute]: demoUser.settings.PartyName }))
       : demoRecords;
@@ -155,7 +174,10 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
         children: Object.fromEntries(children),
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),
-        derive: deriveNames(name, new Set(typedNames)),
+        derive: (record, find) => ({
+          ...deriveNumber(name, keyOf(resource), record),
+          ...derive(record, find),
+        }),
         ...(authorAttributes[name] && { author: authorAttributes[name] }),
         authors: { Note: 'PartyName', Attachment: 'CreatedByUserName', Attachments: 'CreatedByUserName' },
         ...(consequences[name] && { updateOthers: consequences[name] }),

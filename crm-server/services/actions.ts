@@ -88,7 +88,27 @@ const copyAttributes = (record: JsonObject, attributes: Readonly<Record<string, 
 /** Win probability of the first sales stage, in percent. */
 const firstProbability = 20;
 
-/** Creates records for the names that users have typed into a lead, and returns their keys for the opportunity. */
+/** Attributes of a contact's address, and the attributes of a lead from which they are copied. */
+const leadAttributesOfAddress = {
+  Country: 'PrimaryContactCountry',
+  Address1: 'PrimaryContactAddress1',
+  Address2: 'PrimaryContactAddress2',
+  City: 'PrimaryContactCity',
+  State: 'PrimaryContactState',
+  PostalCode: 'PrimaryContactPostalCode',
+};
+
+/** Returns what a lead contains about its main contact, apart from the name. */
+function copyContactDetails(lead: JsonObject): JsonObject {
+  const address = copyAttributes(lead, leadAttributesOfAddress);
+  return {
+    WorkPhoneNumber: lead.PrimaryContactFormattedPhoneNumber ?? null,
+    EmailAddress: lead.PrimaryContactEmailAddress ?? null,
+    ...(address.Address1 && { Address: [{ ...address, AddressType: 'OFFICE', PrimaryFlag: true }] }),
+  };
+}
+
+/** Creates records for the names that users have typed into a lead. Returns the keys of its account and contact. */
 function createTypedParties(lead: JsonObject, resources: State['resources']): JsonObject {
   const { CustomerPartyName: company, PrimaryContactPartyName: person, OwnerId: OwnerPartyId = null } = lead;
   const account =
@@ -99,17 +119,18 @@ function createTypedParties(lead: JsonObject, resources: State['resources']): Js
     .trim()
     .split(/\s+/)
     .reverse();
-  const AccountPartyId = account?.PartyId ?? lead.CustomerId ?? null;
+  const CustomerId = account?.PartyId ?? lead.CustomerId ?? null;
   const contact =
     !lead.PrimaryContactId && PersonLastName
-      ? resources
-          .get('contacts')
-          ?.create({ PersonFirstName: firstNames.reverse().join(' '), PersonLastName, AccountPartyId, OwnerPartyId })
+      ? resources.get('contacts')?.create({
+          PersonFirstName: firstNames.reverse().join(' '),
+          PersonLastName,
+          AccountPartyId: CustomerId,
+          OwnerPartyId,
+          ...copyContactDetails(lead),
+        })
       : undefined;
-  return {
-    ...(account && { TargetPartyId: account.PartyId ?? null }),
-    ...(contact && { PrimaryContactId: contact.PartyId ?? null }),
-  };
+  return { CustomerId, PrimaryContactId: contact?.PartyId ?? lead.PrimaryContactId ?? null };
 }
 
 function convertLead(leads: Records, { parameters }: JsonObject, { resources }: State): JsonObject {
@@ -118,14 +139,14 @@ function convertLead(leads: Records, { parameters }: JsonObject, { resources }: 
   if (!lead) throw new Refusal(404, `There is no lead ${leadId}`);
   if (lead.StatusCode === 'CONVERTED') throw new Refusal(400, 'This lead is an opportunity already');
   const products = leads.getItems(lead, 'WqjProdAssoc1');
+  const parties = createTypedParties(lead, resources);
   resources.get('opportunities')?.create({
-    ...copyAttributes(lead, leadAttributesOfOpportunity),
-    ...createTypedParties(lead, resources),
+    ...copyAttributes({ ...lead, ...parties }, leadAttributesOfOpportunity),
     WinProb: firstProbability,
     OpportunityLead: [{ LeadNumber: lead.LeadNumber ?? null, LeadName: lead.Name ?? null }],
     ChildRevenue: products.map((product) => copyAttributes(product, leadAttributesOfProduct)),
   });
-  leads.update(lead, { StatusCode: 'CONVERTED' });
+  leads.update(lead, { ...parties, StatusCode: 'CONVERTED' });
   return { result: 'done' };
 }
 

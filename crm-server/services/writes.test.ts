@@ -77,6 +77,30 @@ test('actions change the records of their type', async () => {
   expect((await call('GET', ballymorePath)).body.NextStep).toBe('Plan');
 });
 
+test('a converted lead becomes an opportunity with the company and person that were typed into it', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const typed = { CustomerPartyName: 'Rook GmbH', PrimaryContactPartyName: 'Petra Rook' };
+  const address = { PrimaryContactAddress1: 'Am Markt 7', PrimaryContactCity: 'Celle', PrimaryContactCountry: 'DE' };
+  const details = { PrimaryContactEmailAddress: 'p@rook.example', PrimaryContactPhoneNumber: '89 12' };
+  const lead = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair', ...typed, ...address, ...details })).body;
+  await call('POST', `${recordsPath}/leads/action/convertLeadToOpty`, { parameters: [{ leadId: lead.LeadId }] });
+  const { body: converted } = await call('GET', `${recordsPath}/leads/${lead.LeadId}`);
+  const { PrimaryContactId } = converted;
+  expect((await call('GET', `${recordsPath}/contacts/${PrimaryContactId}`)).body).toMatchObject({
+    ContactName: 'Petra Rook',
+    AccountPartyId: converted.CustomerId,
+    AccountName: 'Rook GmbH',
+    City: 'Celle',
+    EmailAddress: 'p@rook.example',
+    WorkPhoneNumber: '89 12',
+  });
+  const deals = (await call('GET', `${recordsPath}/opportunities?q=Name='Fair'`)).body.items;
+  expect(deals).toMatchObject([{ TargetPartyId: converted.CustomerId, PrimaryContactId }]);
+  const origins = await call('GET', `${recordsPath}/opportunities/${deals[0].OptyId}/child/OpportunityLead`);
+  expect(origins.body.items).toMatchObject([{ LeadNumber: lead.LeadNumber, LeadName: 'Fair' }]);
+  expect(lead.LeadNumber).toMatch(/^\d+$/);
+});
+
 test('records contain the current names of people and of the records that they refer to', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const { body } = await call('POST', `${recordsPath}/contacts`, { PersonFirstName: 'Ada', PersonLastName: 'Rook' });
