@@ -158,3 +158,25 @@ test("a read doesn't wait until a long queue of pending writes is sent", async (
   await replay;
   expect(await manager().usePTQForCommit()).toBe(false);
 });
+
+test('a note and a new record are shown once while their answers are missing', async () => {
+  const { runtime } = await start();
+  const row = await open();
+  const countNotes = async () => (await open()).getChildRowCount('Note');
+  const before = await countNotes();
+  Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
+  const noteAnswer = holdAnswer(runtime, 'POST', '/resources');
+  const savingNote = manager().commitRow(row);
+  await noteAnswer.arrived;
+  expect(await countNotes()).toBe(before + 1);
+  noteAnswer.release();
+  await savingNote;
+
+  const created = await manager().createRow('accounts', DETAIL_VIEW);
+  const recordAnswer = holdAnswer(runtime, 'POST', '/accounts');
+  const savingRecord = rename(created);
+  await recordAnswer.arrived;
+  expect((await fetch({})).rows.filter((each) => each.get(nameField) === 'Renamed')).toHaveLength(1);
+  recordAnswer.release();
+  await savingRecord;
+});

@@ -1,3 +1,4 @@
+import { records } from '../constants/records.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
@@ -6,6 +7,7 @@ import {
   addDeletedFieldToChanges,
   addUpdatedFieldToChanges,
   type ChangeTree,
+  getConflictId,
   type ItemChange,
   isChildChange,
 } from '../util/changes.ts';
@@ -115,7 +117,12 @@ export function applyChanges(values: RecordValues, changes: ChangeTree, type: Ty
 
 function applyItemChange(collection: ChildCollection, change: ItemChange, type: TypeDefinition | undefined): void {
   const { items } = collection;
-  const index = type ? items.findIndex((item) => isSameKey(item[type.primaryKey], change.primaryKey)) : -1;
+  // If the answer to a creation is missing, the server may have returned the item under its own key.
+  const conflictId = change.type === 'created' ? getConflictId(change.changes) : undefined;
+  const isChanged = (item: RecordValues) =>
+    isSameKey(item[type?.primaryKey ?? ''], change.primaryKey) ||
+    (conflictId !== undefined && item[records.CONFLICT_ID] === conflictId);
+  const index = type ? items.findIndex(isChanged) : -1;
   const found = items[index];
   if (change.type === 'deleted') {
     if (!found) return;

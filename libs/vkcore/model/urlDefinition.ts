@@ -1,3 +1,4 @@
+import { records } from '../constants/records.ts';
 import type { QueryValues } from '../util/values.ts';
 import { findQueries } from './query.ts';
 import { QueryParam } from './queryParam.ts';
@@ -23,6 +24,9 @@ const existingCondition = /(?<=[?&]q=)[^&]+/;
 
 /** A request for records of a shape: either a page that is selected by queries, or an action with a payload. */
 export class UrlDefinition {
+  /** True to also request the conflict IDs of the records and their items. */
+  includesConflictIds = false;
+
   constructor(
     readonly shapedType: ShapedTypeDefinition,
     /** Default: the type's own endpoint. */
@@ -102,9 +106,13 @@ export class UrlDefinition {
   }
 
   #getFields(): string {
-    const ownFields = this.shapedType.getFieldList().join(',');
+    const toText = (shape: ShapedTypeDefinition) => {
+      const hasId = this.includesConflictIds && shape.typeDefinition.attributes.has(records.CONFLICT_ID);
+      return [...new Set([...shape.getFieldList(), ...(hasId ? [records.CONFLICT_ID] : [])])].join(',');
+    };
+    const ownFields = toText(this.shapedType);
     if (this.excludeChildren) return ownFields;
-    const children = [...this.shapedType.getChildFieldsList()].map(([name, fields]) => `${name}:${fields.join(',')}`);
+    const children = [...this.shapedType.children].map(([name, shape]) => `${name}:${toText(shape)}`);
     return [ownFields, ...children].join(';');
   }
 

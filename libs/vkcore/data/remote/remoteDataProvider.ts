@@ -21,6 +21,7 @@ import { isSameKey } from '../../util/keys.ts';
 import { findSelfLinkFromRow, unquoteEtag } from '../../util/recordContext.ts';
 import { type ChildCollection, isChildCollection, type QueryValues } from '../../util/values.ts';
 import { markSentFiles } from '../attachments/temporaryFiles.ts';
+import { withRecordsOr } from '../local/deviceRecords.ts';
 import { getGraphQLRequestText } from '../local/graphQL/requestText.ts';
 import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
 import { askGraphQLPage, type GraphQLBody } from './askGraphQL.ts';
@@ -140,6 +141,7 @@ export class RemoteDataProvider {
     const shapedType = row.getDefinition();
     return withFetchErrorCode(async () => {
       const url = new UrlDefinition(shapedType, getSelfLink(row));
+      url.includesConflictIds = await hasUnansweredWrites();
       const action = getAction(shapedType.typeDefinition, 'get', true).clone();
       action.setEndpoint(url.getURI());
       const { data, headers } = await invoke(action, url, await this.#getHandler());
@@ -286,12 +288,22 @@ function refuseMissingCollection(error: unknown): never {
   throw error;
 }
 
+/** Whether answers may contain records and items that the device still shows as pending. Conflict IDs identify them. */
+const hasUnansweredWrites = (): Promise<boolean> =>
+  orElse('Failed to look for unanswered writes: ', false, () =>
+    withRecordsOr(false, async (manager) =>
+      (await manager.getPendingTransactionQ()).some(({ mayBeReceived }) => mayBeReceived),
+    ),
+  );
+
 function readPage(page: ShapedPage): Promise<CollectionOfRows> {
   const { shape, offset = 0, limit = Constants.FETCH_LIMIT } = page;
   return withFetchErrorCode(async () => {
     let ecid: string | undefined;
+    const includesConflictIds = await hasUnansweredWrites();
     const sendRequest = async (from: number, count: number) => {
       const url = createPageUrl({ ...page, offset: from, limit: count });
+      url.includesConflictIds = includesConflictIds;
       const { data, headers } = await invoke(getAction(shape.typeDefinition, 'get', false), url);
       ecid ??= getEcid(headers);
       const part = toListPart(data, from);

@@ -1,4 +1,5 @@
 import { Constants } from '../../constants/index.ts';
+import { records } from '../../constants/records.ts';
 import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
@@ -53,10 +54,10 @@ export async function moveRecords(
       : [...changedRecords].filter(
           ([key, { isCreated, queryAttributes }]) => !listedRows.has(key) && (isCreated || queryAttributes.size > 0),
         );
-  const records = await manager.getSearchedObjects(
+  const missing = await manager.getSearchedObjects(
     missingRecords.map(([primaryKey, record]) => ({ objectType: record.objectType, primaryKey })),
   );
-  const loadedRows = new Map((await toRows(manager, records, () => shape)).map((row) => [keyOf(row), row]));
+  const loadedRows = new Map((await toRows(manager, missing, () => shape)).map((row) => [keyOf(row), row]));
 
   const top = new Set<Row>();
   for (const [key, { isCreated, queryAttributes }] of [...changedRecords].reverse()) {
@@ -73,7 +74,10 @@ export async function moveRecords(
     if (queryAttributes.size === 0) return true;
     return belongsToList(withValues(row, queryAttributes, row.currentValues), !isCreated);
   };
-  const others = page.rows.filter((row) => !top.has(row) && stillBelongs(row) && !isAnswered(row, changedRecords));
+  // If the answer to a creation is missing, the server may list the record under its own key.
+  const topIds = new Set<unknown>([...top].map((row) => row.get(records.CONFLICT_ID) ?? row));
+  const isOnTop = (row: Row) => top.has(row) || topIds.has(row.get(records.CONFLICT_ID));
+  const others = page.rows.filter((row) => !isOnTop(row) && stillBelongs(row) && !isAnswered(row, changedRecords));
   page.setRows([...top, ...others]);
 }
 
