@@ -1,4 +1,4 @@
-import { type CrmServer, createSeed, type Fault } from 'crm-server';
+import { type CrmServer, createSeed, type Dialects, type Fault } from 'crm-server';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import {
   actions,
@@ -26,10 +26,10 @@ const manager = () => new services.DataManager();
 const save = (row: model.Row) => store.dispatch(actions.commitRow(screenKey, accounts, row));
 const sendPending = () => store.dispatch(actions.processPendingTransactionQ());
 
-async function start(writeEnabled = true): Promise<SignedInPhone> {
+async function start(writeEnabled = true, dialects?: Dialects): Promise<SignedInPhone> {
   const seed = createSeed({ accounts: 10 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled, primingEnabled: false } };
-  const signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
+  const signedIn = await connect({ ...seed, app: { ...seed.app, settings } }, dialects);
   signedIn.runtime.provide(settlingTime, 0);
   await signIn();
   return signedIn;
@@ -177,6 +177,24 @@ test('an edit of a new item reaches the server even if the answer to the new rec
   await expect.poll(() => sendPending().then(() => manager().usePTQForCommit())).toBe(false);
   const created = (await list()).find((each) => each.get('OrganizationName') === 'Rook & Son');
   expect(notesOf(await open(Number(created?.getPrimaryKeyValue())))).toEqual(['Qg==']);
+});
+
+test("an edit reaches the server if it created the record, but couldn't return it", async () => {
+  const { phone, server } = await start(true, ['links-only']);
+  phone.network.goOffline();
+  const row = await manager().createRow('accounts', DETAIL_VIEW);
+  row.put('OrganizationName', 'Rook & Son');
+  await save(row);
+  server.fail({ on: `GET ${restPath}/accounts/:key`, status: 404 });
+  phone.network.goOnline();
+  await sendPending();
+  phone.network.goOffline();
+  row.put('OrganizationName', 'Rook & Daughter');
+  await save(row);
+  phone.network.goOnline();
+  await expect.poll(() => sendPending().then(() => manager().usePTQForCommit())).toBe(false);
+  const names = (await list()).map((each) => String(each.get('OrganizationName')));
+  expect(names.filter((name) => name.startsWith('Rook'))).toEqual(['Rook & Daughter']);
 });
 
 test.for([false, true])(

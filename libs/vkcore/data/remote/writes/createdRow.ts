@@ -7,7 +7,6 @@ import { isKey } from '../../../util/keys.ts';
 import { findSelfLinkFromRow } from '../../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../../util/values.ts';
 import { createSelfLink } from '../../manager/selfLinks.ts';
-import { keepSent } from '../../writes/serverWrites.ts';
 import { throwInvalidAnswer } from './answers.ts';
 import { isWebAddress } from './recordLinks.ts';
 import { type RecordReader, rejectWebPage } from './writtenRecord.ts';
@@ -36,8 +35,8 @@ export async function readCreated(row: Row, changes: ChangeTree, answer: unknown
     rejectOtherRecord(record, changes);
     return toCreatedRow(row, changes, record);
   } catch (error) {
-    if (!isKey(key)) return keepSent(error);
     VKCoreLogger.getLogger().warn('Failed to read a new record again: ', error);
+    if (!isKey(key)) return row;
     const sentValues = Object.entries(row.currentValues).filter(([name]) => type.attributes.has(name));
     return toCreatedRow(row, changes, { ...Object.fromEntries(sentValues), links, ...answer });
   }
