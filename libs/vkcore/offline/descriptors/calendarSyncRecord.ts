@@ -1,6 +1,5 @@
 import type { RecordValues } from '../../util/values.ts';
 import { withAccessors } from './accessors.ts';
-import { decodeValues, encodeJSON } from './json.ts';
 
 class AppointmentFields {
   calendarId = 0;
@@ -24,14 +23,6 @@ class AppointmentFields {
 
 /** An appointment in the device's calendar, with its sync state. */
 export class CalendarSyncRecord extends withAccessors(AppointmentFields) {
-  dataAsString(): string {
-    return encodeJSON(this.data);
-  }
-
-  dataFromString(text: string | null | undefined): void {
-    this.data = decodeValues(text);
-  }
-
   toJson() {
     const { deviceId: id, calendarId, data, deviceLastModifiedTimestamp, serverLastModifiedEtag } = this;
     const { upsyncState, downsyncState, objectId } = this;

@@ -1,6 +1,6 @@
 import type { RecordValues } from '../../util/values.ts';
 import { withGetters } from './accessors.ts';
-import { decodeValues, encodeJSON, listFields } from './json.ts';
+import { listFields } from './json.ts';
 
 class SignalFields {
   companyId = '';
@@ -14,14 +14,6 @@ class SignalFields {
 
 /** News and signals of one company. */
 export class EnrichmentSignalRecord extends withGetters(SignalFields) {
-  signalDataAsString(): string {
-    return encodeJSON(this.signalData);
-  }
-
-  signalDataFromString(text: string | null | undefined): void {
-    this.signalData = decodeValues(text);
-  }
-
   override toString(): string {
     const { companyId, timestamp } = this;
     return listFields({ companyId, timestamp, signalData: this.signalDataAsString() });

@@ -40,14 +40,6 @@ export class ObjectDescrip extends withGetters(RecordFields) {
     this.elasticPayload = payload;
   }
 
-  payloadAsString(): string {
-    return encodeJSON(this.payload);
-  }
-
-  payloadFromString(text: string | null | undefined): void {
-    this.payload = decodeValues(text);
-  }
-
   transientAsString(): string {
     return encodeJSON(this.transientData);
   }

@@ -5,7 +5,6 @@ import type { Row } from '../../model/row.ts';
 import type { Change, ChangeTree, FieldLabels } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { withAccessors } from './accessors.ts';
-import { decodeValues, encodeJSON } from './json.ts';
 
 /**
  * Delivery state of a write. Only an answer from the server changes it. "repeatable" is a write that
@@ -75,22 +74,6 @@ export class PendingTransactionQDescrip extends withAccessors(WriteFields) {
     return this.modifiedPayload && isChangeTree(this.modifiedPayload) ? this.modifiedPayload : null;
   }
 
-  originalPayloadAsString(): string {
-    return encodeJSON(this.originalPayload);
-  }
-
-  originalPayloadFromString(text: string | null | undefined): void {
-    this.originalPayload = decodeValues(text);
-  }
-
-  modifiedPayloadAsString(): string {
-    return encodeJSON(this.modifiedPayload);
-  }
-
-  modifiedPayloadFromString(text: string | null | undefined): void {
-    this.modifiedPayload = decodeValues(text);
-  }
-
   /** Writes of earlier releases have original values instead, and store replaced values with their changes. */
   baseFromString(text: string | null | undefined): void {
     const stored: unknown = text ? JSON.parse(text) : undefined;
@@ -103,14 +86,6 @@ export class PendingTransactionQDescrip extends withAccessors(WriteFields) {
       );
       this.base = [{ ...empty, ...this.originalPayload }, ...replaced];
     }
-  }
-
-  conflictPayloadAsString(): string {
-    return encodeJSON(this.conflictPayload);
-  }
-
-  conflictPayloadFromString(text: string | null | undefined): void {
-    this.conflictPayload = decodeValues(text);
   }
 }
 

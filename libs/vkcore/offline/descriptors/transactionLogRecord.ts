@@ -1,8 +1,7 @@
 import type { RecordValues } from '../../util/values.ts';
-import { decodeValues, encodeJSON } from './json.ts';
+import { withGetters } from './accessors.ts';
 
-/** Outcome of a write that was sent to the server. */
-export class TransactionLogRecord {
+class LogFields {
   /** 0 until it is stored. */
   logId = 0;
   objectType = '';
@@ -20,20 +19,7 @@ export class TransactionLogRecord {
   exception = '';
   /** In milliseconds. */
   executionTime = 0;
-
-  clientEditsAsString(): string {
-    return encodeJSON(this.clientEdits);
-  }
-
-  clientEditsFromString(text: string | null | undefined): void {
-    this.clientEdits = decodeValues(text);
-  }
-
-  conflictDataAsString(): string {
-    return encodeJSON(this.conflictData);
-  }
-
-  conflictDataFromString(text: string | null | undefined): void {
-    this.conflictData = decodeValues(text);
-  }
 }
+
+/** Outcome of a write that was sent to the server. */
+export class TransactionLogRecord extends withGetters(LogFields) {}
