@@ -10,6 +10,12 @@ import { resource } from '../authoring/resource.ts';
 const territory = { FilterByTM: code('Territory') };
 const inTerritory = where('FilterByTM', 'contains');
 
+/** Searches names and groups for the words that the user has typed. */
+const byWords = [
+  where('Description', 'contains'),
+  { ...where('ProductGroupName', 'contains'), conjunction: 'or' },
+] as const;
+
 /** Product groups, which can contain other groups. */
 export const catalogProductGroups = objectType(
   resource('catalogProductGroups', {
@@ -34,7 +40,7 @@ export const catalogProductGroups = objectType(
     queries: {
       rootGroups: [where('ParentProdGroupId', 'equals', 0), inTerritory],
       inGroup: [where('ParentProdGroupId', 'equals'), inTerritory],
-      treeSearch: [where('ProductGroupName', 'contains'), inTerritory],
+      treeSearch: [...byWords, inTerritory],
     },
     orders: ['ProductGroupName'],
     card: { style: cardStyles.plain, places: { primaryItem: 'ProductGroupName', secondaryItem: 'Contents' } },
@@ -65,7 +71,7 @@ export const catalogProductItems = objectType(
     display: ['Description'],
     queries: {
       inGroup: [where('ProdGroupId', 'equals'), inTerritory],
-      treeSearch: [where('Description', 'contains'), inTerritory],
+      treeSearch: [...byWords, inTerritory],
     },
     orders: ['Description'],
     card: { style: cardStyles.plain, places: { primaryItem: 'Description', secondaryItem: 'ListPrice' } },

@@ -16,14 +16,17 @@ export function isEmptyValue(value: unknown): boolean {
 
 /**
  * Splits text searches into words, which can match in any order, as in the search service. Each group contains
- * alternatives, and all groups must match. A group is a text search if it looks for the same text in every attribute.
+ * alternatives, and all groups must match. A group is a text search if it looks for the same text in several
+ * attributes. A single attribute must contain the text as it is.
  */
 function splitSearches<Condition extends Pick<QueryCondition, 'operator' | 'value'>>(
   groups: readonly (readonly Condition[])[],
 ): readonly (readonly Condition[])[] {
   return groups.flatMap((group) => {
     const text = group[0]?.value;
-    const isSearch = group.every(({ operator, value }) => operator?.toLowerCase() === 'contains' && value === text);
+    const isSearch =
+      group.length > 1 &&
+      group.every(({ operator, value }) => operator?.toLowerCase() === 'contains' && value === text);
     const words = isSearch ? String(text).split(/\s+/).filter(Boolean) : [];
     return words.length > 1 ? words.map((value) => group.map((condition) => ({ ...condition, value }))) : [group];
   });

@@ -16,7 +16,7 @@ const createParam = (id: string, operator: string, value: unknown, conjunction?:
 
 const requests: readonly [query: string, url: UrlDefinition][] = [
   [
-    "?q=lower(Name) LIKE '%o''neill%' and lower(Name) LIKE '%&%' and lower(Name) LIKE '%co%' and Status='OPEN'&fields=DealId,Name,Amount&orderBy=lower(Name):asc&offset=0&limit=25",
+    "?q=lower(Name) LIKE '%o''neill & co%' and Status='OPEN'&fields=DealId,Name,Amount&orderBy=lower(Name):asc&offset=0&limit=25",
     new UrlDefinition(list, undefined, undefined, ['default'], 0, 25, 'default', { Name: "O'Neill & Co" }),
   ],
   [

@@ -111,6 +111,7 @@ it.each<[string, string, unknown, string]>([
   ['Name', 'startswith', 'ACME', '1,2'],
   ['Name', 'contains', 'o', '1,3,4'],
   ['Order', 'contains', 'ÜB', '1'],
+  ['Name', 'contains', 'boat acme', ''],
   ['Amount', 'equals', '1.50', '1'],
   ['Amount', 'notequals', 20, '1,3,4'],
   ['Amount', 'gt', '9', '2,3'],
