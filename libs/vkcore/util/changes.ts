@@ -75,6 +75,19 @@ export function changesContainLocalKey(changes: ChangeTree, localKey: string): b
   );
 }
 
+/** Converts the changes of all items. Leaves out those for which `convert` returns an empty list. */
+export function convertItemChanges(
+  changes: ChangeTree,
+  convert: (item: ItemChange, childName: string) => ItemChange | readonly [],
+): ChangeTree {
+  const converted = Object.entries(changes).flatMap(([name, change]): readonly (readonly [string, Change])[] => {
+    if (!isChildChange(change)) return [[name, change]];
+    const children = change.children.flatMap((item) => convert(item, name));
+    return children.length > 0 ? [[name, { ...change, children }]] : [];
+  });
+  return Object.fromEntries(converted);
+}
+
 /** Combines two successive sets of changes. */
 export function mergeChanges(earlier: ChangeTree, later: ChangeTree): ChangeTree {
   const merged = { ...earlier };

@@ -4,7 +4,7 @@ import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { ServerFavorites } from '../../data/remote/serverFavorites.ts';
 import { requireServer } from '../../data/remote/serverGuard.ts';
 import { rejectWebPage } from '../../data/remote/writes/writtenRecord.ts';
-import { addRowToCache, findSyncedRow, toReference } from '../../data/writes/cachedRecords.ts';
+import { ensureCached, findSyncedRow, toReference } from '../../data/writes/cachedRecords.ts';
 import { toSentPayload } from '../../data/writes/callKeys.ts';
 import { createEntry } from '../../data/writes/queueEntry.ts';
 import { usesQueue } from '../../data/writes/queueUse.ts';
@@ -32,8 +32,7 @@ export async function markOrUnmarkFavorite(shown: Row, isFavorite: boolean): Pro
   const row = await findSyncedRow(shown);
   const reference = toReference(row);
   const { objectType, primaryKey } = reference;
-  const isStored = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
-  if (!isStored) await addRowToCache(row, row.getSnapshot());
+  await ensureCached(row);
   await manager.setUserFavoriteValue(objectType, primaryKey, isFavorite);
   // Ignore a failure: the mark is stored without it, and the database has logged the error.
   await manager.updateObjectAccess(reference).catch(() => {});

@@ -36,6 +36,15 @@ export const addRowToCache = (row: Row, values?: RecordValues): Promise<number |
     withRecordsOr<number | '-1'>('-1', (manager) => manager.addObject(...toCacheArguments(row, values))),
   );
 
+/** Returns the record's object ID. Caches the record again if the device has dropped it since it was opened. */
+export async function ensureCached(row: Row): Promise<number> {
+  const { objectType, primaryKey, objectId } = toReference(row);
+  if (objectId > 0) return objectId;
+  const manager = await PersistenceManager.getInstance();
+  const cachedId = await manager.getObjectIdForPrimaryKey(objectType, primaryKey);
+  return cachedId ?? Math.max(0, Number(await addRowToCache(row, row.getSnapshot())));
+}
+
 /** Reads the record from the server, caches it and returns it. */
 export async function readIntoCache(row: Row): Promise<Row> {
   const fresh = await new RemoteDataProvider().refetchObject(row);

@@ -14,7 +14,7 @@ import { isObject } from '../../runtime/isObject.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { addRowToCache } from './cachedRecords.ts';
+import { ensureCached } from './cachedRecords.ts';
 import { toSentPayload } from './callKeys.ts';
 import { createEntry } from './queueEntry.ts';
 import { usesQueue } from './queueUse.ts';
@@ -61,17 +61,10 @@ async function enqueueMethodCall(row: Row, method: string, parameters: unknown) 
   return enqueue(entry, () => storeCall(row, entry));
 }
 
-/**
- * Caches the record again if the device has dropped it since it was opened, because the queue can't send a call without
- * its record.
- */
+/** The queue can't send a call without its record. */
 async function storeCall(row: Row, entry: PendingTransactionQDescrip): Promise<void> {
-  const manager = await PersistenceManager.getInstance();
-  if (entry.objId === 0) {
-    await addRowToCache(row, row.getSnapshot());
-    entry.objId = (await manager.getObjectIdForPrimaryKey(entry.objectType, entry.primaryKey)) ?? 0;
-  }
-  await manager.addToPendingTransactionQExclusiveLy(entry);
+  entry.objId ||= await ensureCached(row);
+  await (await PersistenceManager.getInstance()).addToPendingTransactionQExclusiveLy(entry);
 }
 
 export const queueCustomMethod = (row: Row, method: string, parameters: unknown): Promise<true> =>

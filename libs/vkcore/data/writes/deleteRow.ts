@@ -14,7 +14,7 @@ import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordDeletedError } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
 import { findAliasQueue } from './aliasCopies.ts';
-import { addRowToCache, deleteRowFromCache, findSyncedRow, toReference } from './cachedRecords.ts';
+import { deleteRowFromCache, ensureCached, findSyncedRow, toReference } from './cachedRecords.ts';
 import { createLogRecord, describeDeletion } from './logRecord.ts';
 import { confirmOverwrite } from './overwritePrompt.ts';
 import { usesQueue } from './queueUse.ts';
@@ -85,8 +85,7 @@ async function storeDeletion(row: Row, entry = new PendingTransactionQDescrip())
   }
   const manager = await PersistenceManager.getInstance();
   // The database can only delete records that it has.
-  const isCached = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
-  if (!isCached && !isLocalPrimaryKey(primaryKey)) await addRowToCache(row, row.getSnapshot());
+  await ensureCached(row);
   const reference = Object.assign(toReference(row), await findAliasQueue(manager, objectType, primaryKey));
   entry.base = row.snapshots;
   await manager.deleteObjectLocally(reference, false, row.getDefinition().id, row.getBaseEtag(), entry);

@@ -1,5 +1,3 @@
-import { VKCoreError } from '../../errors/vkCoreError.ts';
-import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
@@ -10,7 +8,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { findEditableFields } from '../remote/writes/editableFields.ts';
 import { findAliasQueue } from './aliasCopies.ts';
-import { addRowToCache, toReference } from './cachedRecords.ts';
+import { ensureCached, toReference } from './cachedRecords.ts';
 import { replaceLocalKeys } from './localKeys.ts';
 import { queueSuggestion, type SuggestionText } from './suggestions.ts';
 
@@ -68,22 +66,14 @@ export function createWriteEntry(row: Row, changes: ChangeTree): PendingTransact
   });
 }
 
-/** Caches the record again if the device has dropped it since it was opened. */
 async function queueUpdate(row: Row, entry: PendingTransactionQDescrip): Promise<void> {
   const manager = await PersistenceManager.getInstance();
   if (entry.objId === 0) Object.assign(entry, await findAliasQueue(manager, entry.objectType, entry.primaryKey));
-  const { objectType } = entry;
+  entry.objId ||= await ensureCached(row);
   // The server may have created items since the form was opened. Readers find them by their new keys.
   const { typeDefinition } = row.getDefinition();
   const { changes } = await replaceLocalKeys(entry.getChanges() ?? {}, typeDefinition, entry.primaryKey, manager);
   entry.modifiedPayload = changes;
-  const update = () => manager.updateObjectLocally(entry, Object.assign(toReference(row), { objectType }), row);
-  try {
-    await update();
-  } catch (error) {
-    const isMissing = error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.NOT_FOUND;
-    if (!isMissing || entry.objId > 0) throw error;
-    await addRowToCache(row, row.getSnapshot());
-    await update();
-  }
+  const { objectType } = entry;
+  await manager.updateObjectLocally(entry, Object.assign(toReference(row), { objectType }), row);
 }

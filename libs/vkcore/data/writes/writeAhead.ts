@@ -15,7 +15,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { wait } from '../../runtime/wait.ts';
-import { type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
+import { type ChangeTree, convertItemChanges } from '../../util/changes.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
 import { getItemKeys, insertServerKeys, storeItemKeys } from './localKeys.ts';
 import { RunningWrites } from './runningWrites.ts';
@@ -103,14 +103,12 @@ export async function keepConfirmed(entries: readonly Entry[], saved: Row, chang
   // With the server's keys, new items aren't shown twice.
   const keys = new Map(Object.entries(saved.localToRemoteKeyMap).map(([localKey, key]) => [localKey, String(key)]));
   const { typeDefinition } = saved.getDefinition();
-  const { changes: modifiedPayload } = insertServerKeys(changes, typeDefinition, saved.getPrimaryKeyValue(), keys);
-  // The device doesn't have these items yet.
-  const isNew = (item: ItemChange) => item.type === 'updated' && [...keys.values()].includes(String(item.primaryKey));
-  for (const [name, change] of Object.entries(modifiedPayload)) {
-    if (!isChildChange(change)) continue;
-    const children = change.children.map((item) => (isNew(item) ? ({ ...item, type: 'created' } as ItemChange) : item));
-    modifiedPayload[name] = { ...change, children };
-  }
+  const keyed = insertServerKeys(changes, typeDefinition, saved.getPrimaryKeyValue(), keys);
+  const newKeys = new Set(keys.values());
+  // The device doesn't have the new items yet.
+  const modifiedPayload = convertItemChanges(keyed.changes, (item) =>
+    item.type === 'updated' && newKeys.has(String(item.primaryKey)) ? { ...item, type: 'created' } : item,
+  );
   const transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_PENDING;
   const outcome = { transactionStatus, tryCount: 0, delivery: 'confirmed', exception: '', modifiedPayload } as const;
   await (await PersistenceManager.getInstance()).keepUnsent(entries, outcome);

@@ -4,7 +4,7 @@ import { withState } from '../../model/knownStates.ts';
 import type { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
 import { toKeyOf } from '../../model/toKeyOf.ts';
-import { type Change, type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
+import { type ChangeTree, convertItemChanges } from '../../util/changes.ts';
 import { groupBy } from '../../util/groupBy.ts';
 import { nameItemKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
@@ -106,15 +106,10 @@ export class QueuedWrites {
   /** Replaces local keys of items that the server has received since, because the stored record has their new keys. */
   #renewItemKeys({ primaryKey: recordKey }: Entry, changes: ChangeTree): ChangeTree {
     if (this.serverKeys.size === 0) return changes;
-    const renew = (item: ItemChange): ItemChange => ({
+    return convertItemChanges(changes, (item) => ({
       ...item,
       primaryKey: this.serverKeys.get(nameItemKey(recordKey, String(item.primaryKey))) ?? item.primaryKey,
-    });
-    const renewed = Object.entries(changes).map(([name, change]): [string, Change] => [
-      name,
-      isChildChange(change) ? { ...change, children: change.children.map(renew) } : change,
-    ]);
-    return Object.fromEntries(renewed);
+    }));
   }
 
   #mark(row: Row, { objectType, modifiedPayload }: Entry): void {

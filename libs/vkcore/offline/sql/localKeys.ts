@@ -7,6 +7,7 @@ import { insert, replace } from '../db/statements.ts';
 import { numberOf, textOf } from '../db/values.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { NewRecord } from '../newRecords.ts';
+import { toStoredColumns } from './records.ts';
 
 /** Maps the keys of records that were created offline to the keys that the server assigned later. */
 export class LocalKeys {
@@ -80,15 +81,11 @@ export class LocalKeys {
     descriptor.isFavourite = 'n';
     const { insertId } = await tx.execute(
       ...insert('object', {
+        ...toStoredColumns(descriptor),
         obj_type: objectType,
         // The local key contains the id, which is only known after inserting. This one is temporary.
         pri_key: getPrimaryKeyFromObjectId(generateUID()),
-        timestamp: Date.now(),
-        data: descriptor.payloadAsString(),
-        etag: descriptor.etag,
-        has_canonical: descriptor.hasCanonical,
         transient_data: descriptor.transientAsString(),
-        is_favourite: descriptor.isFavourite,
       }),
     );
     descriptor.objectId = insertId;

@@ -1,7 +1,9 @@
 import { Constants } from '../../constants/index.ts';
 import {
   type ChangeTree,
+  convertItemChanges,
   getNewValue,
+  type ItemChange,
   isChildChange,
   removeMatchingAttributesFromChanges,
 } from '../../util/changes.ts';
@@ -46,20 +48,12 @@ export function reviveWrite(
 }
 
 /** Leaves out changes of items that only later writes create. The creating write includes them instead. */
-function withoutItemsCreatedBy(laterChanges: ChangeTree, changes: ChangeTree): ChangeTree {
-  const remaining: ChangeTree = {};
-  for (const [name, change] of Object.entries(changes)) {
-    const laterChange = laterChanges[name];
-    if (!isChildChange(change) || !isChildChange(laterChange)) {
-      remaining[name] = change;
-      continue;
-    }
-    const created = laterChange.children.filter(({ type }) => type === 'created').map(({ primaryKey }) => primaryKey);
-    const children = change.children.filter(({ primaryKey }) => !created.includes(primaryKey));
-    if (children.length > 0) remaining[name] = { ...change, children };
-  }
-  return remaining;
-}
+const withoutItemsCreatedBy = (laterChanges: ChangeTree, changes: ChangeTree): ChangeTree =>
+  convertItemChanges(changes, (item, name) => {
+    const later = laterChanges[name];
+    const isCreated = ({ type, primaryKey }: ItemChange) => type === 'created' && primaryKey === item.primaryKey;
+    return isChildChange(later) && later.children.some(isCreated) ? [] : item;
+  });
 
 /** Leaves out attributes that have the server's values again. */
 function withoutRevertedChanges(changes: ChangeTree, payload: RecordValues | null): ChangeTree {
