@@ -47,10 +47,18 @@ async function writeServiceWorker(site: string, excludedFiles: ReadonlySet<strin
   await writeFile(join(site, workerName), `const worker = self;\nconst release = ${JSON.stringify(release)};\n${code}`);
 }
 
+/** Last rule of each style sheet. `app/public/repair.js` recognizes truncated ones by its absence. */
+const endOfStyles = '#end-of-styles{top:0}';
+
 /** Adds a service worker to each build. There is none when the sources are served. */
 export function release(): Plugin {
   return {
     name: 'release',
+    generateBundle(_options, bundle) {
+      for (const file of Object.values(bundle)) {
+        if (file.type === 'asset' && file.fileName.endsWith('.css')) file.source += endOfStyles;
+      }
+    },
     async writeBundle({ dir }, bundle) {
       if (dir) await writeServiceWorker(dir, findUnreached(bundle));
     },

@@ -2,6 +2,7 @@ import { cp, mkdtemp, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { extname, join } from 'node:path';
 import type { SiteHandler } from 'crm-server';
+import type { Page } from 'playwright';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { cachingPhone, fetchRelease, publish, waitUntilCached } from './support/cachingPhone.ts';
 import { runJourney } from './support/journey.ts';
@@ -46,40 +47,72 @@ const serveCacheable =
     );
   };
 
-/** Serves each matching script truncated when it's requested for the first time, and lets browsers cache that. */
-function truncateOnce(scripts: RegExp) {
+/**
+ * Serves each matching file truncated when it's requested for the first time, or until `repair` is called, and lets
+ * browsers cache that.
+ */
+function truncate(files: RegExp, until: 'requested' | 'repaired' = 'requested') {
   const serve = serveCacheable(inject('site'));
   const truncatedPaths = new Set<string>();
+  let isRepaired = false;
   const site: SiteHandler = (request, response, next) => {
     const path = request.url ?? '';
-    if (!scripts.test(path) || truncatedPaths.has(path)) return serve(request, response, next);
+    const isComplete = until === 'requested' ? truncatedPaths.has(path) : isRepaired;
+    if (!files.test(path) || isComplete) return serve(request, response, next);
     truncatedPaths.add(path);
-    response.writeHead(200, { 'content-type': 'text/javascript', 'cache-control': 'max-age=31536000' });
+    response.writeHead(200, {
+      'content-type': types[extname(path)] ?? 'application/octet-stream',
+      'cache-control': 'max-age=31536000',
+    });
     response.end('const');
   };
-  return { site, truncatedPaths };
+  const repair = () => {
+    isRepaired = true;
+  };
+  return { site, truncatedPaths, repair };
 }
 
-test('the app starts even if the browser has cached a truncated script', () => {
-  const { site, truncatedPaths } = truncateOnce(/^\/assets\/index-.*\.js$/);
-  return runJourney(
+/** Opens the app on this site, without a service worker. Truncated scripts cause errors, which are ignored here. */
+const openDamaged = (site: SiteHandler, check: (page: Page) => Promise<void>) =>
+  runJourney(
     async ({ context, server }) => {
-      // The truncated script causes an error, which would fail the journey in its own context.
       const otherContext = await context.browser()?.newContext({ baseURL: server.url, serviceWorkers: 'block' });
       const page = await otherContext?.newPage();
       if (!page) throw new Error('The browser is closed');
       await page.goto('/');
-      await acceptLicence(page);
-      expect(truncatedPaths.size).toBe(1);
+      await check(page);
       await otherContext?.close();
     },
     { server: { site } },
   );
+
+test.each([
+  ['script of the start page', /^\/assets\/index-.*\.js$/],
+  ['script that loads later', /^\/assets\/login-.*\.js$/],
+  ['style sheet', /^\/assets\/(start|login)-.*\.css$/],
+])('the app starts even if the browser has cached a truncated %s', async (_file, files) => {
+  const { site, truncatedPaths } = truncate(files);
+  await openDamaged(site, async (page) => {
+    await acceptLicence(page);
+    expect(truncatedPaths.size).toBeGreaterThan(0);
+    const countEmptySheets = () => [...document.styleSheets].filter(({ cssRules }) => cssRules.length === 0).length;
+    await expect.poll(() => page.evaluate(countEmptySheets)).toBe(0);
+  });
+});
+
+test('if the server itself has a truncated script, the app shows a message, and starts after the repair', async () => {
+  const { site, repair } = truncate(/^\/assets\/login-.*\.js$/, 'repaired');
+  await openDamaged(site, async (page) => {
+    await page.getByText('Couldn’t load all files of the app').waitFor();
+    repair();
+    await page.getByRole('button', { name: 'Try again' }).click();
+    await acceptLicence(page);
+  });
 });
 
 test('a file that was truncated once is downloaded again, instead of read from the HTTP cache', () => {
   // The login doesn't need this file, so only the service worker requests it.
-  const { site, truncatedPaths } = truncateOnce(/^\/assets\/insights.*\.js$/);
+  const { site, truncatedPaths } = truncate(/^\/assets\/insights.*\.js$/);
   return runJourney(
     async ({ page }) => {
       await page.goto('/');

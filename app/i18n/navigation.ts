@@ -9,5 +9,9 @@ export const say = topic({
     OUTDATED: 'You need it to open this page. You’ll have to sign in again after the update.',
     LOAD: 'Update now',
     LATER: 'Not now',
+    DAMAGED_TITLE: 'Couldn’t load this page',
+    DAMAGED:
+      'Reload the app to download the page again. You’ll have to sign in again. If this keeps happening, contact your administrator.',
+    RELOAD: 'Reload',
   },
 });

@@ -42,10 +42,14 @@ interface ShownScreen {
   readonly stateId: Observable<string>;
 }
 
-export type MissingScreen = 'unbuilt' | 'unloaded';
+/** "damaged" means that the browser has received the screen's files, but can't run them. */
+export type MissingScreen = 'unbuilt' | 'unloaded' | 'damaged';
 
 /** Tells the user why the requested screen isn't shown. */
 export const reportMissingScreen = new Hook<(reason: MissingScreen) => void>(() => {});
+
+/** Returns why a script or a screen didn't load. */
+export const reasonOf = (error: unknown): MissingScreen => (error instanceof SyntaxError ? 'damaged' : 'unloaded');
 
 /** States from which users can't go back. */
 const roots: readonly RouterState[] = ['home', 'login'];
@@ -206,7 +210,7 @@ export class VkRouter {
     } catch (error) {
       if (this.runtime.ended.aborted) return false;
       log.VKCoreLogger.getLogger().error(`Failed to show the screen "${visit.name}": `, error);
-      reportMissingScreen.current('unloaded');
+      reportMissingScreen.current(reasonOf(error));
       return false;
     }
   }

@@ -1,7 +1,17 @@
 import type { Runtime } from 'vkcore';
 import { showConfirm, showMessage } from '../dialogs/dialogUtils.ts';
 import { say } from '../i18n/navigation.ts';
-import { type MissingScreen, reportMissingScreen, VkRouter } from '../shell/router.ts';
+import { type MissingScreen, reasonOf, reportMissingScreen, VkRouter } from '../shell/router.ts';
+
+// `app/public/repair.js` defines these functions.
+declare global {
+  /** Downloads the files of this page again, then reloads the page. */
+  function repairFiles(): Promise<void>;
+  /** Repairs the files without asking the user. If that didn't help before, shows a message instead. */
+  function repairFilesOnce(): void;
+}
+
+const isAtLogin = () => VkRouter.getInstance().getCurrentStateName() === 'login';
 
 /** Informs users why a screen, or anything else that they wanted to open, doesn't load. */
 export function alertOnMissingFiles(runtime: Runtime): void {
@@ -11,19 +21,28 @@ export function alertOnMissingFiles(runtime: Runtime): void {
     // If a screen's file is missing, both the browser and the router report it.
     if (isShowingMessage) return;
     isShowingMessage = true;
-    const isReplaced = reason === 'unloaded' && (await isReleaseReplaced());
+    const isReplaced = reason !== 'unbuilt' && (await isReleaseReplaced());
     isShowingMessage = false;
     if (ended.aborted) return;
     if (isReplaced) return offerNewRelease(ended);
+    if (reason === 'damaged') return offerRepair(ended);
     const message = say(`navigation.${reason}`);
     showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
   };
-  runtime.provide(reportMissingScreen, (reason) => void showDialog(reason));
-  // Files that the app loads on its own are no reason to interrupt the user. At the login, that is all of them, because
-  // the app preloads the home screen while the user is typing.
-  const isWanted = () => navigator.userActivation.isActive && VkRouter.getInstance().getCurrentStateName() !== 'login';
-  const informUser = () => void (isWanted() && showDialog('unloaded'));
-  addEventListener('vite:preloadError', informUser, { signal: ended });
+  const report = (reason: MissingScreen) => {
+    // Without the login, there may be no dialogs. Reloading it loses no work.
+    if (reason === 'damaged' && isAtLogin()) repairFilesOnce();
+    else void showDialog(reason);
+  };
+  runtime.provide(reportMissingScreen, report);
+  const onPreloadError = ({ payload }: VitePreloadErrorEvent) => {
+    const reason = reasonOf(payload);
+    // Files that the app loads on its own are no reason to interrupt the user. At the login, that is all of them,
+    // because the app preloads the home screen while the user is typing.
+    const isWanted = isAtLogin() ? reason === 'damaged' : navigator.userActivation.isActive;
+    if (isWanted) report(reason);
+  };
+  addEventListener('vite:preloadError', onPreloadError, { signal: ended });
 }
 
 /**
@@ -41,28 +60,36 @@ async function isReleaseReplaced(): Promise<boolean> {
   }
 }
 
-/**
- * Waits until the alert's history entry is removed, because going back would cancel a reload that has already begun.
- */
-async function reload(): Promise<void> {
+/** Waits until the alert's history entry is removed, because going back would cancel a reload that has already begun. */
+async function waitForAlertToClose(): Promise<void> {
   await Promise.race([
     new Promise((resolve) => addEventListener('popstate', resolve, { once: true })),
     new Promise((resolve) => setTimeout(resolve, 1000)),
   ]);
-  location.reload();
 }
 
-function offerNewRelease(until: AbortSignal): void {
+/** Asks the user before a reload, since they have to sign in again after it. */
+function offerReload(title: string, message: string, label: string, reload: () => void, until: AbortSignal): void {
   showConfirm({
-    title: say('navigation.OUTDATED_TITLE'),
-    message: say('navigation.OUTDATED'),
+    title,
+    message,
     items: [
-      { id: 'load', label: say('navigation.LOAD') },
+      { id: 'load', label },
       { id: 'later', label: say('navigation.LATER') },
     ],
     callback: (answer) => {
-      if (answer?.id === 'load') void reload();
+      if (answer?.id === 'load') void waitForAlertToClose().then(reload);
     },
     until,
   });
+}
+
+function offerNewRelease(until: AbortSignal): void {
+  const [title, message] = [say('navigation.OUTDATED_TITLE'), say('navigation.OUTDATED')];
+  offerReload(title, message, say('navigation.LOAD'), () => location.reload(), until);
+}
+
+function offerRepair(until: AbortSignal): void {
+  const [title, message] = [say('navigation.DAMAGED_TITLE'), say('navigation.DAMAGED')];
+  offerReload(title, message, say('navigation.RELOAD'), () => void repairFiles(), until);
 }
