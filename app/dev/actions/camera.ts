@@ -6,9 +6,9 @@ import {
   takePhotoFromGallery,
   takeVideo,
 } from '../../device/deviceUtils.ts';
-import { placeDialogs } from '../../start/placeDialogs.ts';
 import { VKErrors } from '../../vocabulary/index.ts';
 import { actionsWithLog } from '../actions.ts';
+import { addDialogs } from '../addDialogs.ts';
 import type { Piece } from '../piece.ts';
 
 const handleAndRethrow = (handle: (error: unknown) => void) => (error: unknown) => {
@@ -28,7 +28,6 @@ export const piece: Piece = {
         'Without permission': () => handleAttachmentException(VKErrors.CAMERA_NO_PERMISSION),
       }),
     );
-    placeDialogs(host);
-    return undefined;
+    return addDialogs(host);
   },
 };

@@ -11,10 +11,10 @@ import {
 import { findReminders } from '../../reminders/appointmentNotificationUtils.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
-import { placeDialogs } from '../../start/placeDialogs.ts';
 import { handleStateUpdate } from '../../templates/storeSlice.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { actionsWithLog } from '../actions.ts';
+import { addDialogs } from '../addDialogs.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import { follow } from '../records.ts';
@@ -126,7 +126,7 @@ export const piece: Piece = {
     createNavigationTracker();
     const outcome = make('p', { className: 'workbench-note', role: 'status' });
     host.append(outcome, actionsWithLog(samples));
-    placeDialogs(host);
+    const removeDialogs = addDialogs(host);
     const ends = [stateId, `${stateId}-commit`].map((key) =>
       follow(
         ({ row }) => row[key],
@@ -134,6 +134,7 @@ export const piece: Piece = {
       ),
     );
     return () => {
+      removeDialogs();
       runtime.provide(screenLoader, loader);
       for (const end of ends) end();
     };

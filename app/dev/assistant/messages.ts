@@ -1,7 +1,7 @@
-import { bindNodes, DataBindingProvider } from 'kxs/kxbinding';
+import { bindNodes } from 'kxs/kxbinding';
 import { observable } from 'kxs/kxobservable';
 import { ChatEntries } from '../../assistant/chatEntries.ts';
-import { placeDialogs } from '../../start/placeDialogs.ts';
+import { addDialogs } from '../addDialogs.ts';
 import { asSampleUser } from '../cards/samples/sampleItems.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
@@ -37,7 +37,7 @@ export const piece: Piece = {
   title: 'Messages of the assistant',
   isBound: true,
   async render(host) {
-    const dialogs = placeDialogs(host);
+    const removeDialogs = addDialogs(host);
     const lastEvent = make('output');
     const isOpen = observable(true);
     const samples = await asSampleUser(async () => {
@@ -73,11 +73,7 @@ export const piece: Piece = {
     const unbind = bindNodes(conversation, { $data: { entries, showType } });
     return () => {
       unbind();
-      // The dialogs follow the app's texts for good. They would keep all messages around them in memory.
-      for (const dialog of dialogs) {
-        DataBindingProvider.getInstance().__CleanNode(dialog);
-        dialog.remove();
-      }
+      removeDialogs();
     };
   },
 };

@@ -1,6 +1,7 @@
 import { observable, observableArray } from 'kxs/kxobservable';
 import { makeField } from '../../kestrix-composites/kx-vkm/shared/field/formField.testing.ts';
 import type { FormField } from '../../layout/layoutField.ts';
+import { addDialogs } from '../addDialogs.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
@@ -82,5 +83,6 @@ export const piece: Piece = {
     const show = (name: string) => replaceContent(stage, make('kx-vkm-input-form', { items: states[name]?.() ?? [] }));
     host.append(choice(Object.keys(states), show), stage);
     show('Filled');
+    return addDialogs(host);
   },
 };

@@ -3,7 +3,7 @@ import { DefaultAppDefinitionProvider } from '../../common/defaultAppDefinitionP
 import { currentStateId as key } from '../../kestrix-composites/kx-vkm/ask-corvane/globalSearch.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
-import { placeDialogs } from '../../start/placeDialogs.ts';
+import { addDialogs } from '../addDialogs.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
@@ -88,13 +88,14 @@ export const piece: Piece = {
       }),
       make('kx-vkm-ask-corvane', { id: 'askCorvane' }),
     );
-    placeDialogs(host);
+    const removeDialogs = addDialogs(host);
     callPageElement('askCorvane', 'populateNavigationItems');
     const stop = follow(
       ({ search }) => search[key]?.id,
       (id = 0) => Number.isInteger(id) && queueMicrotask(() => void answerSearch(outcome, id)),
     );
     return () => {
+      removeDialogs();
       stop();
       removeEventListener('pagehide', removeSampleUser);
       removeSampleUser();

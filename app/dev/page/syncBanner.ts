@@ -1,6 +1,6 @@
 import { actions, state, util, webstore } from 'vkcore';
 import { publishQueue } from '../../kestrix-composites/kx-vkm/sync-banner/queue.testing.ts';
-import { placeDialogs } from '../../start/placeDialogs.ts';
+import { addDialogs } from '../addDialogs.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
@@ -31,11 +31,12 @@ export const piece: Piece = {
       choice(Object.keys(queues), (name) => publishQueue(...(queues[name] ?? [0, 0]))),
       make('div', { className: 'sample-wide' }, make('kx-vkm-sync-banner')),
     );
-    placeDialogs(host);
+    const removeDialogs = addDialogs(host);
     // The app uses the same storage, and must not stay offline.
     const goOnline = () => setOffline(false);
     addEventListener('pagehide', goOnline);
     return () => {
+      removeDialogs();
       removeEventListener('pagehide', goOnline);
       goOnline();
       publishQueue(0);
